@@ -15,6 +15,7 @@
 #include "server/fights.h"
 #include "server/friends.h"
 #include "server/growth.h"
+#include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
@@ -473,7 +474,7 @@ int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes&
 int tellFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes& reply)
 {
     std::vector<std::shared_ptr<Player>> friends;
-    for (auto& [id, known] : player.state.get<save::Friends>().people())
+    for (auto [id, known] : inOrder(player.state.get<save::Friends>().people()))
         if (auto who = relationOf(player, id) == Relation::Friend ? player.server.player(id) : nullptr)
             friends.push_back(who);
     for (auto& award : app.configUtils->getTable<table::ArenaRankAward>()) {

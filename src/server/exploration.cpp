@@ -13,6 +13,7 @@
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/friends.h"
+#include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/rankings.h"
 #include "server/tasks.h"
@@ -404,7 +405,7 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
     if (boss.info().is_share_friends() || !canBeFought(boss, server))
         return proto::NOT_YET;
     boss.mutable_info()->set_is_share_friends(true);
-    for (auto& [id, friendship] : player.state.get<save::Friends>().people())
+    for (auto [id, friendship] : inOrder(player.state.get<save::Friends>().people()))
         if (auto other = relationOf(player, id) == Relation::Friend ? server.player(id) : nullptr;
             other && other->level() >= OPENS_AT)
             invite(*other, boss);
@@ -420,7 +421,7 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
 int help(Player& resident)
 {
     auto& server = resident.server;
-    for (auto& [id, boss] : bosses(server)) {
+    for (auto [id, boss] : inOrder(bosses(server))) {
         if (Residents::isOne(boss.info().boss_owner()) || !canBeFought(boss, server))
             continue;
         std::vector<int64_t> guests;
@@ -488,7 +489,7 @@ int enter(Player& player, const msg::EnterExploreBossReq&, msg::EnterExploreBoss
 {
     beginDay(player);
     forgetGone(player.server);
-    for (auto& [id, boss] : bosses(player.server))
+    for (auto [id, boss] : inOrder(bosses(player.server)))
         if (knows(player, boss))
             *reply.add_boss_list() = boss.info();
     auto& own = explorer(player);

@@ -13,6 +13,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/tasks.h"
 #include "table/functions.pb.h"
@@ -207,17 +208,14 @@ void closeWhatIsOver(Player& player)
 {
     constexpr int64_t LETTER = 81;
     auto& parts = *festivals(player).mutable_parts();
-    std::vector<int64_t> known;
-    for (auto& [id, part] : parts)
-        known.push_back(id);
-    for (int64_t id : known) {
+    for (auto [id, part] : inOrder(parts)) {
         auto& all = calendarOf(player.server);
         auto activity = std::ranges::find(all, id, [](auto& each) { return each->id; });
         if (activity != all.end()) {
             auto round = roundOf(player, *activity);
-            if (round.round == parts[id].round() && round.window.isOpen(player.server.now()))
+            if (round.round == part.round() && round.window.isOpen(player.server.now()))
                 continue;
-            if (auto prizes = takeLeftovers(player, **activity, parts[id], false); !prizes.empty())
+            if (auto prizes = takeLeftovers(player, **activity, part, false); !prizes.empty())
                 post(player, {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes, .days = KEPT});
         }
         parts.erase(id);

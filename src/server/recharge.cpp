@@ -11,6 +11,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/developer.h"
+#include "server/inOrder.h"
 #include "server/signin.h"
 #include "server/tasks.h"
 #include "table/player.pb.h"
@@ -329,7 +330,7 @@ int queryRest(Player& player, const msg::QueryDevRechargeReq&, msg::QueryDevRech
 int queryRecharge(Player& player, const msg::QueryRechargeInfoReq&, msg::QueryRechargeInfoRes& reply)
 {
     *reply.mutable_is_buy_gift() = gifts(player).buy_vip_status();
-    for (auto& [product, times] : payments(player).products()) {
+    for (auto [product, times] : inOrder(payments(player).products())) {
         auto& state = *reply.add_goods_list();
         state.set_product_id(product);
         state.set_times(times);

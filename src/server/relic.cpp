@@ -14,6 +14,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/fights.h"
+#include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
@@ -389,7 +390,7 @@ void pack(Player& resident)
 /// The piece that he lost himself, or else any.
 int64_t pieceToTake(Player& thief, Player& player)
 {
-    for (auto& [piece, who] : kept(thief).thieves())
+    for (auto [piece, who] : inOrder(kept(thief).thieves()))
         if (who == player.info().id() && player.amount(piece) > 0)
             return piece;
     std::vector<int64_t> held;

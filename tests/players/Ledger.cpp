@@ -151,6 +151,12 @@ std::set<int64_t>& itemsSeen()
     return items;
 }
 
+std::map<std::string, int64_t>& goldMoved()
+{
+    static std::map<std::string, int64_t> moved;
+    return moved;
+}
+
 void keepLedger(const Tell& tell)
 {
     auto all = google::protobuf::DescriptorPool::generated_pool()->FindFileByName("message/all.proto");
@@ -162,8 +168,12 @@ void keepLedger(const Tell& tell)
             if (!handler || !handler->reply)
                 continue;
             auto answer = [own = handler->call, tell](server::Player& player, const Message& asked, Message* reply) {
+                if (server::Residents::isOne(player.info().id()))
+                    return own(player, asked, reply);
                 auto before = owned(player);
                 int refusal = own(player, asked, reply);
+                if (int64_t gold = player.amount(ITEM_GOLD_ENTRY) - before[ITEM_GOLD_ENTRY]; !refusal && gold)
+                    goldMoved()[asked.GetDescriptor()->name()] += gold;
                 if (!refusal)
                     check(player, asked, *reply, before, tell);
                 return refusal;

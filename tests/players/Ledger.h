@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <set>
 #include <string>
 
@@ -11,5 +12,7 @@ namespace players {
 void keepLedger(const std::function<void(const std::string& fault)>& tell);
 /// Everything that somebody owned after a request, if only for a moment.
 std::set<int64_t>& itemsSeen();
+/// What each kind of request has brought so far, or cost.
+std::map<std::string, int64_t>& goldMoved();
 
 }

@@ -31,7 +31,8 @@ namespace players {
 namespace {
 
 constexpr int64_t DAY = 86400, MORNING = 9 * 3600, EVENING = 19 * 3600;
-constexpr unsigned PATIENCE = 120; // real seconds for one thing that he does: more is a hang
+constexpr unsigned PATIENCE = 120;                       // real seconds for one thing that he does: more is a hang
+constexpr std::string_view QUIET[] = {"配音", "使用中"}; // is heard, or chosen already
 constexpr const char* TEMPERS[] = {"thrifty", "greedy", "hasty", "social"};
 constexpr const char* HABITS[] = {"free", "casual", "paying"};
 
@@ -343,13 +344,18 @@ void Life::tap(const Spot& spot, const std::string& top)
         rest(1);
         hasChanged = look() != before;
     }
+    if (!hasChanged && spot.isLit && hearToast().empty()) { // perhaps he was too fast
+        vz::Stage::get().tap(spot.at);
+        rest(1);
+        hasChanged = look() != before;
+    }
     mind_.learn(spot, hasChanged);
     auto toast = hearToast();
     if (hasChanged)
         useful_.insert(key);
     else if (!toast.empty())
         refusals_[fmt::format("{}<- {}", toast, key)]++;
-    else if (spot.isLit)
+    else if (spot.isLit && !std::ranges::any_of(QUIET, [&](auto word) { return spot.shows(word); }))
         dull_[key]++;
     if (power > 0 && app.scene->getTopViewName() == top && seenPower() < power)
         takeBack(spot);
@@ -478,7 +484,8 @@ void Life::note()
                               {"gold", role.amount(ITEM_GOLD_ENTRY)},
                               {"diamonds", role.amount(ITEM_DIAMOND_ENTRY)},
                               {"energy", role.amount(ITEM_ENERGY_ENTRY)},
-                              {"heroes", role.state.get<msg::QueryMyselfHeroRes>().heroes_size()}});
+                              {"heroes", role.state.get<msg::QueryMyselfHeroRes>().heroes_size()},
+                              {"known", itemsSeen().size() + screens_.size()}});
     for (auto& task : role.state.get<msg::QueryMyselfActivityRes>().tasks())
         if (task.status() > 1)
             tasks_.insert(task.entry());
@@ -486,8 +493,10 @@ void Life::note()
         stores_.insert(store);
     std::istringstream log(player_.logged().substr(std::min(heard_, player_.logged().size())));
     heard_ = player_.logged().size();
+    // In a live fight a command may come when its hero can't act any more.
+    constexpr std::string_view TOO_LATE = "invalid spell op";
     for (std::string line; std::getline(log, line);)
-        if (line.starts_with("error"))
+        if (line.starts_with("error") && !has(line, TOO_LATE))
             errors_[withoutNumbers(line)]++;
         else if (line.starts_with("door: "))
             functions_.insert(std::stoll(line.substr(6)));
@@ -507,6 +516,7 @@ void Life::tellStory()
     story_["screens"] = screens_;
     story_["functions"] = functions_;
     story_["items"] = itemsSeen();
+    story_["gold"] = goldMoved();
     story_["tasks"] = tasks_;
     story_["stores"] = stores_;
     story_["dull"] = dull_;

@@ -1,5 +1,6 @@
 #include "Mind.h"
 #include "app/manager/App.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/modes.h"
@@ -32,7 +33,7 @@ const std::vector<Charm>& charms()
     return all;
 }
 /// What money opens tempts only who has it.
-constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "ui/plus", "月卡"};
+constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "月卡"}, BUYS_MORE = "ui/plus";
 /// Who does these isn't playing.
 constexpr std::string_view SHUNNED[] = {"¥",    "重溫",     "登出", "切換",   "刪除", "退出", "解散", "註銷",
                                         "收回", "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
@@ -47,6 +48,8 @@ constexpr std::string_view THREE_STARS = "ui/star_small_on ui/star_small_on ui/s
 constexpr std::string_view LEAVING[] = {"ui/close", "繼續",    "跳過",     "取消",   "確定",
                                         "好 ",      "ui/back", "ui/round", "ui/home"};
 constexpr std::string_view ROAD = "出征";
+/// Folds out over the town, with more doors.
+constexpr std::string_view FOLDER = "更多";
 /// Where each door is worth a look every day.
 const std::set<std::string_view> HUBS{ARENA_SELECT_VIEW.name, CHALLENGE_SELECT_VIEW.name, PVP_SELECT_VIEW.name};
 
@@ -67,10 +70,10 @@ const std::vector<Errand>& Mind::plan()
                                .repeats = 100,
                                .isFight = true,
                                .isRoad = true,
-                               .isAnyTime = true};
+                               .visits = 3};
     static const Errand RAISE{.icons = {"魔導士"},
                               .deeds = {"一鍵強化", "升級", "進階", "升品", "突破", "全部放入", "升星", "覺醒",
-                                        "連續培養", "加深", "啟動", "自動放入", "裝備", "寶石", "鑲嵌"},
+                                        "連續培養", "加深", "啟動", "自動放入", "強化", "精煉", "裝備", "寶石", "鑲嵌"},
                               .taps = 250,
                               .repeats = 20,
                               .patience = 30};
@@ -81,15 +84,15 @@ const std::vector<Errand>& Mind::plan()
                               .repeats = 10,
                               .energy = 80,
                               .isFight = true,
-                              .isAnyTime = true};
+                              .visits = 3};
     static const Errand SWEEP{.icons = {ROAD},
                               .deeds = {"再掃蕩", "掃蕩", THREE_STARS, "ui/arrow", "挑戰", "繼續"},
                               .taps = 80,
                               .repeats = 20,
                               .isFight = true,
-                              .isAnyTime = true};
+                              .visits = 3};
     static const Errand BUY{
-        .icons = {"ui/plus"}, .deeds = {"確定", "使用", "購買"}, .taps = 25, .repeats = 8, .isAnyTime = true};
+        .icons = {"ui/plus"}, .deeds = {"確定", "使用", "購買"}, .taps = 25, .repeats = 8, .visits = 3};
     static const Errand CONTESTS{.icons = {"試煉", "競技", "跨服"},
                                  .deeds = {"全部領取", "領取",   "免費", "快速", "一鍵", "掃蕩",   "挑戰",
                                            "派遣",     "出發",   "護送", "探索", "搶",   "往上走", "進 塔",
@@ -98,23 +101,31 @@ const std::vector<Errand>& Mind::plan()
                                  .repeats = 5,
                                  .patience = 100,
                                  .isCurious = true};
-    static const Errand COMPANY{.icons = {"更多", "召喚", "許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
+    static const Errand COMPANY{.icons = {"召喚", "許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
                                 .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "研究", "學習",
                                           "許願", "贈送", "啟動", "升品", "使用", "確定"},
                                 .taps = 150,
                                 .patience = 60,
                                 .isCurious = true};
-    static const Errand FEASTS{.icons = {"老友重逢", "節日", "砸金蛋", "翻翻樂", "戰力爭霸", "幸運轉盤", "搖鑽石",
-                                         "競猜", "限時", "觀星", "星火", "龍魂", "名望"},
-                               .deeds = {"全部領取", "領取", "免費", "兌換", "敲", "啟動", "升級", "自動", "確定"},
-                               .taps = 100,
-                               .repeats = 10,
-                               .isCurious = true};
+    static const Errand FEASTS{
+        .icons = {"老友重逢", "節日", "砸金蛋", "翻翻樂", "戰力爭霸", "幸運轉盤", "搖鑽石", "競猜", "限時"},
+        .deeds = {"全部領取", "領取", "免費", "兌換", "敲", "啟動", "升級", "自動", "確定"},
+        .taps = 100,
+        .repeats = 10,
+        .isCurious = true};
+    static const Errand HOBBIES{
+        .icons = {FOLDER},
+        .deeds = {"全部領取", "領取", "免費", "喚醒", "啟動", "升級", "升星", "升品", "餵", "送禮物", "座 ", "確定"},
+        .taps = 250,
+        .repeats = 20,
+        .patience = 30,
+        .visits = 9,
+        .isCurious = true};
     static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
-    static const std::vector<Errand> all{CLAIM,   LINE_UP, RAISE, TRAVEL, RAISE, TRAVEL,   DREAM,
-                                         SWEEP,   BUY,     SWEEP, BUY,    SWEEP, CONTESTS, FEASTS,
-                                         COMPANY, SHOPS,   RAISE, TRAVEL, CLAIM, WANDER};
+    static const std::vector<Errand> all{CLAIM,   LINE_UP, RAISE, TRAVEL, RAISE,  TRAVEL,   DREAM,
+                                         SWEEP,   BUY,     SWEEP, BUY,    SWEEP,  CONTESTS, FEASTS,
+                                         HOBBIES, COMPANY, SHOPS, RAISE,  TRAVEL, CLAIM,    WANDER};
     return all;
 }
 
@@ -203,6 +214,8 @@ bool Mind::isTired(const Spot& spot, int most)
     constexpr int MOST_IN_VAIN = 2, PAGES = 2;
     if (spot.shows("ui/tab_"))
         most = std::min(most, PAGES);
+    if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_side_off") && !spot.hasDot && !isNew(spot))
+        return true; // a hero can't grow there now
     return tried_[placeOf(spot)].times >= most || tried_[nameOf(spot)].inVain >= MOST_IN_VAIN;
 }
 
@@ -210,7 +223,7 @@ bool Mind::isOut(const Spot& spot) const
 {
     auto shows = [&](auto word) { return spot.shows(word); };
     return std::ranges::any_of(SHUNNED, shows) || std::ranges::any_of(NOTHING_NEW, shows) ||
-           (habit_ != Habit::Paying && std::ranges::any_of(DEAR, shows)) ||
+           (habit_ != Habit::Paying && (std::ranges::any_of(DEAR, shows) || spot.name == BUYS_MORE)) ||
            (spot.shows("重生") && !spot.shows("ui/tab")) || // he looks, but keeps what he has
            // who stands in the line-up stays there
            (path_.back() == LINE_VIEW.name && (spot.shows("ui/shadow") || spot.shows("上陣")));
@@ -235,14 +248,13 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
 
 const Spot* Mind::inTown(const std::vector<Spot>& spots)
 {
-    constexpr int VISITS = 3;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())
         return anything(spots);
     for (auto icon : errand().icons)
-        if (auto found = find(spots, icon, errand().isAnyTime ? VISITS : 1))
-            if (errand().isAnyTime || found->hasDot || today_.insert(found->name).second)
+        if (auto found = find(spots, icon, std::max(1, errand().visits)))
+            if (errand().visits || found->hasDot || today_.insert(found->name).second)
                 return found;
     return nullptr;
 }
@@ -268,14 +280,14 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
     constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 50;
     if (isDone())
         return nullptr;
-    if (HUBS.contains(path_.back()) && !errand().icons.empty()) { // what stands on its cards is no deed
-        auto door = todaysDoor(spots);
+    if (errand().icons.empty())
+        return anything(spots);
+    if (HUBS.contains(path_.back()) || (path_.back() == HOME_VIEW.name && errand().icons[0] == FOLDER)) {
+        auto door = todaysDoor(spots); // what stands on its card is no deed
         return door ? door : find(spots, MORE, MOST_PAGES);
     }
     if (door_ && taps_ > door_ + BEHIND_A_DOOR)
         return nullptr; // the others are worth a look too
-    if (errand().icons.empty())
-        return anything(spots);
     for (auto deed : errand().deeds)
         if (auto found = find(spots, deed, errand().repeats)) {
             ways_.insert(last_);

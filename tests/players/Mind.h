@@ -20,7 +20,7 @@ struct Errand
     int64_t energy = 0;                  // that he spends on it at most; 0: no matter
     bool isFight = false;                // ends with two defeats, or without energy
     bool isRoad = false;                 // who was beaten there comes back when he is stronger
-    bool isAnyTime = false;              // without a dot too, and more than once a day
+    int visits = 0;                      // without a dot too, and more than once a day
     bool isCurious = false;              // tries what he has never tried
 };
 

@@ -32,13 +32,19 @@ static std::string withoutTimes(const std::string& text)
     return isTime ? withoutNumbers(text) : text;
 }
 
+/// Comes and goes by itself.
+static bool isGlitter(std::string_view picture)
+{
+    return picture.starts_with("ui/fx_") || picture == "ui/white";
+}
+
 static void collect(const vz::Node& node, std::string& texts, std::string& pictures)
 {
     if (!node.visible)
         return;
     if (auto label = dynamic_cast<const vz::Label*>(&node))
         texts += withoutTimes(label->text()) + " ";
-    else if (auto picture = dynamic_cast<const vz::Sprite*>(&node))
+    else if (auto picture = dynamic_cast<const vz::Sprite*>(&node); picture && !isGlitter(picture->path()))
         pictures += picture->path() + " ";
     for (auto& child : node.children())
         collect(*child, texts, pictures);
@@ -50,7 +56,10 @@ static bool isOnTop(const vz::Node& node, vz::Vec2 at)
     std::vector<vz::Ptr<vz::Node>> hit;
     if (at.x > 0 && at.y > 0 && at.x < stage.size.w && at.y < stage.size.h)
         stage.root->collect(at, hit);
-    return !hit.empty() && hit[0].get() == &node;
+    for (auto& each : hit)
+        if (each.get() == &node || each->swallows)
+            return each.get() == &node;
+    return false;
 }
 
 /// In its middle, or wherever it isn't covered; what is as large as the screen at its edge, beside what it shows.
@@ -93,13 +102,15 @@ static void find(vz::Node& node, std::vector<Spot>& spots)
     } else if (node.touchable && (!button || button->isEnabled())) {
         auto& screen = vz::Stage::get().size;
         bool isGround = node.size.w > screen.w * .8f && node.size.h > screen.h * .8f;
-        if (auto at = freePlace(node, isGround)) {
+        if (auto at = freePlace(node, isGround); at && (node.swallows || !isGround)) {
             Spot spot{
                 .at = *at, .isLit = button && !button->gray, .isGray = button && button->gray, .isGround = isGround};
             collect(node, spot.name, spot.looks);
             spot.hasDot = !isGround && has(spot.looks, "ui/dot ");
             if (spot.name.find_first_not_of(" \n") == std::string::npos)
                 spot.name = spot.looks.substr(0, spot.looks.find(' '));
+            if (std::string around; spot.name.empty()) // what it lies on says what it is for
+                collect(*node.parent(), spot.name, around);
             spot.name = isGround ? "beside it" : withoutNumbers(spot.name);
             spots.push_back(std::move(spot));
         }

@@ -11,14 +11,14 @@
 
 /// Players who don't tire. Each begins like everybody else, taps what he sees for some days of game time, and tells in
 /// the end how far he came and what he never found:
-///     players [--days 30] [--players 20] [--seed 7] [--only 3]
-/// A run repeats from its seed.
+///     players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2]
+/// A run repeats from its seed; further ones see to it that it does.
 
 namespace {
 
 struct Wish
 {
-    int64_t days = 30, players = 20, seed = 7, only = -1;
+    int64_t days = 30, players = 20, seed = 7, only = -1, runs = 1;
 };
 
 std::string placeOf(int64_t number)
@@ -85,6 +85,16 @@ std::vector<vz::Json> liveAll(const Wish& wish)
     return stories;
 }
 
+/// Everybody's life goes the same way again.
+bool repeats(const Wish& wish, const std::vector<vz::Json>& stories)
+{
+    auto again = liveAll(wish);
+    for (size_t i = 0; i < stories.size(); i++)
+        if (again[i] != stories[i])
+            std::cout << fmt::format("\nPlayer {} lived another life from the same seed\n", i);
+    return again == stories;
+}
+
 }
 
 int main(int count, char** arguments)
@@ -95,7 +105,12 @@ int main(int count, char** arguments)
         (name == "--days"      ? wish.days
          : name == "--players" ? wish.players
          : name == "--seed"    ? wish.seed
+         : name == "--runs"    ? wish.runs
                                : wish.only) = std::atoll(arguments[i + 1]);
     }
-    return players::report(liveAll(wish), wish.days) ? 0 : 1;
+    auto stories = liveAll(wish);
+    bool isFine = players::report(stories, wish.days);
+    for (int64_t run = 1; run < wish.runs; run++)
+        isFine = repeats(wish, stories) && isFine;
+    return isFine ? 0 : 1;
 }

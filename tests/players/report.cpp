@@ -103,11 +103,29 @@ void tellTable(const std::vector<vz::Json>& stories, int64_t days)
     }
 }
 
+/// Neither a level, a stage, a hero, a screen nor an item, and hardly stronger.
+void tellEmptyDays(const std::vector<vz::Json>& stories)
+{
+    constexpr double STRONGER = 1.01;
+    std::cout << "\nDays that brought nothing new:";
+    for (size_t i = 0; i < stories.size(); i++)
+        for (size_t day = 1; stories[i].contains("days") && day < stories[i]["days"].size(); day++) {
+            auto &before = stories[i]["days"][day - 1], &state = stories[i]["days"][day];
+            bool isNew = state["power"].get<double>() > STRONGER * before["power"].get<double>() ||
+                         std::ranges::any_of(std::array{"level", "stage", "heroes", "known"},
+                                             [&](auto what) { return state[what] != before[what]; });
+            if (!isNew && state != before) // else he was away
+                std::cout << fmt::format(" {}/{}", i, day + 1);
+        }
+    std::cout << "\n";
+}
+
 }
 
 bool report(const std::vector<vz::Json>& stories, int64_t days)
 {
     tellTable(stories, days);
+    tellEmptyDays(stories);
     auto screens = together<std::string>(stories, "screens");
     tellMost("Screens", screens, 200);
     std::cout << "\nScreens that nobody saw as such (pop-ups too):";
@@ -117,6 +135,11 @@ bool report(const std::vector<vz::Json>& stories, int64_t days)
     std::cout << "\n";
     for (auto kind : {"functions", "stores", "tasks", "items"})
         tellMissing(stories, kind);
+    std::map<std::string, int64_t> came, went;
+    for (auto& [way, gold] : together<std::string>(stories, "gold"))
+        (gold > 0 ? came : went)[way] = std::abs(gold);
+    tellMost("Gold came by", came, 12);
+    tellMost("Gold went by", went, 12);
     auto dull = together<std::string>(stories, "dull"), useful = together<std::string>(stories, "useful");
     std::erase_if(dull, [&](auto& control) { return useful.contains(control.first); }); // a page that is open already
     tellMost("Lit controls that never changed anything", dull, 60);
