@@ -36,7 +36,28 @@ constexpr std::string_view QUIET[] = {"配音", "使用中"}; // is heard, or ch
 constexpr const char* TEMPERS[] = {"thrifty", "greedy", "hasty", "social"};
 constexpr const char* HABITS[] = {"free", "casual", "paying"};
 
-/// All that there is to reach, with the level from which it can be.
+/// How far the player is with it, when he has begun; what comes before it has to be done first.
+std::string progressOf(const table::TaskInfo& task)
+{
+    auto& tasks = app.roleModel->getTasks();
+    auto found = tasks.find(task.entry());
+    if (found == tasks.end())
+        return task.parent() ? "not his turn" : "";
+    int64_t progress = found->second.progress();
+    return progress > 0 ? fmt::format("{}/{}", progress, task.progress()) : "";
+}
+
+/// The functions by which it comes.
+std::vector<const table::Function*> waysTo(const table::ItemInfo& item)
+{
+    std::vector<const table::Function*> ways;
+    for (auto& way : Setting(item.access()).pairs())
+        if (auto row = way.empty() ? nullptr : app.configUtils->getFunctionByEntry(static_cast<int64_t>(way[0])))
+            ways.push_back(row);
+    return ways;
+}
+
+/// All that there is to reach, with the level from which it can be, and what is in the way now.
 vz::Json catalog()
 {
     vz::Json all;
@@ -56,13 +77,17 @@ vz::Json catalog()
         }
     for (auto& row : app.configUtils->getTable<table::TaskInfo>())
         if (row.valid())
-            add("tasks", row.entry(), text(row.name()), row.player_level());
+            add("tasks", row.entry(), text(row.name()), row.player_level(), progressOf(row));
     for (auto& row : app.configUtils->getTable<table::StoreInfo>())
         if (Door::has(row.function_id()))
             add("stores", row.entry(), text(row.name()), levelOf(row.function_id()));
     for (auto& row : app.configUtils->getTable<table::ItemInfo>())
-        if (row.tag() != HIDDEN || row.class_() == HIDDEN)
-            add("items", row.entry(), text(row.name()), row.required_level());
+        if (auto ways = waysTo(row); !ways.empty() && (row.tag() != HIDDEN || row.class_() == HIDDEN)) {
+            auto first = *std::ranges::min_element(ways, {}, &table::Function::player_level);
+            bool isOpen = std::ranges::any_of(ways, [](auto way) { return app.roleModel->isOpen(way->entry()); });
+            add("items", row.entry(), text(row.name()), std::max(row.required_level(), first->player_level()),
+                isOpen ? "" : text(first->name()));
+        }
     return all;
 }
 
@@ -161,6 +186,7 @@ void Life::spendDay()
         }
     if (day_ % 5 == 0)
         stayOverMidnight();
+    story_["all"] = catalog();
     settle();
 }
 
@@ -315,8 +341,11 @@ void Life::tap(const Spot& spot, const std::string& top)
         rest(.8);
     bool hasChanged = look() != before;
     if (!hasChanged) {
-        if (spot.isLit && hearToast().empty()) // perhaps he was too fast
-            vz::Stage::get().tap(spot.at);
+        rest(1);
+        hasChanged = look() != before;
+    }
+    if (!hasChanged && spot.isLit && hearToast().empty()) { // perhaps he was too fast
+        vz::Stage::get().tap(spot.at);
         rest(1);
         hasChanged = look() != before;
     }
@@ -442,7 +471,6 @@ void Life::settle()
 
 void Life::note()
 {
-    story_["all"] = catalog();
     auto& role = player_.role();
     int64_t last = 0;
     for (auto& stage : role.state.get<msg::QueryMyselfStageRes>().stages())
@@ -476,9 +504,15 @@ void Life::note()
 
 void Life::tellStory()
 {
-    for (auto& row : app.configUtils->getTable<table::Function>())
-        if (std::ranges::any_of(useful_, [name = text(row.name())](auto& control) { return has(control, name); }))
-            functions_.insert(row.entry()); // by a control of that name, not through its door
+    auto nameOf = [](int64_t function) {
+        auto row = app.configUtils->getFunctionByEntry(function);
+        return row ? text(row->name()) : "";
+    };
+    for (auto& row : app.configUtils->getTable<table::Function>()) // not through its door, or one of the same name
+        if (auto name = text(row.name());
+            std::ranges::any_of(useful_, [&](auto& control) { return has(control, name); }) ||
+            std::ranges::count(functions_, name, nameOf))
+            functions_.insert(row.entry());
     story_["screens"] = screens_;
     story_["functions"] = functions_;
     story_["items"] = itemsSeen();

@@ -1,5 +1,6 @@
 #include "Mind.h"
 #include "app/manager/App.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/modes.h"
@@ -96,9 +97,9 @@ const std::vector<Errand>& Mind::plan()
                                  .deeds = {"全部領取", "領取",   "免費", "快速", "一鍵", "掃蕩",   "挑戰",
                                            "派遣",     "出發",   "護送", "探索", "搶",   "往上走", "進 塔",
                                            "開 箱",    "下一處", "自動", "開始", "繼續", "確定"},
-                                 .taps = 300,
+                                 .taps = 600,
                                  .repeats = 5,
-                                 .patience = 30,
+                                 .patience = 100,
                                  .isCurious = true};
     static const Errand COMPANY{.icons = {"召喚", "許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
                                 .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "研究", "學習",
@@ -142,7 +143,7 @@ void Mind::begin()
 void Mind::next()
 {
     errand_ = errand_ < plan().size() ? errand_ + 1 : 0;
-    taps_ = inVain_ = losses_ = 0;
+    taps_ = inVain_ = losses_ = door_ = 0;
     energy_ = app.roleModel->getEnergy();
     tried_.clear();
 }
@@ -150,14 +151,14 @@ void Mind::next()
 /// He has seen enough, or can't go on.
 bool Mind::isDone() const
 {
-    constexpr int MOST_LOSSES = 2, ONE_FIGHT = 6;
+    constexpr int MOST_LOSSES = 2, ONE_FIGHT = 6, DREAMS = 60; // energy
     constexpr double STRONGER = 1.03;
     int64_t energy = app.roleModel->getEnergy();
     bool isSpent = errand().energy && energy <= energy_ - errand().energy;
     bool isTooStrong = errand().isRoad &&
                        static_cast<double>(app.roleModel->getTotalAbility()) < STRONGER * static_cast<double>(beaten_);
     return taps_ > errand().taps || inVain_ > errand().patience || isSpent || isTooStrong ||
-           (errand().isFight && (losses_ >= MOST_LOSSES || energy < ONE_FIGHT));
+           (errand().isFight && (losses_ >= MOST_LOSSES || energy < (errand().isRoad ? DREAMS : ONE_FIGHT)));
 }
 
 void Mind::lost()
@@ -213,6 +214,8 @@ bool Mind::isTired(const Spot& spot, int most)
     constexpr int MOST_IN_VAIN = 2, PAGES = 2;
     if (spot.shows("ui/tab_"))
         most = std::min(most, PAGES);
+    if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_side_off") && !spot.hasDot && !isNew(spot))
+        return true; // a hero can't grow there now
     return tried_[placeOf(spot)].times >= most || tried_[nameOf(spot)].inVain >= MOST_IN_VAIN;
 }
 
@@ -234,9 +237,12 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
         auto icon = inTown(spots);
         for (; !icon && !isContent(); icon = isContent() ? nullptr : inTown(spots))
             next();
+        if (icon)
+            icon_ = icon->name;
         return icon;
     }
     auto found = wanted(spots);
+    last_ = found ? nameOf(*found) : "";
     return found ? found : wayBack(spots);
 }
 
@@ -253,12 +259,14 @@ const Spot* Mind::inTown(const std::vector<Spot>& spots)
     return nullptr;
 }
 
+static bool isWayOut(const Spot& spot)
+{
+    return spot.name.starts_with("ui/round") || spot.name.starts_with("ui/close");
+}
+
 /// The last one that is drawn: it lies above the others, or is the furthest.
 const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, int most)
 {
-    auto isWayOut = [](const Spot& spot) {
-        return spot.name.starts_with("ui/round") || spot.name.starts_with("ui/close");
-    };
     for (auto& spot : spots | std::views::reverse)
         if (!spot.isGray && !spot.isGround && !isWayOut(spot) && spot.shows(word) && !isOut(spot) &&
             !isTired(spot, most))
@@ -266,23 +274,31 @@ const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, in
     return nullptr;
 }
 
-/// What he came for, what has a dot, and what he hasn't tried in his life.
+/// Each door of a hub, what he came for, what has a dot or once led to something, and what he hasn't tried in his life.
 const Spot* Mind::wanted(const std::vector<Spot>& spots)
 {
-    constexpr int MOST_DOTS = 1, MOST_PAGES = 4;
+    constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 50;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())
         return anything(spots);
-    if (path_.back() == HOME_VIEW.name && errand().icons[0] == FOLDER)
-        return todaysDoor(spots);
+    if (HUBS.contains(path_.back()) || (path_.back() == HOME_VIEW.name && errand().icons[0] == FOLDER)) {
+        auto door = todaysDoor(spots); // what stands on its card is no deed
+        return door ? door : find(spots, MORE, MOST_PAGES);
+    }
+    if (door_ && taps_ > door_ + BEHIND_A_DOOR)
+        return nullptr; // the others are worth a look too
     for (auto deed : errand().deeds)
-        if (auto found = find(spots, deed, errand().repeats))
+        if (auto found = find(spots, deed, errand().repeats)) {
+            ways_.insert(last_);
             return found;
+        }
     if (auto found = find(spots, DOT, MOST_DOTS))
         return found;
-    if (auto door = HUBS.contains(path_.back()) ? todaysDoor(spots) : nullptr)
-        return door;
+    for (auto& spot : spots)
+        if (errand().isCurious && !spot.isGround && ways_.contains(nameOf(spot)) && !isOut(spot) &&
+            !isTired(spot, errand().repeats))
+            return &spot;
     for (auto& spot : spots)
         if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
             return &spot;
@@ -293,8 +309,13 @@ const Spot* Mind::todaysDoor(const std::vector<Spot>& spots)
 {
     constexpr std::string_view LOCKED = "級開啟";
     for (auto& spot : spots)
-        if (spot.isLit && !isOut(spot) && !spot.shows(LOCKED) && today_.insert(nameOf(spot)).second)
+        if (spot.isLit && !isWayOut(spot) && !isOut(spot) && !spot.shows(LOCKED) &&
+            today_.insert(nameOf(spot)).second) {
+            door_ = taps_ + 1;
+            today_.erase(icon_); // he comes back for the next one, also when a fight led him home
+            std::erase_if(tried_, [](auto& each) { return each.first.starts_with(HOME_VIEW.name); });
             return &spot;
+        }
     return nullptr;
 }
 

@@ -71,11 +71,15 @@ private:
     vz::Random& random_;
     size_t errand_ = 0;
     int taps_ = 0, inVain_ = 0, losses_ = 0;
+    int door_ = 0;                       // his taps when he went through one of a hub
     int64_t beaten_ = 0;                 // his power then
     int64_t energy_ = 0;                 // when the errand began
     std::vector<std::string> path_{""};  // the screens on which he stands
     std::map<std::string, Tried> tried_; // by screen and place, during this errand
     std::set<std::string> known_;        // by name, for life
+    std::set<std::string> ways_;         // after which he could do what he wanted
+    std::string last_;                   // that he chose himself
+    std::string icon_;                   // by which he left the town
     std::set<std::string> today_;        // places that are worth one visit a day
 };
 

@@ -57,19 +57,23 @@ void tellMissing(const std::vector<vz::Json>& stories, const char* kind)
         }
     if (!all)
         return;
-    std::string early, late;
+    std::string early, closed, late;
     size_t missing = 0;
     for (auto& one : *all)
         if (!reached.contains(one["entry"].get<int64_t>())) {
-            missing++;
             int64_t level = one["level"].get<int64_t>();
             auto name = fmt::format("{} {}", one["entry"].get<int64_t>(), one["name"].get<std::string>());
-            if (auto why = one["why"].get<std::string>(); !why.empty())
-                name += fmt::format(" ({})", why);
-            (level > highest ? late : early) += name + (level > highest ? fmt::format(" ({})", level) : "") + ", ";
+            auto why = one["why"].get<std::string>();
+            if (level > highest)
+                late += fmt::format("{} ({}), ", name, level);
+            else if (!why.empty())
+                closed += fmt::format("{} ({}), ", name, why);
+            else
+                early += name + ", ", missing++;
         }
-    std::cout << fmt::format("\nNobody reached {} of {} {}\n  though he could: {}\n  from a higher level on: {}\n",
-                             missing, all->size(), kind, early, late);
+    std::cout << fmt::format("\nNobody reached {} of {} {}, though he could: {}\n"
+                             "  begun, or closed on the last day: {}\n  from a higher level on: {}\n",
+                             missing, all->size(), kind, early, closed, late);
 }
 
 void tellTable(const std::vector<vz::Json>& stories, int64_t days)

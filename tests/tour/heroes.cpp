@@ -1,6 +1,7 @@
 #include "app/manager/screens/heroes.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/things.h"
 #include "app/views/common/HeroInfoTip.h"
 #include "server/lineups.h"
 
@@ -97,6 +98,10 @@ static const Stop artifactLevel{"hero_artifact_level", GROWN, [](Player& player)
                                 }};
 static const Stop artifactRefine{"hero_artifact_refine", GROWN, artifact<3>};
 static const Stop artifactGems{"hero_artifact_gems", GROWN, artifact<4>};
+static const Stop gemChoice{"hero_gem_choice", GROWN, [](Player& player) {
+                                artifact<4>(player);
+                                player.tapsPicture(thingOf(GEM).picture).waits(1);
+                            }};
 static const Stop artifactChoice{"hero_artifact_choice", GROWN, [](Player& player) {
                                      artifact<1>(player);
                                      player.taps("更換").waits(1);

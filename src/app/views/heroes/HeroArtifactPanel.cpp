@@ -32,6 +32,7 @@ enum Text : int64_t {
     TEXT_TAKE_OFF = 996041,
     TEXT_NEEDS_PLAYER = 990114,
     TEXT_ALL_STEPS = 990113,
+    TEXT_WAYS = 2301,
     TEXT_CHOOSE = 990121,
     TEXT_NONE_LOOSE = 990122,
     TEXT_PUT_ON = 990123,
@@ -49,6 +50,7 @@ enum Text : int64_t {
 };
 constexpr int FIRST_GRANT = 4;
 constexpr int SOCKETS = 5;
+constexpr int64_t FIRST_GEM = 40101; // of which the others are made
 
 std::string gemWords(int64_t gem, std::string_view between = "  ")
 {
@@ -407,7 +409,8 @@ void HeroArtifactPanel::chooseGem(int place)
                     row(gem->entry, TEXT_SET, [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
         return rows;
     };
-    vz::make<ChoiceDialog>(text(TEXT_OTHER_GEM), list, text(TEXT_NO_GEMS))->open();
+    ChoiceDialog::Foot ways{text(TEXT_WAYS), [] { app.scene->openPanel(GAIN_RESOURCE_PANEL, FIRST_GEM, 0); }};
+    vz::make<ChoiceDialog>(text(TEXT_OTHER_GEM), list, text(TEXT_NO_GEMS), ways)->open();
 }
 
 void HeroArtifactPanel::composeGems()
