@@ -52,6 +52,19 @@ int64_t drawQuality(Server& server)
     return BEST;
 }
 
+/// Of what sets off now.
+int64_t numberOf(const Goods& goods, Server& server)
+{
+    int64_t times = timesNow(server, ACTIVITY_TRANSPORT) * (isBonusNow(ESCORT_BONUS_HOURS, server.now()) ? 2 : 1);
+    return goods.number() * times;
+}
+
+/// What robberies take away of a load.
+int64_t shareOf(const Goods& goods, int64_t number, int64_t robberies = 1)
+{
+    return static_cast<int64_t>(static_cast<double>(number * robberies) * goods.rob_rate());
+}
+
 // --- the others on the road
 
 /// A carrier of somebody near the player, for a slot.
@@ -73,6 +86,8 @@ bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
     carrier.set_rest_time(player.server.now() + player.server.random.between(120, goods ? goods->duration() : 600));
     carrier.set_guid(fmt::format("{}:{}", who.info().id(), carrier.rest_time()));
     carrier.set_name(who.info().nickname());
+    if (goods)
+        carrier.set_num(numberOf(*goods, player.server));
     return true;
 }
 
@@ -118,17 +133,9 @@ void learn(Player& player, int64_t experience)
     player.tell(news);
 }
 
-/// Of what sets off now.
-int64_t numberOf(const Goods& goods, Server& server)
-{
-    int64_t times = timesNow(server, ACTIVITY_TRANSPORT) * (isBonusNow(ESCORT_BONUS_HOURS, server.now()) ? 2 : 1);
-    return goods.number() * times;
-}
-
 int64_t deliver(Player& player, const Goods& goods, int64_t number, int64_t robbed = 0)
 {
-    auto lost = static_cast<int64_t>(static_cast<double>(number * robbed) * goods.rob_rate());
-    int64_t left = std::max<int64_t>(1, number - lost);
+    int64_t left = std::max<int64_t>(1, number - shareOf(goods, number, robbed));
     player.add(goods.item(), left);
     learn(player, goods.exp());
     thank(player, 1);
@@ -265,9 +272,9 @@ int arriveNow(Player& player, const msg::TransportDirectReq&, msg::TransportDire
 
 // --- robbing
 
-int64_t bootyOf(const Goods& goods)
+int64_t bootyOf(const Goods& goods, const msg::EscortCarrier& carrier)
 {
-    return std::max<int64_t>(1, static_cast<int64_t>(static_cast<double>(goods.number()) * goods.rob_rate()));
+    return std::max<int64_t>(1, shareOf(goods, carrier.num()));
 }
 
 int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::TransportQueryGoodsRes& reply)
@@ -290,7 +297,7 @@ int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::Transp
     *reply.mutable_goods() = *carrier;
     reply.set_guid(carrier->guid());
     reply.set_quality(carrier->quality());
-    reply.set_num(bootyOf(*goods));
+    reply.set_num(bootyOf(*goods, *carrier));
     reply.set_level(owner->level());
     reply.set_name(owner->info().nickname());
     reply.set_ability(owner->info().ability());
@@ -372,7 +379,7 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
     reply.set_old_exp(own.t_exp());
     reply.set_add_exp(static_cast<int64_t>(static_cast<double>(goods->exp()) * goods->rob_rate()));
     learn(player, reply.add_exp());
-    player.give(TYPE_ITEM, goods->item(), bootyOf(*goods), reply.mutable_prizes());
+    player.give(TYPE_ITEM, goods->item(), bootyOf(*goods, *carrier), reply.mutable_prizes());
     fillSlot(player, carrier->idx(), *carrier);
     *reply.mutable_goods() = *carrier;
     return 0;

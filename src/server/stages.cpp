@@ -154,9 +154,21 @@ std::vector<int64_t> groupsOf(const table::StageInfo& stage)
     return groups;
 }
 
+void drop(google::protobuf::RepeatedPtrField<msg::StageClear>& clears, const auto& isUnwanted)
+{
+    clears.erase(std::remove_if(clears.begin(), clears.end(), isUnwanted), clears.end());
+}
+
+auto isOf(Player& player)
+{
+    return [&player](const msg::StageClear& clear) { return clear.name() == player.info().nickname(); };
+}
+
+/// The latest of each player.
 void remember(Player& player, int64_t stage, int64_t moment, const Results& results)
 {
     auto& clears = *(*player.server.state.get<save::StageClears>().mutable_stages())[stage].mutable_clears();
+    drop(clears, isOf(player));
     auto& clear = *clears.Add();
     clear.set_name(player.info().nickname());
     clear.set_level(player.level());
@@ -194,14 +206,13 @@ int tellClears(Player& player, const msg::StageRecordReq& request, msg::StageRec
     if (!stage || !recordOf(player, stage->entry()))
         return proto::NOT_FOUND;
     auto& clears = (*player.server.state.get<save::StageClears>().mutable_stages())[stage->entry()];
-    auto isGone = [&](auto& clear) {
+    drop(*clears.mutable_clears(), [&](auto& clear) {
         return !std::ranges::all_of(clear.reporter_ids(), [&](auto& id) { return hasReport(player.server, id); });
-    };
-    auto& kept = *clears.mutable_clears();
-    kept.erase(std::remove_if(kept.begin(), kept.end(), isGone), kept.end());
-    if (clears.clears().empty())
+    });
+    if (std::ranges::all_of(clears.clears(), isOf(player)))
         showWay(player, *stage);
     reply = clears;
+    drop(*reply.mutable_clears(), isOf(player));
     reply.set_stage_entry(stage->entry());
     return 0;
 }

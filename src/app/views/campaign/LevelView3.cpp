@@ -94,6 +94,7 @@ void LevelView3::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
     header_->showEnterAction(false);
+    slideTop(true);
     foot_->comeAction([this] { guide(); });
     if (!std::exchange(isNew_, false))
         refresh();
@@ -142,10 +143,24 @@ void LevelView3::showHeader()
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(function)->name()),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
-                             .backCall = [this] {
-                                 foot_->backAction();
-                                 after(.05, [] { app.scene->popView(); });
-                             }}));
+                             .backCall = [this] { after(.05, [] { app.scene->popView(); }); }}));
+    header_->backPreCall = [this] {
+        foot_->backAction();
+        slideTop(false);
+        return true;
+    };
+}
+
+/// The tabs and the player's level come and go over the upper edge.
+void LevelView3::slideTop(bool in)
+{
+    constexpr float AWAY = 130, SECONDS = .15f;
+    for (Node* part : std::initializer_list<Node*>{tabs_, level_}) {
+        if (!part)
+            continue;
+        part->position.y += in ? AWAY : 0;
+        part->run(vz::moveBy({0, in ? -AWAY : AWAY}, SECONDS, vz::Ease::SineIn));
+    }
 }
 
 void LevelView3::showTabs()

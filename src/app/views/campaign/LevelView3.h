@@ -28,6 +28,7 @@ public:
 private:
     int64_t openingKind();
     void showHeader();
+    void slideTop(bool in);
     void showTabs();
     void showLevel();
     void showDots();

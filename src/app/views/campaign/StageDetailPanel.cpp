@@ -27,6 +27,7 @@ constexpr Size PANEL{296, 476};
 constexpr int MOST_STARS = 3;
 constexpr int SHOWN = 4; // foes, and drops
 constexpr float LEFT = 22, ICON = 58, STEP = 65;
+constexpr float COSTS = 136; // height of their line
 constexpr vz::Color QUIET{0xb9c8ff}, GOLD{0xffe98a};
 
 enum Text : int64_t {
@@ -75,7 +76,10 @@ std::string wordsOf(const Stage& stage)
 
 }
 
-StageDetailPanel::StageDetailPanel(LevelViewParam& open) : Node(PANEL), open_(open) {}
+StageDetailPanel::StageDetailPanel(LevelViewParam& open) : Node(PANEL), open_(open)
+{
+    listen(app.events, ITEM_INFO_CHANGED, [this] { showEnergy(); });
+}
 
 void StageDetailPanel::show(const Stage& stage)
 {
@@ -132,16 +136,24 @@ void StageDetailPanel::showDrops(const Stage& stage)
 
 void StageDetailPanel::showCosts(const Stage& stage)
 {
-    constexpr float LINE = 136;
     bool isStrong = app.roleModel->getTotalAbility() >= stage.ability;
-    auto power = kit::label(*this, {.at = {LEFT, LINE}, .anchor = {0, .5f}}, text(TEXT_POWER),
+    auto power = kit::label(*this, {.at = {LEFT, COSTS}, .anchor = {0, .5f}}, text(TEXT_POWER),
                             style::LABEL.sized(17).colored(QUIET));
-    kit::label(*this, {.at = {LEFT + 8 + power->size.w, LINE}, .anchor = {0, .5f}}, std::to_string(stage.ability),
+    kit::label(*this, {.at = {LEFT + 8 + power->size.w, COSTS}, .anchor = {0, .5f}}, std::to_string(stage.ability),
                style::LABEL.sized(20).colored(isStrong ? colors::GREEN4 : colors::LABEL_TEXT_RED));
-    if (stage.energy > 0)
-        kit::price(*this, {.at = {PANEL.w - 48, LINE}, .anchor = {.5f, .5f}}, "ui/res_energy",
-                   std::to_string(stage.energy), style::LABEL.sized(20),
-                   app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= stage.energy);
+    energy_ = stage.energy;
+    showEnergy();
+}
+
+/// Red while the player has too little.
+void StageDetailPanel::showEnergy()
+{
+    if (price_)
+        price_->remove();
+    if (energy_ > 0)
+        price_ = kit::price(*this, {.at = {PANEL.w - 48, COSTS}, .anchor = {.5f, .5f}}, "ui/res_energy",
+                            std::to_string(energy_), style::LABEL.sized(20),
+                            app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= energy_);
 }
 
 void StageDetailPanel::showLock(const LevelModel::Lock& lock)

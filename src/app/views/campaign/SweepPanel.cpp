@@ -39,6 +39,9 @@ void SweepPanel::build()
     rows_ = list_->content()->add<vz::Node>({});
     foot_ = bg->add<vz::Node>({.anchor = {0, 0}}, Size{WINDOW.w, 92});
     notice_ = kit::label(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 50}}, "", style::LABEL.colored(colors::GREEN4));
+    for (auto event : {&STAGE_CHANGED, &UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME})
+        listen(app.events, *event, &SweepPanel::showAgain);
+    listen(app.events, ITEM_INFO_CHANGED, [this] { showAgain(); }); // more energy
 }
 
 void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)

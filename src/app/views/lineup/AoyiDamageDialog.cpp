@@ -21,7 +21,7 @@ enum Text : int64_t { TEXT_TITLE = 4500, TEXT_ATTACK = 4501, TEXT_SHARES = 4504,
 }
 
 AoyiDamageDialog::AoyiDamageDialog()
-    : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE), .size = {640, 540}, .guide = ""})
+    : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE), .size = {640, 480}, .guide = ""})
 {}
 
 std::vector<int64_t> AoyiDamageDialog::shares(const std::vector<double>& parts)

@@ -25,8 +25,9 @@ using vz::Vec2;
 
 namespace {
 
-constexpr Size FRAME{1010, 560}, CARD{286, 262};
+constexpr Size FRAME{1010, 560}, CARD{286, 312};
 constexpr float GAP = 20, SPEED = 5000;
+constexpr float MIDDLE = 320; // of the cards
 
 enum Text : int64_t {
     TEXT_MOST_USED = 2686,
@@ -59,16 +60,17 @@ void BestLineView::showFrame()
     vz::Audio::get().play(UI_EFFECT_MUSIC::OPEN);
     description_ = frame_->add<vz::RichText>({.at = {FRAME.w / 2, FRAME.h - 62}}, FRAME.w - 240,
                                              style::LABEL.sized(18).aligned(vz::Align::Center));
-    window_ = frame_->add<Node>({.at = {FRAME.w / 2, 330}, .anchor = {.5f, .5f}}, Size{3 * CARD.w + 2 * GAP, CARD.h});
+    window_ =
+        frame_->add<Node>({.at = {FRAME.w / 2, MIDDLE}, .anchor = {.5f, .5f}}, Size{3 * CARD.w + 2 * GAP, CARD.h});
     window_->clips = true;
-    notice_ = kit::label(*frame_, {.at = {FRAME.w / 2, 330}}, text(TEXT_NOBODY), style::LABEL.sized(24));
+    notice_ = kit::label(*frame_, {.at = {FRAME.w / 2, MIDDLE}}, text(TEXT_NOBODY), style::LABEL.sized(24));
     notice_->visible = false;
     mostUsed_ = frame_->add<Node>({.at = {30, 24}, .anchor = {0, 0}}, Size{FRAME.w - 240, 130});
     kit::button(
         *frame_, {.at = {FRAME.w - 118, 76}}, text(TEXT_OTHERS), kit::ButtonKind::Yellow, [this] { ask(); }, 170);
     auto arrow = [this](float x, float way) {
         auto button = frame_->add<vz::Button>(
-            {.at = {x, 330}, .z = 3}, vz::Button::Options{.picture = "ui/round", .size = {56, 56}, .coolDown = 0});
+            {.at = {x, MIDDLE}, .z = 3}, vz::Button::Options{.picture = "ui/round", .size = {56, 56}, .coolDown = 0});
         button->face()->add<vz::Sprite>({.at = {28, 28}}, "ui/arrow")->scale = {way * .5f, .5f};
         button->onClick = [this, way] { turn(static_cast<int>(way)); };
         return button;
@@ -186,9 +188,8 @@ void BestLineView::fill(Card& card, const Line& line)
     for (auto& hero : line.lineup().hero()) {
         if (!hero.entry())
             continue;
-        // The first three fill the right column from the top: the front row.
-        auto column = static_cast<float>(place % 3), row = static_cast<float>(place / 3);
-        Vec2 at{CARD.w / 2 + (column - 1) * (ICON + 12), 176 - row * (ICON + 8)};
+        auto column = static_cast<float>(place / 3), row = static_cast<float>(place % 3);
+        Vec2 at{CARD.w / 2 + (column - .5f) * (ICON + 24), CARD.h - 84 - row * (ICON + 8)};
         on.add<HeroIcon>({.at = at},
                          HeroIcon::Data{hero.entry(), hero.quality(), hero.star(), isLocalLine_ ? 0 : hero.level()},
                          ICON)

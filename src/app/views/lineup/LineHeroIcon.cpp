@@ -37,4 +37,12 @@ void LineHeroIcon::setMark(const char* ribbon)
     mark_ = mark;
 }
 
+void addCardBar(vz::Node& on)
+{
+    constexpr float HEIGHT = 216;
+    constexpr vz::Insets EDGES{60, 60, 26, 4}; // only what lies below the golden edge grows
+    on.add<vz::NinePatch>({.at = {on.size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", vz::Size{on.size.w, HEIGHT},
+                          EDGES);
+}
+
 }

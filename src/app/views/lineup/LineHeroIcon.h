@@ -27,4 +27,7 @@ private:
     vz::Ref<vz::Node> mark_;
 };
 
+/// The bar under a row of such cards; its golden edge runs above them.
+void addCardBar(vz::Node& on);
+
 }

@@ -144,7 +144,7 @@ void LineView::createInfoPanel()
 void LineView::createHeroListPanel()
 {
     bottom_ = add<Node>({.at = {0, -LIST_HEIGHT - 110}, .anchor = {0, 0}, .z = 6}, Size{size.w, LIST_HEIGHT + 110});
-    bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, LIST_HEIGHT});
+    addCardBar(*bottom_);
     list_ = bottom_->add<vz::ScrollView>({.at = {0, 0}, .anchor = {0, 0}, .z = 1}, Size{size.w, LIST_HEIGHT},
                                          vz::ScrollView::Way::Sideways);
     auto limit = model_->getCanLineUpNum();

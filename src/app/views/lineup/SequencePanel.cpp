@@ -29,7 +29,7 @@ void SequencePanel::build()
     mask_->touchable = false;
     mask_->visible = false;
     sheet_ = add<Node>({.at = {0, -HEIGHT - 80}, .anchor = {0, 0}, .z = 1}, Size{size.w, HEIGHT});
-    sheet_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, HEIGHT});
+    addCardBar(*sheet_);
     kit::label(*sheet_, {.at = {size.w - 210, HEIGHT + 34}, .anchor = {1, .5f}}, text(TEXT_DRAG),
                style::LABEL.sized(20));
     kit::button(

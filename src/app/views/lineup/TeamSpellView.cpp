@@ -23,7 +23,7 @@ using vz::Vec2;
 
 namespace {
 
-constexpr Size LIST{216, 540}, TAB{196, 104}, CARD{290, 440}, DETAILS{580, 540};
+constexpr Size LIST{216, 540}, TAB{196, 100}, CARD{290, 440}, DETAILS{580, 540};
 constexpr float LIST_X = 14, CARD_X = 244, DETAILS_X = 548, FOOT = 14;
 constexpr vz::Color GREEN{0x8ff27a};
 
@@ -127,7 +127,7 @@ vz::Ptr<vz::Button> TeamSpellView::makeTab(const TeamSpell& spell)
     auto tab = vz::make<vz::Button>(
         vz::Button::Options{.picture = "ui/row_list_blue", .size = TAB, .sound = UI_EFFECT_MUSIC::UI_TAB_A});
     auto& face = *tab->face();
-    face.add<vz::Sprite>({.at = {TAB.w / 2, 64}}, spellPictureOf(*spell.spell))->size = {66, 66};
+    face.add<vz::Sprite>({.at = {TAB.w / 2, 61}}, spellPictureOf(*spell.spell))->size = {66, 66};
     kit::label(face, {.at = {TAB.w / 2, 17}}, text(spell.spell->name()), style::LABEL.sized(18));
     auto flag = face.add<vz::NinePatch>({.at = {TAB.w - 4, TAB.h - 16}, .anchor = {1, .5f}}, "ui/ribbon_tag_green",
                                         Size{74, 26});
@@ -176,8 +176,8 @@ void TeamSpellView::showCard()
     auto words = card->add<vz::RichText>({.at = {CARD.w / 2, 160}, .anchor = {.5f, 1}}, CARD.w - 44,
                                          style::LABEL.sized(17).aligned(vz::Align::Left));
     words->setText(model_->getTeamSpellDesc(spell.entry()));
-    auto levels = card->add<vz::Button>({.at = {CARD.w - 34, 356}, .z = 2},
-                                        vz::Button::Options{.picture = "ui/func_rules", .size = {40, 40}});
+    auto levels = card->add<vz::Button>({.at = {CARD.w - 41, 356}, .z = 2},
+                                        vz::Button::Options{.picture = "ui/func_rules", .size = {36, 36}});
     levels->onClick = [entry = spell.entry(), level = model_->getTeamSpellLevel(spell.entry())] {
         app.scene->openPanel(CAPACITY_DIALOG, CONDITION_TEAMSPELL, entry, level);
     };
@@ -295,7 +295,9 @@ void TeamSpellView::showCosts()
             continue;
         auto item = details_->add<Item>({.at = {x, 64}}, Item::Data{step->cost_item(i), 0}, ITEM);
         item->enableInfoDialog(false);
-        item->onClick = [this](Item& touched) { openGainPanel(touched.data().entry); };
+        item->onClick = [this, needed = step->cost_value(i)](Item& touched) {
+            openGainPanel(touched.data().entry, needed);
+        };
         costs_.emplace_back(item, step->cost_value(i));
         x += ITEM + 34;
     }
@@ -311,19 +313,19 @@ void TeamSpellView::showCosts()
 
 void TeamSpellView::updateCosts()
 {
-    short_ = 0;
+    short_.reset();
     for (auto& [item, needed] : costs_) {
         item->showNeed(needed);
         if (!item->isEnough())
-            short_ = item->data().entry;
+            short_ = {item->data().entry, needed};
     }
 }
 
-void TeamSpellView::openGainPanel(int64_t item)
+void TeamSpellView::openGainPanel(int64_t item, int64_t needed)
 {
     if (gainPanel_)
         return;
-    auto panel = vz::make<GainResourcePanel>(item, 0);
+    auto panel = vz::make<GainResourcePanel>(item, needed);
     panel->setClosedCall([this] { updateCosts(); });
     panel->open(this);
     gainPanel_ = panel.get();
@@ -332,7 +334,7 @@ void TeamSpellView::openGainPanel(int64_t item)
 void TeamSpellView::upgrade()
 {
     if (short_)
-        openGainPanel(short_);
+        openGainPanel(short_->first, short_->second);
     else
         model_->RequestUpgradeTeamSpell(chosen_->spell->entry());
 }

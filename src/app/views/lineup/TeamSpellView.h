@@ -28,7 +28,7 @@ private:
     void showEffects(float& y);
     void showCosts();
     void updateCosts();
-    void openGainPanel(int64_t item);
+    void openGainPanel(int64_t item, int64_t needed);
     void upgrade();
     void use();
 
@@ -43,8 +43,8 @@ private:
     vz::Node* card_ = nullptr;
     vz::Node* details_ = nullptr;
     vz::Button* useButton_ = nullptr;
-    std::vector<std::pair<Item*, int64_t>> costs_; // with the amount that is needed
-    int64_t short_ = 0;                            // the item that is lacking
+    std::vector<std::pair<Item*, int64_t>> costs_;     // with the amount that is needed
+    std::optional<std::pair<int64_t, int64_t>> short_; // the item that is lacking, likewise
     vz::Ref<vz::Node> gainPanel_;
 };
 

@@ -54,7 +54,7 @@ void ChallengeSelectView::build()
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_INTER_SERVICE)->name())}));
     std::vector<Mode> modes{Mode{FUNCTION_TEAM, "ui/bg_team", {}, bonusIn(TEAM_BONUS_HOURS)},
-                            Mode{FUNCTION_TRANSPORT, "ui/home_day", {}, bonusIn(ESCORT_BONUS_HOURS)},
+                            Mode{FUNCTION_TRANSPORT, "ui/mode_escort", {}, bonusIn(ESCORT_BONUS_HOURS)},
                             Mode{FUNCTION_LADDER_PVP, "ui/bg_ladder", {}, ladderState},
                             Mode{FUNCTION_BATTLEFIELD, "ui/bg_battlefield"}};
     std::erase_if(modes, [](auto& mode) { return !Door::has(mode.function); });
