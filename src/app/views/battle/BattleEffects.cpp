@@ -141,7 +141,7 @@ vz::Ptr<vz::Node> digits(const std::string& style, int64_t number)
 void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 {
     // Numbers of one burst stand round his head, not on one another.
-    constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 65}, {65, 65}, {-65, 25}, {65, 25}};
+    constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 88}, {65, 88}, {-80, 4}, {80, 4}};
     constexpr float BURST = .35f;
     role.numbersEnd.stop();
     Vec2 slot = SLOTS[role.numbers++ % std::size(SLOTS)];
