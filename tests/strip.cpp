@@ -1,11 +1,31 @@
+#include "app/manager/screens/battle.h"
 #include "app/manager/screens/stories.h"
 #include "app/models/cg/stories.h"
-#include "player.h"
+#include "duel.h"
 #include <filesystem>
 #include <fstream>
 
+static constexpr std::string_view FIGHT = "fight";
+
+/// A scene to its end, or a fight of the mode whose number stands where the scene's part would.
+static void begin(Player& player, const std::string& name, const std::string& part, bool& isOver)
+{
+    if (name == FIGHT) {
+        auto fight = duel(player);
+        if (auto type = std::atoll(part.c_str()))
+            fight->fight_arg.set_fight_type(type);
+        player.opens(BATTLE_VIEW, fight);
+        return;
+    }
+    auto steps = storyOf(std::atoll(name.c_str()), part);
+    if (steps.empty())
+        steps = storyOf(std::atoll(name.c_str()));
+    app.scene->openPanel(CG_PANEL, steps, [&](bool) { isOver = true; });
+}
+
 /// strip FOLDER SECONDS STORY[/PART] ...: plays scenes to their ends and writes a picture of each every so many
 /// seconds, side by side in one sheet: strip /tmp/strips 1.5 1000/fight_1_s
+/// A duel, or one on the ground of another mode: strip /tmp/strips .5 fight fight/14
 int main(int count, char** arguments)
 {
     if (count < 4) {
@@ -22,15 +42,13 @@ int main(int count, char** arguments)
         }
         Player player({.name = "夜貓子", .level = 60, .picture = MyApp::Picture::Hidden});
         bool isOver = false;
-        auto steps = storyOf(std::atoll(name.c_str()), part);
-        if (steps.empty())
-            steps = storyOf(std::atoll(name.c_str()));
-        app.scene->openPanel(CG_PANEL, steps, [&](bool) { isOver = true; });
+        begin(player, name, part, isOver);
 
         auto own = folder / (name + "_" + part);
         std::filesystem::remove_all(own);
         std::filesystem::create_directories(own);
-        constexpr int COLUMNS = 5, WIDTH = 380, HEIGHT = 214, MOST = 120;
+        constexpr int COLUMNS = 5, WIDTH = 380, HEIGHT = 214;
+        const int MOST = name == FIGHT ? 40 : 120;
         std::string sheet;
         int taken = 0;
         for (; !isOver && taken < MOST; taken++) {

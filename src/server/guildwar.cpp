@@ -1,5 +1,6 @@
 #include "app/manager/guildwar.h"
 #include "app/manager/App.h"
+#include "app/manager/FightingRow.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
@@ -168,14 +169,14 @@ msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, con
 void fight(Server& server, msg::GvgMatch& match)
 {
     auto rowOf = [&server](auto& team) {
-        WarRow<Contender> row;
+        FightingRow<Contender> row;
         for (auto& fighter : team)
-            row.standing.push_back(contenderOf(server.player(fighter.id())));
+            row.add(contenderOf(server.player(fighter.id())));
         return row;
     };
     auto left = rowOf(match.left_team()), right = rowOf(match.right_team());
-    while (!left.standing.empty() && !right.standing.empty()) {
-        bool isWon = meet(left.standing.front(), right.standing.front(), FIGHT_TYPE_GVG);
+    while (!left.empty() && !right.empty()) {
+        bool isWon = meet(left.first(), right.first(), FIGHT_TYPE_GVG);
         match.add_left_wins(isWon);
         (isWon ? left : right).win();
         (isWon ? right : left).lose();

@@ -32,35 +32,33 @@ HalvaneFight::HalvaneFight(const std::array<Row, 2>& rows)
         team.set_room_id(rows[side].room);
         for (auto& player : rows[side].players) {
             *team.add_member_info() = halvaneMember(*player, rows_[side].size(), true);
-            rows_[side].push_back({contenderOf(player)});
+            rows_[side].add(contenderOf(player));
         }
     }
 }
 
 bool HalvaneFight::goOn()
 {
-    constexpr int MANY = 3;
     if (rows_[0].empty() || rows_[1].empty())
         return false;
-    auto &left = rows_[0].front(), &right = rows_[1].front();
+    auto &left = rows_[0].first(), &right = rows_[1].first();
     auto& first = strengthOf(left) >= strengthOf(right) ? left : right; // as in the engine
     size_t winnersRow = meet(left, right, FIGHT_TYPE_HALVANE_ONE_TURN) ? 0 : 1;
     auto &winners = rows_[winnersRow], &losers = rows_[1 - winnersRow];
-    winners.front().wins++;
-    losers.front().hp = 0; // also who still stood when the time was over
-    note(winners.front(), losers.front(), winnersRow, first);
-    losers.pop_front();
-    if (winners.front().hp <= 0) // both have struck the last blow at once
-        winners.pop_front();
-    else if (winners.front().wins >= MANY)
-        std::ranges::rotate(winners, winners.begin() + 1);
+    losers.first().hp = 0; // also who still stood when the time was over
+    note(winners.first(), losers.first(), winnersRow, first);
+    losers.lose();
+    if (winners.first().hp > 0)
+        winners.win();
+    else // both have struck the last blow at once
+        winners.lose();
     if (losers.empty() || winners.empty())
         report_.set_win(report_.teams(static_cast<int>(losers.empty() ? winnersRow : 1 - winnersRow)).room_id());
     return true;
 }
 
 /// The winner stands last: who watches sees the last of those who have beaten three step back.
-void HalvaneFight::note(const Fighter& winner, const Fighter& loser, size_t winnersRow, const Fighter& first)
+void HalvaneFight::note(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first)
 {
     auto& turn = *report_.add_turns();
     turn.set_turn(report_.turns_size());

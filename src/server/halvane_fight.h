@@ -1,13 +1,13 @@
 #pragma once
+#include "app/manager/FightingRow.h"
 #include "message/crossteam.pb.h"
 #include "server/bouts.h"
 #include <array>
-#include <deque>
 
 namespace server {
 
 /// Two rows of players. The first of each meet, each with his whole team; who wins stays as he is and takes on the
-/// next. Who has won three times steps back behind the others. It ends when a row is empty.
+/// next. It ends when a row is empty.
 class HalvaneFight
 {
 public:
@@ -23,13 +23,9 @@ public:
     const msg::FinalBattleReport& report() const { return report_; }
 
 private:
-    struct Fighter : Contender
-    {
-        int wins = 0;
-    };
-    void note(const Fighter& winner, const Fighter& loser, size_t winnersRow, const Fighter& first);
+    void note(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first);
 
-    std::array<std::deque<Fighter>, 2> rows_;
+    std::array<FightingRow<Contender>, 2> rows_;
     msg::FinalBattleReport report_;
 };
 

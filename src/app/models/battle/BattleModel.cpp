@@ -56,6 +56,7 @@ static void showGroundOf(int64_t fightType, BattleStage& stage)
     {
         int64_t fightType, background;
         const char* music = nullptr;
+        int64_t kind = 1;
     };
     constexpr Ground GROUNDS[] = {{FIGHT_TYPE_MINE_PVE, 100021},
                                   {FIGHT_TYPE_MINE_PVP, 100021},
@@ -64,12 +65,13 @@ static void showGroundOf(int64_t fightType, BattleStage& stage)
                                   {FIGHT_TYPE_MATCH, 100024, UI_EFFECT_MUSIC::COMBAT_TOURNAMENT},
                                   {FIGHT_TYPE_TOPFIGHT, 100025, UI_EFFECT_MUSIC::COMBAT_TOURNAMENT},
                                   {FIGHT_TYPE_EXPLORE, 100026, UI_EFFECT_MUSIC::COMBAT_ISLAND},
-                                  {FIGHT_TYPE_DUNGEON, 100028}};
+                                  {FIGHT_TYPE_DUNGEON, 100028},
+                                  {FIGHT_TYPE_TRANSPORT, 100030, nullptr, 2}};
     auto own = std::ranges::find(GROUNDS, fightType, &Ground::fightType);
     if (own == std::end(GROUNDS))
         return;
     stage.background = own->background;
-    stage.backgroundKind = 1;
+    stage.backgroundKind = own->kind;
     if (own->music)
         stage.music = own->music;
 }

@@ -1,5 +1,6 @@
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/manager/App.h"
+#include "app/manager/FightingRow.h"
 #include "app/models/RoleBase.h"
 #include "vz/Log.h"
 #include <algorithm>
@@ -27,7 +28,6 @@ void HalvaneBattleModel::takeLines()
 
 void HalvaneBattleModel::takeTurns()
 {
-    constexpr int MANY = 3;
     auto sideOf = [this](const std::string& room) { return room == myRoom_ ? LINE_LEFT : LINE_RIGHT; };
     for (auto& data : report_.turns()) {
         Turn turn{.winner = sideOf(data.win())};
@@ -38,7 +38,7 @@ void HalvaneBattleModel::takeTurns()
                 turn.first = side;
             int& kills = kills_[unit.guid()];
             kills += unit.roomid() == data.win();
-            if (kills >= MANY)
+            if (kills >= WINS_TILL_REST)
                 turn.win3times = unit.guid();
         }
         turns_.push_back(std::move(turn));

@@ -1,6 +1,7 @@
 #include "app/views/battle/BattleBG.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/views/battle/BattleField.h"
 #include "table/stages.pb.h"
 #include "vz/Effect.h"
 #include "vz/Stage.h"
@@ -37,13 +38,19 @@ float tile(vz::Node& on, const std::string& path, float from, float to, float sh
 
 }
 
-vz::Ptr<BattleBGBase> BattleBGBase::create(const BackgroundOptions& options, vz::Node& sceneLayer)
+vz::Ptr<BattleBGBase> BattleBGBase::create(const BackgroundOptions& options, BattleField& field)
 {
     if (options.kind == 0)
         return vz::make<BattleBGOneCenter>(options);
     if (options.kind == 2)
-        return vz::make<MovingBattleBG>(options, sceneLayer);
+        return vz::make<MovingBattleBG>(options, field);
     return vz::make<BattleBGMultiLayer>(options);
+}
+
+BattleBGBase::Range BattleBGBase::getRect() const
+{
+    auto middle = screen().center();
+    return {middle.x - size.w / 2, middle.y - size.h / 2, middle.x + size.w / 2, middle.y + size.h / 2};
 }
 
 std::string BattleBGBase::picture(const char* name) const
@@ -127,49 +134,40 @@ void BattleBGOneCenter::build()
     initDecorates();
 }
 
-BattleBGBase::Range BattleBGOneCenter::getRect() const
-{
-    auto middle = screen().center();
-    return {middle.x - size.w / 2, middle.y - size.h / 2, middle.x + size.w / 2, middle.y + size.h / 2};
-}
-
 // --- the carrier
 
-/// Two copies of a picture take turns on the way to the left.
-vz::Node* MovingBattleBG::scroll(vz::Node& on, const std::string& path, float y, int z)
+/// Two copies of a picture take turns on the way to the left. They keep their height on the screen while the deck bobs.
+void MovingBattleBG::scroll(vz::Node& on, const std::string& path, float y, int z)
 {
     constexpr float SPEED = 100;
     auto belt = on.add<Node>({.at = {0, y}, .z = z});
-    float width = vz::make<vz::Sprite>(path)->pictureSize().w;
-    for (int i = 0; i < 2; i++)
-        belt->add<vz::Sprite>({.at = {width * (static_cast<float>(i) + .5f), 0}}, path);
-    // What bobs with the fighters would make the sky jump: it keeps its height on the screen.
-    belt->everyFrame([belt, width, y, this](float seconds) {
+    float width = 0;
+    for (int i = 0; i < 2; i++) {
+        auto copy = belt->add<vz::Sprite>({.scale = ZOOM}, path);
+        width = copy->pictureSize().w * ZOOM;
+        copy->position.x = width * (static_cast<float>(i) + .5f);
+    }
+    belt->everyFrame([this, belt, width, y](float seconds) {
         belt->position.x -= SPEED * seconds;
         if (width > 0 && belt->position.x <= -width)
             belt->position.x += width;
-        belt->position.y = y - sceneLayer_.position.y;
+        belt->position.y = field_.layer()->fromScreen({0, y}).y;
     });
-    return belt;
 }
 
 void MovingBattleBG::build()
 {
     auto middle = screen().center();
-    size = vz::make<vz::Sprite>(picture("bg_1"))->pictureSize();
     scroll(*this, picture("bg_1"), middle.y, 0);
-    add<vz::Sprite>({.at = middle, .z = 1, .scale = ZOOM}, picture(fmt::format("mg_{}", options_.carrier).c_str()));
-    constexpr int OVER_FIGHTERS = 70000 - 10;
-    scroll(sceneLayer_, picture("fg"), middle.y - 220, OVER_FIGHTERS);
-
+    auto deck = add<vz::Sprite>({.at = middle, .z = 1, .scale = ZOOM},
+                                picture(fmt::format("mg_{}", std::clamp<int64_t>(options_.carrier, 1, 4)).c_str()));
+    size = {deck->pictureSize().w * ZOOM, deck->pictureSize().h * ZOOM};
+    constexpr int OVER_FIGHTERS = BattleField::GROUND_Z - 10;
+    scroll(*field_.layer(), picture("fg"), middle.y - 220, OVER_FIGHTERS);
     constexpr int BOB = 77;
-    sceneLayer_.run(vz::forever(vz::seq(vz::moveBy({0, 10}, 1), vz::moveBy({0, -10}, 1))), BOB);
-}
-
-BattleBGBase::Range MovingBattleBG::getRect() const
-{
-    auto middle = screen().center();
-    return {middle.x - size.w / 2, middle.y - size.h / 2, middle.x + size.w / 2, middle.y + size.h / 2};
+    field_.run(
+        vz::forever(vz::seq(vz::moveBy({0, 10}, 1, vz::Ease::SineInOut), vz::moveBy({0, -10}, 1, vz::Ease::SineInOut))),
+        BOB);
 }
 
 }

@@ -3,6 +3,8 @@
 
 namespace battle {
 
+class BattleField;
+
 struct BackgroundOptions
 {
     int64_t kind = 1; // 0 one picture, 2 a moving carrier, else layers that follow the camera
@@ -20,18 +22,18 @@ class BattleBGBase : public vz::Node
 public:
     explicit BattleBGBase(const BackgroundOptions& options) : options_(options) {}
 
-    /// Within which the camera may look.
+    /// Within which the camera may look: the picture, in the middle of the screen.
     struct Range
     {
         float left = 0, bottom = 0, right = 0, top = 0;
     };
-    virtual Range getRect() const { return {}; }
+    virtual Range getRect() const;
     /// The layer with the fighters goes there.
     virtual void onMoveSceneLayer(vz::Vec2, float /*seconds*/) {}
     /// After a lost fight.
     void grayAll() { gray = true; }
 
-    static vz::Ptr<BattleBGBase> create(const BackgroundOptions& options, vz::Node& sceneLayer);
+    static vz::Ptr<BattleBGBase> create(const BackgroundOptions& options, BattleField& field);
 
 protected:
     std::string picture(const char* name) const;
@@ -62,23 +64,19 @@ class BattleBGOneCenter : public BattleBGBase
 public:
     using BattleBGBase::BattleBGBase;
     void build() override;
-    Range getRect() const override;
 };
 
 /// On a carrier that flies through the clouds, for escorts.
 class MovingBattleBG : public BattleBGBase
 {
 public:
-    MovingBattleBG(const BackgroundOptions& options, vz::Node& sceneLayer)
-        : BattleBGBase(options), sceneLayer_(sceneLayer)
-    {}
+    MovingBattleBG(const BackgroundOptions& options, BattleField& field) : BattleBGBase(options), field_(field) {}
     void build() override;
-    Range getRect() const override;
 
 private:
-    vz::Node* scroll(vz::Node& on, const std::string& path, float y, int z);
+    void scroll(vz::Node& on, const std::string& path, float y, int z);
 
-    vz::Node& sceneLayer_;
+    BattleField& field_;
 };
 
 }

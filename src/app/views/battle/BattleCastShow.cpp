@@ -121,17 +121,19 @@ void BattleCastShow::showFilm(const Next& next)
 /// The middle between the caster and all whom he may hit.
 Vec2 BattleCastShow::getSuperFocus() const
 {
-    constexpr float SPREAD = .13f;
+    constexpr float SPREAD = .13f, BODY = 60;
     auto role = caster();
-    float left = role->position.x, right = left, half = vz::Stage::get().center().x;
+    float left = role->position.x, right = left, low = role->position.y, high = low, half = vz::Stage::get().center().x;
     for (auto& [rid, other] : view_.field().getAllRoles())
         if (casting.IsProbableTarget(other->unit())) {
             left = std::min(left, other->position.x);
             right = std::max(right, other->position.x);
+            low = std::min(low, other->position.y);
+            high = std::max(high, other->position.y);
         }
     auto wave = static_cast<float>(view_.model().wave());
     float least = (wave - 1) * half * (1 + SPREAD) - half, most = (wave + 1) * half * (1 + SPREAD) - half;
-    return {std::max(half, std::clamp((left + right) / 2, least, most)), role->position.y};
+    return {std::max(half, std::clamp((left + right) / 2, least, most)), (low + high) / 2 + BODY};
 }
 
 /// Nearer to the caster and his targets; but where two great spells meet, everybody has to stay in sight.
@@ -141,7 +143,7 @@ void BattleCastShow::focusOnSpell(float zoom, float seconds)
     if (view_.greatSpells() > 1)
         field.focusAt(field.getCenterPosition(), field.baseFocus, seconds);
     else
-        field.focusAt(getSuperFocus(), field.baseFocus + zoom / 100, seconds);
+        field.focusAt(getSuperFocus(), field.baseFocus + zoom / 100, seconds, {}, field.focusNoLimit);
 }
 
 void BattleCastShow::showBiShaFocusAction()
@@ -237,12 +239,14 @@ void BattleCastShow::showSprint()
 void BattleCastShow::showName()
 {
     constexpr int NAMES_Z = 91000;
+    constexpr float ABOVE = 78; // also above what rises and falls on him
     auto role = caster();
-    auto label =
-        kit::label(*view_.field().texts(),
-                   {.at = view_.field().inSight(role->position + role->getHeadOffset() + Vec2{0, 50}), .z = NAMES_Z},
-                   text(casting.spell->name), style::TITLE.sized(32).colored(colors::BLUE4));
-    label->run(vz::seq(vz::wait(1), vz::fadeOut(1), vz::removeSelf()));
+    auto label = kit::label(*view_.field().texts(),
+                            {.at = view_.field().inSight(role->position + role->getHeadOffset() + Vec2{0, ABOVE}),
+                             .z = NAMES_Z,
+                             .scale = 1.7f},
+                            text(casting.spell->name), style::TITLE.sized(32).colored(colors::BLUE4));
+    label->run(vz::seq(vz::scaleTo(1, .14f, vz::Ease::BackOut), vz::wait(.86f), vz::fadeOut(1), vz::removeSelf()));
 }
 
 void BattleCastShow::showBar()

@@ -141,7 +141,7 @@ vz::Ptr<vz::Node> digits(const std::string& style, int64_t number)
 void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 {
     // Numbers of one burst stand round his head, not on one another.
-    constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 65}, {65, 65}, {-65, 25}, {65, 25}};
+    constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 88}, {65, 88}, {-80, 4}, {80, 4}};
     constexpr float BURST = .35f;
     role.numbersEnd.stop();
     Vec2 slot = SLOTS[role.numbers++ % std::size(SLOTS)];
@@ -163,7 +163,12 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
     constexpr int WORDS_Z = 80000, DIGITS_Z = 90000;
     auto node = vz::make<vz::Node>();
     node->attach(shown);
-    node->position = field.inSight(role.position + role.getHeadOffset() + Vec2{15, 0} + slot);
+    Vec2 wanted = role.position + role.getHeadOffset() + Vec2{15, 0} + slot;
+    node->position = field.inSight(wanted);
+    // Where there is no room above, they move aside.
+    constexpr float ASIDE = 1.3f;
+    if (slot.x != 0)
+        node->position.x += std::copysign((wanted.y - node->position.y) * ASIDE, slot.x);
     node->z = amount != 0 && !number.isDodge ? DIGITS_Z : WORDS_Z;
     field.texts()->attach(node);
     if (number.crit) {

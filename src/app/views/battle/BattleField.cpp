@@ -57,7 +57,7 @@ void BattleField::showBackground(const BackgroundOptions& options)
 {
     if (bgPanel_)
         bgPanel_->remove();
-    bgPanel_ = sceneLayer_->attach(BattleBGBase::create(options, *sceneLayer_)); // it knows its place
+    bgPanel_ = sceneLayer_->attach(BattleBGBase::create(options, *this)); // it knows its place
     focusAt(getCenterPosition(), baseFocus);
 }
 
@@ -90,7 +90,8 @@ Vec2 BattleField::getCenterPosition(int screen)
 Vec2 BattleField::inSight(Vec2 at) const
 {
     constexpr float TOP = 120, BESIDE = 70;
-    Vec2 least = sceneLayer_->fromScreen({BESIDE, 0}), most = sceneLayer_->fromScreen({size.w - BESIDE, size.h - TOP});
+    auto seen = [this](Vec2 point) { return (point - layerGoesTo_) * (1 / focusScale_); };
+    Vec2 least = seen({BESIDE, 0}), most = seen({size.w - BESIDE, size.h - TOP});
     return {std::clamp(at.x, least.x, std::max(least.x, most.x)), std::min(at.y, most.y)};
 }
 
@@ -170,6 +171,7 @@ void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<voi
     if (!force)
         to = {std::min(-left, std::max(to.x, size.w - right)), 0};
 
+    layerGoesTo_ = to;
     sceneLayer_->stop(CAMERA);
     if (seconds > 0) {
         sceneLayer_->run(vz::seq(vz::spawn(vz::moveTo(to, seconds, vz::Ease::SineOut),
@@ -187,6 +189,14 @@ void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<voi
     }
     if (bgPanel_)
         bgPanel_->onMoveSceneLayer(to, seconds);
+}
+
+Vec2 BattleField::inside(Vec2 at, float scale) const
+{
+    auto range = bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
+    Vec2 half = center() * (1 / scale);
+    return {std::clamp(at.x, range.left + half.x, std::max(range.left, range.right - 2 * half.x) + half.x),
+            std::clamp(at.y, half.y, std::max(half.y, size.h - half.y))};
 }
 
 bool BattleField::isFocusCentered() const

@@ -28,7 +28,7 @@ public:
     int screenIndex = 0;
     static vz::Vec2 slotOf(int side, int place);
     vz::Vec2 getStartPosition(int side, int place) const;
-    /// Where a text stays readable, however near the camera is: neither outside nor behind the bars at the top.
+    /// Where a text stays readable, however near the camera comes: neither outside nor behind the bars at the top.
     vz::Vec2 inSight(vz::Vec2 at) const;
     vz::Vec2 getSideCenterPosition(int side) const;
     vz::Vec2 getCenterPosition() const { return getCenterPosition(screenIndex); }
@@ -61,6 +61,8 @@ public:
     float focusScale() const { return focusScale_; }
     /// Looks at a point of the field. Without `force` the background always fills the screen.
     void focusAt(vz::Vec2 at, float scale, float seconds = 0, std::function<void()> done = {}, bool force = false);
+    /// The nearest point around which the background fills the screen.
+    vz::Vec2 inside(vz::Vec2 at, float scale) const;
     void focusFightMode() { focusAt(getCenterPosition(), baseFocus, .15f); }
     bool isFocusCentered() const;
 
@@ -91,6 +93,7 @@ private:
 
     vz::Vec2 focus_;
     float focusScale_ = 1;
+    vz::Vec2 layerGoesTo_; // by the camera's last move
 
     std::vector<Shake> shakes_;
     int lastShake_ = 1;

@@ -49,7 +49,7 @@ void BattleHeroIcon::updateData(logic::Unit* unit)
     unit_ = unit;
     picture_->removeChildren();
     hpBar_->visible = spBar_->visible = unit;
-    for (auto effect : {&skillBack_, &skillFront_, &superBack_, &superFront_, &state_})
+    for (auto effect : {&skillBack_, &skillFront_, &superBack_, &superFront_, &state_, &bomb_})
         if (*effect)
             effect->get()->remove();
     canSkill_ = false;
@@ -188,20 +188,24 @@ void BattleHeroIcon::updateUltimate()
 bool BattleHeroIcon::touched(const vz::Touch& touch)
 {
     constexpr float SWIPE = 15;
-    if (touch.phase == vz::Touch::Ended || touch.phase == vz::Touch::Cancelled)
-        use(std::abs(touch.at.y - touch.from.y) > SWIPE ? Ultimate : Skill);
+    bool hasEnded = touch.phase == vz::Touch::Ended;
+    if (!hasEnded && touch.phase != vz::Touch::Cancelled)
+        return true;
+    if (use(std::abs(touch.at.y - touch.from.y) > SWIPE ? Ultimate : Skill) && hasEnded)
+        vz::playButtonSound(UI_EFFECT_MUSIC::COMMOM_BUTTON);
     return true;
 }
 
-void BattleHeroIcon::use(Kind kind)
+bool BattleHeroIcon::use(Kind kind)
 {
     constexpr double REST = .5;
     double now = vz::Clock::get().now();
     if (!unit_ || unit_->Died() || now < readyAt_)
-        return;
+        return false;
     readyAt_ = now + REST;
     if (view_.useSpell(*this, kind))
         light("effects/effect_fight_icon_click/skeleton", 9)->playAndLeave();
+    return true;
 }
 
 }

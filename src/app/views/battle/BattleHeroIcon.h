@@ -23,7 +23,8 @@ public:
     void updateShow();
 
     bool touched(const vz::Touch& touch) override;
-    void use(Kind kind);
+    /// False while he can't be asked: dead, or asked just now.
+    bool use(Kind kind);
 
     bool hideFullEff = false; // the tutorial speaks of another's ultimate
 

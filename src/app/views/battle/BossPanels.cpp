@@ -15,15 +15,18 @@ void DangerPanel::build()
 {
     constexpr float HEIGHT = 132, IN = .18f, BEAT = .22f;
     float width = vz::Stage::get().size.w;
-    auto band = add<vz::Shade>({.anchor = {0, .5f}}, Size{width, HEIGHT}, vz::Color(0x6a0f1c, 190));
-    for (float edge : {0.f, HEIGHT})
-        band->add<vz::Shade>({.at = {0, edge}, .anchor = {0, .5f}}, Size{width, 5}, vz::Color(0xf4504a));
+    auto band = add<Node>({.anchor = {0, .5f}}, Size{width, HEIGHT});
+    band->add<vz::Sprite>({.at = band->center()}, "ui/danger_band")->size = band->size;
+    constexpr float RUNS = 130, SECONDS = 2 * IN + 4 * BEAT;
+    for (auto [edge, way] : {std::pair(0.f, RUNS), std::pair(HEIGHT, -RUNS)})
+        band->add<vz::Sprite>({.at = {width / 2 - way / 2, edge}}, "ui/danger_tape")
+            ->run(vz::moveBy({way, 0}, SECONDS));
     band->scale.y = 0;
     band->run(vz::scaleTo(1, IN, vz::Ease::BackOut));
     auto word = add<vz::Sprite>({.at = {width / 2, 0}, .z = 1}, "word/danger");
     word->run(vz::seq(vz::wait(IN), vz::scaleTo(1.12f, BEAT), vz::scaleTo(1, BEAT), vz::scaleTo(1.12f, BEAT),
                       vz::scaleTo(1, BEAT), vz::fadeOut(IN)));
-    run(vz::seq(vz::wait(2 * IN + 4 * BEAT), vz::call([this] {
+    run(vz::seq(vz::wait(SECONDS), vz::call([this] {
                     auto done = std::move(done_);
                     remove();
                     done();

@@ -130,7 +130,8 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
     auto word = marker->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", attribute, kind));
     if (std::ranges::find(WITHOUT_SIGN, attribute) == std::end(WITHOUT_SIGN)) {
         auto sign = marker->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", SIGN, kind));
-        sign->position.x = word->size.w / 2;
+        constexpr float CLOSER = 12; // the arrow has room of its own at its sides
+        sign->position.x = word->size.w / 2 - CLOSER;
         word->position.x = -sign->size.w / 2;
     }
     marker->position = role->position + role->getHeadOffset() + Vec2{0, 15};

@@ -10,6 +10,7 @@
 #include "app/views/battle/developer.h"
 #include "message/login.pb.h"
 #include "table/stages.pb.h"
+#include "vz/Json.h"
 
 namespace battle {
 
@@ -70,6 +71,7 @@ BackgroundOptions FightHandlerBase::getBgStyle() const
             .id = stage.background,
             .screens = std::max(1, model.waves()),
             .shift = static_cast<float>(stage.backgroundShift),
+            .carrier = static_cast<int64_t>(vz::numberIn(vz::readJson(model.param().resultExtraData), "quality", 1)),
             .decoration = stage.decoration};
 }
 

@@ -209,7 +209,8 @@ void StoryPanel::write(const vz::Json& talk, int side)
                        .wrapped(room.w - 30);
     letters.outline = 3;
     line_ = kit::label(*words_, {.at = {room.x, BOX.h - 44}, .anchor = {0, 1}}, "", letters);
-    arrow_ = words_->add<vz::Sprite>({.at = {side == RIGHT ? 36 : BOX.w - 44, 38}, .scale = .6f}, "ui/arrow");
+    arrow_ = words_->add<vz::Sprite>({.at = {side == RIGHT ? room.x + room.w - 30 : BOX.w - 44, 38}, .scale = .6f},
+                                     "ui/arrow");
     arrow_->visible = false;
     arrow_->run(
         vz::forever(vz::seq(vz::moveBy({6, 0}, .3f, vz::Ease::SineOut), vz::moveBy({-6, 0}, .3f, vz::Ease::SineIn))));

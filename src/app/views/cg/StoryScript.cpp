@@ -144,7 +144,7 @@ void StoryScript::onPassStory()
     // What outlives a story is there whether one has seen it or not.
     for (size_t i = 0; i < steps_.size(); i++) {
         auto type = textIn(steps_[i], "type");
-        bool stays = type == "changeBGM" || (type == "effect" && steps_[i].value("loop", vz::Json()) == true);
+        bool stays = type == "changeBGM" || (type == "effect" && loops(steps_[i]));
         if (!begun_[i] && stays)
             play(*this, steps_[i]);
     }

@@ -58,6 +58,8 @@ private:
 /// "fffad2" or "fffad2FF": red, green, blue and how opaque.
 vz::Color colorOf(const vz::Json& record, const char* key, vz::Color fallback);
 
+/// What it shows or plays goes on and on.
+bool loops(const StoryStep& step);
 /// Others are passed over.
 bool isCommand(const std::string& type);
 /// What a step does when its time has come. Answers after how many seconds it is over.

@@ -36,11 +36,6 @@ int whole(const StoryStep& step, const char* key, int fallback = 0)
     return static_cast<int>(vz::numberIn(step, key, fallback));
 }
 
-bool loops(const StoryStep& step)
-{
-    return vz::partOf(step, "loop") == true || number(step, "loop") == 1;
-}
-
 ActorPtr who(StoryScript& story, const StoryStep& step)
 {
     auto id = words(step, "id");
@@ -292,9 +287,11 @@ float camera(StoryScript& story, const StoryStep& step)
         x = x.value_or(0) + number(step, "offx");
     if (step.contains("offy"))
         y = y.value_or(0) + number(step, "offy");
-    if (x.value_or(0) != 0 && y.value_or(0) != 0)
-        field->focusAt({*x, *y}, number(step, "scale", field->focusScale()), number(step, "time", 1), {},
-                       vz::partOf(step, "inRect") != true);
+    if (x.value_or(0) == 0 || y.value_or(0) == 0)
+        return 0;
+    float scale = number(step, "scale", field->focusScale());
+    Vec2 at = vz::partOf(step, "inRect") == true ? field->inside({*x, *y}, scale) : Vec2{*x, *y};
+    field->focusAt(at, scale, number(step, "time", 1), {}, true);
     return 0;
 }
 
@@ -343,7 +340,7 @@ float effect(StoryScript& story, const StoryStep& step)
             return slot(story, step, side, pos).value_or(Vec2());
         return otherwise;
     };
-    Vec2 from = spot("side", "pos", host.at({number(step, "x"), number(step, "y")})) + offset(step);
+    Vec2 from = spot("side", "pos", {number(step, "x"), number(step, "y")}) + offset(step);
     bool isRepeated = loops(step), stays = isRepeated && number(step, "loopTime") <= 0;
     auto& on = stays && host.screen ? *host.screen : story.props();
     auto made = on.add<vz::Effect>({.at = from, .z = whole(step, "level"), .turn = number(step, "rotation")},
@@ -413,6 +410,11 @@ const std::map<std::string, float (*)(StoryScript&, const StoryStep&), std::less
     {"playsound", playsound}, {"display", showDisplay}, {"screenMask", showMask},
 };
 
+}
+
+bool loops(const StoryStep& step)
+{
+    return vz::partOf(step, "loop") == true || vz::numberIn(step, "loop") == 1;
 }
 
 bool isCommand(const std::string& type)

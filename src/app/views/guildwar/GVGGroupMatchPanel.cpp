@@ -47,8 +47,11 @@ void GVGGroupMatchPanel::show(const msg::GvgMatch& match)
 void GVGGroupMatchPanel::play()
 {
     next_.stop();
-    for (auto side : {&left_, &right_})
-        side->row = {{side->team.begin(), side->team.end()}};
+    for (auto side : {&left_, &right_}) {
+        side->standing = {};
+        for (auto& fighter : side->team)
+            side->standing.add(fighter);
+    }
     stage();
     if (leftWins_.empty()) {
         bool isFirst = model_.state() == WarState::Preparation;
@@ -81,7 +84,7 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
     constexpr size_t LAMPS = 8;
     auto x = [isLeft](float fromMiddle) { return 568 + (isLeft ? -fromMiddle : fromMiddle); };
     float ahead = isLeft ? 10000 : -10000;
-    auto& standing = side.row.standing;
+    auto& standing = side.standing;
     size_t burning = standing.size();
     guildPlate(*stage_, side.guild, text(TEXT_BURNING, {burning}), isLeft);
     for (size_t i = 0; i < std::min(LAMPS, side.team.size()); i++) {
@@ -99,7 +102,7 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
     side.fighter = nullptr;
     if (standing.empty())
         return;
-    auto& fighter = standing.front();
+    auto& fighter = standing[0];
     float at = isLeft ? LEFT : RIGHT;
     side.fighter = stage_->add<Role>({.at = {at, FLOOR}, .z = 1}, figureOf(fighter), 1.45f);
     side.fighter->faceAt(ahead);
@@ -118,7 +121,7 @@ void GVGGroupMatchPanel::fight(size_t number)
         return end();
     bool isLeft = leftWins_[number];
     auto &winner = isLeft ? left_ : right_, &loser = isLeft ? right_ : left_;
-    auto& losers = loser.row.standing;
+    auto& losers = loser.standing;
     showFoot(losers.size() == 1 ? text(TEXT_LAST_FIGHTER, {number + 1})
                                 : text(TEXT_NEXT_FIGHTER, {number + 1, losers[1].name()}),
              true);
@@ -129,8 +132,8 @@ void GVGGroupMatchPanel::fight(size_t number)
         loser.fighter->playAction("die", false);
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_BLOWN);
         next_ = after(FALLS, [this, number, &winner, &loser] {
-            winner.row.win();
-            loser.row.lose();
+            winner.standing.win();
+            loser.standing.lose();
             stage();
             next_ = after(.4, [this, number] { fight(number + 1); });
         });

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/FightingRow.h"
 #include "app/manager/texts.h"
 #include "app/models/guildwar/GuildGVGModel.h"
 #include "app/views/common/Role.h"
@@ -134,7 +135,7 @@ private:
     {
         msg::GvgGuild guild;
         std::vector<msg::GvgFighter> team;
-        WarRow<msg::GvgFighter> row;
+        FightingRow<msg::GvgFighter> standing;
         Role* fighter = nullptr;
         vz::ProgressBar* life = nullptr;
     };
