@@ -299,6 +299,8 @@ TEST_F(BattleEffectTypes, MoveAngerAndEnergy)
     }
 }
 
+}
+
 TEST(BattleEffects, WhoFallsToWhatTheBlowSetOffDiesOnce)
 {
     constexpr int DAMAGE = 1, TRIGGER = 29, TRUE_DAMAGE = 72;
