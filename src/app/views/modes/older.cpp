@@ -109,7 +109,7 @@ void FightTeamView::build()
 {
     constexpr int64_t TEXT_TITLE = 48497;
     constexpr Size CARD{330, 470};
-    showBg("ui/backdrop");
+    showBg("ui/bg_plain");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .hideBg = true}));
     for (auto& mode :
          {Mode{FUNCTION_TAlENT, "ui/bg_talent"}, {FUNCTION_FETTER, "ui/bg_library"}, {FUNCTION_HERO, "ui/bg_roster"}}) {
