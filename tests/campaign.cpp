@@ -1,10 +1,12 @@
 #include "app/manager/events/campaign.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/common.h"
+#include "app/manager/screens/modes.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
@@ -53,6 +55,19 @@ TEST(Campaign, SweepsEndWhenThePlayerHasWhatHeCameFor)
     EXPECT_TRUE(player.sees("需要的東西已經收集齊了")) << player.reads();
     EXPECT_GE(player.owns(item), had + 2);
     EXPECT_GT(player.owns(ITEM_ENERGY_ENTRY), 500 - 10 * wanted->energy);
+}
+
+TEST(Campaign, WhoGetsEnergyBetweenSweepsGoesOn)
+{
+    Player player(traveller());
+    int64_t energy = app.levelModel->stage(STAGE)->energy;
+    player.changes([=](server::Player& role) { role.pay({{ITEM_ENERGY_ENTRY, 500 - energy}}); });
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("掃蕩").waits(1).taps("掃蕩").waits(2);
+    ASSERT_LT(player.owns(ITEM_ENERGY_ENTRY), energy);
+    player.changes([=](server::Player& role) { role.add(ITEM_ENERGY_ENTRY, 3 * energy); });
+    player.waits(1).taps("再掃蕩3次").waits(2);
+    EXPECT_LT(player.owns(ITEM_ENERGY_ENTRY), energy) << player.reads();
+    EXPECT_TRUE(player.sees("第4次"));
 }
 
 TEST(Campaign, EveryStageHasAPlaceOnItsMap)
@@ -181,6 +196,17 @@ TEST(Campaign, FloorsOfATowerOpenWithLevelAndWins)
         EXPECT_EQ(status, each.status);
         EXPECT_EQ(open, each.open);
     }
+}
+
+TEST(Campaign, BackPressedTwiceLeavesOnce)
+{
+    Player player(traveller());
+    player.opens(ARENA_SELECT_VIEW).waits(1).taps("每日資源").waits(2);
+    pressBackKey();
+    player.waits(.1);
+    pressBackKey();
+    player.waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), ARENA_SELECT_VIEW.name);
 }
 
 TEST(Campaign, ADailySweepTakesOneChallengeAndMoreCanBeBought)

@@ -1,8 +1,8 @@
 #include "app/manager/screens/escort.h"
 #include "app/manager/constants/items.h"
+#include "duel.h"
 #include "field.h"
 #include "message/escort.pb.h"
-#include "player.h"
 #include "save/escort.pb.h"
 #include <gtest/gtest.h>
 
@@ -80,6 +80,32 @@ TEST(Escort, ARobberyIsShownAndCountsOnce)
     leaves();
     EXPECT_EQ(app.scene->getTopViewName(), TRANSPORT_VIEW.name);
     EXPECT_TRUE(player.sees("剛剛") || player.sees("前")) << player.reads();
+}
+
+/// As the owner loses his: of what is really there.
+TEST(Escort, InABusyHourARobberSharesTheDoubleLoad)
+{
+    Player player({.level = 60});
+    teamOf(player, OURS);
+    player.changes([](server::Player& role) {
+        for (int64_t hero : OURS)
+            role.hero(hero)->set_level(100), role.hero(hero)->set_grade(10);
+    });
+    atNoon(player).opens(TRANSPORT_VIEW, false).waits(3);
+    constexpr int64_t USUAL[] = {0, 1, 2, 4, 8};
+    for (auto& carrier : road(player).rob_goods())
+        EXPECT_EQ(carrier.num(), 2 * USUAL[carrier.quality()]);
+    player.changes([](server::Player& role) {
+        for (auto& carrier : *role.state.get<msg::TransportEnterRes>().mutable_rob_goods())
+            carrier.set_quality(4), carrier.set_num(16);
+    });
+    int64_t before = player.owns(BADGE);
+    auto name = road(player).rob_goods(5).name();
+    player.tapsPicture("ui/func_pvp").waits(1);
+    if (!player.sees("攔路\n"))
+        player.taps(name).waits(1);
+    player.taps("攔路").waits(3);
+    EXPECT_EQ(player.owns(BADGE) - before, 2) << player.reads();
 }
 
 TEST(Escort, LoadsAreDrawnFreeOnceThenPaid)

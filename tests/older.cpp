@@ -1,16 +1,19 @@
 #include "app/views/develop/older.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/bounty.h"
 #include "app/manager/screens/explore.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/login.h"
 #include "app/manager/screens/paradise.h"
 #include "app/manager/screens/temple.h"
+#include "app/manager/screens/trials.h"
 #include "app/models/temple/TempleModel.h"
 #include "message/temple.pb.h"
 #include "player.h"
 #include "save/pagoda.pb.h"
 #include "vz/Button.h"
 #include "vz/ScrollView.h"
+#include "vz/Stage.h"
 #include <gtest/gtest.h>
 
 // Screens that nothing in the game leads to any more.
@@ -50,6 +53,27 @@ TEST(Older, EachScreenOpensFromTheDevelopersTools)
         EXPECT_FALSE(player.sees("補滿體力"));
         EXPECT_TRUE(app.scene->getTopViewName() != HOME_VIEW.name || player.reads() != before);
         EXPECT_EQ(player.logged().find("error"), std::string::npos) << player.logged();
+    }
+}
+
+/// One edge between them falls a little to the right, the other leans.
+TEST(Older, FourWaysToFightMeetInTheMiddle)
+{
+    constexpr vz::Screen<> FOUR_WAYS{"ChallengeView"};
+    constexpr std::pair<vz::Vec2, std::string_view> WAYS[] = {{{50, 200}, PARADISE_VIEW.name},
+                                                              {{500, -30}, TRAIN_VIEW.name},
+                                                              {{-500, 30}, BOUNTY_VIEW.name},
+                                                              {{-50, -200}, FOUR_WAYS.name}}; // nobody may go there
+    Player player(developer());
+    player.opens(FOUR_WAYS).waits(1);
+    for (auto& [at, view] : WAYS) {
+        auto& stage = vz::Stage::get();
+        stage.touch(vz::Touch::Began, stage.center() + at);
+        stage.touch(vz::Touch::Ended, stage.center() + at);
+        player.waits(2);
+        EXPECT_EQ(app.scene->getTopViewName(), view);
+        if (app.scene->getTopViewName() != FOUR_WAYS.name)
+            player.goesBack().waits(1);
     }
 }
 

@@ -67,6 +67,23 @@ static const Stop stories{"campaign_stories", ON_THE_WAY,
                           [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3).taps("故事").waits(1); }};
 static const Stop towers{"campaign_daily", ON_THE_WAY,
                          [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 4}).waits(3); }};
+static const Stop moreTimes{"campaign_daily_buy", ON_THE_WAY, [](Player& player) {
+                                player.changes([](server::Player& role) {
+                                    role.info().set_vip(5);
+                                    auto& stages = role.state.get<msg::QueryMyselfStageRes>();
+                                    for (auto& tower : *stages.mutable_daily_chapter())
+                                        tower.set_challenge_cnt(0);
+                                });
+                                player.restartsGame().signsIn().opens(LEVEL_VIEW, {.levelType = 4}).waits(2);
+                                player.taps("購買次數").waits(1);
+                            }};
+static const Stop resetDream{"campaign_reset", EVERYWHERE, [](Player& player) {
+                                 player.changes([](server::Player& role) {
+                                     for (auto& stage : *role.state.get<msg::QueryMyselfStageRes>().mutable_stages())
+                                         stage.set_rest_cnt(0);
+                                 });
+                                 player.opens(LEVEL_VIEW, {.stage_entry = 1010010}).waits(1).taps("重置").waits(1);
+                             }};
 static const Stop news{"campaign_news", ON_THE_WAY, [](Player& player) { player.opens(LEVEL_VIEW, {}); }};
 static const Stop guide{"campaign_guide", ON_THE_WAY, [](Player& player) {
                             app.guideModel->setEnabled(true, false);

@@ -35,6 +35,14 @@ static const Stop soup{"dungeon_soup", before<6>(), [](Player& player) {
                        }};
 static const Stop map{"dungeon_map", before<14>(), opens};
 static const Stop store{"dungeon_store", before<16>(), opens};
+static const Stop treasure{"dungeon_treasure", before<16>(), [](Player& player) {
+                               opens(player);
+                               player.taps("地圖").waits(1);
+                           }};
+static const Stop reset{"dungeon_reset", before<16>(), [](Player& player) {
+                            opens(player);
+                            player.taps("重置").waits(1);
+                        }};
 static const Stop won{"dungeon_won", before<1>(), [](Player& player) {
                           teamOf(player, OURS);
                           player.changes([](server::Player& role) {

@@ -28,6 +28,15 @@ static const Stop spells{"team_spells", {.has = {{31, 500}}, .level = 40}, [](Pl
                              opensEditor(player);
                              player.tapsPicture("ui/func_spell").waits(1).taps("免費升級").waits(4);
                          }};
+static const Stop allSpells{
+    "team_spells_all", {.level = 40}, [](Player& player) {
+        opensEditor(player);
+        player.tapsPicture("ui/func_spell").waits(1).taps("免費升級").waits(4).taps("總覽").waits(1);
+    }};
+static const Stop lockedSpell{"team_spells_locked", {.level = 40}, [](Player& player) {
+                                  opensEditor(player);
+                                  player.tapsPicture("ui/func_spell").waits(1).taps("放天燈").waits(1);
+                              }};
 static const Stop best{"best_lines", {.level = 40}, [](Player& player) { player.opensPanel(BEST_LINE_VIEW).waits(3); }};
 static const Stop damage{"ultimate_damage", {.level = 40}, [](Player& player) {
                              opensEditor(player);

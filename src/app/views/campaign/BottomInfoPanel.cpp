@@ -202,9 +202,12 @@ void BottomInfoPanel::addBox(const table::ChapterInfo& chapter, int box, Vec2 at
 /// Those that are closed today are grey, but can be looked at.
 void BottomInfoPanel::showTowers()
 {
-    constexpr float WIDTH = 92;
-    float x = 54;
-    for (auto tower : app.levelModel->getDailyChapterInfo()) {
+    constexpr float WIDEST = 92, FIRST = 54;
+    auto towers = app.levelModel->getDailyChapterInfo();
+    float pitch =
+        std::min(WIDEST, (size.w - RIGHT - FIRST - 133) / static_cast<float>(std::max<size_t>(2, towers.size()) - 1));
+    float x = FIRST;
+    for (auto tower : towers) {
         bool isChosen = tower->entry() == chapter_;
         auto button = content_->add<vz::Button>({.at = {x, 40}}, vz::Button::Options{.picture = "", .size = {86, 76}});
         auto& face = *button->face();
@@ -225,7 +228,7 @@ void BottomInfoPanel::showTowers()
         if (!isOpen)
             face.add<vz::Sprite>({.at = {64, 34}, .z = 2}, "ui/func_lock")->size = {26, 26};
         button->onClick = [this, entry = tower->entry()] { choose(entry); };
-        x += WIDTH;
+        x += pitch;
     }
 }
 

@@ -65,11 +65,14 @@ void LevelView3::build()
 
     if (isDaily())
         showTower();
-    map_ = add<StageScrollPanel>({.anchor = {0, 0}, .z = 1}, size);
+    map_ = add<StageScrollPanel>({.anchor = {0, 0}, .z = 1, .scale = isDaily() ? 1 : zoom()}, size);
     details_ =
         add<StageDetailPanel>({.at = {size.w - 8, BottomInfoPanel::HEIGHT + 12}, .anchor = {1, 0}, .z = 2}, param_);
     foot_ = add<BottomInfoPanel>({.anchor = {0, 0}, .z = 3}, size.w);
-    map_->onChoose = [this](const Stage& stage) { details_->show(stage); };
+    map_->onChoose = [this](const Stage& stage, vz::Vec2 at) {
+        details_->show(stage);
+        lookAt(at.x);
+    };
     foot_->onChapter = [this](int64_t chapter) { showChapter(chapter); };
     showHeader();
     showLevel();
@@ -230,6 +233,12 @@ void LevelView3::showTower()
     tower->stand({.at = {-338, 420}, .anchor = {0, .5f}, .scale = 1.3f});
 }
 
+/// So that the country fills the widest screens.
+float LevelView3::zoom() const
+{
+    return std::max(1.f, size.w / ChapterGround::WIDTH);
+}
+
 /// One country fades into the next.
 void LevelView3::showGround(int64_t background)
 {
@@ -237,8 +246,7 @@ void LevelView3::showGround(int64_t background)
     if (std::exchange(background_, background) == background)
         return;
     auto before = std::exchange(
-        ground_, add<ChapterGround>({.anchor = {0, 0}, .z = -1, .scale = std::max(1.f, size.w / ChapterGround::WIDTH)},
-                                    background));
+        ground_, add<ChapterGround>({.at = map_->position, .anchor = {0, 0}, .z = -1, .scale = zoom()}, background));
     if (!before)
         return;
     ground_->opacity = 0;
@@ -251,6 +259,18 @@ void LevelView3::showChapter(int64_t chapter)
     if (auto row = isDaily() ? nullptr : app.configUtils->getChapterInfo(chapter))
         showGround(row->background());
     map_->show(chapter, std::exchange(wanted_, 0));
+}
+
+/// Where the screen is narrow, the details would hide the end of the road: the country moves along with the player.
+void LevelView3::lookAt(float x)
+{
+    constexpr float ROAD = 842, SECONDS = .2f;
+    constexpr int LOOKING = 1;
+    float seen = size.w - details_->size.w - 8;
+    vz::Vec2 to{std::clamp(seen / 2 - x, std::min(0.f, seen - ROAD), 0.f), 0};
+    for (Node* part : std::initializer_list<Node*>{map_, ground_})
+        if (part)
+            part->run(vz::moveTo(to, SECONDS, vz::Ease::SineOut), LOOKING);
 }
 
 /// Several changes come with one packet.

@@ -112,7 +112,7 @@ void StageScrollPanel::choose(const Stage& stage)
 {
     chosen_ = stage.entry;
     ring_->position = places_[stage.entry] + Vec2{0, 2};
-    onChoose(stage);
+    onChoose(stage, places_[stage.entry]);
 }
 
 }

@@ -15,7 +15,7 @@ public:
     /// Again, with the same choice.
     void refresh();
 
-    std::function<void(const Stage& stage)> onChoose;
+    std::function<void(const Stage& stage, vz::Vec2 at)> onChoose;
 
 private:
     enum class Look { Locked, Next, Boss, Done };

@@ -6,6 +6,7 @@
 #include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
+#include "app/views/common/battleground.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"
@@ -27,12 +28,24 @@ void DungeonRightBattlePanel::build()
 
 void DungeonRightBattlePanel::show()
 {
+    showKitchen();
     showFoes(model.battleNpcGroup);
     showRewards(model.row().award_info());
     addButton(TEXT_CHALLENGE, [this] { model.reqBattle(); });
     if (model.canSweep)
         addButton(TEXT_SWEEP, [this] { model.sweepBattle(); });
     addButton(TEXT_LINE_UP, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_DUNGEON}); });
+}
+
+void DungeonRightBattlePanel::showKitchen()
+{
+    constexpr vz::Size SCREEN{1136, 640};
+    constexpr float ZOOM = STAGE.w / SCREEN.w, FOOT = 234, EDGE = 4;
+    auto window = stage->add<Node>({.at = {EDGE, EDGE}, .anchor = {0, 0}, .z = -1},
+                                   vz::Size{STAGE.w - 2 * EDGE, STAGE.h - 2 * EDGE});
+    window->clips = true;
+    addBattleground(*window->add<Node>({.at = {0, -FOOT * ZOOM}, .anchor = {0, 0}, .scale = ZOOM}, SCREEN),
+                    "ui/battle_kitchen");
 }
 
 /// As they stand in the fight: three in front, three behind.

@@ -123,7 +123,13 @@ void DungeonView::showStep()
 {
     if (step_)
         step_->remove();
-    step_ = add({.at = {size.w - 8, FOOT + 10}, .anchor = {1, 0}, .z = 1}, DungeonRightPanel::make(*model_));
+    constexpr Size PANEL = DungeonRightPanel::SIZE;
+    float fitting = std::min(1.f, (size.w - DungeonLeftItem::SIZE.w - 26) / PANEL.w);
+    step_ = add({.at = {(size.w + DungeonLeftItem::SIZE.w + 10) / 2, FOOT + 10 + PANEL.h / 2},
+                 .anchor = {.5f, .5f},
+                 .z = 1,
+                 .scale = fitting},
+                DungeonRightPanel::make(*model_));
 }
 
 // --- the foot

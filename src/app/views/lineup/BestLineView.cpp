@@ -56,7 +56,8 @@ void BestLineView::showFrame()
 {
     frame_ = kit::panel(*this, {.at = center(), .scale = .3f}, FRAME);
     frame_->opacity = 0;
-    frame_->run(spawn(vz::scaleTo(1, .4f, vz::Ease::BackOut), vz::fadeIn(.4f)));
+    float fitting = std::min(1.f, (size.w - 40) / FRAME.w); // its cross hangs over the edge
+    frame_->run(spawn(vz::scaleTo(fitting, .4f, vz::Ease::BackOut), vz::fadeIn(.4f)));
     vz::Audio::get().play(UI_EFFECT_MUSIC::OPEN);
     description_ = frame_->add<vz::RichText>({.at = {FRAME.w / 2, FRAME.h - 62}}, FRAME.w - 240,
                                              style::LABEL.sized(18).aligned(vz::Align::Center));

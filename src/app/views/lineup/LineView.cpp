@@ -8,6 +8,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/battleground.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/lineup/SequencePanel.h"
 #include "table/functions.pb.h"
@@ -26,7 +27,6 @@ using vz::Vec2;
 namespace {
 
 constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
-constexpr float DESIGN = 1136; // the width for which the scenery is drawn
 /// Steps of the tutorial that ask a hero to join, and then another one.
 const std::vector<int64_t> JOINING[] = {{10150, 20011, 1006}, {10153, 20012}};
 constexpr vz::Color GOLD{0xffd98a}, PALE{0x8f9bd0};
@@ -60,10 +60,7 @@ std::shared_ptr<LineModel> LineView::createModel()
 void LineView::build()
 {
     model_ = createModel();
-    for (auto [picture, x, y] : {std::tuple("ui/battle_far", -82.f, -100.f),
-                                 {"ui/battle_mid", -232.f, -130.f},
-                                 {"ui/battle_near", -568.f, -160.f}})
-        add<vz::Sprite>({.at = {size.w / 2 - DESIGN / 2 + x, size.h - y}, .anchor = {0, 1}, .z = -5}, picture);
+    addBattleground(*this, ground());
     createLineTeamPanel();
     createHeroListPanel();
     createOptions();
@@ -74,6 +71,11 @@ void LineView::build()
     initHeroIconList();
     updateTeamSpellShow();
     freshUIInfo(true);
+}
+
+const char* LineView::ground() const
+{
+    return param_.lineType == LINEUP_TYPE_DUNGEON ? "ui/battle_kitchen" : "ui/battle";
 }
 
 void LineView::addListeners()

@@ -24,6 +24,8 @@ protected:
     const std::shared_ptr<LineModel>& model() const { return model_; }
 
     // --- parts of the screen
+    /// Where those who are placed will fight.
+    virtual const char* ground() const;
     virtual void createOptions();
     virtual void createInfoPanel();
     virtual void createHeroListPanel();

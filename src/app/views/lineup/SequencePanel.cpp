@@ -37,7 +37,7 @@ void SequencePanel::build()
         [this] { confirm(); }, 160);
     if (model_->getLineTypeId() == LINEUP_TYPE_MAIN)
         kit::button(
-            *sheet_, {.at = {size.w / 2 - 50, HEIGHT + 36}, .z = 2}, text(TEXT_DAMAGE), kit::ButtonKind::Small,
+            *sheet_, {.at = {size.w / 2 - 90, HEIGHT + 36}, .z = 2}, text(TEXT_DAMAGE), kit::ButtonKind::Small,
             [] { app.scene->openPanel(AOYI_DAMAGE_DIALOG); }, 190);
     for (int64_t entry : model_->getRightSupers()) {
         auto hero = entry ? model_->getLeftHeroInfoByEntry(entry) : nullptr;

@@ -54,14 +54,11 @@ protected:
         });
     }
 
+    const char* ground() const override { return "ui/battle_mine"; }
+
     void createOptions() override
     {
-        constexpr int64_t BACK_ROW = -4;
         LineView::createOptions();
-        for (auto [picture, x, y] : {std::tuple("ui/battle_mine_far", -82.f, -100.f),
-                                     {"ui/battle_mine_mid", -232.f, -130.f},
-                                     {"ui/battle_mine_near", -568.f, -160.f}})
-            add<vz::Sprite>({.at = {size.w / 2 - 568 + x, size.h - y}, .anchor = {0, 1}, .z = BACK_ROW}, picture);
         if (line_.isFirst)
             kit::button(
                 *this, {.at = {size.w - 110, 348}, .z = 7}, text(TEXT_GARRISON), kit::ButtonKind::Yellow,

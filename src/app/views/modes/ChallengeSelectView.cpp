@@ -50,7 +50,7 @@ void enter(int64_t function)
 
 void ChallengeSelectView::build()
 {
-    showBg("ui/home_night");
+    showBg("ui/bg_crossing");
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_INTER_SERVICE)->name())}));
     std::vector<Mode> modes{Mode{FUNCTION_TEAM, "ui/bg_team", {}, bonusIn(TEAM_BONUS_HOURS)},

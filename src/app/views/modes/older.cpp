@@ -61,7 +61,9 @@ static const OlderScreen ways{"四種試煉", [] { app.scene->pushView(FOUR_WAYS
 
 void ChallengeView::build()
 {
-    auto page = add<vz::Effect>({.at = center()}, "effects/effect_fightpage/skeleton");
+    constexpr float WIDTH = 1280; // of the picture
+    auto page =
+        add<vz::Effect>({.at = center(), .scale = std::max(1.f, size.w / WIDTH)}, "effects/effect_fightpage/skeleton");
     page->play("page_start", false, [page] { page->play("page", true); });
     constexpr Vec2 NAMES[] = {{-300, 44}, {330, -4}, {-330, -290}, {260, -290}};
     for (int i = 0; i < 4; i++) {
@@ -108,8 +110,8 @@ static const OlderScreen team{"並肩作戰", [] { app.scene->pushView(FIGHT_TEA
 void FightTeamView::build()
 {
     constexpr int64_t TEXT_TITLE = 48497;
-    constexpr Size CARD{330, 470};
-    showBg("ui/backdrop");
+    const Size CARD{std::min(330.f, size.w / 3 - 16), 470};
+    showBg("ui/bg_plain");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .hideBg = true}));
     for (auto& mode :
          {Mode{FUNCTION_TAlENT, "ui/bg_talent"}, {FUNCTION_FETTER, "ui/bg_library"}, {FUNCTION_HERO, "ui/bg_roster"}}) {

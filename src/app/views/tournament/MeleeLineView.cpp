@@ -33,15 +33,11 @@ class MeleeLineView : public lineup::LineView
 {
 protected:
     std::shared_ptr<LineModel> createModel() override { return teams_ = vz::make<MeleeLineModel>(); }
+    const char* ground() const override { return "ui/battle_melee"; }
 
     void createOptions() override
     {
-        constexpr int BACK_ROW = -4;
         LineView::createOptions();
-        for (auto [picture, x, y] : {std::tuple("ui/battle_melee_far", -82.f, -100.f),
-                                     {"ui/battle_melee_mid", -232.f, -130.f},
-                                     {"ui/battle_melee_near", -568.f, -160.f}})
-            add<vz::Sprite>({.at = {size.w / 2 - 568 + x, size.h - y}, .anchor = {0, 1}, .z = BACK_ROW}, picture);
         for (auto team : {MeleeLineModel::A, MeleeLineModel::B}) {
             float y = team == MeleeLineModel::A ? 506.f : 442.f;
             buttons_[team] = kit::button(
