@@ -117,7 +117,6 @@ void BattleView::beforeBeginFight()
     setAutoShow(model_->isAuto(), false);
     setSpeedShow(speedIndex_, false);
     field_->focusFightMode();
-    handler_->onBeforeBeginFight();
 }
 
 void BattleView::beginFight()
