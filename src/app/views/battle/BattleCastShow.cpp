@@ -131,8 +131,8 @@ Vec2 BattleCastShow::getSuperFocus() const
             low = std::min(low, other->position.y);
             high = std::max(high, other->position.y);
         }
-    auto wave = static_cast<float>(view_.model().wave());
-    float least = (wave - 1) * half * (1 + SPREAD) - half, most = (wave + 1) * half * (1 + SPREAD) - half;
+    auto screen = static_cast<float>(view_.field().screenIndex);
+    float least = screen * half * (1 + SPREAD) - half, most = (screen + 2) * half * (1 + SPREAD) - half;
     return {std::max(half, std::clamp((left + right) / 2, least, most)), (low + high) / 2 + BODY};
 }
 
