@@ -179,7 +179,7 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
     growing, plain = words(text), words(re.sub(r'%\{(\d)\}', lambda found: '%g' % round(numbers[int(found[1]) - 1][0] or numbers[int(found[1]) - 1][1], 1), text))
     ultimate = kind == ULTIMATE
     SPELLS.append((entry, words(name), kind, action, trigger, 1000 if kind == SKILL else 0, under, int(strikes and kind != HALO), STRIKE_AT if acts else 0, (26 if ultimate else RECOVER) if acts else 0,
-                   style, 0, {SKILL: 15, ULTIMATE: 22}.get(kind, 0), [0] * 7, 700 if style else 0, '0', 'shake,12,%d' % (4 if first.target == ENEMIES else 2) if ultimate and strikes else '0',
+                   style, 0, {SKILL: 15, ULTIMATE: 35}.get(kind, 0), [0] * 7, 700 if style else 0, '0', 'shake,12,%d' % (4 if first.target == ENEMIES else 2) if ultimate and strikes else '0',
                    60 if style and kind != BLOW else 0, offset, rounds, chance, icon or 900100, '0' if kind != ULTIMATE or not look.hero else 'Vox_Uit_%d' % look.hero, 0,
                    plain, growing, words(gain(text)), plain, [round(float(a), 4) for a, b in numbers], [round(float(b), 4) for a, b in numbers], look.element if ultimate else 0, 0, 0, 0))
     return entry
