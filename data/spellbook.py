@@ -179,7 +179,7 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
     growing, plain = words(text), words(re.sub(r'%\{(\d)\}', lambda found: '%g' % round(numbers[int(found[1]) - 1][0] or numbers[int(found[1]) - 1][1], 1), text))
     ultimate = kind == ULTIMATE
     SPELLS.append((entry, words(name), kind, action, trigger, 1000 if kind == SKILL else 0, under, int(strikes and kind != HALO), STRIKE_AT if acts else 0, (26 if ultimate else RECOVER) if acts else 0,
-                   style, 0, {SKILL: 15, ULTIMATE: 22}.get(kind, 0), [0] * 7, 700 if style else 0, '0', 'shake,12,%d' % (4 if first.target == ENEMIES else 2) if ultimate and strikes else '0',
+                   style, 0, {SKILL: 15, ULTIMATE: 35}.get(kind, 0), [0] * 7, 700 if style else 0, '0', 'shake,12,%d' % (4 if first.target == ENEMIES else 2) if ultimate and strikes else '0',
                    60 if style and kind != BLOW else 0, offset, rounds, chance, icon or 900100, '0' if kind != ULTIMATE or not look.hero else 'Vox_Uit_%d' % look.hero, 0,
                    plain, growing, words(gain(text)), plain, [round(float(a), 4) for a, b in numbers], [round(float(b), 4) for a, b in numbers], look.element if ultimate else 0, 0, 0, 0))
     return entry
@@ -214,7 +214,7 @@ def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, chi
                debuff=effect.harm, control=effect.hold, can_cleanup=int(0 < effect.rounds < FOREVER), dead_keep=more.get('kept', 0), remove_by_giverdeath=more.get('with_giver', 0),
                hit_effect_id=(picture or 1 + HITS.index(look.hit)) if harms else 13 if effect.kind in (2, 5, 86, 98) else 0, hit_effect_zoom=1.0, hit_shock=(3 if kind == ULTIMATE else 1 if kind == SKILL else 0) if harms else 0,
                hit_sound_id=HIT_SOUNDS[look.hit] if harms else 2301 if effect.kind in (2, 86, 98) else 0, buff_effect_id=effect.sign if 0 < effect.rounds < FOREVER else 0,
-               buff_effect_position=2 if effect.sign in (STUN, SLEEP, SILENT, CHARMED, CURSED, TAUNTED) else 3 if effect.sign in (UP, DOWN) else 1, enemy_hit_action='0', many_hit=int(more.get('stages', '').count('{') > 3),
+               buff_effect_position=2 if effect.sign in (STUN, SLEEP, SILENT, CHARMED, CURSED, TAUNTED) else 3 if effect.sign in (UP, DOWN) else 0 if effect.sign in (REGEN, POISON, BURN) else 1, enemy_hit_action='0', many_hit=int(more.get('stages', '').count('{') > 3),
                repel_height=8 if harms and kind == ULTIMATE else 0, repel_distance={ULTIMATE: 40, SKILL: 24}.get(kind, 8) if harms else 0, hit_type='0', perdamage_delay=more.get('stages', '{}'),
                chance=float(more.get('chance', 1)), arg=args, **{'arg%d_add' % k: float(effect.grow.get(k, 0)) for k in (9, 10, 11, 12)})
     row.update(show)

@@ -224,8 +224,8 @@ class Scene:
         if who == 'back':
             self.add('camera', idx=1, scale=1, time=float(near), inRect=True)
             return self.takes(float(near))
-        x, y = self.at.get(who, (0, 0))
-        self.add('camera', scale=float(near), time=float(seconds), inRect=True, **(dict(x=x, y=y + 70) if x else dict(id=who)))
+        x, y = self.at.get(who, (0, 0))  # where he is going
+        self.add('camera', id=who, scale=float(near), time=float(seconds), inRect=True, **(dict(x=x) if x else {}))
         self.takes(float(seconds))
 
     def sound(self, name):

@@ -299,7 +299,8 @@ TEST(Halvane, ARoomThatStaysShutSaysWhy)
     }
 }
 
-/// However the bouts go: who has fallen doesn't come back, wounds stay, and the row that is left has won.
+/// However the bouts go: who has fallen doesn't come back, wounds stay, who has won three times lets another go first,
+/// and the row that is left has won.
 TEST(Halvane, BoutsFollowFromOneAnother)
 {
     Player player(captain());
@@ -313,10 +314,13 @@ TEST(Halvane, BoutsFollowFromOneAnother)
         auto& report = fight.report();
         std::map<std::string, int64_t> left; // of their lives
         std::map<std::string, int> fallen;   // by room
+        std::map<std::string, int> wins;
+        std::map<std::string, std::string> rests; // by room
         for (auto& turn : report.turns()) {
             ASSERT_EQ(turn.units_size(), 2);
             EXPECT_NE(turn.units(0).roomid(), turn.units(1).roomid());
             for (auto& unit : turn.units()) {
+                EXPECT_TRUE(rests[unit.roomid()] != unit.guid() || fallen[unit.roomid()] == 4);
                 EXPECT_TRUE(!left.contains(unit.guid()) || left[unit.guid()] > 0);
                 EXPECT_LE(unit.hp(), unit.max_hp());
                 left[unit.guid()] = unit.hp();
@@ -324,6 +328,8 @@ TEST(Halvane, BoutsFollowFromOneAnother)
             }
             EXPECT_EQ(turn.units(0).hp(), 0) << "the loser";
             EXPECT_NE(turn.units(0).roomid(), turn.win());
+            auto& winner = turn.units(1);
+            rests = {{winner.roomid(), ++wins[winner.guid()] >= 3 ? winner.guid() : ""}};
         }
         EXPECT_EQ(fallen[report.win() == "a" ? "b" : "a"], 5);
         EXPECT_LT(fallen[report.win()], 5);

@@ -25,7 +25,7 @@ static void begin(Player& player, const std::string& name, const std::string& pa
 
 /// strip FOLDER SECONDS STORY[/PART] ...: plays scenes to their ends and writes a picture of each every so many
 /// seconds, side by side in one sheet: strip /tmp/strips 1.5 1000/fight_1_s
-/// A duel, or one on the ground of another mode: strip /tmp/strips .5 fight fight/14
+/// A duel, or one on the ground of another mode: strip /tmp/strips .5 fight fight/65545
 int main(int count, char** arguments)
 {
     if (count < 4) {

@@ -34,6 +34,23 @@ FrameEvents without(FrameEvents events, std::initializer_list<std::string_view> 
     return events;
 }
 
+/// Where the caster and all whom he may hit stand.
+struct Extent
+{
+    float left, right, low, high;
+};
+Extent extentOf(const logic::Casting& casting, const BattleField& field)
+{
+    Vec2 at = field.getRole(casting.source)->position;
+    Extent all{at.x, at.x, at.y, at.y};
+    for (auto& [rid, role] : field.getAllRoles())
+        if (casting.IsProbableTarget(role->unit())) {
+            auto [x, y] = role->position;
+            all = {std::min(all.left, x), std::max(all.right, x), std::min(all.low, y), std::max(all.high, y)};
+        }
+    return all;
+}
+
 bool isSound(const std::string& name)
 {
     return !name.empty() && name != "0";
@@ -122,17 +139,10 @@ void BattleCastShow::showFilm(const Next& next)
 Vec2 BattleCastShow::getSuperFocus() const
 {
     constexpr float SPREAD = .13f, BODY = 60;
-    auto role = caster();
-    float left = role->position.x, right = left, low = role->position.y, high = low, half = vz::Stage::get().center().x;
-    for (auto& [rid, other] : view_.field().getAllRoles())
-        if (casting.IsProbableTarget(other->unit())) {
-            left = std::min(left, other->position.x);
-            right = std::max(right, other->position.x);
-            low = std::min(low, other->position.y);
-            high = std::max(high, other->position.y);
-        }
-    auto wave = static_cast<float>(view_.model().wave());
-    float least = (wave - 1) * half * (1 + SPREAD) - half, most = (wave + 1) * half * (1 + SPREAD) - half;
+    auto [left, right, low, high] = extentOf(casting, view_.field());
+    auto screen = static_cast<float>(view_.field().screenIndex);
+    float half = vz::Stage::get().center().x;
+    float least = screen * half * (1 + SPREAD) - half, most = (screen + 2) * half * (1 + SPREAD) - half;
     return {std::max(half, std::clamp((left + right) / 2, least, most)), (low + high) / 2 + BODY};
 }
 
@@ -141,9 +151,15 @@ void BattleCastShow::focusOnSpell(float zoom, float seconds)
 {
     auto& field = view_.field();
     if (view_.greatSpells() > 1)
-        field.focusAt(field.getCenterPosition(), field.baseFocus, seconds);
-    else
-        field.focusAt(getSuperFocus(), field.baseFocus + zoom / 100, seconds, {}, field.focusNoLimit);
+        return field.focusAt(field.getCenterPosition(), field.baseFocus, seconds);
+    float nearest = field.baseFocus + std::max(0.f, zoom) / 100;
+    if (!field.focusNoLimit)
+        return field.focusAt(getSuperFocus(), nearest, seconds);
+    constexpr float BESIDE = 110; // of whoever stands at the edge
+    Vec2 middle = getSuperFocus();
+    auto all = extentOf(casting, field);
+    float fits = field.center().x / (std::max(middle.x - all.left, all.right - middle.x) + BESIDE);
+    field.focusAt(middle, std::clamp(fits, field.baseFocus, nearest), seconds, {}, true);
 }
 
 void BattleCastShow::showBiShaFocusAction()

@@ -89,7 +89,7 @@ Vec2 BattleField::getCenterPosition(int screen)
 
 Vec2 BattleField::inSight(Vec2 at) const
 {
-    constexpr float TOP = 120, BESIDE = 70;
+    constexpr float TOP = 104, BESIDE = 70;
     auto seen = [this](Vec2 point) { return (point - layerGoesTo_) * (1 / focusScale_); };
     Vec2 least = seen({BESIDE, 0}), most = seen({size.w - BESIDE, size.h - TOP});
     return {std::clamp(at.x, least.x, std::max(least.x, most.x)), std::min(at.y, most.y)};

@@ -39,8 +39,9 @@ BattleHeroIcon::BattleHeroIcon(BattleView& view, int index)
 void BattleHeroIcon::build()
 {
     picture_ = add<Node>({.at = {SIDE / 2, FOOT + SIDE / 2}, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE});
-    hpBar_ = kit::bar(*this, {.at = {SIDE / 2, FOOT - 7}}, kit::Bar::Life, BAR);
-    spBar_ = kit::bar(*this, {.at = {SIDE / 2, FOOT - 20}}, kit::Bar::Anger, BAR);
+    constexpr int ABOVE_LIGHTS = 6;
+    hpBar_ = kit::bar(*this, {.at = {SIDE / 2, FOOT - 7}, .z = ABOVE_LIGHTS}, kit::Bar::Life, BAR);
+    spBar_ = kit::bar(*this, {.at = {SIDE / 2, FOOT - 20}, .z = ABOVE_LIGHTS}, kit::Bar::Anger, BAR);
     updateData(nullptr);
 }
 

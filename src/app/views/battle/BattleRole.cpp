@@ -227,7 +227,7 @@ void BattleRole::updateHpChangeShow(bool isInit)
     if (isInit)
         return;
     hpBar_->opacity = 1;
-    hpBar_->run(vz::seq(vz::wait(1), vz::fadeOut(.5f)), SHOWN);
+    hpBar_->run(vz::seq(vz::wait(percent > 0 ? 1 : .2f), vz::fadeOut(.5f)), SHOWN); // who falls leaves no bar behind
 }
 
 void BattleRole::placeHpBar()

@@ -117,7 +117,6 @@ void BattleView::beforeBeginFight()
     setAutoShow(model_->isAuto(), false);
     setSpeedShow(speedIndex_, false);
     field_->focusFightMode();
-    handler_->onBeforeBeginFight();
 }
 
 void BattleView::beginFight()
@@ -245,18 +244,12 @@ void BattleView::orderRoles(const logic::Casting* exclusive, const std::set<cons
         if (!role->parent())
             continue;
 
-        bool isOnTop = false, pauses = false;
-        if (isAllPause()) {
-            pauses = true;
-        } else if (exclusive && unit == exclusive->source) {
-            isOnTop = true;
-        } else if (exclusive && exclusive->IsProbableTarget(unit)) {
-            isOnTop = true;
+        bool isCaster = exclusive && unit == exclusive->source,
+             isTarget = exclusive && !isCaster && exclusive->IsProbableTarget(unit), isOnTop = isCaster || isTarget;
+        bool pauses = isAllPause() || (exclusive && !isOnTop);
+        if (isTarget && !pauses)
             pauses = (role->curAction() && role->curAction()->type == RoleAction::Skill) ||
                      (unit->Died() && role->isPause());
-        } else if (exclusive) {
-            pauses = true;
-        }
         role->z = BattleField::getZOrderByY(role->position.y) +
                   (isOnTop ? BattleField::TOP_Z - BattleField::GROUND_Z : 0) +
                   (isFighting_ && newest_ && newest_->source == unit ? 2 : 0);

@@ -41,7 +41,7 @@ public:
     void updateShow() override
     {
         position.y = place().y;
-        art_->visible = effect_.isBuffVisible();
+        art_->visible = effect_.isBuffVisible() && !role_.field.isStage;
     }
     void faceChange(float side) override
     {

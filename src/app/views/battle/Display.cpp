@@ -109,7 +109,6 @@ void Display::showKillUnit(Unit* unit, Unit* killer, logic::SpellInfo*, Casting*
     if (isMuted_)
         return;
     view_.handler().onBeforeRoleDie(*unit, killer);
-    view_.handler().onAfterRoleDie(*unit, killer, view_.model().wave() >= view_.model().waves());
 }
 
 // --- what rises and lasts

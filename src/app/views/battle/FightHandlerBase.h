@@ -35,7 +35,6 @@ public:
     virtual bool canSpellPause() const { return true; }
     virtual bool showSuperStyle(const logic::Casting& casting) const;
     virtual bool showAoyiMovie(const logic::Casting& casting) const;
-    virtual bool endRemoveDieUnit() const { return true; }
     /// The heroes in the order in which the screen shows their heads.
     virtual std::vector<int64_t> getAoyiSequence() const;
     /// One great foe with his own bar, and the damage in all.
@@ -48,7 +47,6 @@ public:
 
     // --- moments
     virtual void onInitFight() {}
-    virtual void onBeforeBeginFight() {}
     virtual void onBeginFight() {}
     struct Pace
     {
@@ -61,7 +59,6 @@ public:
     virtual void onRoleSpellStart(BattleCastShow&) {}
     virtual void onRoleActionComplete(BattleRole&, BattleCastShow&) {}
     virtual void onBeforeRoleDie(logic::Unit&, logic::Unit*) {}
-    virtual void onAfterRoleDie(logic::Unit&, logic::Unit*, bool /*isLastFight*/) {}
     virtual void onAttackerIconUpdate(BattleHeroIcon&) {}
     virtual void onAttackerUnitCanSpell1Change(BattleHeroIcon&, bool) {}
     virtual void onBeforeUpdateAllSp();

@@ -135,11 +135,14 @@ public:
         : FieldHost(view, &screen), screen_(&screen), movesOn_(movesOn)
     {
         screen.showControls(false);
+        screen.field().isStage = true;
     }
     ~BattleHost() override
     {
-        if (screen_)
-            screen_->showControls(true);
+        if (!screen_)
+            return;
+        screen_->showControls(true);
+        screen_->field().isStage = false;
     }
 
     BattleField* field() const override { return screen_ ? &screen_->field() : nullptr; }

@@ -44,6 +44,14 @@ int sideOf(const vz::Json& talk)
     return side == RIGHT || side == MIDDLE ? side : LEFT;
 }
 
+/// Where words need several lines, these are about as long as one another.
+float evenWidth(const std::string& words, float size, float room)
+{
+    constexpr float LETTERS_MORE = 3; // a line may end before its last place
+    float whole = static_cast<float>(vz::countLetters(words)) * size, lines = std::ceil(whole / room);
+    return lines > 1 ? std::min(room, whole / lines + LETTERS_MORE * size) : room;
+}
+
 /// A light of one of four colours, or a picture with a place and size of its own.
 void showBehind(vz::Node& on, Vec2 at, const vz::Json& talk)
 {
@@ -204,9 +212,8 @@ void StoryPanel::write(const vz::Json& talk, int side)
     if (numberIn(talk, "showLine") > 0)
         words_->add<vz::Shade>({.at = {room.x, BOX.h - 40}, .anchor = {0, 0}}, vz::Size{room.w, 2}, style::CREAM);
     text_ = storyText(vz::partOf(talk, "talk"));
-    auto letters = style::LABEL.sized(static_cast<float>(numberIn(talk, "textSize", 27)))
-                       .aligned(vz::Align::Left)
-                       .wrapped(room.w - 30);
+    auto size = static_cast<float>(numberIn(talk, "textSize", 27));
+    auto letters = style::LABEL.sized(size).aligned(vz::Align::Left).wrapped(evenWidth(text_, size, room.w));
     letters.outline = 3;
     line_ = kit::label(*words_, {.at = {room.x, BOX.h - 44}, .anchor = {0, 1}}, "", letters);
     arrow_ = words_->add<vz::Sprite>({.at = {side == RIGHT ? room.x + room.w - 30 : BOX.w - 44, 38}, .scale = .6f},

@@ -274,9 +274,12 @@ float camera(StoryScript& story, const StoryStep& step)
         Vec2 middle = battle::BattleField::getCenterPosition(screen - 1 + story.host().screensAhead());
         x = middle.x, y = middle.y;
     }
+    float scale = number(step, "scale", field->focusScale());
     if (auto actor = who(story, step)) {
-        Vec2 middle = actor->node().position + actor->middle();
-        x = middle.x, y = middle.y;
+        constexpr float ABOVE_HEAD = 45;
+        Vec2 feet = actor->node().position, middle = feet + actor->middle();
+        float highest = feet.y + actor->head().y + ABOVE_HEAD;
+        x = middle.x, y = std::max(middle.y, highest - field->center().y / std::max(scale, .1f));
     }
     Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
     if (number(step, "x") != 0)
@@ -289,7 +292,6 @@ float camera(StoryScript& story, const StoryStep& step)
         y = y.value_or(0) + number(step, "offy");
     if (x.value_or(0) == 0 || y.value_or(0) == 0)
         return 0;
-    float scale = number(step, "scale", field->focusScale());
     Vec2 at = vz::partOf(step, "inRect") == true ? field->inside({*x, *y}, scale) : Vec2{*x, *y};
     field->focusAt(at, scale, number(step, "time", 1), {}, true);
     return 0;
