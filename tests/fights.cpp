@@ -148,6 +148,22 @@ TEST(Fights, KeptByTheServerGoTheSameWayAgain)
     EXPECT_EQ(server::refight(fight, fought)[0].SerializeAsString(), fought[0].SerializeAsString());
 }
 
+TEST(Fights, HaveLessonsOnlyInTheFirstChapter)
+{
+    Player player;
+    auto isTaught = [&](int64_t stage) {
+        auto fight = server::fightAgainst(player.role(), FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN,
+                                          {app.configUtils->getStageInfoByEntry(stage)->group(0)});
+        server::Results claimed;
+        auto& lesson = *claimed.Add()->add_commands();
+        lesson.set_flag(3);
+        lesson.set_mode(static_cast<int>(Lesson::HoldStrikes));
+        return server::refight(fight, claimed)[0].tick() != server::fightOut(fight)[0].tick();
+    };
+    EXPECT_TRUE(isTaught(10030));
+    EXPECT_FALSE(isTaught(11010));
+}
+
 /// Whoever shows a fight that the server has decided says where it leads.
 TEST(Fights, OfReportsLeadBackToWhereTheyWereOpened)
 {

@@ -1,3 +1,4 @@
+#include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/home.h"
@@ -176,4 +177,43 @@ TEST(Lessons, DoNothingForAScreenThatHasGone)
     control->remove();
     pupil.until([&] { return !isOn(); });
     EXPECT_FALSE(isClicked);
+}
+
+namespace {
+
+/// Compares what was seen of the campaign's fights with what the server says.
+struct Witness : vz::Owner
+{
+    Witness()
+    {
+        listen(app.events, FIGHT_END, [this](const FightEnd& fight) {
+            auto view = dynamic_cast<battle::BattleView*>(app.scene->getView(BATTLE_VIEW.name));
+            if (!view || fight.fightType != FIGHT_TYPE_LEVEL)
+                return;
+            SCOPED_TRACE(fight.param->stage_entry);
+            auto &seen = view->model().results().back(), &told = fight.fightResults.back();
+            EXPECT_EQ(seen.tick(), told.tick());
+            EXPECT_EQ(seen.star(), told.star());
+            EXPECT_FALSE(told.upload());
+            fights[fight.param->stage_entry] = fight;
+            count++;
+        });
+    }
+    std::map<int64_t, FightEnd> fights; // by stage
+    int count = 0;
+};
+
+}
+
+TEST(Lessons, InFightsAreKnownToTheServerAndToWhoeverSeesThemAgain)
+{
+    constexpr int64_t SKILL_STAGE = 10030, CHAPTER_2 = 11010;
+    Witness witness;
+    Player player({.learns = true});
+    Pupil(player).until([&] { return player.role().stats().last_stage_entry() >= CHAPTER_2; });
+    ASSERT_EQ(witness.count, 5);
+
+    auto lesson = witness.fights.at(SKILL_STAGE);
+    app.roleModel->replayFight(lesson.fightResults, *lesson.param);
+    player.waitsFor([&] { return witness.count > 5; }, 100);
 }

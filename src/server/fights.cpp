@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/engine.h"
+#include "app/manager/lessons.h"
 #include "app/manager/protocol.h"
 #include "message/battle.pb.h"
 #include "server/Feature.h"
@@ -14,6 +14,7 @@
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
+#include "table/stages.pb.h"
 #include "vz/Log.h"
 
 namespace server {
@@ -224,8 +225,23 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
         vz::logError("a fight can't be computed: {}", error);
         return {};
     }
-    engine.run(*battle);
+    if (std::ranges::none_of(option.commands(), isLesson))
+        engine.run(*battle);
+    else
+        do
+            teachAgain(*battle, option.commands());
+        while (!engine.tick(*battle));
     return resultOf(*battle);
+}
+
+/// The first chapter of the campaign is a school.
+bool hasLessons(const msg::FightArg& fight)
+{
+    constexpr int64_t FIRST_CHAPTER = 10000;
+    auto stages = app.configUtils->getTable<table::StageInfo>();
+    return fight.fight_type() == FIGHT_TYPE_LEVEL && std::ranges::any_of(stages, [&](auto& stage) {
+               return stage.chapter() == FIRST_CHAPTER && stage.group(0) == fight.defenders(0).team_info().refer();
+           });
 }
 
 }
@@ -240,7 +256,10 @@ Results refight(const msg::FightArg& fight, const Results& claimed)
         auto option = fight.options(std::min(wave, fight.options_size() - 1));
         option.set_reporter_mode(true);
         option.set_round(wave + 1);
-        *option.mutable_commands() = claimed[wave].commands();
+        option.clear_commands();
+        for (auto& command : claimed[wave].commands())
+            if (!isLesson(command) || hasLessons(fight))
+                *option.add_commands() = command;
         if (wave > 0) {
             auto& before = results[wave - 1];
             *attacker.mutable_deltas() = before.attacker_deltas();

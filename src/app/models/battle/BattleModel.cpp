@@ -205,10 +205,19 @@ bool BattleModel::startWave()
 
 bool BattleModel::tick()
 {
+    if (isReport())
+        teachAgain(*battle(), fought_.options(std::min(wave_, fought_.options_size()) - 1).commands());
     if (!engine_.tick(*battle()))
         return false;
-    results_.push_back(resultOf(*battle()));
+    keepResult();
     return true;
+}
+
+void BattleModel::keepResult()
+{
+    results_.push_back(resultOf(*battle()));
+    for (auto& lesson : std::exchange(lessons_, {}))
+        *results_.back().add_commands() = lesson;
 }
 
 void BattleModel::runToEnd()
@@ -222,7 +231,7 @@ void BattleModel::loseWave()
 {
     battle()->GenerateResult();
     battle()->result.result = FIGHT_FAIL;
-    results_.push_back(resultOf(*battle()));
+    keepResult();
 }
 
 void BattleModel::winWave(int stars)
@@ -245,6 +254,12 @@ void BattleModel::setAuto(bool isAuto, bool saves)
 void BattleModel::cast(logic::Unit& unit, logic::SpellInfo& spell)
 {
     battle()->round.addManualOption(&unit, &spell);
+}
+
+void BattleModel::teach(Lesson lesson, int64_t value)
+{
+    if (!isReport())
+        lessons_.push_back(::teach(*battle(), lesson, value));
 }
 
 // --- the end

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/engine.h"
 #include "app/manager/events/fight.h"
+#include "app/manager/lessons.h"
 #include "app/models/ModelBase.h"
 #include "app/models/battle/Fights.h"
 #include "message/battle.pb.h"
@@ -76,6 +76,8 @@ public:
     /// Remembered on the device when `saves` is set.
     void setAuto(bool isAuto, bool saves);
     void cast(logic::Unit& unit, logic::SpellInfo& spell);
+    /// Part of the fight from now on. One that is seen again brings its own.
+    void teach(Lesson lesson, int64_t value = 0);
 
     // --- the end
     /// All waves are over: tells the server, and then everybody by FIGHT_END.
@@ -90,6 +92,7 @@ public:
 
 private:
     const msg::Option& option() const;
+    void keepResult();
     std::string autoKey() const;
     bool asksForTeam() const;
     void takeTeam(const msg::QueryFightTeamInfoRes& team);
@@ -110,7 +113,8 @@ private:
     msg::FightArg fought_;                              // as the waves were really fought
     std::vector<std::unique_ptr<logic::Battle>> waves_; // earlier ones are still on the screen
     std::array<logic::Unit*, logic::TEAM_MAX_UNIT_SIZE> attackers_{};
-    FightResults results_; // of the waves so far
+    FightResults results_;         // of the waves so far
+    std::vector<msg::Op> lessons_; // of this one
     int wave_ = 1;
     bool isAuto_ = false;
     bool isReady_ = false;

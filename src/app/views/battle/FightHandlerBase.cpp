@@ -171,10 +171,7 @@ void FightHandlerBase::onChangeAuto(bool isAuto, bool saves)
 
 void FightHandlerBase::ableSidesStrikes(bool able)
 {
-    for (auto team : view_.model().battle()->teams)
-        for (auto unit : team->units)
-            if (unit)
-                unit->ingoreStrike = !able;
+    view_.model().teach(able ? Lesson::FreeStrikes : Lesson::HoldStrikes);
 }
 
 // --- help for new players

@@ -186,18 +186,17 @@ void FightHandlerLevel::onBeginFight()
 void FightHandlerLevel::introduceEnergy()
 {
     constexpr double BURSTING = .5;
-    auto& team = view_.model().battle()->team(SIDE_ATTACKER);
-    double gathered = team.energy;
-    team.setEnergy(0);
+    auto gathered = static_cast<int64_t>(view_.model().battle()->team(SIDE_ATTACKER).energy);
+    view_.model().teach(Lesson::SetEnergy, 0);
     view_.controls().burstBall();
-    view_.delay(BURSTING, [&team, gathered] { team.setEnergy(gathered); });
+    view_.delay(BURSTING, [this, gathered] { view_.model().teach(Lesson::SetEnergy, gathered); });
 }
 
 /// The team's ultimate comes with the fourth stage.
 void FightHandlerLevel::onBeforeUpdateAllSp()
 {
-    if (isFirstChapter(1, 3))
-        view_.model().battle()->team(SIDE_ATTACKER).setEnergy(0);
+    if (isFirstChapter(1, 3) && view_.model().battle()->team(SIDE_ATTACKER).energy > 0)
+        view_.model().teach(Lesson::SetEnergy, 0);
     FightHandlerBase::onBeforeUpdateAllSp();
 }
 
@@ -221,14 +220,19 @@ void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
         bool hasFallen =
             std::ranges::any_of(battle->team(SIDE_DEFENDER).units, [](auto unit) { return unit && unit->Died(); });
         if (isFirstChapter(4, 4) && !ultimateGuideDone_ && hasFallen && teaches())
-            battle->team(SIDE_ATTACKER).setEnergy(battle->env.res.teamAngerLimit);
+            fillEnergy();
         return;
     }
     if (isFirstChapter(3, 3) && !skillGuideDone_)
         if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO))
-            fillAnger(*head->unit());
+            view_.model().teach(Lesson::FillAnger, head->unit()->guid);
     if (isFirstChapter(4, 4) && !ultimateGuideDone_ && defenderAttacks_ == 2)
-        battle->team(SIDE_ATTACKER).setEnergy(battle->env.res.teamAngerLimit);
+        fillEnergy();
+}
+
+void FightHandlerLevel::fillEnergy()
+{
+    view_.model().teach(Lesson::SetEnergy, static_cast<int64_t>(view_.model().battle()->env.res.teamAngerLimit));
 }
 
 void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool canSkill)

@@ -50,6 +50,7 @@ private:
     bool isFirstChapter(int64_t from, int64_t to) const;
     bool teaches() const;
     void introduceEnergy();
+    void fillEnergy();
 
     bool skillGuideDone_ = false;
     bool ultimateGuideDone_ = false;
