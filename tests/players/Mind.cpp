@@ -298,11 +298,23 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
     for (auto& spot : spots)
         if (errand().isCurious && !spot.isGround && ways_.contains(nameOf(spot)) && !isOut(spot) &&
             !isTired(spot, errand().repeats))
-            return &spot;
+            return turnTo(spot);
     for (auto& spot : spots)
         if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
-            return &spot;
+            return turnTo(spot);
     return errand().isCurious ? find(spots, MORE, MOST_PAGES) : nullptr;
+}
+
+/// Behind a hub's door it may be another thing to choose, for which the same is worth doing again.
+const Spot* Mind::turnTo(const Spot& spot)
+{
+    auto isDeed = [this](auto& tried) {
+        return tried.first.starts_with(path_.back() + "/") &&
+               std::ranges::any_of(errand().deeds, [&](auto deed) { return has(tried.first, deed); });
+    };
+    if (door_)
+        std::erase_if(tried_, isDeed);
+    return &spot;
 }
 
 const Spot* Mind::todaysDoor(const std::vector<Spot>& spots)
