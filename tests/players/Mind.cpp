@@ -104,7 +104,7 @@ const std::vector<Errand>& Mind::plan()
     static const Errand COMPANY{.icons = {"召喚", "許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
                                 .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "研究", "學習",
                                           "許願", "贈送", "啟動", "升品", "使用", "確定"},
-                                .taps = 150,
+                                .taps = 300,
                                 .patience = 60,
                                 .isCurious = true};
     static const Errand FEASTS{
@@ -237,8 +237,10 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
         auto icon = inTown(spots);
         for (; !icon && !isContent(); icon = isContent() ? nullptr : inTown(spots))
             next();
-        if (icon)
+        if (icon) {
             icon_ = icon->name;
+            door_ = errand().isCurious ? taps_ + 1 : 0;
+        }
         return icon;
     }
     auto found = wanted(spots);
@@ -274,10 +276,11 @@ const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, in
     return nullptr;
 }
 
-/// Each door of a hub, what he came for, what has a dot or once led to something, and what he hasn't tried in his life.
+/// Each door of a hub, what he came for, what has a dot, what he hasn't tried in his life, and what once led to
+/// something.
 const Spot* Mind::wanted(const std::vector<Spot>& spots)
 {
-    constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 50;
+    constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 40;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())
@@ -296,11 +299,11 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
     if (auto found = find(spots, DOT, MOST_DOTS))
         return found;
     for (auto& spot : spots)
-        if (errand().isCurious && !spot.isGround && ways_.contains(nameOf(spot)) && !isOut(spot) &&
-            !isTired(spot, errand().repeats))
+        if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
             return turnTo(spot);
     for (auto& spot : spots)
-        if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
+        if (errand().isCurious && !spot.isGround && ways_.contains(nameOf(spot)) && !isOut(spot) &&
+            !isTired(spot, errand().repeats))
             return turnTo(spot);
     return errand().isCurious ? find(spots, MORE, MOST_PAGES) : nullptr;
 }
