@@ -102,8 +102,8 @@ const std::vector<Errand>& Mind::plan()
                                  .patience = 100,
                                  .isCurious = true};
     static const Errand COMPANY{.icons = {"召喚", "許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
-                                .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "研究", "學習",
-                                          "許願", "贈送", "啟動", "升品", "使用", "確定"},
+                                .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "學習", "許願",
+                                          "贈送", "啟動", "升品", "使用", "確定"},
                                 .taps = 300,
                                 .patience = 60,
                                 .isCurious = true};
