@@ -8,7 +8,7 @@ NORMAL, DREAM = 1, 2
 SHOWN = 4           # ways that a thing names
 POOLS = 160         # the first drops belong to the guild's lion; as numbers they also stand for ranks and marks
 # Who needs something goes first where it comes daily and to everybody, then to the stores; what opens for some days comes last
-ORDER = [550, 551, 552, 553, 401, 905, 400, 651, 942, 1003, 504, 940, 941, 501, 502, 750, 751, 500, 700, 703, 28, 22, 302, 303, 306, 308, 305, 312, 310, 506, 1008, 650, 652, 26, 11, 7, 450, 952, 301, 702, 458, 505, 208, 209, 16]
+ORDER = [550, 551, 552, 553, 401, 905, 400, 651, 942, 1003, 504, 940, 941, 501, 502, 750, 751, 500, 700, 703, 28, 22, 302, 303, 306, 308, 305, 312, 310, 506, 1008, 650, 652, 26, 11, 7, 450, 952, 301, 702, 458, 505, 208, 209, 16, 2]
 
 
 def triples(text):
@@ -69,7 +69,7 @@ def ways(t):
     mines = t.prizes('mineral_info', 'mineral_award') | t.drops('mineral_info', 'fight_award') | things(8888)
     sweets = things(*range(2301, 2308))
     return {
-        (7, 0): things(4, 18), (11, 0): t.drops('gacha_group', 'drop_id', only=lambda row: row['gacha_group'] in (1, 2, 3, 4, 11, 12, 13, 41)) | {(ITEM, who) for kind, who in t.drops('gacha_group', 'drop_id') if kind == HERO} | things(18),
+        (2, 0): things(4), (7, 0): things(18), (11, 0): t.drops('gacha_group', 'drop_id', only=lambda row: row['gacha_group'] in (1, 2, 3, 4, 11, 12, 13, 41)) | {(ITEM, who) for kind, who in t.drops('gacha_group', 'drop_id') if kind == HERO} | things(18),
         (16, 99999): t.drops('carnival_info', 'drops') | t.named('CARNIVAL_PROGRESS_PRIZE', 'CARNIVAL_TASK_PRIZE'),
         (22, 0): t.drops('gacha_group', 'drop_id', only=lambda row: 5 <= row['gacha_group'] <= 9) | t.store('STORE_AWAKEN_ENTRY'), (26, 0): tree,
         (208, 0): t.drops('timed_hero_info', 'single_drop', 'least_drop', only=lambda row: row['typ'] == 0) | t.drops('global_timed_hero_info', 'single_drop', 'least_drop'), (209, 0): t.drops('timed_hero_info', 'single_drop', 'least_drop', only=lambda row: row['typ'] == 1),

@@ -87,8 +87,9 @@ private:
     static bool names(const Message& request)
     {
         // The next of its kind each time.
-        static const std::set<std::string_view> SEVERAL{"PagodaBoxReq", "TeamOpenCardReq", "CarnivalProgressAwardReq",
-                                                        "GachaReq"};
+        static const std::set<std::string_view> SEVERAL{
+            "PagodaBoxReq",    "PagodaMultiBoxReq",        "ExploreGetPointAwardReq",
+            "TeamOpenCardReq", "CarnivalProgressAwardReq", "GachaReq"};
         auto mail = dynamic_cast<const msg::ReadMailReq*>(&request);
         auto& name = request.GetDescriptor()->name();
         return request.ByteSizeLong() > 0 && !SEVERAL.contains(name) && !has(name, "Complete") &&

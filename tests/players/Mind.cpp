@@ -102,9 +102,9 @@ const std::vector<Errand>& Mind::plan()
                                  .patience = 100,
                                  .isCurious = true};
     static const Errand COMPANY{.icons = {"召喚", "許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
-                                .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "研究", "學習",
-                                          "許願", "贈送", "啟動", "升品", "使用", "確定"},
-                                .taps = 150,
+                                .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "學習", "許願",
+                                          "贈送", "啟動", "升品", "使用", "確定"},
+                                .taps = 300,
                                 .patience = 60,
                                 .isCurious = true};
     static const Errand FEASTS{
@@ -237,8 +237,10 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
         auto icon = inTown(spots);
         for (; !icon && !isContent(); icon = isContent() ? nullptr : inTown(spots))
             next();
-        if (icon)
+        if (icon) {
             icon_ = icon->name;
+            door_ = errand().isCurious ? taps_ + 1 : 0;
+        }
         return icon;
     }
     auto found = wanted(spots);
@@ -274,10 +276,11 @@ const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, in
     return nullptr;
 }
 
-/// Each door of a hub, what he came for, what has a dot or once led to something, and what he hasn't tried in his life.
+/// Each door of a hub, what he came for, what has a dot, what he hasn't tried in his life, and what once led to
+/// something.
 const Spot* Mind::wanted(const std::vector<Spot>& spots)
 {
-    constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 50;
+    constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 40;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())
@@ -296,13 +299,25 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
     if (auto found = find(spots, DOT, MOST_DOTS))
         return found;
     for (auto& spot : spots)
+        if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
+            return turnTo(spot);
+    for (auto& spot : spots)
         if (errand().isCurious && !spot.isGround && ways_.contains(nameOf(spot)) && !isOut(spot) &&
             !isTired(spot, errand().repeats))
-            return &spot;
-    for (auto& spot : spots)
-        if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
-            return &spot;
+            return turnTo(spot);
     return errand().isCurious ? find(spots, MORE, MOST_PAGES) : nullptr;
+}
+
+/// Behind a hub's door it may be another thing to choose, for which the same is worth doing again.
+const Spot* Mind::turnTo(const Spot& spot)
+{
+    auto isDeed = [this](auto& tried) {
+        return tried.first.starts_with(path_.back() + "/") &&
+               std::ranges::any_of(errand().deeds, [&](auto deed) { return has(tried.first, deed); });
+    };
+    if (door_)
+        std::erase_if(tried_, isDeed);
+    return &spot;
 }
 
 const Spot* Mind::todaysDoor(const std::vector<Spot>& spots)

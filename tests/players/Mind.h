@@ -61,6 +61,7 @@ private:
     const Spot* find(const std::vector<Spot>& spots, std::string_view word, int most);
     const Spot* inTown(const std::vector<Spot>& spots);
     const Spot* wanted(const std::vector<Spot>& spots);
+    const Spot* turnTo(const Spot& spot);
     const Spot* todaysDoor(const std::vector<Spot>& spots);
     const Spot* wayBack(const std::vector<Spot>& spots);
     const Spot* anything(const std::vector<Spot>& spots);
