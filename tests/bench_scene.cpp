@@ -1,6 +1,10 @@
+#include "app/manager/screens/bag.h"
 #include "app/manager/screens/battlefield.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/common.h"
+#include "app/manager/screens/heroes.h"
+#include "app/manager/screens/ladder.h"
+#include "app/manager/screens/store.h"
 #include "player.h"
 #include "server/BattlefieldServer.h"
 #include "timing.h"
@@ -59,35 +63,73 @@ std::pair<double, double> crowdedBattlefield(Player& player)
     return {game / FRAMES, server / (FRAMES * FRAME * 1000) * 100};
 }
 
-/// The first time its pictures are read too; then at most.
-std::pair<double, double> openingAScreen(Player& player)
+void looksAround(Player& player)
 {
-    std::vector<double> times;
-    for (int i = 0; i < 20; i++) {
-        times.push_back(timeOf([] { app.scene->pushView(RULE_VIEW, {.ruleText = "晨燈商隊"}); }) + paint());
-        player.waits(1);
-        app.scene->popView();
-        player.waits(1);
+    for (int frame = 0; frame < 30; frame++) {
+        player.step(FRAME);
+        player.game->draw();
     }
-    return {times[0], *std::max_element(times.begin() + 1, times.end())};
 }
 
-/// Of the memory in use, in megabytes, once every screen has been seen.
+/// From the tap to the picture, with all that has to be read for it.
+double opening(Player& player, const std::function<void()>& opens)
+{
+    looksAround(player);
+    double time = timeOf([&] {
+        opens();
+        player.game->step(FRAME);
+    });
+    time += paint();
+    looksAround(player);
+    app.scene->popView();
+    return time;
+}
+
+void showRules()
+{
+    app.scene->pushView(RULE_VIEW, {.ruleText = "晨燈商隊"});
+}
+
+double openingAgain(Player& player)
+{
+    double longest = 0;
+    for (int i = 0; i < 10; i++)
+        longest = std::max(longest, opening(player, showRules));
+    return longest;
+}
+
+double inUse()
+{
+    return static_cast<double>(mallinfo2().uordblks) / (1 << 20);
+}
+
+/// Of the game's memory, in megabytes, once every screen has been seen. Its server, which fills with people, lives in
+/// the same process.
 double growth(Player& player)
 {
+    constexpr int FRAMES = 15;
+    double server = 0;
+    auto waits = [&] {
+        for (int frame = 0; frame < FRAMES; frame++) {
+            player.game->step(FRAME);
+            double before = inUse();
+            player.server->step();
+            server += inUse() - before;
+        }
+    };
     auto walk = [&](int screens) {
         for (int i = 0; i < screens; i++) {
             if (i % 2)
                 app.scene->pushView(LEVEL_VIEW, {});
             else
-                app.scene->pushView(RULE_VIEW, {.ruleText = "晨燈商隊"});
-            player.waits(.5);
+                showRules();
+            waits();
             for (int frame = 0; frame < 8; frame++)
                 player.game->draw();
             app.scene->popView();
-            player.waits(.5);
+            waits();
         }
-        return static_cast<double>(mallinfo2().uordblks) / (1 << 20);
+        return inUse() - server;
     };
     double before = walk(60); // until all pictures have been shown
     return walk(100) - before;
@@ -104,7 +146,7 @@ int main()
             newcomer.game->step(FRAME);
             newcomer.game->draw();
         });
-        isFast &= holds("from the start to the first screen", time, 500);
+        isFast &= holds("from the start to the first screen", time, 400);
     }
     {
         Player player({.level = 60, .picture = MyApp::Picture::Hidden});
@@ -112,9 +154,17 @@ int main()
         auto [frame, core] = crowdedBattlefield(player);
         isFast &= holds("200 columns on the battlefield, a frame", frame, 4);
         isFast &= holds("their server, in percent of a core", core, 5);
-        auto [first, later] = openingAScreen(player);
-        isFast &= holds("opening a screen for the first time", first, 16);
-        isFast &= holds("opening it again", later, 16);
+        constexpr double ALLOWED = 8;
+        const std::pair<const char*, std::function<void()>> screens[]{
+            {"the rules for the first time", showRules},
+            {"the bag", [] { app.scene->pushView(BAG_VIEW, 0); }},
+            {"all heroes", [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
+            {"a hero", [] { app.scene->pushView(HERO_VIEW, {}); }},
+            {"the store", [] { app.scene->pushView(STORE_VIEW, {}); }},
+            {"the arena", [] { app.scene->pushView(LADDER_PVP_VIEW); }}};
+        for (auto& [name, opens] : screens)
+            isFast &= holds(name, opening(player, opens), ALLOWED);
+        isFast &= holds("the rules again", openingAgain(player), ALLOWED);
     }
     // Graphics drivers without a card keep many frames, which would hide our own memory.
     setenv("SDL_RENDER_DRIVER", "software", 1);

@@ -1,6 +1,5 @@
 #include "vz/Effect.h"
 #include "vz/Log.h"
-#include "vz/PageReader.h"
 #include "vz/Text.h"
 #include "vz/Textures.h"
 #include "vz/paths.h"
@@ -91,7 +90,7 @@ static void expect(const auto& motions)
     for (auto& [action, motion] : motions)
         for (auto& layer : motion.layers)
             for (auto frame : layer.frames)
-                PageReader::get().expect(frame->page);
+                Textures::get().expect(*frame);
 }
 
 Effect::Effect(std::string_view path) : path_(path), motions_(find(path))

@@ -1,6 +1,5 @@
 #include "vz/Figure.h"
 #include "vz/Log.h"
-#include "vz/PageReader.h"
 #include "vz/Painter.h"
 #include "vz/Textures.h"
 #include <fstream>
@@ -136,7 +135,7 @@ Figure::Figure(const std::string& name) : Node(Size{110, 150}), rig_(Rig::find(n
     anchor = {.5f, 0};
     if (rig_)
         for (auto& part : rig_->parts)
-            PageReader::get().expect(part.picture->page);
+            Textures::get().expect(*part.picture);
 }
 
 void Figure::build()

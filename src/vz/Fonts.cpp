@@ -1,9 +1,14 @@
 #include "vz/Fonts.h"
 #include "vz/Log.h"
 #include <ft2build.h>
+#include FT_ADVANCES_H
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
 #include FT_STROKER_H
+#include <future>
+#ifdef __linux__
+#include <sys/mman.h>
+#endif
 
 namespace vz {
 
@@ -19,6 +24,15 @@ uint64_t key(Face face, int size, int outline, char32_t letter)
     return uint64_t(letter) << 40 | uint64_t(face) << 32 | uint64_t(size) << 12 | uint64_t(outline);
 }
 
+/// The files are mapped, and nearly every letter lies on a page of its own, whose first touch takes longer than its
+/// drawing.
+void readAhead([[maybe_unused]] FT_Stream font)
+{
+#ifdef MADV_POPULATE_READ
+    madvise(font->base, font->size, MADV_POPULATE_READ);
+#endif
+}
+
 }
 
 struct Fonts::Library
@@ -32,7 +46,8 @@ struct Fonts::Library
     std::vector<std::unique_ptr<Texture>> pages;
     int x = 0, y = 0, row = 0; // next free place on the last page
     std::unordered_map<uint64_t, Glyph> glyphs;
-    std::unordered_map<uint64_t, float> advances;
+    std::unordered_map<uint64_t, float> advances; // at size 1
+    std::future<void> readings[2];
 
     Library()
     {
@@ -40,6 +55,8 @@ struct Fonts::Library
         for (int i = 0; i < 2; i++)
             if (FT_New_Face(library, FILES[i], TRADITIONAL_CHINESE, &faces[i]))
                 logError("The font {} can't be opened", FILES[i]);
+            else
+                readings[i] = std::async(std::launch::async, readAhead, faces[i]->stream);
     }
     ~Library() { FT_Done_FreeType(library); }
 
@@ -103,14 +120,14 @@ void Fonts::use(SDL_Renderer* renderer, float pixelsPerPoint)
 
 float Fonts::advance(Face face, float size, char32_t letter)
 {
-    int fine = static_cast<int>(std::lround(size * 64));
-    auto [found, isNew] = library_->advances.try_emplace(key(face, fine, 0, letter), size);
+    auto [found, isNew] = library_->advances.try_emplace(key(face, 0, 0, letter), 1);
     if (isNew) {
-        auto font = library_->sized(face, fine);
-        if (font && !FT_Load_Char(font, letter, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP))
-            found->second = static_cast<float>(font->glyph->linearHoriAdvance) / 65536;
+        auto font = library_->faces[static_cast<int>(face)];
+        FT_Fixed units = 0;
+        if (font && !FT_Get_Advance(font, FT_Get_Char_Index(font, letter), FT_LOAD_NO_SCALE, &units))
+            found->second = static_cast<float>(units) / font->units_per_EM;
     }
-    return found->second;
+    return found->second * size;
 }
 
 const Fonts::Glyph& Fonts::glyph(Face face, float size, float outline, char32_t letter)

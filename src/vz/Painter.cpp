@@ -2,6 +2,10 @@
 
 namespace vz {
 
+/// The card changes a picture only after all that was drawn with the older one. So once a frame has brought new
+/// letters, its orders wait until the last of them are there.
+static bool hasNewLetters = false;
+
 // --- textures
 
 Texture::Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels, std::function<Pixels()> again)
@@ -34,6 +38,7 @@ SDL_Texture* Texture::make(const Pixels& pixels)
 
 void Texture::update(int x, int y, int w, int h, const void* pixels, int pitch)
 {
+    hasNewLetters = true;
     SDL_Rect area{x, y, w, h};
     SDL_UpdateTexture(color_, &area, pixels, pitch);
 }
@@ -55,37 +60,56 @@ SDL_Texture* Texture::get(bool gray)
 
 // --- drawing
 
-Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height)
-    : renderer_(renderer), pixels_(pixelsPerPoint)
+Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer)
 {
+    hasNewLetters = false;
     state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
 }
 
-void Painter::flush()
+Painter::~Painter()
 {
-    if (vertices_.empty())
+    orders_.push_back({nullptr, Blend::Normal, {}, vertices_.size(), indices_.size()}); // where the last one ends
+    for (size_t i = 0; i + 1 < orders_.size(); i++)
+        send(orders_[i], orders_[i + 1].vertex, orders_[i + 1].index);
+    SDL_RenderSetClipRect(renderer_, nullptr);
+}
+
+void Painter::send(const Order& order, size_t vertexEnd, size_t indexEnd)
+{
+    if (vertexEnd == order.vertex)
         return;
-    SDL_RenderGeometry(renderer_, texture_, vertices_.data(), static_cast<int>(vertices_.size()), indices_.data(),
-                       static_cast<int>(indices_.size()));
-    vertices_.clear();
-    indices_.clear();
+    auto mode = order.blend == Blend::Add        ? SDL_BLENDMODE_ADD
+                : order.blend == Blend::Multiply ? SDL_BLENDMODE_MUL
+                                                 : SDL_BLENDMODE_BLEND;
+    if (order.texture)
+        SDL_SetTextureBlendMode(order.texture, mode);
+    else
+        SDL_SetRenderDrawBlendMode(renderer_, mode);
+    SDL_RenderSetClipRect(renderer_, order.clip ? &*order.clip : nullptr);
+    SDL_RenderGeometry(renderer_, order.texture, &vertices_[order.vertex], static_cast<int>(vertexEnd - order.vertex),
+                       &indices_[order.index], static_cast<int>(indexEnd - order.index));
 }
 
 void Painter::use(Texture* texture)
 {
+    constexpr int MOST = 60000;
     SDL_Texture* wanted = texture ? texture->get(state.gray) : nullptr;
-    if (wanted == texture_ && state.blend == blend_ && vertices_.size() < 60000)
-        return;
-    flush();
-    texture_ = wanted;
-    blend_ = state.blend;
-    auto mode = blend_ == Blend::Add        ? SDL_BLENDMODE_ADD
-                : blend_ == Blend::Multiply ? SDL_BLENDMODE_MUL
-                                            : SDL_BLENDMODE_BLEND;
-    if (texture_)
-        SDL_SetTextureBlendMode(texture_, mode);
-    else
-        SDL_SetRenderDrawBlendMode(renderer_, mode);
+    std::optional<SDL_Rect> clip;
+    if (!clips_.empty())
+        clip = clips_.back();
+    if (!orders_.empty()) {
+        auto& last = orders_.back();
+        bool isClippedAlike = clip ? last.clip && SDL_RectEquals(&*clip, &*last.clip) : !last.clip;
+        if (wanted == last.texture && state.blend == last.blend && isClippedAlike && nextVertex() < MOST)
+            return;
+        if (!hasNewLetters) {
+            send(last, vertices_.size(), indices_.size());
+            orders_.clear();
+            vertices_.clear();
+            indices_.clear();
+        }
+    }
+    orders_.push_back({wanted, state.blend, clip, vertices_.size(), indices_.size()});
 }
 
 static Color gray(Color color)
@@ -109,7 +133,7 @@ void Painter::picture(const Region& region, const Rect& target, Color top, Color
     float w = static_cast<float>(region.texture->w()), h = static_cast<float>(region.texture->h());
     float u0 = region.area.x / w, u1 = (region.area.x + region.area.w) / w;
     float v0 = region.area.y / h, v1 = (region.area.y + region.area.h) / h;
-    int first = static_cast<int>(vertices_.size());
+    int first = nextVertex();
     float lean = slant * target.h;
     vertices_.push_back(vertex({target.x, target.y}, u0, v1, bottom));
     vertices_.push_back(vertex({target.x + target.w, target.y}, u1, v1, bottom));
@@ -143,7 +167,7 @@ void Painter::ninePatch(const Region& region, Size size, const Insets& insets, c
 void Painter::fill(const Rect& target, Color color)
 {
     use(nullptr);
-    int first = static_cast<int>(vertices_.size());
+    int first = nextVertex();
     vertices_.push_back(vertex({target.x, target.y}, 0, 0, color));
     vertices_.push_back(vertex({target.x + target.w, target.y}, 0, 0, color));
     vertices_.push_back(vertex({target.x + target.w, target.y + target.h}, 0, 0, color));
@@ -156,7 +180,7 @@ void Painter::triangles(Texture* texture, std::span<const Vertex> corners)
 {
     use(texture);
     for (auto& corner : corners) {
-        indices_.push_back(static_cast<int>(vertices_.size()));
+        indices_.push_back(nextVertex());
         vertices_.push_back(vertex(corner.at, corner.texture.x, corner.texture.y, corner.color));
     }
 }
@@ -165,7 +189,6 @@ void Painter::triangles(Texture* texture, std::span<const Vertex> corners)
 
 void Painter::pushClip(const Rect& own)
 {
-    flush();
     Vec2 a = state.at({own.x, own.y}), b = state.at({own.x + own.w, own.y + own.h});
     int x0 = static_cast<int>(std::floor(std::min(a.x, b.x))), x1 = static_cast<int>(std::ceil(std::max(a.x, b.x)));
     int y0 = static_cast<int>(std::floor(std::min(a.y, b.y))), y1 = static_cast<int>(std::ceil(std::max(a.y, b.y)));
@@ -177,14 +200,11 @@ void Painter::pushClip(const Rect& own)
         y1 = std::min(y1, outer.y + outer.h);
     }
     clips_.push_back({x0, y0, std::max(x1 - x0, 0), std::max(y1 - y0, 0)});
-    SDL_RenderSetClipRect(renderer_, &clips_.back());
 }
 
 void Painter::popClip()
 {
-    flush();
     clips_.pop_back();
-    SDL_RenderSetClipRect(renderer_, clips_.empty() ? nullptr : &clips_.back());
 }
 
 }

@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -61,7 +62,9 @@ public:
     State state;
 
     Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height);
-    ~Painter() { flush(); }
+    ~Painter();
+    Painter(const Painter&) = delete;
+    Painter& operator=(const Painter&) = delete;
 
     /// Stretches the region over a rectangle in the node's own points; the colours are those of its upper and lower
     /// edge.
@@ -81,19 +84,22 @@ public:
     void pushClip(const Rect& own);
     void popClip();
 
-    /// Draws into a texture until the end of the returned guard's life.
-    void flush();
-    SDL_Renderer* renderer() const { return renderer_; }
-    float pixelsPerPoint() const { return pixels_; }
-
 private:
+    /// Triangles that the card gets at once.
+    struct Order
+    {
+        SDL_Texture* texture;
+        Blend blend;
+        std::optional<SDL_Rect> clip;
+        size_t vertex, index; // the first ones
+    };
     void use(Texture* texture);
+    void send(const Order& order, size_t vertexEnd, size_t indexEnd);
+    int nextVertex() const { return static_cast<int>(vertices_.size() - orders_.back().vertex); }
     SDL_Vertex vertex(Vec2 own, float u, float v, Color color) const;
 
     SDL_Renderer* renderer_;
-    float pixels_;
-    SDL_Texture* texture_ = nullptr;
-    Blend blend_ = Blend::Normal;
+    std::vector<Order> orders_;
     std::vector<SDL_Vertex> vertices_;
     std::vector<int> indices_;
     std::vector<SDL_Rect> clips_;

@@ -1,7 +1,7 @@
 #include "vz/Pictures.h"
 #include "vz/Log.h"
-#include "vz/PageReader.h"
 #include "vz/paths.h"
+#include "vz/unpack.h"
 #include <SDL_image.h>
 #include <charconv>
 #include <fstream>
@@ -16,14 +16,15 @@ struct Pictures::Index
     std::vector<std::string> added; // files that are a page each, after all others
 
     const Picture* find(std::string_view path);
+    std::string fileOf(int page) const { return folder + "/page_" + std::to_string(page); }
     Picture standIn{-1, {}, {64, 64}, {0, 0, 64, 64}, {}};
 };
 
 namespace {
 
 constexpr int LARGEST_PAGE = 8192;
-constexpr int FIRST_ADDED = PageReader::LAST + 1; // number of a page
-constexpr float DENSITY = 2;                      // pixels of a point
+constexpr int FIRST_ADDED = 1'000'000; // number of a page
+constexpr float DENSITY = 2;           // pixels of a point
 
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
@@ -73,7 +74,6 @@ bool Pictures::open(const std::string& folder)
     static std::vector<std::shared_ptr<Index>> earlier; // nodes may still point into them
     earlier.push_back(std::exchange(index_, std::make_shared<Index>()));
     index_->folder = folder;
-    PageReader::get().dropExpected();
     std::ifstream file(folder + "/index.tsv");
     for (std::string whole; std::getline(file, whole);) {
         std::string_view line = whole;
@@ -145,11 +145,16 @@ Pixels Pictures::load(int page)
                                rows + y * surface->pitch + surface->w * 4);
         return pixels;
     }
-    auto pixels = PageReader::get().take(page);
+    auto pixels = unpack(index_->fileOf(page));
     if (!pixels.data.empty())
         return pixels;
     logError("The page {} of pictures is damaged", page);
     return {1, 1, {0, 0, 0, 0}};
+}
+
+std::future<Pixels> Pictures::loadAside(int page)
+{
+    return page < FIRST_ADDED ? std::async(std::launch::async, unpack, index_->fileOf(page)) : std::future<Pixels>();
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "vz/geometry.h"
 #include <cstdint>
+#include <future>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -44,6 +45,8 @@ public:
 
     /// Reads a page; an empty picture of one pixel if it is damaged.
     Pixels load(int page);
+    /// Reads it aside; without pixels if it is damaged. Only pages of the folder can be read so.
+    std::future<Pixels> loadAside(int page);
 
 private:
     struct Index;

@@ -1,5 +1,4 @@
 #include "vz/Sprite.h"
-#include "vz/PageReader.h"
 
 namespace vz {
 
@@ -17,7 +16,7 @@ void Sprite::show(std::string_view path)
     path_ = path;
     picture_ = path.empty() ? nullptr : &Pictures::get().find(path);
     if (picture_)
-        PageReader::get().expect(picture_->page);
+        Textures::get().expect(*picture_);
     if (!dynamic_cast<NinePatch*>(this)) // a frame keeps the size that it was given
         size = pictureSize();
 }

@@ -1,5 +1,5 @@
 #include "vz/Textures.h"
-#include "vz/PageReader.h"
+#include "vz/Reserve.h"
 
 namespace vz {
 
@@ -11,11 +11,19 @@ Textures& Textures::get()
 
 void Textures::use(SDL_Renderer* renderer)
 {
-    if (renderer != renderer_) {
+    if (renderer != renderer_)
         pages_.clear();
-        PageReader::get().begin(renderer);
-    }
     renderer_ = renderer;
+}
+
+void Textures::expect(const Picture& picture)
+{
+    if (!renderer_ || picture.page < 0)
+        return;
+    auto& page = pages_[picture.page];
+    page.used = frame_;
+    if (!page.texture && !page.pixels.valid())
+        page.pixels = Pictures::get().loadAside(picture.page);
 }
 
 Region Textures::region(const Picture& picture)
@@ -23,24 +31,29 @@ Region Textures::region(const Picture& picture)
     if (!renderer_ || picture.page < 0)
         return {};
     auto& page = pages_[picture.page];
-    if (!page.texture) {
-        auto pixels = Pictures::get().load(picture.page);
-        page.texture = std::make_unique<Texture>(renderer_, pixels.w, pixels.h, pixels.data,
-                                                 [number = picture.page] { return Pictures::get().load(number).data; });
-    }
     page.used = frame_;
+    if (!page.texture) {
+        auto load = [number = picture.page] { return Pictures::get().load(number); };
+        auto pixels = page.pixels.valid() ? page.pixels.get() : Pixels();
+        if (pixels.data.empty())
+            pixels = load();
+        page.texture =
+            std::make_unique<Texture>(renderer_, pixels.w, pixels.h, pixels.data, [load] { return load().data; });
+        loaded_ = frame_;
+    }
     return {page.texture.get(), picture.area};
+}
+
+void Textures::nextFrame()
+{
+    constexpr int64_t QUIET_FRAMES = 3;
+    if (++frame_ - loaded_ == QUIET_FRAMES)
+        Reserve::get().fill();
 }
 
 void Textures::dropUnused()
 {
-    PageReader::get().dropExpected();
-    std::erase_if(pages_, [this](auto& page) {
-        bool isUnused = frame_ - page.second.used > KEPT_FRAMES;
-        if (isUnused)
-            PageReader::get().drop(page.first);
-        return isUnused;
-    });
+    std::erase_if(pages_, [this](auto& page) { return frame_ - page.second.used > KEPT_FRAMES; });
 }
 
 }

@@ -5,22 +5,25 @@
 
 namespace vz {
 
-/// The pages of pictures that the card holds. A page is loaded when one of its pictures is first drawn.
+/// The pages of pictures that the card holds. A page gets there when one of its pictures is first drawn.
 class Textures
 {
 public:
     static Textures& get();
 
+    /// Begins to read its page, while the screen is being built.
+    void expect(const Picture& picture);
     Region region(const Picture& picture);
     /// Drops what hasn't been drawn for a while. Called after each change of screens.
     void dropUnused();
 
     void use(SDL_Renderer* renderer);
-    void nextFrame() { frame_++; }
+    void nextFrame();
 
 private:
     struct Page
     {
+        std::future<Pixels> pixels; // until it is drawn
         std::unique_ptr<Texture> texture;
         int64_t used = 0;
     };
@@ -29,6 +32,7 @@ private:
     SDL_Renderer* renderer_ = nullptr;
     std::unordered_map<int, Page> pages_;
     int64_t frame_ = 0;
+    int64_t loaded_ = 0; // the last frame with a new page
 };
 
 }

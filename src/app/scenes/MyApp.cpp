@@ -15,11 +15,14 @@
 #include "vz/Files.h"
 #include "vz/Http.h"
 #include "vz/Pictures.h"
+#include "vz/Reserve.h"
 #include "vz/Storage.h"
 #include "vz/Window.h"
 
 MyApp::MyApp(Options options) : options_(std::move(options))
 {
+    if (options_.picture != Picture::None)
+        vz::Reserve::get().fill();
     if (options_.folder.empty())
         options_.folder = vz::programFolder();
     if (!options_.home.empty()) {

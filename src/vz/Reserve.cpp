@@ -1,0 +1,47 @@
+#include "vz/Reserve.h"
+#include <cstdlib>
+#ifdef __GLIBC__
+#include <malloc.h>
+#include <sys/mman.h>
+#endif
+
+namespace vz {
+
+Reserve& Reserve::get()
+{
+    static Reserve reserve;
+    return reserve;
+}
+
+#ifdef __GLIBC__
+
+/// One heap for everything, the graphics driver's pictures included, that gives nothing back.
+Reserve::Reserve()
+{
+    mallopt(M_ARENA_MAX, 1);
+    mallopt(M_MMAP_MAX, 0);
+    mallopt(M_TRIM_THRESHOLD, -1);
+}
+
+void Reserve::fill()
+{
+    constexpr size_t SIZE = 96 << 20, PAGE = 4096;
+    if (filling_.valid() && filling_.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+        return;
+    auto memory = std::malloc(SIZE);
+    auto start = (reinterpret_cast<uintptr_t>(memory) + PAGE - 1) & ~(PAGE - 1);
+    filling_ = std::async(std::launch::async, [start] {
+        madvise(reinterpret_cast<void*>(start), SIZE - PAGE, MADV_HUGEPAGE);
+        madvise(reinterpret_cast<void*>(start), SIZE - PAGE, MADV_POPULATE_WRITE);
+    });
+    std::free(memory); // at once, since touching changes nothing in it
+}
+
+#else
+
+Reserve::Reserve() = default;
+void Reserve::fill() {}
+
+#endif
+
+}
