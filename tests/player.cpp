@@ -17,6 +17,7 @@
 #include <filesystem>
 #include <linux/tcp.h>
 #include <netinet/in.h>
+#include <optional>
 #include <stdexcept>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -140,8 +141,33 @@ Player& Player::signsIn()
     return waits(.5);
 }
 
-/// A connection within this process: the descriptors of its two ends.
-using Line = std::pair<int, int>;
+namespace {
+
+struct Ports
+{
+    uint16_t own, other;
+    auto operator<=>(const Ports&) const = default;
+};
+/// One end of a connection within this process.
+struct End
+{
+    int file;
+    Ports ports;
+};
+using Line = std::pair<End, End>;
+
+}
+
+/// Nothing for what is no connection.
+static std::optional<Ports> portsOf(int file)
+{
+    sockaddr_in own{}, other{};
+    socklen_t size = sizeof own, otherSize = sizeof other;
+    if (getpeername(file, reinterpret_cast<sockaddr*>(&other), &otherSize) ||
+        getsockname(file, reinterpret_cast<sockaddr*>(&own), &size))
+        return {};
+    return Ports{own.sin_port, other.sin_port};
+}
 
 static tcp_info stateOf(int file)
 {
@@ -153,24 +179,23 @@ static tcp_info stateOf(int file)
 
 static bool isOpen(const tcp_info& info)
 {
-    constexpr int ESTABLISHED = 1;
-    return info.tcpi_state == ESTABLISHED;
+    return info.tcpi_state == 1; // ESTABLISHED
 }
+
+constexpr int MOST_FILES = 24;
 
 static std::vector<Line> linesWithin()
 {
-    constexpr int MOST_FILES = 24;
-    std::map<std::pair<uint16_t, uint16_t>, int> ends; // by their ports
+    std::map<Ports, int> ends;
     std::vector<Line> lines;
     for (int file = 3; file < MOST_FILES; file++) {
-        sockaddr_in own{}, other{};
-        socklen_t size = sizeof own, otherSize = sizeof other;
-        if (getpeername(file, reinterpret_cast<sockaddr*>(&other), &otherSize) ||
-            getsockname(file, reinterpret_cast<sockaddr*>(&own), &size) || !isOpen(stateOf(file)))
+        auto ports = portsOf(file);
+        if (!ports || !isOpen(stateOf(file)))
             continue;
-        ends[{own.sin_port, other.sin_port}] = file;
-        if (auto end = ends.find({other.sin_port, own.sin_port}); end != ends.end())
-            lines.emplace_back(end->second, file);
+        ends[*ports] = file;
+        Ports others{ports->other, ports->own};
+        if (auto end = ends.find(others); end != ends.end())
+            lines.push_back({{end->second, others}, {file, *ports}});
     }
     return lines;
 }
@@ -183,27 +208,52 @@ static int nextFile()
     return next;
 }
 
+template<class Moment>
+static void waitFor(Moment moment)
+{
+    constexpr int TRIES = 20000; // for one that never comes
+    for (int i = 0; i < TRIES && !moment(); i++)
+        ::usleep(10);
+}
+
+/// The number of what was closed may belong to something else by now.
+static bool isSame(const End& end)
+{
+    return portsOf(end.file) == end.ports;
+}
+
+/// Who calls has been heard, and who was left knows it.
+static void untilSettled(const std::vector<Line>& lines)
+{
+    constexpr int CALLING = 2; // SYN_SENT
+    for (int file = 3; file < MOST_FILES; file++)
+        waitFor([file] { return stateOf(file).tcpi_state != CALLING; });
+    for (auto& [one, other] : lines)
+        if (isSame(one) != isSame(other))
+            waitFor([left = isSame(one) ? one.file : other.file] { return !isOpen(stateOf(left)); });
+}
+
 /// Lines within one process are fast, but on a busy machine not always at once: what was sent has arrived when this
 /// returns, so that a run repeats.
 static void untilArrived()
 {
-    constexpr int TRIES = 5000;
     static std::vector<Line> lines;
     static int known = -1;
-    if (int next = nextFile(); std::exchange(known, next) != next)
+    auto isKnown = [](const Line& line) { return isSame(line.first) && isSame(line.second); };
+    if (int next = nextFile(); std::exchange(known, next) != next || !std::ranges::all_of(lines, isKnown)) {
+        untilSettled(lines);
         lines = linesWithin();
+    }
     auto isThere = [](const tcp_info& from, const tcp_info& to) {
         return to.tcpi_bytes_received >= from.tcpi_bytes_sent - from.tcpi_bytes_retrans;
     };
-    for (auto [one, other] : lines)
-        for (int i = 0; i < TRIES; i++) {
-            auto here = stateOf(one), there = stateOf(other);
+    for (auto& [one, other] : lines)
+        waitFor([&] {
+            auto here = stateOf(one.file), there = stateOf(other.file);
             if (!isOpen(here) || !isOpen(there))
                 known = -1; // others may have come meanwhile
-            if (known < 0 || (isThere(here, there) && isThere(there, here)))
-                break;
-            ::usleep(10);
-        }
+            return known < 0 || (isThere(here, there) && isThere(there, here));
+        });
 }
 
 void Player::step(double seconds)
@@ -214,7 +264,6 @@ void Player::step(double seconds)
         return;
     untilArrived();
     server->step();
-    untilArrived();
     // Web requests take the machine's own time: they are done before the game's goes on, so that a run repeats.
     constexpr int MOST = 5000; // for one that never ends
     static int patience = MOST;
@@ -225,6 +274,7 @@ void Player::step(double seconds)
         vz::Http::get().step();
         server->step();
     }
+    untilArrived();
 }
 
 Player& Player::restartsGame()
