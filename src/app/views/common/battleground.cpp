@@ -11,5 +11,5 @@ void addBattleground(vz::Node& on, std::string_view place)
     for (auto [layer, x, y] : {std::tuple("far", -650.f, 100.f), {"mid", -800.f, 130.f}, {"near", -1136.f, 160.f}})
         on.add<vz::Sprite>(
             {.at = {on.size.w / 2 + x * zoom, on.size.h + y}, .anchor = {0, 1}, .z = BEHIND, .scale = zoom},
-            fmt::format("{}_{}", place, layer));
+            fmt::format("{}{}", place, layer));
 }

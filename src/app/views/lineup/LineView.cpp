@@ -75,7 +75,7 @@ void LineView::build()
 
 const char* LineView::ground() const
 {
-    return param_.lineType == LINEUP_TYPE_DUNGEON ? "ui/battle_kitchen" : "ui/battle";
+    return param_.lineType == LINEUP_TYPE_DUNGEON ? "ui/battle_kitchen_" : "ui/battle_";
 }
 
 void LineView::addListeners()

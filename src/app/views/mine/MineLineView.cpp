@@ -54,7 +54,7 @@ protected:
         });
     }
 
-    const char* ground() const override { return "ui/battle_mine"; }
+    const char* ground() const override { return "ui/battle_mine_"; }
 
     void createOptions() override
     {
