@@ -7,6 +7,7 @@
 #include "app/manager/screens/rankings.h"
 #include "app/manager/screens/store.h"
 #include "app/models/home/Door.h"
+#include "app/models/pagoda/ParadiseModel.h"
 #include "app/views/pagoda/older.h"
 #include "message/pagoda.pb.h"
 #include "player.h"
@@ -134,6 +135,17 @@ TEST(Paradise, NobodyIsCalledAwayFromTheStairs)
     vz::Stage::get().tap({1000, 36}); // the button, while he climbs
     player.waits(5);
     EXPECT_TRUE(player.sees("第4層")) << player.reads();
+}
+
+TEST(Paradise, NobodyWaitsInATowerThatIsLeft)
+{
+    Player player(champion());
+    enters(player).taps("進 塔").waits(2).taps("挑戰").waits(2);
+    EXPECT_TRUE(player.sees("第1層")) << player.reads();
+    app.paradiseModel->requestGiveUp(); // his answer came when the opponents were there
+    player.waits(2);
+    EXPECT_FALSE(player.sees("第1層")) << player.reads();
+    player.goesBack().waits(1);
 }
 
 TEST(Paradise, SkippedFloorsGiveWhatTheWayOnFootGives)

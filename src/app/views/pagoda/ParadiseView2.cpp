@@ -158,6 +158,8 @@ void ParadiseView2::showHeader(const std::string& title)
 
 void ParadiseView2::showOutside()
 {
+    if (enemies_) // nobody waits in there any more
+        enemies_->remove();
     showHeader(text(TEXT_TITLE));
     chapters_ = add<ChapterPanel>({.anchor = {0, 0}}, size, *model_);
     chapters_->onBoxes = [this] { showBoxes(); };
