@@ -58,7 +58,13 @@ struct Fonts::Library
             else
                 readings[i] = std::async(std::launch::async, readAhead, faces[i]->stream);
     }
-    ~Library() { FT_Done_FreeType(library); }
+    ~Library()
+    {
+        for (auto& reading : readings)
+            if (reading.valid())
+                reading.wait();
+        FT_Done_FreeType(library);
+    }
 
     /// Sizes count in 64ths of a pixel.
     FT_Face sized(Face face, int size)
