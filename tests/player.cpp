@@ -106,6 +106,7 @@ Player::Player(Options options) : options_(std::move(options))
     if (options_.signsIn)
         vz::Storage::get().setItem("username", options_.name);
     game = std::make_unique<MyApp>(MyApp::Options{.picture = options_.picture,
+                                                  .width = options_.width,
                                                   .sound = false,
                                                   .home = options_.home,
                                                   .service = server->httpAddress(),

@@ -31,6 +31,7 @@ public:
         bool learns = false; // the tutorial is on: a new player begins with the first fight
         bool signsIn = true; // else he stands before the first screen, and has never been here
         MyApp::Picture picture = MyApp::Picture::None;
+        int width = 1136;      // of the picture
         std::string home = {}; // where the device keeps its settings; else they end with him
         std::shared_ptr<VantorSdk> sdk = {};
         server::Server::Options world = {.seed = 7};

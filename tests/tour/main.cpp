@@ -2,9 +2,10 @@
 #include <filesystem>
 #include <fmt/ranges.h>
 
-static bool visit(const std::string& name, Stop& stop, const std::filesystem::path& folder)
+static bool visit(const std::string& name, Stop& stop, const std::filesystem::path& folder, int width)
 {
     auto options = stop.options;
+    options.width = width;
     options.picture = MyApp::Picture::Hidden;
     std::string trouble;
     Player player(std::move(options));
@@ -20,11 +21,17 @@ static bool visit(const std::string& name, Stop& stop, const std::filesystem::pa
     return saved && trouble.empty();
 }
 
-/// tour FOLDER [stop ...]: visits every stop, or those whose names begin so, and writes a picture of each.
+/// tour [--width 960] FOLDER [stop ...]: visits every stop, or those whose names begin so, and takes its picture.
 int main(int count, char** arguments)
 {
+    int width = 1136;
+    if (count > 2 && arguments[1] == std::string_view("--width")) {
+        width = std::clamp(std::atoi(arguments[2]), 960, 1560); // tablets to the longest phones
+        arguments += 2;
+        count -= 2;
+    }
     if (count < 2 || arguments[1][0] == '-') {
-        fmt::print(stderr, "tour FOLDER [stop ...]\nstops:");
+        fmt::print(stderr, "tour [--width 960...1560] FOLDER [stop ...]\nstops:");
         for (auto& [name, stop] : Stop::all())
             fmt::print(stderr, " {}", name);
         fmt::print(stderr, "\n");
@@ -35,6 +42,6 @@ int main(int count, char** arguments)
     bool wentWell = true;
     for (auto& [name, stop] : Stop::all())
         if (wanted.empty() || std::ranges::any_of(wanted, [&](auto& start) { return name.starts_with(start); }))
-            wentWell &= visit(name, *stop, arguments[1]);
+            wentWell &= visit(name, *stop, arguments[1], width);
     return wentWell ? 0 : 1;
 }

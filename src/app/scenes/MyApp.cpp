@@ -33,8 +33,8 @@ MyApp::MyApp(Options options) : options_(std::move(options))
     app.configs->open(options_.folder + "/data");
     vz::Pictures::get().open(options_.folder + "/art");
     if (options_.picture != Picture::None)
-        window_ = std::make_unique<vz::Window>(
-            vz::Window::Options{.title = "星芒旅記", .visible = options_.picture == Picture::Window});
+        window_ = std::make_unique<vz::Window>(vz::Window::Options{
+            .title = "星芒旅記", .width = options_.width, .visible = options_.picture == Picture::Window});
     if (window_)
         window_->onEvent = [this](const SDL_Event& event) { hearDevice(event); };
     if (options_.sound)

@@ -18,6 +18,7 @@ public:
     struct Options
     {
         Picture picture = Picture::Window;
+        int width = 1136;   // of a window 640 high: tablets are narrower, long phones wider
         std::string folder; // with art, sound and data; beside the program unless given
         bool sound = true;
         bool isDevelopment = false;
