@@ -154,7 +154,7 @@ int main()
         auto [frame, core] = crowdedBattlefield(player);
         isFast &= holds("200 columns on the battlefield, a frame", frame, 4);
         isFast &= holds("their server, in percent of a core", core, 5);
-        constexpr double ALLOWED = 16;
+        constexpr double ALLOWED = 8;
         const std::pair<const char*, std::function<void()>> screens[]{
             {"the rules for the first time", showRules},
             {"the bag", [] { app.scene->pushView(BAG_VIEW, 0); }},

@@ -38,6 +38,7 @@ void readAhead([[maybe_unused]] FT_Stream font)
 struct Fonts::Library
 {
     FT_Library library = nullptr;
+    FT_Stroker stroker = nullptr;
     FT_Face faces[2]{};
     int sizes[2]{};
     SDL_Renderer* renderer = nullptr;
@@ -52,6 +53,7 @@ struct Fonts::Library
     Library()
     {
         FT_Init_FreeType(&library);
+        FT_Stroker_New(library, &stroker);
         for (int i = 0; i < 2; i++)
             if (FT_New_Face(library, FILES[i], TRADITIONAL_CHINESE, &faces[i]))
                 logError("The font {} can't be opened", FILES[i]);
@@ -63,6 +65,7 @@ struct Fonts::Library
         for (auto& reading : readings)
             if (reading.valid())
                 reading.wait();
+        FT_Stroker_Done(stroker);
         FT_Done_FreeType(library);
     }
 
@@ -91,15 +94,12 @@ struct Fonts::Library
             pages.push_back(std::make_unique<Texture>(renderer, PAGE, PAGE));
             x = y = row = 0;
         }
-        // With a clear edge, since nobody has cleared the page.
-        std::vector<uint8_t> pixels(size_t(w + 2) * (h + 2) * 4);
-        for (int line = 0; line < h; line++)
+        auto pixels = pages.back()->change({x + 1, y + 1, w, h}); // with a clear edge around it
+        for (int line = 0; line < h; line++, pixels += PAGE * 4)
             for (int i = 0; i < w; i++) {
-                auto pixel = &pixels[(size_t(line + 1) * (w + 2) + i + 1) * 4];
-                pixel[0] = pixel[1] = pixel[2] = 255;
-                pixel[3] = bitmap.buffer[line * bitmap.pitch + i];
+                pixels[i * 4] = pixels[i * 4 + 1] = pixels[i * 4 + 2] = 255;
+                pixels[i * 4 + 3] = bitmap.buffer[line * bitmap.pitch + i];
             }
-        pages.back()->update(x, y, w + 2, h + 2, pixels.data(), (w + 2) * 4);
         Region region{pages.back().get(), {float(x + 1), float(y + 1), float(w), float(h)}};
         x += w + 2;
         row = std::max(row, h + 2);
@@ -152,11 +152,8 @@ const Fonts::Glyph& Fonts::glyph(Face face, float size, float outline, char32_t 
     if (FT_Get_Glyph(font->glyph, &glyph))
         return made;
     if (width > 0) {
-        FT_Stroker stroker;
-        FT_Stroker_New(library.library, &stroker);
-        FT_Stroker_Set(stroker, width, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-        FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
-        FT_Stroker_Done(stroker);
+        FT_Stroker_Set(library.stroker, width, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+        FT_Glyph_StrokeBorder(&glyph, library.stroker, false, true);
     }
     if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
         auto drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);

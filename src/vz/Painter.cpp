@@ -2,10 +2,6 @@
 
 namespace vz {
 
-/// The card changes a picture only after all that was drawn with the older one. So once a frame has brought new
-/// letters, its orders wait until the last of them are there.
-static bool hasNewLetters = false;
-
 // --- textures
 
 Texture::Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels, std::function<Pixels()> again)
@@ -14,14 +10,15 @@ Texture::Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels, std
     color_ = make(pixels);
 }
 
-Texture::Texture(SDL_Renderer* renderer, int w, int h) : renderer_(renderer), w_(w), h_(h)
+Texture::Texture(SDL_Renderer* renderer, int w, int h)
+    : renderer_(renderer), w_(w), h_(h), written_(static_cast<size_t>(w) * static_cast<size_t>(h) * 4)
 {
-    color_ = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, w, h);
-    SDL_SetTextureBlendMode(color_, SDL_BLENDMODE_BLEND);
+    color_ = make(written_);
 }
 
 Texture::~Texture()
 {
+    std::erase(changed_, this);
     for (auto texture : {color_, gray_})
         if (texture)
             SDL_DestroyTexture(texture);
@@ -36,11 +33,21 @@ SDL_Texture* Texture::make(const Pixels& pixels)
     return texture;
 }
 
-void Texture::update(int x, int y, int w, int h, const void* pixels, int pitch)
+uint8_t* Texture::change(const SDL_Rect& area)
 {
-    hasNewLetters = true;
-    SDL_Rect area{x, y, w, h};
-    SDL_UpdateTexture(color_, &area, pixels, pitch);
+    if (SDL_RectEmpty(&change_))
+        changed_.push_back(this);
+    SDL_UnionRect(&area, &change_, &change_);
+    return &written_[static_cast<size_t>(area.y * w_ + area.x) * 4];
+}
+
+void Texture::sendChanges()
+{
+    for (auto texture : std::exchange(changed_, {})) {
+        auto area = std::exchange(texture->change_, {});
+        auto first = &texture->written_[static_cast<size_t>(area.y * texture->w_ + area.x) * 4];
+        SDL_UpdateTexture(texture->color_, &area, first, texture->w_ * 4);
+    }
 }
 
 SDL_Texture* Texture::get(bool gray)
@@ -62,12 +69,13 @@ SDL_Texture* Texture::get(bool gray)
 
 Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer)
 {
-    hasNewLetters = false;
+    Texture::sendChanges();
     state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
 }
 
 Painter::~Painter()
 {
+    Texture::sendChanges();
     orders_.push_back({nullptr, Blend::Normal, {}, vertices_.size(), indices_.size()}); // where the last one ends
     for (size_t i = 0; i + 1 < orders_.size(); i++)
         send(orders_[i], orders_[i + 1].vertex, orders_[i + 1].index);
@@ -102,7 +110,7 @@ void Painter::use(Texture* texture)
         bool isClippedAlike = clip ? last.clip && SDL_RectEquals(&*clip, &*last.clip) : !last.clip;
         if (wanted == last.texture && state.blend == last.blend && isClippedAlike && nextVertex() < MOST)
             return;
-        if (!hasNewLetters) {
+        if (!Texture::areChanged()) { // else it would be drawn without its new letters
             send(last, vertices_.size(), indices_.size());
             orders_.clear();
             vertices_.clear();

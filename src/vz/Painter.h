@@ -16,13 +16,18 @@ public:
     using Pixels = std::vector<uint8_t>; // 32 bits each, red first
     /// `again` reads the same pixels once more, for the grey twin; without it there is none.
     Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels, std::function<Pixels()> again = {});
-    /// An empty one to draw into.
+    /// An empty one to write into.
     Texture(SDL_Renderer* renderer, int w, int h);
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
-    void update(int x, int y, int w, int h, const void* pixels, int pitch);
+    /// Where the area's first pixel is to be written, the others around it. The card gets all changes of a frame at
+    /// once.
+    uint8_t* change(const SDL_Rect& area);
+    /// Whether the card still waits for some.
+    static bool areChanged() { return !changed_.empty(); }
+    static void sendChanges();
     SDL_Texture* get(bool gray);
     int w() const { return w_; }
     int h() const { return h_; }
@@ -36,6 +41,9 @@ private:
     SDL_Texture* color_ = nullptr;
     SDL_Texture* gray_ = nullptr;
     std::function<Pixels()> again_;
+    Pixels written_;
+    SDL_Rect change_{}; // of what was written since the card got it
+    static inline std::vector<Texture*> changed_;
 };
 
 /// A part of a texture, in its pixels.
