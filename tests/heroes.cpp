@@ -1,7 +1,9 @@
 #include "app/manager/constants/heroes.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/backkey.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
+#include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroListModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -235,6 +237,16 @@ TEST(HeroDots, ABondThatOpensIsToldOnceAndShinesUntilSeen)
     EXPECT_FALSE(awakens(2));
 }
 
+TEST(HeroDots, ABondThatHasBeenSeenNoLongerShines)
+{
+    Player player({.level = 60});
+    player.changes([&](server::Player& role) { role.hero(HERO)->mutable_equips(0)->set_awaken_level(1); });
+    player.opens(HERO_VIEW, {.hero_entry = HERO});
+    ASSERT_TRUE(hero().getHeroRedPot(HERO_FRIEND_SHIP_RED_POT));
+    player.taps("守護").waits(.5);
+    EXPECT_FALSE(hero().getHeroRedPot(HERO_FRIEND_SHIP_RED_POT));
+}
+
 TEST(HeroDots, APreviewHasNone)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 99999999}}, .level = 60});
@@ -333,5 +345,18 @@ TEST(Equipment, GivesItsLastAwakeningBack)
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
         player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 29); });
         player.goesBack().waits(1);
+    }
+}
+
+TEST(HeroList, LeavingInAHurryClosesOneScreen)
+{
+    Player player;
+    player.opens(NEW_HERO_LIST_VIEW).opens(HERO_VIEW, {.hero_entry = HERO});
+    for (auto screen : {NEW_HERO_LIST_VIEW.name, HOME_VIEW.name}) {
+        pressBackKey();
+        player.waits(.1);
+        pressBackKey();
+        player.waits(1);
+        EXPECT_EQ(app.scene->getTopViewName(), screen);
     }
 }

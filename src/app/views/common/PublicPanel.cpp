@@ -102,8 +102,10 @@ void PublicPanel::showEnterAction(bool slides)
 
 void PublicPanel::onlyRunOutAction(std::function<void()> done)
 {
+    constexpr int LEAVING = 1; // once, however often it is asked to
     run(seq(vz::moveBy({0, HEIGHT + 14}, .15f), vz::call([done] {
                 if (done)
                     done();
-            })));
+            })),
+        LEAVING);
 }

@@ -89,7 +89,7 @@ void HeroView::build()
     detail_->onTurn = [this](int by) { turn(by); };
     detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, 0); };
     detail_->addFunction(text(TEXT_MASTER), [this] {
-        if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG))
+        if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_))
             app.scene->openPanel(EQUIP_MASTER_DIALOG, model->entry(), model_);
     });
     detail_->addFunction(text(TEXT_CARD), [this] {
@@ -211,12 +211,11 @@ void HeroView::open()
         detail_->updatePanelData(*model);
         badge_->setAbility(model->ability());
     }
-    bool opensEquip = param_.equip && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG);
-    if (opensEquip)
+    if (param_.equip)
         showGear(Gear::Equip, param_.equip->first, param_.equip->second - 1);
     else if (param_.artifact)
         showGear(Gear::Artifact, param_.artifact->first, param_.artifact->second - 1);
-    else
+    if (!column_->count()) // nothing else was asked for, or it is still locked
         showFunctions(std::max(0, param_.tab - 1));
 
     // Nothing can be touched before everything stands in its place.
@@ -292,10 +291,12 @@ void HeroView::left()
 
 void HeroView::onClose()
 {
-    area_->run(vz::moveTo({DESIGN.w, AREA.y}, .2f, vz::Ease::BounceIn), 1);
-    badge_->run(vz::fadeOut(.2f));
-    detail_->run(vz::fadeOut(.2f));
-    after(.3, [] { app.scene->popView(); });
+    constexpr int LEAVING = 1; // once, however often the player asks for it
+    area_->run(vz::moveTo({DESIGN.w, AREA.y}, .2f, vz::Ease::BounceIn), LEAVING);
+    badge_->run(vz::fadeOut(.2f), LEAVING);
+    detail_->run(vz::fadeOut(.2f), LEAVING);
+    delay(
+        .3, [] { app.scene->popView(); }, LEAVING);
 }
 
 // --- the hero
@@ -400,7 +401,7 @@ void HeroView::chooseTop(Top top)
         return;
     if (top == Hero)
         showFunctions(functionTab_);
-    else if (app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG))
+    else if (app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_))
         showGear(Gear::Equip, 0, 0);
 }
 
@@ -414,7 +415,8 @@ void HeroView::showFunctions(int tab)
 
 void HeroView::showGear(Gear gear, int position, int tab)
 {
-    if (!app.roleModel->conditionsTest(gear == Gear::Equip ? FUNCTION_EQUIP_STRONG : FUNCTION_ARTIFACT_ATTR))
+    if (!app.roleModel->conditionsTest(gear == Gear::Equip ? FUNCTION_EQUIP_STRONG : FUNCTION_ARTIFACT_ATTR,
+                                       RoleModel::Message_))
         return;
     if (top_ == Hero)
         functionTab_ = std::max(0, column_->chosen());

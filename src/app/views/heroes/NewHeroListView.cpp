@@ -120,8 +120,10 @@ double NewHeroListView::onLoseFocus()
 
 void NewHeroListView::leave()
 {
-    tabs_->run(vz::moveBy({TABS_WIDTH, 0}, MOVING));
-    list_->run(seq(vz::moveBy({size.w + 50, 0}, MOVING, vz::Ease::SineOut), vz::call([] { app.scene->popView(); })));
+    constexpr int LEAVING = 1;
+    tabs_->run(vz::moveBy({TABS_WIDTH, 0}, MOVING), LEAVING);
+    list_->run(seq(vz::moveBy({size.w + 50, 0}, MOVING, vz::Ease::SineOut), vz::call([] { app.scene->popView(); })),
+               LEAVING);
 }
 
 // --- the cards

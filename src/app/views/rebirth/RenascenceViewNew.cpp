@@ -20,10 +20,10 @@
 static const vz::Shows<rebirth::RenascenceViewNew> shows{RENASCENCE_VIEW};
 static const Door door{FUNCTION_REBIRTH, RENASCENCE_VIEW};
 static const Door exchange{FUNCTION_EXCHANGE, RENASCENCE_VIEW, 1, 1};
-static const Door again{FUNCTION_RENASCENCE, RENASCENCE_VIEW, 1, 2};
-static const Door quality{FUNCTION_HERO_QUALITY, RENASCENCE_VIEW, 1, 3};
-static const Door transform{FUNCTION_TRANSFORM, RENASCENCE_VIEW, 1, 4};
-static const Door artifacts{FUNCTION_TREASURE_RENEW, RENASCENCE_VIEW, 2, 1};
+static const Door again{FUNCTION_RENASCENCE, RENASCENCE_VIEW, 2, 1};
+static const Door quality{FUNCTION_HERO_QUALITY, RENASCENCE_VIEW, 3, 1};
+static const Door transform{FUNCTION_TRANSFORM, RENASCENCE_VIEW, 4, 1};
+static const Door artifacts{FUNCTION_TREASURE_RENEW, RENASCENCE_VIEW, 1, 4};
 
 namespace rebirth {
 
