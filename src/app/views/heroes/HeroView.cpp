@@ -9,6 +9,8 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/home/Door.h"
+#include "app/views/common/rightTab.h"
+#include "app/views/common/stage.h"
 #include "app/views/heroes/ExpoPanel.h"
 #include "app/views/heroes/GrowthFeedback.h"
 #include "app/views/heroes/HeroArtifactPanel.h"
@@ -51,7 +53,7 @@ enum Text : int64_t {
 };
 
 constexpr Size DESIGN{1136, 640}, WINDOW{960, 562};
-constexpr float TAB = 166;
+constexpr float TAB = 158;
 constexpr Vec2 AREA{14, 4};    // where the window stands
 constexpr Vec2 PANEL{424, 24}; // in the window
 constexpr float PROGRESS = 92;
@@ -82,7 +84,7 @@ void HeroView::build()
     }
 
     showBg("ui/bg_roster");
-    ground_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, DESIGN);
+    ground_ = addStage(*this);
     showHeader();
     auto window = kit::panel(*ground_, {.at = AREA, .anchor = {0, 0}}, WINDOW);
     detail_ = window->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(true));
@@ -151,7 +153,8 @@ void HeroView::showHeader()
     header_->showEnterAction();
     for (int64_t step : {10014, 10290, 900030, 900070})
         app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_HERO);
-    badge_ = ground_->add<AbilityBadge>({.at = {20, DESIGN.h - 33}, .anchor = {0, .5f}, .z = 3});
+    float left = std::max(0.f, (size.w - DESIGN.w) / 2);
+    badge_ = add<AbilityBadge>({.at = {left + 20, DESIGN.h - 33}, .anchor = {0, .5f}, .z = 3});
 }
 
 /// Hero and equipment above the card, and what each of them opens in a column at the right.
@@ -165,9 +168,9 @@ void HeroView::showTabs()
         tops_.push_back(tab.get());
     }
     topDot_ = kit::dot(*tops_[Hero]);
-    column_ = area_->add<vz::TabGroup<Page>>({.at = {WINDOW.w - 16, WINDOW.h - 20}},
+    column_ = area_->add<vz::TabGroup<Page>>({.at = {WINDOW.w - 6, WINDOW.h - 20}},
                                              vz::TabGroup<Page>::Options{.column = true, .gap = 10},
-                                             [](const Page& page, int) { return kit::sideTab(text(page.title), TAB); });
+                                             [](const Page& page, int) { return rightTab(text(page.title), TAB); });
     column_->onLook = kit::lookOfTab;
     column_->mayChange = [](const Page& page) {
         return !page.function || app.roleModel->conditionsTest(page.function, RoleModel::Message_);

@@ -11,6 +11,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/views/common/PictureView.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/stage.h"
 #include "app/views/rebirth/panels.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
@@ -102,7 +103,8 @@ void RenascenceViewNew::build()
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_REBIRTH)->name()),
                              .resType = {ITEM_REBORN_STONE, ITEM_DIAMOND_ENTRY}}));
-    window_ = kit::panel(*this, {.at = {COLUMN + (size.w - COLUMN) / 2 - 3, 6}, .anchor = {.5f, 0}}, WINDOW);
+    auto stage = addStage(*this);
+    window_ = kit::panel(*stage, {.at = {COLUMN + (stage->size.w - COLUMN) / 2 - 3, 6}, .anchor = {.5f, 0}}, WINDOW);
 
     ways_ = window_->add<vz::TabGroup<Way>>({.at = {44, WINDOW.h - 76}}, vz::TabGroup<Way>::Options{.gap = 6},
                                             [](Way way, int) { return kit::topTab(titleOf(way), 150); });
@@ -112,10 +114,10 @@ void RenascenceViewNew::build()
     };
     ways_->onChange = [this](Way way) { showWay(way); };
 
-    auto column = add<vz::TabGroup<Feature>>(
-        {.at = {6, size.h - 84}}, vz::TabGroup<Feature>::Options{.column = true, .gap = 18},
+    auto column = stage->add<vz::TabGroup<Feature>>(
+        {.at = {6, stage->size.h - 84}}, vz::TabGroup<Feature>::Options{.column = true, .gap = 18},
         [](const Feature& feature, int) {
-            return kit::sideTab(text(feature.title), COLUMN - 14,
+            return kit::sideTab(text(feature.title), COLUMN - 2,
                                 fmt::format("image/configImage/functionIcon/{}", feature.icon));
         });
     column->onLook = kit::lookOfTab;
