@@ -4,6 +4,7 @@
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
+#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroListModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -346,6 +347,21 @@ TEST(Equipment, GivesItsLastAwakeningBack)
         player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 29); });
         player.goesBack().waits(1);
     }
+}
+
+TEST(Equipment, AnEmptyPlaceSaysWhetherSomethingFits)
+{
+    constexpr int64_t WHETSTONE = 25010, CHOOSE = 990121, NOTHING = 990122;
+    Player player({.level = 60});
+    auto opens = [&](int position) {
+        player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(position, 1)});
+        return player.sees(text(NOTHING));
+    };
+    EXPECT_TRUE(opens(0));
+    player.changes([](server::Player& role) { role.give(TYPE_ARTIFACT, WHETSTONE, 2); });
+    EXPECT_FALSE(player.sees(text(NOTHING)));
+    player.taps(text(CHOOSE)).taps("裝備").waits(1).goesBack().waits(1);
+    EXPECT_TRUE(opens(1)) << "he wears one of a kind";
 }
 
 TEST(HeroList, LeavingInAHurryClosesOneScreen)
