@@ -206,12 +206,13 @@ void FetterView::showCollection()
 
 // --- the chosen hero
 
-/// The chosen one shines.
+/// The chosen one shines, also when his card is still dark.
 void FetterView::mark(vz::Node& card)
 {
     if (choice_)
         choice_->remove();
-    choice_ = kit::glow(card, CARD);
+    choice_ = kit::glow(*card.parent(), CARD);
+    choice_->position = card.position;
 }
 
 void FetterView::select(int64_t hero)
