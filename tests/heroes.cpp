@@ -376,3 +376,23 @@ TEST(HeroList, LeavingInAHurryClosesOneScreen)
         EXPECT_EQ(app.scene->getTopViewName(), screen);
     }
 }
+
+/// The button for the star stands where the one for its constellations stood.
+TEST(HeroGrowth, AStarIsCelebratedHoweverFastItCame)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}, {HERO, 900}, {ITEM_STAR_STONE_ENTRY, 900}},
+                   .level = 65,
+                   .prepare = [](server::Player& role) { role.hero(HERO)->set_level(30); }});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 4});
+    int64_t level = 0;
+    for (double pause : {0., .2, .3, .4, .8}) {
+        player.changes([level](server::Player& role) {
+            for (int64_t item : app.configUtils->getHeroStarInfo(0, level)->star_item())
+                role.add(item, 1);
+        });
+        player.tapsPicture("btn_yellow").waits(pause).tapsPicture("btn_yellow").waits(2);
+        EXPECT_EQ(player.role().hero(HERO)->star_level(), ++level);
+        ASSERT_TRUE(player.sees("點一下畫面繼續")) << "after " << pause << " seconds";
+        player.taps("點一下畫面繼續").waits(2);
+    }
+}

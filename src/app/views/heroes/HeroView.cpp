@@ -104,17 +104,13 @@ void HeroView::build()
     });
     area_ = ground_->add<Node>({.at = AREA, .anchor = {0, 0}, .z = 2}, WINDOW);
     showTabs();
-    attach(vz::make<GrowthFeedback>(GrowthFeedback::Screen{.model = *model_,
-                                                           .badge = *badge_,
-                                                           .detail = *detail_,
-                                                           .hero = [this] { return hero(); },
-                                                           .isCovered = [this] { return isCovered_; },
-                                                           .shine =
-                                                               [this](std::function<void()> done) {
-                                                                   auto stars =
-                                                                       dynamic_cast<HeroStarUpPanel*>(panel_.get());
-                                                                   stars ? stars->playEffects(done) : done();
-                                                               }}));
+    attach(vz::make<GrowthFeedback>(
+        GrowthFeedback::Screen{.model = *model_,
+                               .badge = *badge_,
+                               .detail = *detail_,
+                               .hero = [this] { return hero(); },
+                               .isCovered = [this] { return isCovered_; },
+                               .shine = [this](std::function<void()> done) { shine(std::move(done)); }}));
     hearEvents();
     open();
 }
@@ -303,6 +299,19 @@ void HeroView::onClose()
 }
 
 // --- the hero
+
+/// Nobody leafs on before the new star has been seen.
+void HeroView::shine(std::function<void()> done)
+{
+    auto stars = dynamic_cast<HeroStarUpPanel*>(panel_.get());
+    if (!stars)
+        return done();
+    enableTouch(false);
+    stars->playEffects([this, done = std::move(done)] {
+        enableTouch(true);
+        done();
+    });
+}
 
 HeroModel* HeroView::hero() const
 {
