@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/backkey.h"
 #include "app/manager/events/heroes.h"
+#include "app/manager/screens/bag.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/texts.h"
@@ -395,4 +396,18 @@ TEST(HeroGrowth, AStarIsCelebratedHoweverFastItCame)
         ASSERT_TRUE(player.sees("點一下畫面繼續")) << "after " << pause << " seconds";
         player.taps("點一下畫面繼續").waits(2);
     }
+}
+
+/// A notice tells of its own step alone.
+TEST(HeroGrowth, WhatWasWonElsewhereIsNotToldAgain)
+{
+    constexpr int64_t POTION = 102;
+    Player player({.has = {{POTION, 50}}, .level = 65});
+    player.opens(HERO_VIEW, {.hero_entry = HERO}).opens(BAG_VIEW, 0);
+    player.changes([](server::Player& role) { role.hero(HERO)->set_grade(4); }).waits(1);
+    auto lifeBefore = hero().getAttrValueByAttrId(1);
+    player.goesBack().waits(1).taps("升級");
+    auto gain = std::ceil(hero().getAttrValueByAttrId(1) - lifeBefore);
+    ASSERT_GT(gain, 0) << player.reads();
+    EXPECT_TRUE(player.sees(fmt::format("+{:.0f}", gain))) << player.reads();
 }

@@ -271,6 +271,8 @@ void HeroView::onFocus()
     refresh();
     if (auto model = hero()) {
         badge_->setAbility(model->ability());
+        model_->setOldHeroData(model); // what he has won elsewhere isn't told here
+        model_->setHeroData(*model);
         model->calRedPot();
     }
 }
