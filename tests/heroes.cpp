@@ -1,7 +1,11 @@
 #include "app/manager/constants/heroes.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/backkey.h"
 #include "app/manager/events/heroes.h"
+#include "app/manager/screens/bag.h"
 #include "app/manager/screens/heroes.h"
+#include "app/manager/screens/home.h"
+#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroListModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -235,6 +239,16 @@ TEST(HeroDots, ABondThatOpensIsToldOnceAndShinesUntilSeen)
     EXPECT_FALSE(awakens(2));
 }
 
+TEST(HeroDots, ABondThatHasBeenSeenNoLongerShines)
+{
+    Player player({.level = 60});
+    player.changes([&](server::Player& role) { role.hero(HERO)->mutable_equips(0)->set_awaken_level(1); });
+    player.opens(HERO_VIEW, {.hero_entry = HERO});
+    ASSERT_TRUE(hero().getHeroRedPot(HERO_FRIEND_SHIP_RED_POT));
+    player.taps("守護").waits(.5);
+    EXPECT_FALSE(hero().getHeroRedPot(HERO_FRIEND_SHIP_RED_POT));
+}
+
 TEST(HeroDots, APreviewHasNone)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 99999999}}, .level = 60});
@@ -334,4 +348,66 @@ TEST(Equipment, GivesItsLastAwakeningBack)
         player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 29); });
         player.goesBack().waits(1);
     }
+}
+
+TEST(Equipment, AnEmptyPlaceSaysWhetherSomethingFits)
+{
+    constexpr int64_t WHETSTONE = 25010, CHOOSE = 990121, NOTHING = 990122;
+    Player player({.level = 60});
+    auto opens = [&](int position) {
+        player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(position, 1)});
+        return player.sees(text(NOTHING));
+    };
+    EXPECT_TRUE(opens(0));
+    player.changes([](server::Player& role) { role.give(TYPE_ARTIFACT, WHETSTONE, 2); });
+    EXPECT_FALSE(player.sees(text(NOTHING)));
+    player.taps(text(CHOOSE)).taps("裝備").waits(1).goesBack().waits(1);
+    EXPECT_TRUE(opens(1)) << "he wears one of a kind";
+}
+
+TEST(HeroList, LeavingInAHurryClosesOneScreen)
+{
+    Player player;
+    player.opens(NEW_HERO_LIST_VIEW).opens(HERO_VIEW, {.hero_entry = HERO});
+    for (auto screen : {NEW_HERO_LIST_VIEW.name, HOME_VIEW.name}) {
+        pressBackKey();
+        player.waits(.1);
+        pressBackKey();
+        player.waits(1);
+        EXPECT_EQ(app.scene->getTopViewName(), screen);
+    }
+}
+
+/// The button for the star stands where the one for its constellations stood.
+TEST(HeroGrowth, AStarIsCelebratedHoweverFastItCame)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}, {HERO, 900}, {ITEM_STAR_STONE_ENTRY, 900}},
+                   .level = 65,
+                   .prepare = [](server::Player& role) { role.hero(HERO)->set_level(30); }});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 4});
+    int64_t level = 0;
+    for (double pause : {0., .2, .3, .4, .8}) {
+        player.changes([level](server::Player& role) {
+            for (int64_t item : app.configUtils->getHeroStarInfo(0, level)->star_item())
+                role.add(item, 1);
+        });
+        player.tapsPicture("btn_yellow").waits(pause).tapsPicture("btn_yellow").waits(2);
+        EXPECT_EQ(player.role().hero(HERO)->star_level(), ++level);
+        ASSERT_TRUE(player.sees("點一下畫面繼續")) << "after " << pause << " seconds";
+        player.taps("點一下畫面繼續").waits(2);
+    }
+}
+
+/// A notice tells of its own step alone.
+TEST(HeroGrowth, WhatWasWonElsewhereIsNotToldAgain)
+{
+    constexpr int64_t POTION = 102;
+    Player player({.has = {{POTION, 50}}, .level = 65});
+    player.opens(HERO_VIEW, {.hero_entry = HERO}).opens(BAG_VIEW, 0);
+    player.changes([](server::Player& role) { role.hero(HERO)->set_grade(4); }).waits(1);
+    auto lifeBefore = hero().getAttrValueByAttrId(1);
+    player.goesBack().waits(1).taps("升級");
+    auto gain = std::ceil(hero().getAttrValueByAttrId(1) - lifeBefore);
+    ASSERT_GT(gain, 0) << player.reads();
+    EXPECT_TRUE(player.sees(fmt::format("+{:.0f}", gain))) << player.reads();
 }

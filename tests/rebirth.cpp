@@ -1,10 +1,13 @@
 #include "app/manager/screens/rebirth.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/RenascenceModel.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
+#include "app/views/rebirth/panels.h"
 #include "message/login.pb.h"
 #include "player.h"
 #include "table/equipment.pb.h"
@@ -152,4 +155,21 @@ TEST(Rebirth, AnArtifactBecomesAnotherAndKeepsWhatItHasLearnt)
     EXPECT_EQ(now.level(), 7);
     EXPECT_EQ(now.refine_level(), 2);
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 5000);
+}
+
+TEST(Rebirth, EveryWayThereLeadsToItsOwnPage)
+{
+    Player player({.level = 60});
+    auto leadsTo = [&]<class Panel>(int64_t function, Panel*) {
+        Door::open(function);
+        player.waits(1);
+        bool isThere = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<Panel*>(&node); });
+        player.goesBack().waits(1);
+        return isThere;
+    };
+    using namespace rebirth;
+    EXPECT_TRUE(leadsTo(FUNCTION_EXCHANGE, static_cast<ExchangePanel*>(nullptr)));
+    EXPECT_TRUE(leadsTo(FUNCTION_RENASCENCE, static_cast<RebornPanel*>(nullptr)));
+    EXPECT_TRUE(leadsTo(FUNCTION_HERO_QUALITY, static_cast<HeroQualityPanel*>(nullptr)));
+    EXPECT_TRUE(leadsTo(FUNCTION_TREASURE_RENEW, static_cast<ArtifactRebornPanel*>(nullptr)));
 }

@@ -24,6 +24,9 @@ static const Stop book{"collection", READER, [](Player& player) { player.opens(F
 static const Stop grants{"collection_grants", READER,
                          [](Player& player) { player.opens(FETTER_VIEW).waits(1).taps("屬性總覽").waits(1); }};
 
+static const Stop boss{"collection_ready", READER,
+                       [](Player& player) { player.opens(FETTER_VIEW).waits(1).taps("鐵伯").waits(1); }};
+
 static HeroesToSee others()
 {
     HeroesToSee some;

@@ -16,3 +16,6 @@ static const Player::Options known{.has = {{2411, 126}, {2412, 12}}, .level = 62
 static const Stop all{"fame", known, [](Player& player) { player.opens(FAME_VIEW).waits(1); }};
 static const Stop one{"fame_hero", known,
                       [](Player& player) { player.opens(FAME_VIEW).waits(1).taps("蒼嵐").waits(1); }};
+static const Stop attributes{"fame_attributes", known, [](Player& player) {
+                                 player.opens(FAME_VIEW).waits(1).taps("蒼嵐").waits(1).taps("屬性").waits(1);
+                             }};

@@ -3,6 +3,8 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/things.h"
 #include "app/views/common/HeroInfoTip.h"
+#include "app/views/heroes/HeroArtifactPanel.h"
+#include "app/views/heroes/HeroUpgradePanel.h"
 #include "server/lineups.h"
 
 static constexpr int64_t GEM = 40102;
@@ -42,6 +44,19 @@ static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                        worn.set_refine_part(1);
                                        worn.set_gemstone(0, GEM);
                                    }};
+
+/// The first thing to add in the panel, not the one that buys gold.
+template<class Panel>
+static void adds(Player& player)
+{
+    auto panel = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<Panel*>(&node); });
+    player
+        .taps(*panel->find([](vz::Node& node) {
+            auto picture = dynamic_cast<vz::Sprite*>(&node);
+            return picture && picture->path() == "ui/plus";
+        }))
+        .waits(1);
+}
 
 static void opens(Player& player, int tab)
 {
@@ -107,6 +122,22 @@ static const Stop artifactChoice{"hero_artifact_choice", GROWN, [](Player& playe
                                      player.taps("更換").waits(1);
                                  }};
 
+static const Stop artifactFood{"hero_artifact_food", GROWN, [](Player& player) {
+                                   artifact<2>(player);
+                                   adds<heroes::HeroArtifactPanel>(player);
+                               }};
+static const Stop artifactSteps{"hero_artifact_steps", GROWN, [](Player& player) {
+                                    artifact<3>(player);
+                                    player.taps("一覽").waits(1);
+                                }};
+static const Stop gemsMade{"hero_gems_made", GROWN, [](Player& player) {
+                               artifact<4>(player);
+                               player.taps("寶石合成").waits(1);
+                           }};
+static const Stop artifactFree{"hero_artifact_free", GROWN, [](Player& player) {
+                                   player.opens(HERO_VIEW, {.hero_entry = 1031, .artifact = std::pair(0, 1)}).waits(1);
+                               }};
+
 static const Stop comments{"hero_comments", GROWN, [](Player& player) {
                                opens(player, 1);
                                player.taps("留言").waits(1).tapsPicture("ui/input").types("他切菜很快，就是不會關火。");
@@ -144,3 +175,15 @@ static const Stop evolved{"hero_evolved", GROWN, [](Player& player) {
                               player.waits(.8);
                           }};
 static const Stop roster{"roster", GROWN, [](Player& player) { player.opens(NEW_HERO_LIST_VIEW).waits(1); }};
+static const Stop stranger{"hero_stranger", GROWN,
+                           [](Player& player) { player.opens(HERO_VIEW, {.hero_entry = 3021}).waits(1); }};
+static const Stop called{"hero_called", GROWN,
+                         [](Player& player) { player.opens(NEW_HERO_LIST_VIEW).waits(1).taps("可召喚").waits(2); }};
+static const Stop potion{"hero_potion", GROWN, [](Player& player) {
+                             opens(player, 1);
+                             adds<heroes::HeroUpgradePanel>(player);
+                         }};
+static const Stop skills{"hero_skills", GROWN, [](Player& player) {
+                             opens(player, 3);
+                             player.taps("一覽").waits(1);
+                         }};

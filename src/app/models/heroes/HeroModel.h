@@ -137,6 +137,7 @@ public:
     NeedItemMap getHeroUpStarNeed() const;
     /// Nothing for what isn't one of the next star step's items.
     std::optional<bool> isNeededItem(int64_t item) const;
+    bool hasSeen(const table::FriendshipInfo& bond) const;
 
 private:
     std::string getStoreKey() const;
@@ -145,7 +146,6 @@ private:
     const Artifact* artifactIn(int slot) const { return getArtifact(slot - 1); } // slots from 1
     bool updateEquipDots();
     bool updateArtifactDots();
-    bool hasSeen(const table::FriendshipInfo& bond) const;
     void announce(const table::FriendshipInfo& bond) const;
 
     const table::HeroInfo* info_;

@@ -12,6 +12,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/rightTab.h"
 #include "table/items.pb.h"
 #include "vz/GridView.h"
 #include "vz/TabGroup.h"
@@ -33,6 +34,7 @@ const std::vector<Tab> TABS{{ITEM_TAG_CONSUMABLES, 2016},    {ITEM_TAG_SOUL_STON
                             {ITEM_TAG_DRAGON_CRYSTAL, 49001}};
 
 constexpr float TABS_WIDTH = 172;
+constexpr float TABS_LEFT = TABS_WIDTH + 18; // from the right edge of the screen
 constexpr float TAB_STEP = 76;
 
 }
@@ -78,6 +80,7 @@ private:
     vz::Node* shelf_ = nullptr;
     vz::Node* field_ = nullptr;
     ItemAttributePanel* details_ = nullptr;
+    float icon_ = 0; // as wide as each thing is shown
     vz::TabGroup<Tab>* tabs_ = nullptr;
 };
 
@@ -127,12 +130,11 @@ void BagView::showFrame()
 void BagView::showTabs()
 {
     tabs_ = add<vz::TabGroup<Tab>>(
-        {.at = {size.w - TABS_WIDTH, 552}, .z = 2}, vz::TabGroup<Tab>::Options{.column = true, .gap = TAB_STEP - 60},
+        {.at = {size.w - TABS_LEFT, 552}, .z = 2}, vz::TabGroup<Tab>::Options{.column = true, .gap = TAB_STEP - 60},
         [this](const Tab& tab, int index) {
-            auto made = kit::sideTab(text(tab.title), TABS_WIDTH);
+            auto made = rightTab(text(tab.title), TABS_WIDTH - 4);
             if (index == 0) {
                 auto dot = kit::dot(*made);
-                dot->position.x -= 14; // the tab ends at the edge of the screen
                 dot->visible = app.roleModel->getBagRedStatus();
                 listen(app.events, BAG_RED_POINT_EVENT, [dot](bool shows) { dot->visible = shows; });
             }
@@ -156,12 +158,15 @@ void BagView::openTab(const Tab& tab)
     tag_ = tab.tag;
     auto& page = pages_[tag_];
     if (!page.grid) {
-        constexpr float ICON = 116, GAP = 16;
-        float side = (field_->size.w - 4 * ICON - 3 * GAP) / 2;
+        constexpr float LARGEST = 116, GAP = 16, EDGE = 12;
+        float room = field_->size.w - 2 * EDGE + GAP;
+        int columns = static_cast<int>(std::round(room / (LARGEST + GAP)));
+        icon_ = std::min(LARGEST, room / static_cast<float>(columns) - GAP);
+        float side = (field_->size.w + GAP - static_cast<float>(columns) * (icon_ + GAP)) / 2;
         page.grid = field_->add<Grid>({.at = {0, 5}, .anchor = {0, 0}},
                                       vz::GridOptions{.view = {field_->size.w, field_->size.h - 10},
-                                                      .cell = {ICON, ICON},
-                                                      .columns = 4,
+                                                      .cell = {icon_, icon_},
+                                                      .columns = columns,
                                                       .gap = {GAP, GAP},
                                                       .margin = {.left = side, .right = side, .top = 12, .bottom = 12},
                                                       .atOnce = 16},
@@ -183,9 +188,9 @@ vz::Ptr<vz::Node> BagView::cellOf(int64_t tag, const BagRecord& record)
     std::optional<int64_t> num;
     if ((!record.artifact && !record.rune) || record.num > 1)
         num = record.num;
-    auto cell = vz::make<Item>(Item::Data{record.entry, num, record.artifact ? TYPE_ARTIFACT : TYPE_ITEM}, 116.f);
+    auto cell = vz::make<Item>(Item::Data{record.entry, num, record.artifact ? TYPE_ARTIFACT : TYPE_ITEM}, icon_);
     if (record.artifact && record.artifact->record.level())
-        kit::label(*cell, {.at = {104, 20}, .anchor = {1, .5f}, .z = 3},
+        kit::label(*cell, {.at = {icon_ - 12, 20}, .anchor = {1, .5f}, .z = 3},
                    fmt::format("+{}", record.artifact->record.level()), style::LABEL.sized(21));
     cell->onClick = [this, tag, key = record.key()](Item&) { choose(tag, key); };
     if (pages_[tag].chosen == record.key())
@@ -297,7 +302,7 @@ void BagView::onFocus()
     };
     details_->position.x = 40;
     shelf_->position.x = 0;
-    tabs_->position.x = size.w - TABS_WIDTH;
+    tabs_->position.x = size.w - TABS_LEFT;
     slideIn(*details_, -ItemAttributePanel::SIZE.w, .3f, vz::Ease::BackOut);
     slideIn(*shelf_, size.w, .3f, vz::Ease::BackOut);
     slideIn(*tabs_, size.w, .18f, vz::Ease::SineOut);
@@ -306,7 +311,7 @@ void BagView::onFocus()
 void BagView::outAction()
 {
     shelf_->run(vz::moveBy({size.w, 0}, .15f, vz::Ease::BackIn), 1);
-    tabs_->run(vz::moveBy({TABS_WIDTH, 0}, .15f), 1);
+    tabs_->run(vz::moveBy({TABS_LEFT, 0}, .15f), 1);
     details_->run(seq(vz::moveBy({-400, 0}, .15f, vz::Ease::BackIn), vz::call([] { app.scene->popView(); })), 1);
 }
 

@@ -21,7 +21,7 @@ namespace {
 
 enum Text : int64_t { TEXT_TAP_TO_GO_ON = 4238, TEXT_POTENTIAL = 4212, TEXT_JOINS = 990501 };
 
-constexpr Size CARD{330, 410}, FACTS{470, 350};
+constexpr Size CARD{330, 410}, FACTS{470, 384};
 
 }
 
@@ -78,7 +78,7 @@ void CardPanel::showFacts()
                style::PAPER.sized(17).wrapped(FACTS.w - 56));
 
     auto spells = app.configUtils->getHeroSpellInfo(hero.qualityInfo().sub_entry());
-    float y = 186;
+    float y = 206;
     for (int i = 0; spells && i < std::min(3, spells->spell_size()); i++) {
         auto spell = app.configUtils->getSpellInfoByEntry(spells->spell(i));
         if (!spell)
@@ -88,8 +88,8 @@ void CardPanel::showFacts()
         kit::label(*sheet, {.at = {90, y + 14}, .anchor = {0, .5f}}, text(spell->name()),
                    style::PAPER.colored(vz::Color(0xb23a2a)));
         kit::label(*sheet, {.at = {90, y + 2}, .anchor = {0, 1}}, text(spell->basic_des()),
-                   style::PAPER.sized(14).wrapped(FACTS.w - 112));
-        y -= 62;
+                   style::PAPER.sized(15).wrapped(FACTS.w - 108));
+        y -= 74;
     }
 }
 

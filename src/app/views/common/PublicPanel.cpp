@@ -51,6 +51,9 @@ void ResWidgetGroup::showRes(const std::vector<int64_t>& items)
     widgets_.clear();
     constexpr float PITCH = 166;
     float x = -PITCH * static_cast<float>(items.size());
+    constexpr float OTHERS = 310; // title and way out
+    float fitting = std::min(1.f, (vz::Stage::get().size.w - OTHERS) / std::max(-x, 1.f));
+    scale = {fitting, fitting};
     for (int64_t item : items) {
         widgets_.push_back(add<ResWidget>({.at = {x, 0}, .anchor = {0, .5f}}, item));
         x += PITCH;
@@ -102,8 +105,10 @@ void PublicPanel::showEnterAction(bool slides)
 
 void PublicPanel::onlyRunOutAction(std::function<void()> done)
 {
+    constexpr int LEAVING = 1; // once, however often it is asked to
     run(seq(vz::moveBy({0, HEIGHT + 14}, .15f), vz::call([done] {
                 if (done)
                     done();
-            })));
+            })),
+        LEAVING);
 }

@@ -82,7 +82,9 @@ void DragonSoulView::build()
     app.dragonSoulModel = model_ = std::make_shared<DragonSoulModel>();
     app.attrStyleType1 = std::make_shared<AttrStyleType1>();
     showBg("ui/bg_dragonsoul");
-    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, size.h});
+    constexpr float DRAWN = 1136;
+    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .scale = std::min(1.f, size.w / DRAWN)},
+                       Size{DRAWN, size.h});
     dragon_ = stage_->add<Dragon>({.at = {0, 97}, .anchor = {0, 0}});
     dragon_->onChoose = [this](int64_t soul) {
         if (type_ == Souls)

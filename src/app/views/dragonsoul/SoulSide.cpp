@@ -91,7 +91,8 @@ void SoulSide::build()
 void SoulSide::createBar()
 {
     bar_ = add<Node>({.anchor = {0, 0}}, size);
-    bar_->add<vz::NinePatch>({.at = {568, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{vz::Stage::get().size.w, 80});
+    bar_->add<vz::NinePatch>({.at = {568, 0}, .anchor = {.5f, 0}}, "ui/bottom",
+                             Size{std::max(1136.f, vz::Stage::get().size.w), 80});
     auto hint = bar_->add<Node>({.at = {354, 101}, .anchor = {.5f, .5f}}, Size{316, 30});
     hint->add<vz::Shade>({.at = hint->center(), .anchor = {.5f, .5f}}, hint->size, vz::Color(0x2a1350, 168));
     kit::label(*hint, {.at = hint->center()}, text(TEXT_ASLEEP))->shrinkTo(300);

@@ -219,8 +219,10 @@ static const Door door{FUNCTION_FAME, FAME_VIEW};
 void FameView::build()
 {
     showBg("ui/bg_fame");
-    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, size.h});
-    pages_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, stage_->size);
+    constexpr Size DRAWN{1136, 640};
+    vz::Place middle{.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .scale = std::min(1.f, size.w / DRAWN.w)};
+    stage_ = add<Node>(middle, DRAWN);
+    pages_ = add<Node>(middle, DRAWN);
     strip_ = add<vz::ScrollView>({.at = {0, 84}, .anchor = {0, 0}}, Size{size.w, 494}, vz::ScrollView::Way::Sideways);
     createBar();
     createTop();

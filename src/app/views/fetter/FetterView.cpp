@@ -15,6 +15,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/entrance.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/stage.h"
 #include "app/views/common/voice.h"
 #include "app/views/fetter/FetterAttrDialog.h"
 #include "table/bonds.pb.h"
@@ -69,8 +70,10 @@ void FetterView::build()
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_FETTER)->name()),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY}}));
     takeFresh();
-    left_ = kit::panel(*this, {.at = {size.w / 2 - RIGHT.w / 2 - 4, 8}, .anchor = {.5f, 0}}, LEFT);
-    right_ = kit::panel(*this, {.at = {size.w / 2 + LEFT.w / 2 + 4, 8}, .anchor = {.5f, 0}}, RIGHT);
+    auto stage = addStage(*this);
+    float middle = stage->size.w / 2;
+    left_ = kit::panel(*stage, {.at = {middle - RIGHT.w / 2 - 4, 8}, .anchor = {.5f, 0}}, LEFT);
+    right_ = kit::panel(*stage, {.at = {middle + LEFT.w / 2 + 4, 8}, .anchor = {.5f, 0}}, RIGHT);
     if (!model_.getPokedexHero().empty())
         selected_ = model_.getPokedexHero()[0]->hero_entry();
     showPages();
@@ -203,12 +206,13 @@ void FetterView::showCollection()
 
 // --- the chosen hero
 
-/// The chosen one shines.
+/// The chosen one shines, also when his card is still dark.
 void FetterView::mark(vz::Node& card)
 {
     if (choice_)
         choice_->remove();
-    choice_ = kit::glow(card, CARD);
+    choice_ = kit::glow(*card.parent(), CARD);
+    choice_->position = card.position;
 }
 
 void FetterView::select(int64_t hero)

@@ -26,11 +26,10 @@ namespace {
 
 constexpr float BOTTOM = 82; // of the band
 constexpr float BAND = 406;
-constexpr float FIGURE_X = 190;
 
 enum Text {
+    TEXT_POWER = 0,
     TEXT_POTENTIAL = 4071,
-    TEXT_POWER = 4110,
     TEXT_STARS = 4230,
     TEXT_TAP = 4238,
     TEXT_NEW_SPELL = 4337,
@@ -129,10 +128,11 @@ void AttrStyleType3::showHero()
     size_t kind = static_cast<size_t>(std::clamp<int>(step, GROWTH::HERO_EVOLUTION, GROWTH::HERO_EQUIP_AWAKEN)) - 1;
     showFrame(BAND + TALLER[kind], TITLES[kind]);
 
-    constexpr float FEET = 90;
-    band_->add<vz::Sprite>({.at = {FIGURE_X, FEET + 34}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
+    constexpr float FEET = 90, FROM_MIDDLE = 378, NEAREST = 190; // to the edge
+    figureX_ = std::max(NEAREST, size.w / 2 - FROM_MIDDLE);
+    band_->add<vz::Sprite>({.at = {figureX_, FEET + 34}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
     auto info = app.configUtils->getHeroInfoByEntry(now.entry());
-    figure_ = band_->add<vz::Figure>({.at = {FIGURE_X, FEET}, .z = 3, .scale = 1.7f},
+    figure_ = band_->add<vz::Figure>({.at = {figureX_, FEET}, .z = 3, .scale = 1.7f},
                                      std::to_string(info ? info->image_id() : now.entry()));
     figure_->play("idle");
 
@@ -243,7 +243,7 @@ void AttrStyleType3::showQuality()
                  }),
                  vz::removeSelf()));
 
-    float x = FIGURE_X - 56, after = 0;
+    float x = figureX_ - 56, after = 0;
     for (auto& picture :
          {fmt::format("image/heroList/hero_quality_{}", before.quality()), std::string("image/common/other/arrow_1"),
           fmt::format("image/heroList/hero_quality_{}", now.quality())}) {
@@ -336,7 +336,7 @@ void AttrStyleType3::casts(const table::SpellInfo& spell, int64_t spellClass, in
             return;
         constexpr int64_t ON_ITSELF = 2000; // targets from here on are of the caster's side
         auto& first = *effects.begin();
-        Vec2 at{first.target() >= ON_ITSELF ? FIGURE_X : FIGURE_X + 350, 200};
+        Vec2 at{first.target() >= ON_ITSELF ? figureX_ : figureX_ + 350, 200};
         auto path = fmt::format("res/effects/se{}/skeleton", first.fly_effect_id());
         if (vz::Effect::exists(path))
             band_->add<vz::Effect>({.at = at, .z = 5}, path)->playAndLeave();
@@ -351,44 +351,36 @@ void AttrStyleType3::casts(const table::SpellInfo& spell, int64_t spellClass, in
 void AttrStyleType3::showAttributes(const Values& before, const Values& now, int64_t powerBefore, int64_t powerNow,
                                     Vec2 at)
 {
-    constexpr float PITCH = 25, FADES = .5f;
+    constexpr float FADES = .5f, FIRST = 0, ARROW = .3f, SECOND = .6f, GAIN = .9f; // one column after the other
     auto rises = getRises(before, now);
+    float pitch = std::min(30.f, (at.y - 50) / static_cast<float>(std::max<size_t>(1, rises.size())));
     auto column = [&](float after) {
         auto made = band_->add<Node>({.at = at, .z = 3});
         made->opacity = 0;
         made->run(appears(after, FADES));
         return made;
     };
-    auto old = column(0), arrow = column(.3f), fresh = column(.6f), gains = column(.9f);
-    float widest = 0, y = 0;
-    struct Gain
-    {
-        float y;
-        std::string text;
-        int64_t counts; // 0: stands at once
+    auto old = column(FIRST), arrows = column(ARROW), fresh = column(SECOND), gains = column(GAIN);
+    float y = 0;
+    /// Counts up when it is a whole number.
+    auto line = [&](const std::string& name, const std::string& from, const std::string& to, double gain,
+                    bool isPercent, const vz::TextStyle& style) {
+        kit::label(*old, {.at = {-196, y}, .anchor = {0, .5f}}, name, style);
+        kit::label(*old, {.at = {-18, y}, .anchor = {1, .5f}}, from, style.colored(style::CREAM));
+        arrows->add<vz::Sprite>({.at = {14, y}, .scale = .4f}, "image/common/other/arrow_1");
+        kit::label(*fresh, {.at = {142, y}, .anchor = {1, .5f}}, to, style.colored(style::CREAM));
+        gains->add<vz::Sprite>({.at = {180, y}}, "image/common/other/arrow_up")->size = {18, 22};
+        auto number = kit::label(*gains, {.at = {194, y}, .anchor = {0, .5f}},
+                                 isPercent ? fmt::format("{:.1f}%", gain) : "0", style.colored(colors::GREEN4));
+        if (!isPercent)
+            number->delay(GAIN, [number, gain] { kit::countTo(*number, 0, std::llround(gain), 1); });
+        y -= pitch;
     };
-    std::vector<Gain> all;
-    auto line = [&](const std::string& left, const std::string& right, Gain gain) {
-        kit::label(*old, {.at = {-230, y}, .anchor = {0, .5f}}, left);
-        widest = std::max(widest, kit::label(*fresh, {.at = {40, y}, .anchor = {0, .5f}}, right)->size.w);
-        all.push_back(std::move(gain));
-        y -= PITCH;
-    };
-    for (auto& rise : rises) {
-        auto shown = rise.isPercent ? fmt::format("{:.1f}%", rise.gain) : "0";
-        line(rise.name + ": " + rise.before, rise.name + ": " + rise.now,
-             {y, shown, rise.isPercent ? 0 : std::llround(rise.gain)});
-    }
-    line(text(TEXT_POWER, {powerBefore}), text(TEXT_POWER, {powerNow}), {y, "0", powerNow - powerBefore});
-    arrow->add<vz::Sprite>({.at = {0, (y + PITCH) / 2}, .scale = .8f}, "image/common/other/arrow_1");
-    for (auto& gain : all) {
-        float x = 40 + widest + 5;
-        gains->add<vz::Sprite>({.at = {x + 10, gain.y}}, "image/common/other/arrow_up")->size = {18, 22};
-        auto number = kit::label(*gains, {.at = {x + 24, gain.y}, .anchor = {0, .5f}}, gain.text,
-                                 style::LABEL.colored(colors::GREEN4));
-        if (gain.counts)
-            number->delay(.9, [number, counts = gain.counts] { kit::countTo(*number, 0, counts, 1); });
-    }
+    for (auto& rise : rises)
+        line(rise.name, rise.before, rise.now, rise.gain, rise.isPercent,
+             style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
+    line(text(TEXT_POWER), std::to_string(powerBefore), std::to_string(powerNow),
+         static_cast<double>(powerNow - powerBefore), false, style::LABEL.sized(22).colored(vz::Color(0xffe98a)));
 }
 
 // --- dragon crystals

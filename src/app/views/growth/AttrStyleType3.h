@@ -64,4 +64,5 @@ private:
     Node* band_ = nullptr;
     vz::Figure* figure_ = nullptr;
     float middle_ = 0; // of the band's content
+    float figureX_ = 0;
 };

@@ -133,7 +133,7 @@ void GrowthFeedback::settle()
     screen_.model.setHeroData(*hero);
     screen_.model.setOldHeroData(hero);
 
-    if (hero->ability() == before.ability() || hero->ability() == screen_.badge.ability())
+    if (hero->ability() == before.ability())
         return;
     if (step.whole)
         return celebrate(before, *hero, step.whole);
@@ -146,6 +146,8 @@ void GrowthFeedback::settle()
     bool isSilent = step.kind == AttrStyleTYPE::HERO_TALENT_UP || step.kind == AttrStyleTYPE::HERO_FETTER_UP;
     if (isSilent || gains.empty())
         return roll();
+    if (hero->ability() == screen_.badge.ability())
+        return; // the notice before this one has told it
     app.attrStyleType1->setHeroInfo(hero);
     app.attrStyleType1->show({title, "", gains, content});
 }

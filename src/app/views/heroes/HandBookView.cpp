@@ -5,6 +5,7 @@
 #include "app/manager/texts.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/stage.h"
 #include "app/views/common/voice.h"
 #include "app/views/heroes/HeroFacts.h"
 
@@ -26,7 +27,8 @@ void HandBookView::build()
 {
     showBg("ui/bg_library");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_HEROES)}));
-    page_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1000, size.h});
+    auto stage = addStage(*this);
+    page_ = stage->add<Node>({.at = {stage->size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1000, size.h});
     auto arrow = [this](float x, float way, int step) {
         auto button = add<vz::Button>({.at = {x, size.h / 2 - 30}, .z = 9},
                                       vz::Button::Options{.picture = "", .size = {60, 80}, .coolDown = .1});

@@ -35,6 +35,7 @@ enum Text : int64_t {
     TEXT_WAYS = 2301,
     TEXT_CHOOSE = 990121,
     TEXT_NONE_LOOSE = 990122,
+    TEXT_FREE = 990148,
     TEXT_PUT_ON = 990123,
     TEXT_FILL = 990124,
     TEXT_NO_FOOD = 990125,
@@ -61,6 +62,18 @@ std::string gemWords(int64_t gem, std::string_view between = "  ")
                 words += fmt::format("{}{} +{}", words.empty() ? "" : between, attributeName(row->attr_class(i) / 1000),
                                      grantText(row->attr_class(i), static_cast<double>(row->attr_value(i))));
     return words;
+}
+
+/// What the hero can wear in that place; of a kind he wears one.
+RoleModel::Artifacts fittingArtifacts(int64_t hero, int slot)
+{
+    auto model = app.roleModel->getHeroByHeroEntry(hero);
+    auto other = model ? model->getArtifact(1 - slot) : nullptr;
+    auto all = app.roleModel->getArtifacts(hero);
+    std::erase_if(all, [other](auto artifact) {
+        return artifact->info->can_equip() != 1 || (other && other->info->catalog() == artifact->info->catalog());
+    });
+    return all;
 }
 
 int64_t kindOf(int64_t gem)
@@ -106,9 +119,10 @@ void HeroArtifactPanel::show()
 
 void HeroArtifactPanel::showEmpty()
 {
-    kit::label(*card, {.at = card->center()}, text(TEXT_NONE_LOOSE),
+    bool canChoose = !fittingArtifacts(hero().entry(), slot_).empty();
+    kit::label(*card, {.at = card->center()}, text(canChoose ? TEXT_FREE : TEXT_NONE_LOOSE),
                style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(CARD.w - 80));
-    auto button = showAction(text(TEXT_CHOOSE), app.roleModel->getAllArtifactCount() > 0, [this] { chooseArtifact(); });
+    auto button = showAction(text(TEXT_CHOOSE), canChoose, [this] { chooseArtifact(); });
     if (hero().getHeroEquipRedPot(HERO_ARTIFACT_ATTR_RED_POT, slot_ + 1))
         kit::dot(*button);
 }
@@ -147,10 +161,8 @@ void HeroArtifactPanel::chooseArtifact()
     auto list = [this, slot = slot_, entry = hero().entry(), model = &model] {
         std::vector<ChoiceDialog::Row> rows;
         auto hero = app.roleModel->getHeroByHeroEntry(entry);
-        auto worn = hero ? hero->getArtifact(slot) : nullptr, other = hero ? hero->getArtifact(1 - slot) : nullptr;
-        for (auto artifact : app.roleModel->getArtifacts(entry)) {
-            if (artifact->info->can_equip() != 1 || (other && other->info->catalog() == artifact->info->catalog()))
-                continue;
+        auto worn = hero ? hero->getArtifact(slot) : nullptr;
+        for (auto artifact : fittingArtifacts(entry, slot))
             rows.push_back({vz::make<ArtifactItem>(artifact, 72.f), text(artifact->info->name()),
                             static_cast<int>(artifact->info->quality()),
                             grantsOf(*artifact->info, artifact->record.level()), text(TEXT_PUT_ON),
@@ -158,7 +170,6 @@ void HeroArtifactPanel::chooseArtifact()
                                 worn ? model->artifactChangeReq(worn->record.id(), id, slot)
                                      : model->artifactSetReq(id, entry, slot);
                             }});
-        }
         return rows;
     };
     vz::make<ChoiceDialog>(text(TEXT_ARTIFACT), list, text(TEXT_NONE_LOOSE))->open();

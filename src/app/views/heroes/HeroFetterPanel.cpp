@@ -36,9 +36,17 @@ void HeroFetterPanel::show()
     if (rows.empty())
         kit::label(*card, {.at = card->center()}, text(TEXT_NONE), style::PAPER.sized(20));
     // Now they have been seen.
+    bool isNews = false;
     for (auto row : rows)
-        if (hero().isHeroOwned() && app.roleModel->getFetterStatusByConfig(*row))
+        if (hero().isHeroOwned() && app.roleModel->getFetterStatusByConfig(*row) && !hero().hasSeen(*row)) {
             app.roleModel->setRoleItem(fmt::format("{}{}_{}", FETTER_KEY, hero().entry(), row->order()), "1");
+            isNews = true;
+        }
+    if (isNews)
+        nextFrame([entry = hero().entry()] {
+            if (auto model = app.roleModel->getHeroByHeroEntry(entry))
+                model->calRedPot();
+        });
 }
 
 vz::Ptr<vz::Node> HeroFetterPanel::cellOf(const table::FriendshipInfo& row)

@@ -9,6 +9,8 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/home/Door.h"
+#include "app/views/common/rightTab.h"
+#include "app/views/common/stage.h"
 #include "app/views/heroes/ExpoPanel.h"
 #include "app/views/heroes/GrowthFeedback.h"
 #include "app/views/heroes/HeroArtifactPanel.h"
@@ -51,7 +53,7 @@ enum Text : int64_t {
 };
 
 constexpr Size DESIGN{1136, 640}, WINDOW{960, 562};
-constexpr float TAB = 166;
+constexpr float TAB = 158;
 constexpr Vec2 AREA{14, 4};    // where the window stands
 constexpr Vec2 PANEL{424, 24}; // in the window
 constexpr float PROGRESS = 92;
@@ -82,14 +84,14 @@ void HeroView::build()
     }
 
     showBg("ui/bg_roster");
-    ground_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, DESIGN);
+    ground_ = addStage(*this);
     showHeader();
     auto window = kit::panel(*ground_, {.at = AREA, .anchor = {0, 0}}, WINDOW);
     detail_ = window->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(true));
     detail_->onTurn = [this](int by) { turn(by); };
     detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, 0); };
     detail_->addFunction(text(TEXT_MASTER), [this] {
-        if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG))
+        if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_))
             app.scene->openPanel(EQUIP_MASTER_DIALOG, model->entry(), model_);
     });
     detail_->addFunction(text(TEXT_CARD), [this] {
@@ -102,17 +104,13 @@ void HeroView::build()
     });
     area_ = ground_->add<Node>({.at = AREA, .anchor = {0, 0}, .z = 2}, WINDOW);
     showTabs();
-    attach(vz::make<GrowthFeedback>(GrowthFeedback::Screen{.model = *model_,
-                                                           .badge = *badge_,
-                                                           .detail = *detail_,
-                                                           .hero = [this] { return hero(); },
-                                                           .isCovered = [this] { return isCovered_; },
-                                                           .shine =
-                                                               [this](std::function<void()> done) {
-                                                                   auto stars =
-                                                                       dynamic_cast<HeroStarUpPanel*>(panel_.get());
-                                                                   stars ? stars->playEffects(done) : done();
-                                                               }}));
+    attach(vz::make<GrowthFeedback>(
+        GrowthFeedback::Screen{.model = *model_,
+                               .badge = *badge_,
+                               .detail = *detail_,
+                               .hero = [this] { return hero(); },
+                               .isCovered = [this] { return isCovered_; },
+                               .shine = [this](std::function<void()> done) { shine(std::move(done)); }}));
     hearEvents();
     open();
 }
@@ -151,7 +149,8 @@ void HeroView::showHeader()
     header_->showEnterAction();
     for (int64_t step : {10014, 10290, 900030, 900070})
         app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_HERO);
-    badge_ = ground_->add<AbilityBadge>({.at = {20, DESIGN.h - 33}, .anchor = {0, .5f}, .z = 3});
+    float left = std::max(0.f, (size.w - DESIGN.w) / 2);
+    badge_ = add<AbilityBadge>({.at = {left + 20, DESIGN.h - 33}, .anchor = {0, .5f}, .z = 3});
 }
 
 /// Hero and equipment above the card, and what each of them opens in a column at the right.
@@ -165,9 +164,9 @@ void HeroView::showTabs()
         tops_.push_back(tab.get());
     }
     topDot_ = kit::dot(*tops_[Hero]);
-    column_ = area_->add<vz::TabGroup<Page>>({.at = {WINDOW.w - 16, WINDOW.h - 20}},
+    column_ = area_->add<vz::TabGroup<Page>>({.at = {WINDOW.w - 6, WINDOW.h - 20}},
                                              vz::TabGroup<Page>::Options{.column = true, .gap = 10},
-                                             [](const Page& page, int) { return kit::sideTab(text(page.title), TAB); });
+                                             [](const Page& page, int) { return rightTab(text(page.title), TAB); });
     column_->onLook = kit::lookOfTab;
     column_->mayChange = [](const Page& page) {
         return !page.function || app.roleModel->conditionsTest(page.function, RoleModel::Message_);
@@ -211,12 +210,11 @@ void HeroView::open()
         detail_->updatePanelData(*model);
         badge_->setAbility(model->ability());
     }
-    bool opensEquip = param_.equip && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG);
-    if (opensEquip)
+    if (param_.equip)
         showGear(Gear::Equip, param_.equip->first, param_.equip->second - 1);
     else if (param_.artifact)
         showGear(Gear::Artifact, param_.artifact->first, param_.artifact->second - 1);
-    else
+    if (!column_->count()) // nothing else was asked for, or it is still locked
         showFunctions(std::max(0, param_.tab - 1));
 
     // Nothing can be touched before everything stands in its place.
@@ -273,6 +271,8 @@ void HeroView::onFocus()
     refresh();
     if (auto model = hero()) {
         badge_->setAbility(model->ability());
+        model_->setOldHeroData(model); // what he has won elsewhere isn't told here
+        model_->setHeroData(*model);
         model->calRedPot();
     }
 }
@@ -292,13 +292,28 @@ void HeroView::left()
 
 void HeroView::onClose()
 {
-    area_->run(vz::moveTo({DESIGN.w, AREA.y}, .2f, vz::Ease::BounceIn), 1);
-    badge_->run(vz::fadeOut(.2f));
-    detail_->run(vz::fadeOut(.2f));
-    after(.3, [] { app.scene->popView(); });
+    constexpr int LEAVING = 1; // once, however often the player asks for it
+    area_->run(vz::moveTo({DESIGN.w, AREA.y}, .2f, vz::Ease::BounceIn), LEAVING);
+    badge_->run(vz::fadeOut(.2f), LEAVING);
+    detail_->run(vz::fadeOut(.2f), LEAVING);
+    delay(
+        .3, [] { app.scene->popView(); }, LEAVING);
 }
 
 // --- the hero
+
+/// Nobody leafs on before the new star has been seen.
+void HeroView::shine(std::function<void()> done)
+{
+    auto stars = dynamic_cast<HeroStarUpPanel*>(panel_.get());
+    if (!stars)
+        return done();
+    enableTouch(false);
+    stars->playEffects([this, done = std::move(done)] {
+        enableTouch(true);
+        done();
+    });
+}
 
 HeroModel* HeroView::hero() const
 {
@@ -400,7 +415,7 @@ void HeroView::chooseTop(Top top)
         return;
     if (top == Hero)
         showFunctions(functionTab_);
-    else if (app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG))
+    else if (app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_))
         showGear(Gear::Equip, 0, 0);
 }
 
@@ -414,7 +429,8 @@ void HeroView::showFunctions(int tab)
 
 void HeroView::showGear(Gear gear, int position, int tab)
 {
-    if (!app.roleModel->conditionsTest(gear == Gear::Equip ? FUNCTION_EQUIP_STRONG : FUNCTION_ARTIFACT_ATTR))
+    if (!app.roleModel->conditionsTest(gear == Gear::Equip ? FUNCTION_EQUIP_STRONG : FUNCTION_ARTIFACT_ATTR,
+                                       RoleModel::Message_))
         return;
     if (top_ == Hero)
         functionTab_ = std::max(0, column_->chosen());

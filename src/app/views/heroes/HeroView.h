@@ -51,6 +51,7 @@ private:
     void hearEvents();
     void open();
 
+    void shine(std::function<void()> done);
     void turn(int by);
     void refresh();
     void refreshDots();

@@ -13,6 +13,7 @@
 #include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/entrance.h"
+#include "app/views/common/rightTab.h"
 #include "table/growth.pb.h"
 
 static const vz::Shows<heroes::NewHeroListView> shows{NEW_HERO_LIST_VIEW};
@@ -91,9 +92,9 @@ void NewHeroListView::build()
                                 Size{size.w - TABS_WIDTH, size.h - FOOT - HEADER}, vz::ScrollView::Way::Sideways);
     kit::edge(*this, size.w - TABS_WIDTH, FOOT, size.h - FOOT - HEADER)->z = 2;
     tabs_ = add<vz::TabGroup<int64_t>>(
-        {.at = {size.w - TABS_WIDTH + 14, size.h - HEADER - 30}, .z = 2},
+        {.at = {size.w - TABS_WIDTH + 10, size.h - HEADER - 30}, .z = 2},
         vz::TabGroup<int64_t>::Options{.column = true, .gap = 18}, [](int64_t vocation, int) {
-            return kit::sideTab(text(titleOf(vocation)), TABS_WIDTH - 20, fmt::format("ui/card_job_{}", vocation));
+            return rightTab(text(titleOf(vocation)), TABS_WIDTH - 24, fmt::format("ui/card_job_{}", vocation));
         });
     tabs_->onLook = kit::lookOfTab;
     tabs_->onChange = [this](int64_t vocation) { fill(vocation); };
@@ -120,8 +121,10 @@ double NewHeroListView::onLoseFocus()
 
 void NewHeroListView::leave()
 {
-    tabs_->run(vz::moveBy({TABS_WIDTH, 0}, MOVING));
-    list_->run(seq(vz::moveBy({size.w + 50, 0}, MOVING, vz::Ease::SineOut), vz::call([] { app.scene->popView(); })));
+    constexpr int LEAVING = 1;
+    tabs_->run(vz::moveBy({TABS_WIDTH, 0}, MOVING), LEAVING);
+    list_->run(seq(vz::moveBy({size.w + 50, 0}, MOVING, vz::Ease::SineOut), vz::call([] { app.scene->popView(); })),
+               LEAVING);
 }
 
 // --- the cards
@@ -201,9 +204,10 @@ void NewHeroListView::showSum()
     };
     constexpr vz::Color SHINING{0xffe98a};
     fact(TEXT_OWNED, fmt::format("{} / {}", owned, all.size()), style::CREAM);
-    auto bar = kit::bar(*foot_, {.at = {x + 16, 34}, .anchor = {0, .5f}}, kit::Bar::Experience, {250, 24});
+    float length = std::clamp(250 - (1136 - size.w), 110.f, 250.f);
+    auto bar = kit::bar(*foot_, {.at = {x + 16, 34}, .anchor = {0, .5f}}, kit::Bar::Experience, {length, 24});
     bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(std::max<size_t>(all.size(), 1)));
-    x += 306;
+    x += length + 56;
     fact(TEXT_CAN_CALL, std::to_string(ready), SHINING);
     x += 60;
     fact(TEXT_POWER, std::to_string(app.roleModel->getTotalAbility()), SHINING);

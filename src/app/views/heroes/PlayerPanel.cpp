@@ -1,6 +1,7 @@
 #include "app/views/heroes/PlayerPanel.h"
 #include "app/manager/texts.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/stage.h"
 #include "app/views/heroes/HeroFacts.h"
 
 static const vz::Shows<heroes::PlayerPanel> shows{PLAYER_PANEL};
@@ -21,7 +22,8 @@ void PlayerPanel::build()
 {
     showBg("ui/bg_roster");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_HEROES), .hideBg = true}));
-    window_ = kit::panel(*this, {.at = {size.w / 2, 6}, .anchor = {.5f, 0}}, WINDOW);
+    auto stage = addStage(*this);
+    window_ = kit::panel(*stage, {.at = {stage->size.w / 2, 6}, .anchor = {.5f, 0}}, WINDOW);
     detail_ = window_->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(false));
     detail_->onTurn = [this](int by) { turn(by); };
     badge_ = add<AbilityBadge>({.at = {size.w / 2 - 130, size.h - 33}, .anchor = {0, .5f}, .z = 3});

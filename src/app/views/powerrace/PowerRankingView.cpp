@@ -12,6 +12,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/rightTab.h"
 #include "app/views/powerrace/panels.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
@@ -125,7 +126,7 @@ void PowerRankingView::showTabs()
 {
     auto tabs = stage_->add<vz::TabGroup<int64_t>>({.at = {962, size.h - 94}},
                                                    vz::TabGroup<int64_t>::Options{.column = true, .gap = 22},
-                                                   [](int64_t title, int) { return kit::sideTab(text(title), 166); });
+                                                   [](int64_t title, int) { return rightTab(text(title), 166); });
     tabs->onLook = kit::lookOfTab;
     tabs->onChange = [this, tabs](int64_t) { tabSelect(static_cast<size_t>(tabs->chosen())); };
     tabs->fill(std::vector<int64_t>{TEXT_RANKS, TEXT_GOALS, TEXT_HERO, TEXT_RULES});

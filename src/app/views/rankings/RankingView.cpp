@@ -8,6 +8,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/ranks.h"
+#include "app/views/common/rightTab.h"
 #include "app/views/rankings/RankingCell.h"
 #include "app/views/rankings/RankingShelf.h"
 #include "vz/TabGroup.h"
@@ -75,7 +76,7 @@ void RankingView::showTabs()
     tabs_ = add<vz::TabGroup<size_t>>(
         {.at = {size.w - TABS_WIDTH - 10, 548}, .z = 1},
         vz::TabGroup<size_t>::Options{.column = true, .gap = TAB_STEP - 60},
-        [this](size_t index, int) { return kit::sideTab(text(model_.getFuncs()[index].name), TABS_WIDTH); });
+        [this](size_t index, int) { return rightTab(text(model_.getFuncs()[index].name), TABS_WIDTH); });
     tabs_->onLook = kit::lookOfTab;
     tabs_->onChange = [this](size_t index) { shelf_->openTab(index); };
     std::vector<size_t> all(model_.getFuncs().size());

@@ -11,6 +11,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/views/common/PictureView.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/stage.h"
 #include "app/views/rebirth/panels.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
@@ -20,10 +21,10 @@
 static const vz::Shows<rebirth::RenascenceViewNew> shows{RENASCENCE_VIEW};
 static const Door door{FUNCTION_REBIRTH, RENASCENCE_VIEW};
 static const Door exchange{FUNCTION_EXCHANGE, RENASCENCE_VIEW, 1, 1};
-static const Door again{FUNCTION_RENASCENCE, RENASCENCE_VIEW, 1, 2};
-static const Door quality{FUNCTION_HERO_QUALITY, RENASCENCE_VIEW, 1, 3};
-static const Door transform{FUNCTION_TRANSFORM, RENASCENCE_VIEW, 1, 4};
-static const Door artifacts{FUNCTION_TREASURE_RENEW, RENASCENCE_VIEW, 2, 1};
+static const Door again{FUNCTION_RENASCENCE, RENASCENCE_VIEW, 2, 1};
+static const Door quality{FUNCTION_HERO_QUALITY, RENASCENCE_VIEW, 3, 1};
+static const Door transform{FUNCTION_TRANSFORM, RENASCENCE_VIEW, 4, 1};
+static const Door artifacts{FUNCTION_TREASURE_RENEW, RENASCENCE_VIEW, 1, 4};
 
 namespace rebirth {
 
@@ -102,7 +103,8 @@ void RenascenceViewNew::build()
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_REBIRTH)->name()),
                              .resType = {ITEM_REBORN_STONE, ITEM_DIAMOND_ENTRY}}));
-    window_ = kit::panel(*this, {.at = {COLUMN + (size.w - COLUMN) / 2 - 3, 6}, .anchor = {.5f, 0}}, WINDOW);
+    auto stage = addStage(*this);
+    window_ = kit::panel(*stage, {.at = {COLUMN + (stage->size.w - COLUMN) / 2 - 3, 6}, .anchor = {.5f, 0}}, WINDOW);
 
     ways_ = window_->add<vz::TabGroup<Way>>({.at = {44, WINDOW.h - 76}}, vz::TabGroup<Way>::Options{.gap = 6},
                                             [](Way way, int) { return kit::topTab(titleOf(way), 150); });
@@ -112,10 +114,10 @@ void RenascenceViewNew::build()
     };
     ways_->onChange = [this](Way way) { showWay(way); };
 
-    auto column = add<vz::TabGroup<Feature>>(
-        {.at = {6, size.h - 84}}, vz::TabGroup<Feature>::Options{.column = true, .gap = 18},
+    auto column = stage->add<vz::TabGroup<Feature>>(
+        {.at = {6, stage->size.h - 84}}, vz::TabGroup<Feature>::Options{.column = true, .gap = 18},
         [](const Feature& feature, int) {
-            return kit::sideTab(text(feature.title), COLUMN - 14,
+            return kit::sideTab(text(feature.title), COLUMN - 2,
                                 fmt::format("image/configImage/functionIcon/{}", feature.icon));
         });
     column->onLook = kit::lookOfTab;

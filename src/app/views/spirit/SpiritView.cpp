@@ -102,7 +102,10 @@ void SpiritView::build()
     model_->hero_entry = heroes_.empty() ? 0 : heroes_[place_]->entry();
 
     showBg("ui/bg_spirit");
-    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, size.h});
+    constexpr Size DRAWN{1136, 640};
+    constexpr float STRIP = 140; // of the heroes, on which the stage stands
+    stage_ = add<Node>(
+        {.at = {size.w / 2, STRIP}, .anchor = {.5f, STRIP / DRAWN.h}, .scale = std::min(1.f, size.w / DRAWN.w)}, DRAWN);
     createDisplay();
     createArrows();
     createStrip();
