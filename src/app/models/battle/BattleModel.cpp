@@ -321,7 +321,7 @@ vz::Pass BattleModel::refuse(const Reply& reply)
     }
     bool isOurs = dynamic_cast<const msg::QueryFightTeamInfoRes*>(&reply.body) ||
                   dynamic_cast<const msg::RealtimeFinishNotify*>(&reply.body) || kind_.read(reply.body, *param_);
-    if (!isOurs)
+    if (!isOurs || serverResult_) // what is shown already isn't taken back by a second answer
         return vz::Pass::Stop;
     int64_t status = reply.head.status();
     exitAtOnce();
