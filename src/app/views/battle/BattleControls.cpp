@@ -54,9 +54,11 @@ void BattleControls::createHeroListPanel()
     heroPanel_ = add<Node>({.anchor = {0, 0}}, Size{size.w, 160});
     heroPanel_->add<vz::NinePatch>({.at = {size.w / 2, BOTTOM_HEIGHT / 2}, .z = -999},
                                    "image/common/border/fight_bottom_bg.png", Size{size.w + 8, BOTTOM_HEIGHT});
+    constexpr float USUAL_WIDTH = 1136;
+    float step = HEAD_STEP * std::max(1.f, size.w / USUAL_WIDTH);
     for (int i = 0; i < logic::TEAM_MAX_UNIT_SIZE; i++)
         heads_.push_back(heroPanel_->add<BattleHeroIcon>(
-            {.at = {FIRST_HEAD + HEAD_STEP * static_cast<float>(i), 2}, .z = 20 - i}, view_, i + 1));
+            {.at = {FIRST_HEAD + step * static_cast<float>(i), 2}, .z = 20 - i}, view_, i + 1));
     nextUltimate_ = heroPanel_->add<vz::Sprite>({.z = 60}, "image/common/other/fight_ao.png");
     nextUltimate_->visible = false;
     createBall();

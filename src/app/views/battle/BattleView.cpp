@@ -460,7 +460,7 @@ void BattleView::stopFight()
 void BattleView::surrender()
 {
     constexpr int64_t TEXT_ASK = 9125;
-    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_ASK), .cancelTxt = ""};
+    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_ASK)};
     data.okFun = [this, life = life()] {
         if (!life.expired())
             handler_->onSurrender();

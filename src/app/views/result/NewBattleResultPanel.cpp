@@ -340,7 +340,10 @@ void NewBattleResultPanel::createFailUI()
     auto tip = staged(
         content_->add<vz::Button>({.at = {MIDDLE, 316}}, vz::Button::Options{.picture = "", .size = {180, 140}}));
     auto& face = *tip->face();
-    face.add<vz::Sprite>({.at = {90, 84}}, "image/common/border/quality_1.png")->size = {100, 100};
+    auto frame = face.add<vz::Sprite>({.at = {90, 84}}, "image/common/border/quality_1.png");
+    frame->size = {100, 100};
+    constexpr float PULSE = .75f;
+    kit::glow(*frame, frame->size)->run(vz::forever(vz::seq(vz::fadeTo(.3f, PULSE), vz::fadeTo(1, PULSE))));
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_CULTIVATE_HELP);
     auto icon = face.add<vz::Sprite>(
         {.at = {90, 84}}, fmt::format("image/configImage/functionIcon/{}.png", function ? function->icon() : 0));
