@@ -255,9 +255,10 @@ void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, cons
             return;
         float seconds = (to - from) / 100;
         bar->runLaps(from - base, to - base, 100, [label, name, old](int lap) { label->setText(name(old + lap)); });
-        gained->run(vz::tween(std::max(.1f, seconds - .1f), [gained, gain](Node&, float part) {
+        auto count = vz::tween(std::max(.1f, seconds - .1f), [gained, gain](Node&, float part) {
             gained->setText(fmt::format("+{:.0f}", static_cast<float>(gain) * part));
-        }));
+        });
+        gained->run(vz::seq(std::move(count), vz::fadeOut(1)));
     });
 }
 
@@ -294,14 +295,22 @@ void NewBattleResultPanel::rewards(const Prizes& given, bool isHigher)
                             itemOf(prize, SIDE));
 }
 
-void NewBattleResultPanel::valueRow(float y, int64_t value, const std::string& gain)
+void NewBattleResultPanel::valueRow(float y, int64_t value, const std::string& gain, int64_t change)
 {
-    auto row = staged(content_->add<Node>({.at = {MIDDLE, y}}));
+    constexpr float COUNTS = .5f;
+    auto row = content_->add<Node>({.at = {MIDDLE, y}});
     auto number = kit::label(*row, {.anchor = {0, .5f}}, std::to_string(value), style::LABEL.sized(28));
     auto more = kit::label(*row, {.anchor = {0, .5f}}, gain, style::LABEL.sized(21).colored(colors::GREEN4));
     float width = number->size.w + 12 + more->size.w;
     number->position.x = -width / 2;
     more->position.x = number->size.w + 12 - width / 2;
+    auto count = [number, value, change](Node&, float part) {
+        number->setText(std::to_string(value - std::llround(static_cast<float>(change) * (1 - part))));
+    };
+    staged(row, [number, change, count] {
+        if (change)
+            number->run(vz::tween(COUNTS, count));
+    });
 }
 
 void NewBattleResultPanel::createSpecialUI()
