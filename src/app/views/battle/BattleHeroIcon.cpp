@@ -70,7 +70,7 @@ void BattleHeroIcon::updateData(logic::Unit* unit)
 void BattleHeroIcon::showLock()
 {
     constexpr int64_t TEXT_LEVEL = 48217;
-    picture_->add<HeroIcon>({.at = picture_->center()}, HeroIcon::Data{}, SIDE);
+    picture_->add<vz::NinePatch>({.at = picture_->center()}, "ui/inset", picture_->size);
     picture_->opacity = .75f;
     int64_t level = levelOfPlace(index_);
     if (level <= app.role().getRoleLevel())

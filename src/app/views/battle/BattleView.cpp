@@ -127,6 +127,7 @@ void BattleView::beforeBeginFight()
 void BattleView::beginFight()
 {
     handler_->onBeginFight();
+    field_->focusAt(field_->focus(), field_->baseFocus);
     isFighting_ = true;
     progress_ = 0;
     onEnterScene();
