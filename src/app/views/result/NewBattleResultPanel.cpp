@@ -18,6 +18,7 @@
 #include "table/items.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Stage.h"
+#include "vz/ranges.h"
 
 namespace result {
 
@@ -137,7 +138,10 @@ void NewBattleResultPanel::createContent()
     } else if (page_ && (end_.isWin() || page_->when == Page::WonOrLost)) {
         page_->show(*this);
     } else if (end_.isWin()) {
-        rewards(end_.prizes, true);
+        constexpr int PAYING[] = {FIGHT_TYPE_TEMPLE, FIGHT_TYPE_PK, FIGHT_TYPE_DUNGEON, FIGHT_TYPE_TOWER,
+                                  FIGHT_TYPE_HALVANE_ONE_TURN};
+        if (!end_.prizes.empty() || vz::contains(PAYING, end_.fightType)) // others needn't say that there is nothing
+            rewards(end_.prizes, true);
     } else {
         createFailUI();
     }
