@@ -75,7 +75,7 @@ void BattleControls::createBall()
     ballLevel_ = ball_->add<vz::Sprite>({.at = ball_->center()}, "image/common/other/fight_all_sp.png");
     ballLevel_->size = ball_->size;
     ballLevel_->showPart(0, true);
-    ball_->add<vz::Sprite>({.at = ball_->center(), .z = 2, .scale = .8f}, "word/strike");
+    ballWord_ = ball_->add<vz::Sprite>({.at = ball_->center(), .z = 2, .scale = .8f}, "word/strike");
     ball_->touchable = true;
     ball_->onTouch = [this](const vz::Touch& touch) {
         if (touch.phase != vz::Touch::Moved)
@@ -88,7 +88,7 @@ void BattleControls::lockBall()
 {
     if (ballLock_)
         return;
-    ballLevel_->visible = false;
+    ballLevel_->visible = ballWord_->visible = false;
     ballLock_ = ball_->add<vz::Sprite>({.at = ball_->center(), .z = 3}, "image/common/other/fight_all_sp_lock.png");
     ballLock_->size = {54, 54};
 }
