@@ -252,18 +252,16 @@ TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
         app.guideModel->setLastGuideId(step);
         player.fights(stage);
 
-        bool isOver = false;
-        vz::Owner witness;
+        Witness witness;
         witness.listen(app.events, FIGHT_END, [&](const FightEnd& end) {
-            isOver = true;
             auto& commands = end.fightResults[0].commands();
             EXPECT_TRUE(std::ranges::any_of(commands, [slot = slot](auto& command) {
                 return command.flag() == logic::OP_FLAG_SPELL && command.spell() == slot;
             }));
         });
         Pupil pupil(player);
-        for (int i = 0; i < 200 && !isOver; i++)
+        for (int i = 0; i < 200 && !witness.count; i++)
             pupil.act();
-        EXPECT_TRUE(isOver);
+        EXPECT_EQ(witness.count, 1);
     }
 }

@@ -378,8 +378,9 @@ void BattleModel::describe(FightEnd& end) const
         return;
     for (auto unit : attackers_)
         add(end.teams[0], unit);
-    for (auto unit : battle()->team(logic::SIDE_DEFENDER).units)
-        add(end.teams[1], unit);
+    for (auto& wave : waves_)
+        for (auto unit : wave->team(logic::SIDE_DEFENDER).units)
+            add(end.teams[1], unit);
     for (int side : {logic::SIDE_ATTACKER, logic::SIDE_DEFENDER})
         end.names[side - 1] = battle()->team(side).name;
 }
