@@ -200,6 +200,7 @@ void LoginScene::showFailure()
 {
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_HINT),
                                             .alertTxt = text(TEXT_NOT_STARTED),
+                                            .cancelTxt = "",
                                             .okFun = [] { app.quit(); }})
         ->open()
         .setOutClose(false);
