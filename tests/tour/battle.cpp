@@ -170,6 +170,16 @@ static const Stop topFightEnd{"result_topfight", [](Player& player) {
                                   shows(end);
                                   player.waits(4);
                               }};
+static const Stop escortEnd{"result_escort", [](Player& player) {
+                                auto end = ended(player, FIGHT_TYPE_TRANSPORT, true);
+                                end.param->resultExtraData = R"({"old_level":2,"old_exp":150,"add_xp":1250})";
+                                end.prizes.resize(1);
+                                end.prizes[0].set_category(TYPE_ITEM);
+                                end.prizes[0].set_refer(ITEM_GOLD_ENTRY);
+                                end.prizes[0].set_amount(9200);
+                                shows(end);
+                                player.waits(3);
+                            }};
 static const Stop danger{"battle_danger", [](Player& player) {
                              player.opens(BATTLE_VIEW, duel(player)).waits(5);
                              app.scene->getLayerPop()->add<battle::DangerPanel>({.at = {0, 320}}, [] {});
