@@ -440,7 +440,7 @@ void BattleControls::updateShow()
 
 void BattleControls::createComboxPanel()
 {
-    combo_ = add<Node>({.at = {120, size.h - 130}, .anchor = {.5f, .5f}});
+    combo_ = add<Node>({.at = {size.w - 20, size.h - 120}});
     combo_->opacity = 0;
     total_ = add<Node>({.at = {size.w / 2, 160}, .anchor = {.5f, .5f}, .z = 999});
     total_->opacity = 0;
@@ -485,12 +485,14 @@ void BattleControls::countCombo()
     if (hitsInARow_ < 2)
         return;
     combo_->removeChildren();
-    float x = 0;
-    for (char digit : std::to_string(comboCount_)) {
-        auto picture = combo_->add<vz::Sprite>({.at = {x, 0}}, fmt::format("number/crit/{}", digit));
-        x += picture->pictureSize().w * .68f;
+    auto word = combo_->add<vz::Sprite>({.at = {0, -4}, .anchor = {1, .5f}}, "image/common/fightValue/combo.png");
+    float x = -word->size.w;
+    for (char digit : std::to_string(comboCount_) | std::views::reverse) {
+        auto picture = combo_->add<vz::Sprite>({}, fmt::format("number/crit/{}", digit));
+        float width = picture->pictureSize().w * .68f;
+        picture->position = {x - width / 2, 0};
+        x -= width;
     }
-    combo_->add<vz::Sprite>({.at = {x + 34, -4}}, "image/common/fightValue/combo.png");
     combo_->opacity = 1;
     combo_->scale = {1.2f, 1.2f};
     combo_->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(2), vz::fadeOut(.5f)), SLIDE);
