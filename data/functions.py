@@ -231,7 +231,7 @@ ROAD = [
     (10015, 9902, '走吧，前面還有人提著燈籠亂跑。', dict(home=True, over=True)),
     # 1-4: the team's ultimate; then what has been done is paid
     (9902, 9906, '這顆球裝著大家一起攢的能量。滿了，就能放奧義！', {}),
-    (9906, 20070, '往上滑！穹蒼一閃！', dict(swipe=True, save=True, over=True)),
+    (9906, 20070, '往上滑，放奧義！', dict(swipe=True, save=True, over=True)),
     (9904, 20070, '往上滑！', dict(swipe=True, save=True, over=True)),
     (20070, 20090, '做完的事都記在這裡。', dict(home=True)),
     (20090, 20100, '一輩子做一次就夠的，在這一頁。', {}),

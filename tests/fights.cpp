@@ -1,6 +1,8 @@
 #include "server/fights.h"
+#include "app/manager/Sockets.h"
 #include "app/manager/engine.h"
 #include "app/manager/events/fight.h"
+#include "app/manager/protocol.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/home.h"
@@ -9,6 +11,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
+#include "message/campaign.pb.h"
 #include "table/stages.pb.h"
 #include <gmock/gmock.h>
 
@@ -190,4 +193,15 @@ TEST(Fights, ThatTheServerDoesNotAnswerAreLeft)
     player.waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_EQ(cancelled, 1);
+}
+
+/// The request was sent again, and the server has refused what it had settled already.
+TEST(Fights, KeepTheirResultWhenASecondAnswerRefusesIt)
+{
+    Player player;
+    player.fights().waitsFor([&] { return player.sees("繼續"); }, 400).waits(4);
+    msg::MessageHead head;
+    head.set_status(proto::NOT_FOUND);
+    app.sockets->events.dispatch(EVENT_DATA_ERROR, {SOCKET_GAME, head, msg::StageCompletedRes::default_instance(), {}});
+    player.waits(1).taps("再看一次");
 }

@@ -7,6 +7,7 @@
 #include "app/views/battle/BattleView.h"
 #include "app/views/guide/GuidePanel.h"
 #include "player.h"
+#include "server/lineups.h"
 #include "server/stages.h"
 #include "table/functions.pb.h"
 #include "vz/Stage.h"
@@ -31,19 +32,7 @@ public:
     std::set<int64_t> learnt;
     std::vector<int64_t> lost; // stages
 
-    void until(const std::function<bool()>& moment)
-    {
-        constexpr int LONGEST = 4000;
-        for (int i = 0; !moment(); i++) {
-            if (i == LONGEST)
-                throw std::runtime_error(
-                    fmt::format("he stands about, with step {} due, before:\n{}", due(), player_.reads()));
-            act();
-        }
-    }
-    static int64_t due() { return app.guideModel->getLastGuideId(); }
-
-private:
+    /// Half a second of his time.
     void act()
     {
         player_.waits(.5);
@@ -70,6 +59,19 @@ private:
         app.scene->popView();
     }
 
+    void until(const std::function<bool()>& moment)
+    {
+        constexpr int LONGEST = 4000;
+        for (int i = 0; !moment(); i++) {
+            if (i == LONGEST)
+                throw std::runtime_error(
+                    fmt::format("he stands about, with step {} due, before:\n{}", due(), player_.reads()));
+            act();
+        }
+    }
+    static int64_t due() { return app.guideModel->getLastGuideId(); }
+
+private:
     void tap(std::string_view text) { player_.taps(text); }
 
     void follow(const GuideModel::Row& step)
@@ -216,4 +218,50 @@ TEST(Lessons, InFightsAreKnownToTheServerAndToWhoeverSeesThemAgain)
     auto lesson = witness.fights.at(SKILL_STAGE);
     app.roleModel->replayFight(lesson.fightResults, *lesson.param);
     player.waitsFor([&] { return witness.count > 5; }, 100);
+}
+
+TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
+{
+    constexpr int64_t SKILL_STAGE = 10030, ULTIMATE_STAGE = 10040, FIRST = 3011, SECOND = 1031;
+    struct
+    {
+        int64_t stage, step;
+        int slot; // of the spell that is learnt
+        std::vector<int64_t> heroes;
+        int64_t level;
+    } const TEAMS[] = {{SKILL_STAGE, SKILL_INTRO, logic::SPELL_INDEX_SKILL, {FIRST}, 1},
+                       {SKILL_STAGE, SKILL_INTRO, logic::SPELL_INDEX_SKILL, {FIRST, SECOND, 2091, 3021, 4011}, 40},
+                       {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {FIRST}, 1},
+                       {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {FIRST, SECOND, 2091, 3021, 4011}, 40},
+                       {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {SECOND, 2091}, 20}};
+    for (auto& [stage, step, slot, heroes, level] : TEAMS) {
+        SCOPED_TRACE(fmt::format("{} with {} of level {}", stage, heroes.size(), level));
+        Player player({.prepare = [&](server::Player& role) {
+            server::passAllStages(role);
+            for (auto& record : *role.state.get<msg::QueryMyselfStageRes>().mutable_stages())
+                if (record.entry() >= stage)
+                    record.set_star(0);
+            auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+            units.Clear();
+            for (int64_t hero : heroes) {
+                (role.hero(hero) ? *role.hero(hero) : role.addHero(hero)).set_level(level);
+                units.Add(hero);
+            }
+        }});
+        app.guideModel->setEnabled(true, false);
+        app.guideModel->setLastGuideId(step);
+        player.fights(stage);
+
+        Witness witness;
+        witness.listen(app.events, FIGHT_END, [&](const FightEnd& end) {
+            auto& commands = end.fightResults[0].commands();
+            EXPECT_TRUE(std::ranges::any_of(commands, [slot = slot](auto& command) {
+                return command.flag() == logic::OP_FLAG_SPELL && command.spell() == slot;
+            }));
+        });
+        Pupil pupil(player);
+        for (int i = 0; i < 200 && !witness.count; i++)
+            pupil.act();
+        EXPECT_EQ(witness.count, 1);
+    }
 }

@@ -68,7 +68,9 @@ TEST(LiveFights, EndOnTheScreenAsOnTheServer)
                                battleView().changeAuto();
                            }},
                           {"given up", [](Player& player) {
-                               player.waits(5).tapsPicture("fight_btn_text_surrender.png").taps("確定");
+                               player.waits(5).tapsPicture("fight_btn_text_surrender.png").taps("取消").waits(1);
+                               EXPECT_TRUE(battleView().isFighting());
+                               player.tapsPicture("fight_btn_text_surrender.png").taps("確定");
                            }}}) {
         SCOPED_TRACE(way.name);
         Player player(fighter());

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/DataCheck.h"
+#include "player.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
 #include "table/tables.pb.h"
@@ -226,4 +227,12 @@ TEST(Tables, TheCheckReadsTheCodeToo)
     EXPECT_THAT(checkCode(data.path + "/text", data.path + "/src"),
                 ElementsAre(data.path + "/src/a.cpp:2: there is no text 6",
                             data.path + "/src/a.cpp:4: there is no setting \"START_SWITCH\""));
+}
+
+TEST(Tables, DevelopersHearThatTheServerHasOthers)
+{
+    Player player({.world = {.revision = "1", .seed = 7}});
+    EXPECT_TRUE(player.sees("伺服器資料版本 1，"));
+    player.waits(12);
+    EXPECT_FALSE(player.sees("伺服器資料版本"));
 }

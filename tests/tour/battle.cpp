@@ -6,10 +6,12 @@
 #include "app/manager/events/teamfight.h"
 #include "app/manager/screens/home.h"
 #include "app/models/develop/DevtoolsModel.h"
+#include "app/views/battle/BattleView.h"
 #include "app/views/battle/BossPanels.h"
 #include "app/views/result/BattleResultPanelLadderPVP.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "message/crossteam.pb.h"
+#include "server/stages.h"
 #include "vz/Stage.h"
 
 static const Stop fight{"battle", [](Player& player) { player.opens(BATTLE_VIEW, duel(player)).waits(12); }};
@@ -51,6 +53,16 @@ static const Stop won{"battle_won", [](Player& player) {
 /// As everybody begins.
 static const Stop campaign{"battle_campaign", {.name = "新人"}, [](Player& player) { player.fights().waits(7); }};
 
+/// Alone at the end of the road.
+static const Player::Options TOO_FAR{.level = 100, .prepare = server::passAllStages};
+static const Stop leaving{"battle_pause", TOO_FAR, [](Player& player) {
+                              player.fights(28010).waits(4).taps("跳過").waits(7);
+                              player.tapsPicture("fight_btn_text_stop.png").waits(1);
+                          }};
+static const Stop lost{"battle_lost", TOO_FAR, [](Player& player) {
+                           player.fights(28010).waitsFor([&] { return player.sees("繼續"); }, 240).waits(4);
+                       }};
+
 static void winFirstStage(Player& player)
 {
     player.fights().waitsFor([&] { return player.sees("繼續"); }, 240).waits(4);
@@ -81,13 +93,20 @@ static const Stop town{"guide_town", {.name = "新人", .learns = true}, [](Play
 
 /// Only they find somebody to fight with at once.
 static const Player::Options DEVELOPER{.level = 60, .world = {.isDevelopment = true, .seed = 7}};
-static const Stop liveFight{"battle_live", DEVELOPER, [](Player& player) {
-                                teamOf(player, OURS);
-                                DevtoolsModel tools;
-                                tools.realtimeMatching();
-                                player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
-                                player.waits(7).tapsPicture("ui/func_face").waits(.5);
-                            }};
+static const Stop ladderFight{"battle_live", DEVELOPER, [](Player& player) {
+                                  teamOf(player, OURS);
+                                  DevtoolsModel tools;
+                                  tools.realtimeMatching();
+                                  player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
+                                  player.waits(7).tapsPicture("ui/func_face").waits(.5);
+                              }};
+static const Stop givingUp{"battle_surrender", DEVELOPER, [](Player& player) {
+                               teamOf(player, OURS);
+                               DevtoolsModel tools;
+                               tools.realtimeMatching();
+                               player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
+                               player.waits(12).tapsPicture("fight_btn_text_surrender.png").waits(1);
+                           }};
 static const Stop liveEnd{"battle_live_end", DEVELOPER, [](Player& player) {
                               teamOf(player, OURS);
                               DevtoolsModel tools;
@@ -151,6 +170,16 @@ static const Stop topFightEnd{"result_topfight", [](Player& player) {
                                   shows(end);
                                   player.waits(4);
                               }};
+static const Stop escortEnd{"result_escort", [](Player& player) {
+                                auto end = ended(player, FIGHT_TYPE_TRANSPORT, true);
+                                end.param->resultExtraData = R"({"old_level":2,"old_exp":150,"add_xp":1250})";
+                                end.prizes.resize(1);
+                                end.prizes[0].set_category(TYPE_ITEM);
+                                end.prizes[0].set_refer(ITEM_GOLD_ENTRY);
+                                end.prizes[0].set_amount(9200);
+                                shows(end);
+                                player.waits(3);
+                            }};
 static const Stop danger{"battle_danger", [](Player& player) {
                              player.opens(BATTLE_VIEW, duel(player)).waits(5);
                              app.scene->getLayerPop()->add<battle::DangerPanel>({.at = {0, 320}}, [] {});

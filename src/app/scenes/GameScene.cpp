@@ -2,7 +2,9 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Dialogs.h"
+#include "app/manager/VantorSdk.h"
 #include "app/manager/backkey.h"
+#include "app/manager/colors.h"
 #include "app/manager/developer.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/ladder.h"
@@ -15,6 +17,7 @@
 #include "app/manager/screens/login.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/UserModel.h"
 #include "app/models/activity/ActivityModel.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/campaign/LevelModel.h"
@@ -56,6 +59,21 @@ const WayBack& wayBack(const FightExit& fight)
     if (fight.param->isShare)
         return toTown;
     return fight.param->back ? fight.param->back : FightKind::of(fight.fightType).traits.back;
+}
+
+/// Who works on the game hears of it when his tables aren't the server's.
+void warnOfOtherTables(vz::Node& scene)
+{
+    constexpr int64_t TEXT_OTHER_TABLES = 500001036;
+    constexpr int ABOVE_ALL_ELSE = 999999;
+    auto& theirs = app.userModel->revision();
+    auto own = std::to_string(app.configs->revision());
+    if (!app.vantorsdk->signsInByName() || theirs.empty() || theirs == own)
+        return;
+    auto warning =
+        kit::label(scene, {.at = {0, scene.size.h}, .anchor = {0, 1}, .z = ABOVE_ALL_ELSE},
+                   vz::format(text(TEXT_OTHER_TABLES), theirs, own), style::LABEL.sized(20).colored(colors::RED));
+    warning->run(vz::seq(vz::wait(10), vz::fadeOut(1), vz::removeSelf()));
 }
 
 }
@@ -116,7 +134,10 @@ void GameScene::build()
         kit::button(
             *getLayerTop(), {.at = {24, size.h / 2}}, "GM", kit::ButtonKind::Small,
             [this] { openPanel(DEV_TOOLS_DIALOG); }, 48);
+    warnOfOtherTables(*this);
     if (app.guideModel->mustPlayFight()) {
+        constexpr int FIRST_FIGHT = 19; // the operators' number for it
+        app.vantorsdk->report(FIRST_FIGHT);
         app.isFristFighting = true;
         app.guideModel->playFight();
     } else {

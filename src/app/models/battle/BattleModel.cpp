@@ -321,7 +321,7 @@ vz::Pass BattleModel::refuse(const Reply& reply)
     }
     bool isOurs = dynamic_cast<const msg::QueryFightTeamInfoRes*>(&reply.body) ||
                   dynamic_cast<const msg::RealtimeFinishNotify*>(&reply.body) || kind_.read(reply.body, *param_);
-    if (!isOurs)
+    if (!isOurs || serverResult_) // what is shown already isn't taken back by a second answer
         return vz::Pass::Stop;
     int64_t status = reply.head.status();
     exitAtOnce();
@@ -378,8 +378,9 @@ void BattleModel::describe(FightEnd& end) const
         return;
     for (auto unit : attackers_)
         add(end.teams[0], unit);
-    for (auto unit : battle()->team(logic::SIDE_DEFENDER).units)
-        add(end.teams[1], unit);
+    for (auto& wave : waves_)
+        for (auto unit : wave->team(logic::SIDE_DEFENDER).units)
+            add(end.teams[1], unit);
     for (int side : {logic::SIDE_ATTACKER, logic::SIDE_DEFENDER})
         end.names[side - 1] = battle()->team(side).name;
 }

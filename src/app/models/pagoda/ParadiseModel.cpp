@@ -262,7 +262,9 @@ void ParadiseModel::begun(const msg::PagodaFightRes& reply)
     constexpr int64_t SOMEWHERE = 101; // a stage
     auto here = floor();
     auto chapter = here ? paradise::rowOf<table::PagodaChapterInfo>(here->chapter()) : nullptr;
-    openFight({.fight_arg = reply.fight_arg(), .stage_entry = chapter ? chapter->stage_id() : SOMEWHERE});
+    openFight({.fight_arg = reply.fight_arg(),
+               .stage_entry = chapter ? chapter->stage_id() : SOMEWHERE,
+               .title = std::to_string(here ? here->floor() : 1)});
 }
 
 /// The first look into a box opens it.

@@ -11,7 +11,7 @@
 #include "table/temple.pb.h"
 
 static const Fights<msg::TempleFightEndReq, msg::TempleFightEndRes> fights{
-    temple::FIGHT, {.back = &TempleModel::enter, .canSkip = true}};
+    temple::FIGHT, {.back = &TempleModel::enter, .canSkip = true, .showsPower = false}};
 
 TempleModel::TempleModel()
 {

@@ -22,13 +22,17 @@ const vz::Size& screen()
     return vz::Stage::get().size;
 }
 
-/// Fills a layer from the left with copies of a picture; says how far they reach.
+/// Fills a layer from the left with copies of a picture; says how far they reach. Before the first stands its mirror
+/// image, for the camera that stands back.
 float tile(vz::Node& on, const std::string& path, float from, float to, float shift, int z)
 {
-    while (from < to) {
+    for (bool isFirst = true; from < to; isFirst = false) {
         auto copy = vz::make<vz::Sprite>(path);
         float width = copy->pictureSize().w * ZOOM;
+        if (isFirst)
+            from -= width;
         on.add({.at = {from + width / 2 - shift, 0}, .z = z, .scale = ZOOM}, copy);
+        copy->scale.x *= isFirst ? -1 : 1;
         if (width <= 0)
             break;
         from += width;
@@ -101,7 +105,8 @@ vz::Node& BattleBGMultiLayer::getDecorateContainer(int64_t level)
 
 BattleBGBase::Range BattleBGMultiLayer::getRect() const
 {
-    return {0, 0, size.w, screen().h};
+    constexpr float BEFORE = .1f; // of the screen
+    return {-BEFORE * screen().w, 0, size.w, screen().h};
 }
 
 void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)

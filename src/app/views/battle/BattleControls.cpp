@@ -54,9 +54,11 @@ void BattleControls::createHeroListPanel()
     heroPanel_ = add<Node>({.anchor = {0, 0}}, Size{size.w, 160});
     heroPanel_->add<vz::NinePatch>({.at = {size.w / 2, BOTTOM_HEIGHT / 2}, .z = -999},
                                    "image/common/border/fight_bottom_bg.png", Size{size.w + 8, BOTTOM_HEIGHT});
+    constexpr float USUAL_WIDTH = 1136;
+    float step = HEAD_STEP * std::max(1.f, size.w / USUAL_WIDTH);
     for (int i = 0; i < logic::TEAM_MAX_UNIT_SIZE; i++)
         heads_.push_back(heroPanel_->add<BattleHeroIcon>(
-            {.at = {FIRST_HEAD + HEAD_STEP * static_cast<float>(i), 2}, .z = 20 - i}, view_, i + 1));
+            {.at = {FIRST_HEAD + step * static_cast<float>(i), 2}, .z = 20 - i}, view_, i + 1));
     nextUltimate_ = heroPanel_->add<vz::Sprite>({.z = 60}, "image/common/other/fight_ao.png");
     nextUltimate_->visible = false;
     createBall();
@@ -73,7 +75,7 @@ void BattleControls::createBall()
     ballLevel_ = ball_->add<vz::Sprite>({.at = ball_->center()}, "image/common/other/fight_all_sp.png");
     ballLevel_->size = ball_->size;
     ballLevel_->showPart(0, true);
-    ball_->add<vz::Sprite>({.at = ball_->center(), .z = 2, .scale = .8f}, "word/strike");
+    ballWord_ = ball_->add<vz::Sprite>({.at = ball_->center(), .z = 2, .scale = .8f}, "word/strike");
     ball_->touchable = true;
     ball_->onTouch = [this](const vz::Touch& touch) {
         if (touch.phase != vz::Touch::Moved)
@@ -86,7 +88,7 @@ void BattleControls::lockBall()
 {
     if (ballLock_)
         return;
-    ballLevel_->visible = false;
+    ballLevel_->visible = ballWord_->visible = false;
     ballLock_ = ball_->add<vz::Sprite>({.at = ball_->center(), .z = 3}, "image/common/other/fight_all_sp_lock.png");
     ballLock_->size = {54, 54};
 }
@@ -438,7 +440,7 @@ void BattleControls::updateShow()
 
 void BattleControls::createComboxPanel()
 {
-    combo_ = add<Node>({.at = {120, size.h - 130}, .anchor = {.5f, .5f}});
+    combo_ = add<Node>({.at = {size.w - 20, size.h - 120}});
     combo_->opacity = 0;
     total_ = add<Node>({.at = {size.w / 2, 160}, .anchor = {.5f, .5f}, .z = 999});
     total_->opacity = 0;
@@ -483,12 +485,14 @@ void BattleControls::countCombo()
     if (hitsInARow_ < 2)
         return;
     combo_->removeChildren();
-    float x = 0;
-    for (char digit : std::to_string(comboCount_)) {
-        auto picture = combo_->add<vz::Sprite>({.at = {x, 0}}, fmt::format("number/crit/{}", digit));
-        x += picture->pictureSize().w * .68f;
+    auto word = combo_->add<vz::Sprite>({.at = {0, -4}, .anchor = {1, .5f}}, "image/common/fightValue/combo.png");
+    float x = -word->size.w;
+    for (char digit : std::to_string(comboCount_) | std::views::reverse) {
+        auto picture = combo_->add<vz::Sprite>({}, fmt::format("number/crit/{}", digit));
+        float width = picture->pictureSize().w * .68f;
+        picture->position = {x - width / 2, 0};
+        x -= width;
     }
-    combo_->add<vz::Sprite>({.at = {x + 34, -4}}, "image/common/fightValue/combo.png");
     combo_->opacity = 1;
     combo_->scale = {1.2f, 1.2f};
     combo_->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(2), vz::fadeOut(.5f)), SLIDE);

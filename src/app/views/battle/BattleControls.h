@@ -66,6 +66,7 @@ private:
     std::vector<BattleHeroIcon*> heads_;
     vz::Node* ball_ = nullptr;
     vz::Sprite* ballLevel_ = nullptr;
+    vz::Sprite* ballWord_ = nullptr;
     vz::Sprite* ballLock_ = nullptr;
     float ballPercent_ = -1;
     bool isFull_ = false;

@@ -39,7 +39,8 @@ public:
     static constexpr int GROUND_Z = 70000;
     static constexpr int TOP_Z = 85000; // an ultimate's caster, and whom it may hit
 
-    bool isStage = false; // a story plays here: nobody shows what lasts on him
+    bool isStage = false;      // a story plays here: nobody shows what lasts on him
+    bool isFirstFight = false; // the first fight of all: no life bars, and nobody of the player's falls
 
     // --- who is there
     using Roles = std::map<int, BattleRole*>; // by the unit's `rid`

@@ -70,7 +70,7 @@ void BattleHeroIcon::updateData(logic::Unit* unit)
 void BattleHeroIcon::showLock()
 {
     constexpr int64_t TEXT_LEVEL = 48217;
-    picture_->add<HeroIcon>({.at = picture_->center()}, HeroIcon::Data{}, SIDE);
+    picture_->add<vz::NinePatch>({.at = picture_->center()}, "ui/inset", picture_->size);
     picture_->opacity = .75f;
     int64_t level = levelOfPlace(index_);
     if (level <= app.role().getRoleLevel())
@@ -192,7 +192,8 @@ bool BattleHeroIcon::touched(const vz::Touch& touch)
     bool hasEnded = touch.phase == vz::Touch::Ended;
     if (!hasEnded && touch.phase != vz::Touch::Cancelled)
         return true;
-    if (use(std::abs(touch.at.y - touch.from.y) > SWIPE ? Ultimate : Skill) && hasEnded)
+    bool rests = vz::Clock::get().now() < readyAt_; // a lesson doesn't wait for it
+    if (!rests && use(std::abs(touch.at.y - touch.from.y) > SWIPE ? Ultimate : Skill) && hasEnded)
         vz::playButtonSound(UI_EFFECT_MUSIC::COMMOM_BUTTON);
     return true;
 }
@@ -200,10 +201,9 @@ bool BattleHeroIcon::touched(const vz::Touch& touch)
 bool BattleHeroIcon::use(Kind kind)
 {
     constexpr double REST = .5;
-    double now = vz::Clock::get().now();
-    if (!unit_ || unit_->Died() || now < readyAt_)
+    if (!unit_ || unit_->Died())
         return false;
-    readyAt_ = now + REST;
+    readyAt_ = vz::Clock::get().now() + REST;
     if (view_.useSpell(*this, kind))
         light("effects/effect_fight_icon_click/skeleton", 9)->playAndLeave();
     return true;

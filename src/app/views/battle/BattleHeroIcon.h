@@ -23,7 +23,7 @@ public:
     void updateShow();
 
     bool touched(const vz::Touch& touch) override;
-    /// False while he can't be asked: dead, or asked just now.
+    /// False when he is dead.
     bool use(Kind kind);
 
     bool hideFullEff = false; // the tutorial speaks of another's ultimate

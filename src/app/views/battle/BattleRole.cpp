@@ -199,7 +199,8 @@ void BattleRole::updateShow()
     dropGround();
     if (!unit_)
         return;
-    updateHpChangeShow(false);
+    if (!field.isFirstFight)
+        updateHpChangeShow(false);
     if (auto action = action_)
         action->updateAction(*this);
     for (auto& [key, show] : buffEffectList_)

@@ -1,6 +1,7 @@
 #include "app/views/battle/BattleView.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/VantorSdk.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/guide.h"
@@ -31,6 +32,7 @@ using logic::SIDE_ATTACKER;
 namespace {
 
 constexpr int64_t TEXT_NOTICE = 40;
+constexpr int FIRST_FIGHT_IS_OVER = 20; // the operators' number for it
 
 }
 
@@ -58,6 +60,7 @@ void BattleView::build()
     speedIndex_ = static_cast<int>(vz::Storage::get().getNumber(speedKey()));
 
     field_ = add<BattleField>({.anchor = {0, 0}});
+    field_->isFirstFight = handler_->isCGMode();
     effects_ = std::make_unique<BattleEffects>(*field_);
     uiLayer_ = add<Node>({.z = 1});
     field_->showBackground(handler_->getBgStyle());
@@ -97,6 +100,8 @@ void BattleView::left()
 {
     vz::Stage::get().timeScale = 1;
     vz::Audio::get().playMusic(oldMusic_);
+    if (std::exchange(app.isFristFighting, false))
+        app.vantorsdk->report(FIRST_FIGHT_IS_OVER);
     BaseView::left();
 }
 
@@ -122,6 +127,7 @@ void BattleView::beforeBeginFight()
 void BattleView::beginFight()
 {
     handler_->onBeginFight();
+    field_->focusAt(field_->focus(), field_->baseFocus);
     isFighting_ = true;
     progress_ = 0;
     onEnterScene();
@@ -455,7 +461,7 @@ void BattleView::stopFight()
 void BattleView::surrender()
 {
     constexpr int64_t TEXT_ASK = 9125;
-    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_ASK), .cancelTxt = ""};
+    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_ASK)};
     data.okFun = [this, life = life()] {
         if (!life.expired())
             handler_->onSurrender();

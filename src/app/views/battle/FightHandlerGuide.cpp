@@ -13,7 +13,8 @@ using logic::SIDE_DEFENDER;
 
 namespace {
 
-constexpr const char* LESSON = "lesson"; // why the engine waits
+constexpr const char* LESSON = "lesson";                      // why the engine waits
+constexpr int64_t CAMPAIGN_TAP = 9901, CAMPAIGN_SWIPE = 9906; // steps: the campaign's lessons on skills and ultimates
 
 void fillAnger(logic::Unit& unit)
 {
@@ -189,7 +190,10 @@ void FightHandlerLevel::introduceEnergy()
     auto gathered = static_cast<int64_t>(view_.model().battle()->team(SIDE_ATTACKER).energy);
     view_.model().teach(Lesson::SetEnergy, 0);
     view_.controls().burstBall();
-    view_.delay(BURSTING, [this, gathered] { view_.model().teach(Lesson::SetEnergy, gathered); });
+    view_.delay(BURSTING, [this, gathered] {
+        if (!ultimateGuideDone_)
+            view_.model().teach(Lesson::SetEnergy, gathered);
+    });
 }
 
 /// The team's ultimate comes with the fourth stage.
@@ -197,6 +201,8 @@ void FightHandlerLevel::onBeforeUpdateAllSp()
 {
     if (isFirstChapter(1, 3) && view_.model().battle()->team(SIDE_ATTACKER).energy > 0)
         view_.model().teach(Lesson::SetEnergy, 0);
+    if (isFirstChapter(3, 4) && view_.isFighting() && teaches() && isNearlyWon())
+        teachInTime();
     FightHandlerBase::onBeforeUpdateAllSp();
 }
 
@@ -214,35 +220,57 @@ void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
 
 void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
 {
-    auto battle = view_.model().battle();
-    if (role.unit()->side != SIDE_DEFENDER) {
-        // A strong team wins before the foes have struck twice: then the lesson comes with the first who falls.
-        bool hasFallen =
-            std::ranges::any_of(battle->team(SIDE_DEFENDER).units, [](auto unit) { return unit && unit->Died(); });
-        if (isFirstChapter(4, 4) && !ultimateGuideDone_ && hasFallen && teaches())
-            fillEnergy();
+    if (role.unit()->side != SIDE_DEFENDER)
         return;
-    }
     if (isFirstChapter(3, 3) && !skillGuideDone_)
-        if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO))
-            view_.model().teach(Lesson::FillAnger, head->unit()->guid);
+        fillAngerOfFirst();
     if (isFirstChapter(4, 4) && !ultimateGuideDone_ && defenderAttacks_ == 2)
         fillEnergy();
 }
 
+/// Nobody may win before he has learnt, however strong he is.
+bool FightHandlerLevel::isNearlyWon() const
+{
+    constexpr double BLOWS = 2; // of everybody
+    auto sum = [this](int side, int attribute) {
+        double all = 0;
+        for (auto unit : view_.model().battle()->team(side).units)
+            all += unit ? unit->Get(attribute) : 0;
+        return all;
+    };
+    return sum(SIDE_DEFENDER, logic::UNIT_ATTR_HP) < BLOWS * sum(SIDE_ATTACKER, logic::UNIT_ATTR_ATTACK);
+}
+
+void FightHandlerLevel::teachInTime()
+{
+    int64_t due = app.guideModel->getLastGuideId();
+    if (due == CAMPAIGN_TAP && !skillGuideDone_)
+        fillAngerOfFirst();
+    if (due == CAMPAIGN_SWIPE && !ultimateGuideDone_)
+        fillEnergy();
+}
+
+void FightHandlerLevel::fillAngerOfFirst()
+{
+    auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
+    if (head && head->unit()->Get(logic::UNIT_ATTR_ANGER) < head->unit()->Get(logic::UNIT_ATTR_MAX_ANGER))
+        view_.model().teach(Lesson::FillAnger, head->unit()->guid);
+}
+
 void FightHandlerLevel::fillEnergy()
 {
-    view_.model().teach(Lesson::SetEnergy, static_cast<int64_t>(view_.model().battle()->env.res.teamAngerLimit));
+    auto battle = view_.model().battle();
+    if (battle->team(SIDE_ATTACKER).energy < battle->env.res.teamAngerLimit)
+        view_.model().teach(Lesson::SetEnergy, static_cast<int64_t>(battle->env.res.teamAngerLimit));
 }
 
 void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool canSkill)
 {
-    constexpr int64_t SKILL_TAP = 9901;
     if (!isFirstChapter(3, 3) || !canSkill || skillGuideDone_ || heroOf(*icon.unit()) != HERO_ENTRY_BRENO)
         return;
     if (app.guideModel)
-        app.guideModel->setCheckPoint(SKILL_TAP, &icon, FUNCTION_FIGHT);
-    if (teaches() && app.guideModel->check(SKILL_TAP)) {
+        app.guideModel->setCheckPoint(CAMPAIGN_TAP, &icon, FUNCTION_FIGHT);
+    if (teaches() && app.guideModel->check(CAMPAIGN_TAP)) {
         removeAutoGuide();
         view_.logicPauses.insert(LESSON);
         skillGuideDone_ = true;
@@ -251,12 +279,22 @@ void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool
     }
 }
 
+/// Who stands there without his first hero learns with the next who can.
+int64_t FightHandlerLevel::heroToLearn() const
+{
+    auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
+    auto battle = view_.model().battle();
+    auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit;
+    if (!next || (head && !head->unit()->Died() && head->unit()->CanSuper()))
+        return HERO_ENTRY_BRENO;
+    return heroOf(*next);
+}
+
 void FightHandlerLevel::onTeamSPStateChange(bool isFull)
 {
-    constexpr int64_t SWIPE = 9906;
     if (!isFirstChapter(4, 4) || !isFull || ultimateGuideDone_)
         return;
-    if (guideAoyi(HERO_ENTRY_BRENO, SWIPE, SWIPE)) {
+    if (guideAoyi(heroToLearn(), CAMPAIGN_SWIPE, CAMPAIGN_SWIPE)) {
         removeAutoGuide();
         ultimateGuideDone_ = true;
     } else {
@@ -266,12 +304,11 @@ void FightHandlerLevel::onTeamSPStateChange(bool isFull)
 
 vz::Pass FightHandlerLevel::onGuideStepComplete(const GuideStep& step)
 {
-    constexpr int64_t SKILL_TAP = 9901;
-    constexpr int64_t SWIPES[] = {9904, 9906};
+    constexpr int64_t SWIPES[] = {9904, CAMPAIGN_SWIPE};
     view_.logicPauses.erase(LESSON);
     bool isSwipe = std::ranges::find(SWIPES, step.id) != std::end(SWIPES);
     auto head = dynamic_cast<BattleHeroIcon*>(step.node.get());
-    if (!head || (step.id != SKILL_TAP && !isSwipe))
+    if (!head || (step.id != CAMPAIGN_TAP && !isSwipe))
         return vz::Pass::On;
     ableSidesStrikes(true);
     head->use(isSwipe ? BattleHeroIcon::Ultimate : BattleHeroIcon::Skill);

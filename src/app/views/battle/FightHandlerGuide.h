@@ -50,7 +50,11 @@ private:
     bool isFirstChapter(int64_t from, int64_t to) const;
     bool teaches() const;
     void introduceEnergy();
+    bool isNearlyWon() const;
+    void teachInTime();
+    void fillAngerOfFirst();
     void fillEnergy();
+    int64_t heroToLearn() const;
 
     bool skillGuideDone_ = false;
     bool ultimateGuideDone_ = false;

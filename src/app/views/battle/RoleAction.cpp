@@ -129,7 +129,8 @@ public:
 
     void exe(BattleRole& role) override
     {
-        role.playAction("die", false, whileRunning(role, [this, &role] { fade(role); }));
+        if (!role.field.isFirstFight)
+            role.playAction("die", false, whileRunning(role, [this, &role] { fade(role); }));
         role.hideAllBuffs();
     }
     void updateAction(BattleRole& role) override
@@ -150,6 +151,8 @@ private:
         if (fades_ || (role.unit()->state == logic::UNIT_STATE_ZOMBIE && !isOver_))
             return;
         fades_ = true;
+        if (role.field.isFirstFight && role.unit()->side == logic::SIDE_ATTACKER)
+            return;
         role.fadeOut(whileRunning(role, [this, &role] {
             if (isOver_)
                 role.field.removeRole(role.unit()->rid);

@@ -172,7 +172,12 @@ void LevelView3::showTabs()
     tabs_ = add<vz::TabGroup<int64_t>>({.at = {272, size.h - 56}, .z = 101}, vz::TabGroup<int64_t>::Options{.gap = 10},
                                        [functionOf](int64_t kind, int) {
                                            auto name = app.configUtils->getFunctionByEntry(functionOf(kind))->name();
-                                           return kit::topTab(text(name), 120);
+                                           return vz::make<vz::Button>(
+                                               vz::Button::Options{.picture = "ui/tab_off",
+                                                                   .size = {120, 46},
+                                                                   .title = text(name),
+                                                                   .style = style::TAB_OFF,
+                                                                   .sound = UI_EFFECT_MUSIC::UI_SWITCH_B});
                                        });
     tabs_->onLook = kit::lookOfTab;
     tabs_->mayChange = [](int64_t kind) {

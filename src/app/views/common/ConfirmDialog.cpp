@@ -119,7 +119,7 @@ void BaseConfirmDialog::afterClosed(Answer answer)
 void AlertDialog::build()
 {
     BaseConfirmDialog::build();
-    if (!data.cancelTxt)
+    if (data.cancelTxt.value_or("").empty())
         showOkOnly();
 }
 

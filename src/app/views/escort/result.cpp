@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/texts.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "table/contests.pb.h"
 #include "table/player.pb.h"
@@ -14,6 +15,10 @@ static int64_t experienceOf(int64_t level)
 
 static void tell(result::NewBattleResultPanel& panel)
 {
+    constexpr int64_t TEXT_ESCORT = 2624;
+    if (panel.has("old_level"))
+        panel.staged(kit::label(panel.content(), {.at = {panel.content().center().x, 386}}, text(TEXT_ESCORT),
+                                style::LABEL.sized(20)));
     panel.growth(experienceOf);
     panel.rewards(panel.end().prizes, !panel.has("old_level"));
 }

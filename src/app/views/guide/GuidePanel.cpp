@@ -99,10 +99,13 @@ void GuidePanel::point(const Rect& at)
     Vec2 tip{at.center().x + (isLeft ? -26.f : 26.f), isWithin  ? at.center().y - 30
                                                       : isAbove ? at.y + at.h + 30
                                                                 : at.y - 30};
+    constexpr float STROKE = 90;
+    if (swipes && isAbove)
+        tip.y -= STROKE; // across what it points at, and not under the words
     auto hand = add<vz::Sprite>({.at = tip, .z = 2}, "ui/hand");
     hand->scale = {isLeft ? -1.f : 1.f, isAbove ? -1.f : 1.f};
     if (swipes)
-        hand->run(vz::forever(vz::seq(vz::moveTo(tip + Vec2{0, 90}, .7f, vz::Ease::SineOut), vz::fadeOut(.15f),
+        hand->run(vz::forever(vz::seq(vz::moveTo(tip + Vec2{0, STROKE}, .7f, vz::Ease::SineOut), vz::fadeOut(.15f),
                                       vz::moveTo(tip, 0), vz::fadeIn(.15f))));
     else
         hand->run(vz::forever(vz::seq(vz::moveTo(tip - Vec2{0, isAbove ? -16.f : 16.f}, .35f, vz::Ease::SineOut),

@@ -18,6 +18,7 @@
 #include "table/items.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Stage.h"
+#include "vz/ranges.h"
 
 namespace result {
 
@@ -137,7 +138,10 @@ void NewBattleResultPanel::createContent()
     } else if (page_ && (end_.isWin() || page_->when == Page::WonOrLost)) {
         page_->show(*this);
     } else if (end_.isWin()) {
-        rewards(end_.prizes, true);
+        constexpr int PAYING[] = {FIGHT_TYPE_TEMPLE, FIGHT_TYPE_PK, FIGHT_TYPE_DUNGEON, FIGHT_TYPE_TOWER,
+                                  FIGHT_TYPE_HALVANE_ONE_TURN};
+        if (!end_.prizes.empty() || vz::contains(PAYING, end_.fightType)) // others needn't say that there is nothing
+            rewards(end_.prizes, true);
     } else {
         createFailUI();
     }
@@ -255,9 +259,10 @@ void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, cons
             return;
         float seconds = (to - from) / 100;
         bar->runLaps(from - base, to - base, 100, [label, name, old](int lap) { label->setText(name(old + lap)); });
-        gained->run(vz::tween(std::max(.1f, seconds - .1f), [gained, gain](Node&, float part) {
+        auto count = vz::tween(std::max(.1f, seconds - .1f), [gained, gain](Node&, float part) {
             gained->setText(fmt::format("+{:.0f}", static_cast<float>(gain) * part));
-        }));
+        });
+        gained->run(vz::seq(std::move(count), vz::fadeOut(1)));
     });
 }
 
@@ -294,14 +299,22 @@ void NewBattleResultPanel::rewards(const Prizes& given, bool isHigher)
                             itemOf(prize, SIDE));
 }
 
-void NewBattleResultPanel::valueRow(float y, int64_t value, const std::string& gain)
+void NewBattleResultPanel::valueRow(float y, int64_t value, const std::string& gain, int64_t change)
 {
-    auto row = staged(content_->add<Node>({.at = {MIDDLE, y}}));
+    constexpr float COUNTS = .5f;
+    auto row = content_->add<Node>({.at = {MIDDLE, y}});
     auto number = kit::label(*row, {.anchor = {0, .5f}}, std::to_string(value), style::LABEL.sized(28));
     auto more = kit::label(*row, {.anchor = {0, .5f}}, gain, style::LABEL.sized(21).colored(colors::GREEN4));
     float width = number->size.w + 12 + more->size.w;
     number->position.x = -width / 2;
     more->position.x = number->size.w + 12 - width / 2;
+    auto count = [number, value, change](Node&, float part) {
+        number->setText(std::to_string(value - std::llround(static_cast<float>(change) * (1 - part))));
+    };
+    staged(row, [number, change, count] {
+        if (change)
+            number->run(vz::tween(COUNTS, count));
+    });
 }
 
 void NewBattleResultPanel::createSpecialUI()
@@ -340,7 +353,10 @@ void NewBattleResultPanel::createFailUI()
     auto tip = staged(
         content_->add<vz::Button>({.at = {MIDDLE, 316}}, vz::Button::Options{.picture = "", .size = {180, 140}}));
     auto& face = *tip->face();
-    face.add<vz::Sprite>({.at = {90, 84}}, "image/common/border/quality_1.png")->size = {100, 100};
+    auto frame = face.add<vz::Sprite>({.at = {90, 84}}, "image/common/border/quality_1.png");
+    frame->size = {100, 100};
+    constexpr float PULSE = .75f;
+    kit::glow(*frame, frame->size)->run(vz::forever(vz::seq(vz::fadeTo(.3f, PULSE), vz::fadeTo(1, PULSE))));
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_CULTIVATE_HELP);
     auto icon = face.add<vz::Sprite>(
         {.at = {90, 84}}, fmt::format("image/configImage/functionIcon/{}.png", function ? function->icon() : 0));

@@ -62,8 +62,8 @@ public:
         return part;
     }
     void caption(int64_t textId, float y);
-    /// "1200 (+20)", the gain in green.
-    void valueRow(float y, int64_t value, const std::string& gain);
+    /// "1200 (+20)", the gain in green. With a change it counts from the value before.
+    void valueRow(float y, int64_t value, const std::string& gain, int64_t change = 0);
     void rewards(const Prizes& prizes, bool isHigher = false);
     using Need = std::function<int64_t(int64_t level)>;
     /// From the level before, through every new one, to where it is now: `old_level`, `old_exp` and `add_xp`.
