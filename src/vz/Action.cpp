@@ -279,17 +279,6 @@ ActionPtr curveTo(Vec2 control1, Vec2 control2, Vec2 to, float seconds, Ease eas
     });
 }
 
-ActionPtr tintTo(Color to, float seconds, Ease ease)
-{
-    return std::make_unique<Tween>(seconds, ease, [=](Node& node) -> Tween::Change {
-        Color from = node.tint;
-        return [=](Node& node, float part) {
-            auto mix = [part](int x, int y) { return static_cast<uint8_t>(std::lround(between<float>(x, y, part))); };
-            node.tint = {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
-        };
-    });
-}
-
 ActionPtr show()
 {
     return std::make_unique<Call>([](Node& node) { node.visible = true; });

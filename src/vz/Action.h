@@ -61,7 +61,6 @@ inline ActionPtr fadeOut(float seconds, Ease ease = Ease::Linear)
 {
     return fadeTo(0, seconds, ease);
 }
-ActionPtr tintTo(Color color, float seconds, Ease ease = Ease::Linear);
 ActionPtr show();
 ActionPtr hide();
 ActionPtr removeSelf();

@@ -37,15 +37,6 @@ void Clock::step(double seconds)
     std::erase_if(entries_, isOver);
 }
 
-double Clock::untilNext() const
-{
-    double due = 1e9;
-    for (auto& entry : entries_)
-        if (!isOver(entry))
-            due = std::min(due, entry->due - now_);
-    return std::max(due, 0.0);
-}
-
 size_t Clock::timers() const
 {
     return std::ranges::count_if(entries_, [](auto& entry) { return !isOver(entry); });

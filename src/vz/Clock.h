@@ -24,8 +24,6 @@ public:
 
     /// Lets time pass and runs every timer that has come due, each at most once.
     void step(double seconds);
-    /// When the next timer is due, in seconds from now; a large number when there is none.
-    double untilNext() const;
 
     Timer add(double seconds, bool repeats, Life owner, std::function<void()> call);
     size_t timers() const;

@@ -40,12 +40,6 @@ void TextField::setText(std::string_view text)
     show();
 }
 
-void TextField::setPlaceholder(const std::string& text)
-{
-    options_.placeholder = text;
-    show();
-}
-
 void TextField::show()
 {
     std::string shown = text_;

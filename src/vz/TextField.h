@@ -22,7 +22,6 @@ public:
 
     const std::string& text() const { return text_; }
     void setText(std::string_view text);
-    void setPlaceholder(const std::string& text);
     void setMaxLength(int letters) { options_.maxLength = letters; }
     void write(); // puts the cursor there
     void stopWriting();

@@ -45,11 +45,4 @@ Layer Attributes::change(int id, double value, double scale, Layer layer)
     return layer;
 }
 
-void Attributes::clearLayers(int id)
-{
-    Attribute& attribute = at(id);
-    attribute.layers = nullptr;
-    attribute.refresh();
-}
-
 }

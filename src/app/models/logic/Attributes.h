@@ -56,7 +56,6 @@ public:
         return other ? other->value : 0;
     }
     Layer change(int id, double value, double scale, Layer layer);
-    void clearLayers(int id);
 
 private:
     static constexpr int NAMED = 64; ///< ids below lie side by side, the others are rare
