@@ -5,6 +5,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
+#include "app/scenes/AskedAgain.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
@@ -30,12 +31,13 @@ enum Text {
 }
 
 /// The player's VIP level at the left; beside it what the levels bring, or what is for sale.
-class RechargeView : public BaseView
+class RechargeView : public BaseView, public AskedAgain
 {
 public:
     explicit RechargeView(int tab) : tab_(tab == RECHARGE_PRODUCTS ? RECHARGE_PRODUCTS : RECHARGE_VIP) {}
     void build() override;
     void left() override;
+    bool askedAgain(const std::any& arguments) override;
 
 private:
     static constexpr vz::Size SIDE{300, 548};
@@ -63,8 +65,8 @@ private:
 };
 
 static const vz::Shows<RechargeView> shows{RECHARGE_VIEW};
-static const Door door{FUNCTION_RECHARGE, RECHARGE_VIEW, 2};
-static const Door privileges{FUNCTION_FIRST_CHARGE, RECHARGE_VIEW, 1};
+static const Door door{FUNCTION_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); }};
+static const Door privileges{FUNCTION_FIRST_CHARGE, [] { gotoRecharge(RECHARGE_VIP); }};
 
 void RechargeView::build()
 {
@@ -105,6 +107,17 @@ void RechargeView::left()
 {
     app.rechargeModel = nullptr;
     BaseView::left();
+}
+
+/// Who lacks diamonds for a gift of his level comes to the products.
+bool RechargeView::askedAgain(const std::any& arguments)
+{
+    auto wanted = std::any_cast<std::tuple<int>>(&arguments);
+    int tab = wanted && std::get<0>(*wanted) == RECHARGE_PRODUCTS ? RECHARGE_PRODUCTS : RECHARGE_VIP;
+    if (tab == std::exchange(tab_, tab))
+        return false;
+    showTab();
+    return true;
 }
 
 // --- the player's level
