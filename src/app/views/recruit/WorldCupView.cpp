@@ -100,7 +100,7 @@ void WorldCupView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
                                                       .resType = {ITEM_DIAMOND_ENTRY}}))
         ->showEnterAction();
-    Size window{960, 420};
+    Size window{std::min(960.f, size.w - 16), 420};
     float left = (size.w - window.w) / 2;
     tabs_ = add<vz::TabGroup<int>>({.at = {left + 30, 98 + window.h - 6}}, vz::TabGroup<int>::Options{.gap = 6},
                                    [](int tab, int) {

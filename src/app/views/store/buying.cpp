@@ -53,7 +53,7 @@ public:
         if (words->size.h > 84)
             words->setStyle(words->style().sized(14));
         auto price = priceOf(goods_);
-        line(124, {{fmt::format("{} {} {}", text(TEXT_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
+        line(124, {{fmt::format("{} {}{}", text(TEXT_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
              kit::price(*this, {}, thingOf(price.entry).picture, goods_.price_size() ? vz::numberText(price.num) : "",
                         style::PAPER.sized(21).colored(style::COST)));
         kit::button(
