@@ -43,3 +43,18 @@ static void showPage(Player& player, const vz::Screen<>& page)
 static const Stop goldPage{"hub_gold", [](Player& player) { showPage(player, ACTIVITY_GOLD_PANEL); }};
 static const Stop cardPage{"hub_card", [](Player& player) { showPage(player, ACTIVITY_MONTH_CARD); }};
 static const Stop packPage{"hub_packs", [](Player& player) { showPage(player, GIFT_PACKAGE_PANEL); }};
+
+static Player::Options PAYS{.level = 60, .world = {.isDevelopment = true, .seed = 7}};
+static const Stop paid{"recharge_paid", PAYS, [](Player& player) {
+                           app.isDevelopment = true;
+                           player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4);
+                       }};
+static const Stop firstGift{"recharge_first_paid", PAYS, [](Player& player) {
+                                app.isDevelopment = true;
+                                player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4).opens(FIRST_PAY_VIEW).waits(1);
+                            }};
+static const Stop runningCard{"hub_card_running", PAYS, [](Player& player) {
+                                  app.isDevelopment = true;
+                                  player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(4).goesBack().waits(1);
+                                  showPage(player, ACTIVITY_MONTH_CARD);
+                              }};
