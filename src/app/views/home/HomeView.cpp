@@ -150,7 +150,7 @@ void HomeView::showHead()
     power_ = kit::label(face, {.at = {104, 46}, .anchor = {0, .5f}}, "",
                         style::LABEL.sized(18).colored(vz::Color(0xffe98a)));
     experience_ = kit::bar(face, {.at = {48, 4}, .z = 2}, kit::Bar::Experience, {88, 10});
-    auto vip = face.add<vz::Button>({.at = {10 + plateWidth_, 78}, .z = 2},
+    auto vip = face.add<vz::Button>({.at = {10 + plateWidth_, 46}, .z = 2},
                                     vz::Button::Options{.picture = "ui/ribbon_tag_red", .size = {66, 28}});
     vip->onClick = [] { gotoRecharge(RECHARGE_VIP); };
     vip_ = kit::label(*vip->face(), {.at = vip->face()->center()}, "", style::LABEL.sized(14).colored(colors::GOLD));
@@ -161,8 +161,9 @@ void HomeView::updatePanel()
 {
     auto& role = *app.roleModel;
     name_->setText(role.getNickName());
-    name_->shrinkTo(plateWidth_ - 132, 11);
+    name_->shrinkTo(plateWidth_ - 66, 11);
     power_->setText(text(TEXT_POWER) + " " + std::to_string(role.getTotalAbility()));
+    power_->shrinkTo(plateWidth_ - 130, 11); // beside the VIP level
     vip_->setText(fmt::format("VIP{}", role.getVip()));
     auto level = app.configUtils->getPlayerInfo(role.getRoleLevel());
     auto needed = static_cast<float>(level ? std::max<int64_t>(level->need_exp(), 1) : 1);
