@@ -59,6 +59,7 @@ private:
     vz::Label* experience_ = nullptr;
     vz::Label* tip_ = nullptr;
     vz::Node* missing_ = nullptr; // until the next level
+    vz::Label* stays_ = nullptr;
     vz::Label* now_ = nullptr;
     vz::Label* next_ = nullptr;
     vz::Label* rest_ = nullptr;
@@ -137,9 +138,9 @@ void RechargeView::showSide()
     experience_ = kit::label(*side_, {.at = {middle, 282}, .z = 2}, "", style::LABEL.sized(16));
     tip_ = kit::label(*side_, {.at = {middle, 248}}, "", style::LABEL.sized(16).wrapped(244));
     missing_ = side_->add<vz::Node>({.at = {0, 150}}, vz::Size{SIDE.w, 90});
-    next_ = badge(212, 196, 74);
-    kit::label(*side_, {.at = {middle, 128}}, text(TEXT_STAYS),
-               style::LABEL.sized(15).colored(vz::Color(0xb9c8ff)).wrapped(244));
+    next_ = badge(middle, 196, 74);
+    stays_ = kit::label(*side_, {.at = {middle, 128}}, text(TEXT_STAYS),
+                        style::LABEL.sized(15).colored(vz::Color(0xb9c8ff)).wrapped(244));
     tabButton_ = kit::button(*side_, {.at = {middle, 62}}, text(TEXT_PRODUCTS), kit::ButtonKind::Yellow, [this] {
         tab_ = tab_ == RECHARGE_VIP ? RECHARGE_PRODUCTS : RECHARGE_VIP;
         showTab();
@@ -166,6 +167,8 @@ void RechargeView::updateUIByCurVIP()
     now_->setText(fmt::format("VIP{}", vip));
     next_->setText(fmt::format("VIP{}", isHighest ? vip : vip + 1));
     tip_->setText(text(isHighest ? TEXT_HIGHEST : TEXT_MORE));
+    next_->parent()->position.x = isHighest ? SIDE.w / 2 : 212; // beside what is missing
+    stays_->visible = !isHighest;
     missing_->removeChildren();
     if (!isHighest)
         kit::price(*missing_, {.at = {96, 46}}, "image/configImage/resIcon/45", std::to_string(needed - owned),
