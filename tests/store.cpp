@@ -1,5 +1,6 @@
 #include "app/manager/screens/store.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/Dialogs.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
@@ -112,6 +113,26 @@ TEST(Store, ASecondTapOnASlowLineCostsNothing)
     player.tapsPicture("ui/close").waits(1).opensPanel(GOLD_POINTING_DIALOG);
     tapsTwice("點一次");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30) << "the first is free";
+}
+
+/// A fight has begun while the player was asked: his answer comes to nothing.
+TEST(Store, AQuestionMayOutliveItsScreen)
+{
+    auto options = rich();
+    options.prepare = [](server::Player& role) { role.stats().set_last_soul_store_retime(role.server.now()); };
+    using Walk = std::function<void(Player&)>;
+    for (auto& [answer, walk] : std::initializer_list<std::pair<const char*, Walk>>{
+             {"確定", [](auto& player) { player.opens(STORE_VIEW, STORE_SOUL_ENTRY).taps("換一批"); }},
+             {"購買", [](auto& player) { player.opens(VIP_STORE_VIEW, 1).taps("600"); }}}) {
+        Player player(options);
+        walk(player);
+        player.waits(1);
+        ASSERT_TRUE(player.sees(answer));
+        app.scene->openView(HOME_VIEW);
+        player.waits(1).tapsPicture("ui/btn_yellow").waits(1);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000);
+        EXPECT_FALSE(app.dialogs->getDialogOpened());
+    }
 }
 
 TEST(Store, PelletsAreBoughtAndUsedUpToWhatFits)

@@ -11,6 +11,7 @@ public:
     DiamondSwitchModel();
 
     void queryGold() { send(msg::QueryBuyGoldReq()); }
+    bool isPaying() const { return isPaying_; }
     /// Nothing is bought or used while the answer to the last request is awaited.
     void buyGold(int64_t times);
     /// Boxes count from 1. A box is claimed once until the answer has come.

@@ -38,7 +38,7 @@ public:
     VipStoreBuyDialog(const table::MallGoodsInfo& goods, VipStoreModel& model)
         : QuantityDialog({goods.item_id(), goods.item_amount(), goods.category()}, {{ITEM_DIAMOND_ENTRY, 0}},
                          most(goods, model.bought(goods.entry()))),
-          goods_(goods), model_(model)
+          goods_(goods), bought_(model.bought(goods.entry())), model_(model), mall_(model.life())
     {}
 
 private:
@@ -55,18 +55,22 @@ private:
         return room;
     }
 
-    int64_t cost() const { return getCostByAmount(goods_, model_.bought(goods_.entry()), quantity()); }
+    int64_t cost() const { return getCostByAmount(goods_, bought_, quantity()); }
     double costOf(const Price&, int64_t) const override { return static_cast<double>(cost()); }
     void changed() override { amounts.front()->setColor(cost() > diamonds() ? style::SHORT : style::COST); }
     void onOk() override
     {
+        if (mall_.expired())
+            return; // a fight has begun meanwhile
         if (cost() > diamonds())
             return toast(text(TEXT_DIAMOND_SHORT, {thingOf(ITEM_DIAMOND_ENTRY).name}));
         model_.MallBuyGoodsReq(goods_.entry(), quantity());
     }
 
     const table::MallGoodsInfo& goods_;
+    int64_t bought_;
     VipStoreModel& model_;
+    vz::Life mall_;
 };
 
 }

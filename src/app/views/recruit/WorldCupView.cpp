@@ -189,9 +189,9 @@ int64_t WorldCupView::price() const
 void WorldCupView::bet(const Slot& side)
 {
     constexpr const char* SILENCED = "_worldcup_bet_";
-    auto pay = [this, id = side.id] {
-        if (diamondEnoughJudge(price()))
-            model_.betReq(id);
+    auto pay = [self = vz::Ref<WorldCupView>(this), id = side.id] {
+        if (self && diamondEnoughJudge(self->price()))
+            self->model_.betReq(id);
     };
     if (BaseConfirmDialog::isSilencedToday(SILENCED))
         return pay();
