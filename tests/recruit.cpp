@@ -1,6 +1,8 @@
 #include "app/manager/screens/recruit.h"
+#include "app/manager/screens/wish.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
+#include "app/models/RoleModel.h"
 #include "app/views/guide/GuidePanel.h"
 #include "message/login.pb.h"
 #include "player.h"
@@ -71,6 +73,22 @@ TEST(WishTree, GrowsByCareAndLosesNoChest)
     EXPECT_GE(player.owns(ITEM_WISH_ENTRY), 350);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 30) << "from the chest of the first level";
     EXPECT_TRUE(player.sees("許願樹長到2級")) << player.reads();
+}
+
+/// What was done yesterday can be claimed today, and then is gone.
+TEST(WishTree, TakesYesterdaysCareOnce)
+{
+    Player player({.level = 40});
+    player.changes([](server::Player& role) {
+        for (auto& task : *role.state.get<msg::QueryMyselfRes>().mutable_dipper_tasks())
+            task.set_status(1);
+    });
+    player.server->setTime(player.server->now() + 86400);
+    player.waits(5).taps("確定").opens(WISH_TASK_VIEW);
+    ASSERT_TRUE(player.sees("昨天"));
+    for (size_t i = 0; i < app.roleModel->getPrevDipperTasks().size(); i++)
+        player.taps("領取").waits(2);
+    EXPECT_FALSE(player.sees("昨天")) << player.reads();
 }
 
 /// The tutorial points the way from the town to the first hero, and to his place in the line-up.

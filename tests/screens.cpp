@@ -1,6 +1,8 @@
 #include "app/manager/Dialogs.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/collection.h"
 #include "app/manager/screens/common.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/scenes/ViewStack.h"
@@ -97,6 +99,14 @@ TEST(Screens, StackAsThePlayerWalks)
         EXPECT_EQ(fmt::format("{}", fmt::join(alive, " ")), walk.alive);
         EXPECT_TRUE(stack().getTopView()->isSeen());
     }
+}
+
+/// From one hero to the book of all, and there to another.
+TEST(Screens, ShowTheHeroWhoWasChosenLast)
+{
+    Player player({.level = 60, .prepare = [](server::Player& role) { role.add(3021, 1); }});
+    player.opens(HERO_VIEW, {}).opens(FETTER_VIEW).opens(HERO_VIEW, {.hero_entry = 3021}).waits(1);
+    EXPECT_TRUE(player.sees("柳弦")) << player.reads();
 }
 
 TEST(Screens, ThatDoNotExistLeaveThePlayerWhereHeIs)

@@ -5,6 +5,7 @@
 #include "app/manager/events/notices.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/helper.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/mail.h"
 #include "app/manager/screens/recruit.h"
@@ -16,6 +17,7 @@
 #include "app/models/mail/MailModelNew.h"
 #include "app/models/notice/MarqueeModel.h"
 #include "app/models/notice/NoticeModel.h"
+#include "app/views/common/heads.h"
 #include "player.h"
 #include "server/chat.h"
 #include "server/friends.h"
@@ -158,6 +160,23 @@ TEST(Friends, AreMadeTalkedToAndGivenEnergy)
     ASSERT_EQ(talk.size(), 2) << "the friend answers";
     EXPECT_EQ(talk[0].args(0), "在嗎");
     EXPECT_EQ(talk[1].sender().id(), id);
+}
+
+TEST(Friends, ShowTheirHeroesToWhoAsks)
+{
+    Player player(talker());
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    auto& other = player.server->residents.all()[2]->info();
+    app.chatModel->requestOtherInfo(other.id(), other.district());
+    player.waits(1);
+    auto hero = app.scene->find([](vz::Node& node) {
+        auto icon = dynamic_cast<HeroIcon*>(&node);
+        return icon && icon->onClick;
+    });
+    ASSERT_TRUE(hero) << player.reads();
+    player.taps(*hero).waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), PLAYER_PANEL.name);
+    EXPECT_FALSE(player.sees("玩家資訊")) << "stands before them";
 }
 
 TEST(Friends, WhoWritesFirstIsFound)

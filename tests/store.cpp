@@ -1,9 +1,11 @@
 #include "app/manager/screens/store.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/Dialogs.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/activity.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
@@ -14,6 +16,8 @@
 #include "player.h"
 #include "save/save.pb.h"
 #include "table/stores.pb.h"
+#include "vz/Button.h"
+#include "vz/Stage.h"
 #include <gtest/gtest.h>
 
 /// Rich enough for everything that is sold for diamonds.
@@ -75,6 +79,62 @@ TEST(Store, EachShowsTheMoneyThatItTakes)
     }
 }
 
+/// Wherever the way to a store is shown, it may lead there out of another one.
+TEST(Store, AnotherCanBeOpenedFromOne)
+{
+    Player player(rich());
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY).opens(STORE_VIEW, STORE_AWAKEN_ENTRY).waits(1);
+    EXPECT_TRUE(player.sees("之憶")) << player.reads();
+    player.goesBack().waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+}
+
+/// The server has yet to answer the first tap when the second comes.
+TEST(Store, ASecondTapOnASlowLineCostsNothing)
+{
+    auto options = rich();
+    options.prepare = [](server::Player& role) { role.stats().set_last_soul_store_retime(role.server.now()); };
+    Player player(options);
+    auto tapsTwice = [&](const std::string& words) {
+        auto button = app.scene->find([&](vz::Node& node) {
+            auto found = dynamic_cast<vz::Button*>(&node);
+            return found && found->label() && found->label()->text() == words;
+        });
+        ASSERT_TRUE(button) << player.reads();
+        for (int i = 0; i < 2; i++) {
+            vz::Stage::get().tap(button->onScreen(button->center()));
+            player.game->step(.3);
+        }
+        player.waits(1);
+    };
+    player.opensPanel(BUY_ENERGY_DIALOG, {});
+    tapsTwice("確定");
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30);
+    player.tapsPicture("ui/close").waits(1).opensPanel(GOLD_POINTING_DIALOG);
+    tapsTwice("點一次");
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30) << "the first is free";
+}
+
+/// A fight has begun while the player was asked: his answer comes to nothing.
+TEST(Store, AQuestionMayOutliveItsScreen)
+{
+    auto options = rich();
+    options.prepare = [](server::Player& role) { role.stats().set_last_soul_store_retime(role.server.now()); };
+    using Walk = std::function<void(Player&)>;
+    for (auto& [answer, walk] : std::initializer_list<std::pair<const char*, Walk>>{
+             {"確定", [](auto& player) { player.opens(STORE_VIEW, STORE_SOUL_ENTRY).taps("換一批"); }},
+             {"購買", [](auto& player) { player.opens(VIP_STORE_VIEW, 1).taps("600"); }}}) {
+        Player player(options);
+        walk(player);
+        player.waits(1);
+        ASSERT_TRUE(player.sees(answer));
+        app.scene->openView(HOME_VIEW);
+        player.waits(1).tapsPicture("ui/btn_yellow").waits(1);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000);
+        EXPECT_FALSE(app.dialogs->getDialogOpened());
+    }
+}
+
 TEST(Store, PelletsAreBoughtAndUsedUpToWhatFits)
 {
     Player player(rich());
@@ -121,6 +181,27 @@ TEST(Recharge, APaymentBringsDiamondsAVipLevelAndTheFirstGiftOnce)
     EXPECT_EQ(app.roleModel->redDot(FUNCTION_FIRST_PAY), 0);
 }
 
+TEST(Recharge, WhoLacksDiamondsForHisGiftIsLedToThem)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .prepare = [](server::Player& role) {
+                       role.info().set_vip(1);
+                   }});
+    player.opens(RECHARGE_VIEW, 1).taps("88").waits(1).taps("去儲值").waits(1);
+    EXPECT_TRUE(player.sees("¥30")) << player.reads();
+}
+
+/// He has bought nothing but a pack of the week, which is for sale again on Monday.
+TEST(Recharge, TheFirstGiftWaitsForWhomItBelongsTo)
+{
+    Player player({.level = 60, .world = {.isDevelopment = true, .seed = 7}});
+    app.isDevelopment = true;
+    RechargeModel::buyProduct(30, "activity_30");
+    player.waits(1);
+    player.server->setTime(player.server->now() + 7 * 86400);
+    player.waits(5).taps("確定").opens(FIRST_PAY_VIEW).taps("領取").waits(2);
+    EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(3021)) << player.reads();
+}
+
 TEST(Recharge, WithoutAPublisherNothingIsSold)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60});
@@ -165,4 +246,16 @@ TEST(Mall, ANewVipLevelOpensItsGift)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500);
     player.changes([](server::Player& role) { role.info().set_vip(2); }).taps("148").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500 - 148);
+}
+
+/// He bought it beside his privileges, with the mall still open below.
+TEST(Mall, AGiftIsSoldOnceWhereverItIsBought)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 60, .prepare = [](server::Player& role) {
+                       role.info().set_vip(1);
+                   }});
+    player.opens(VIP_STORE_VIEW, 3);
+    ASSERT_FALSE(player.sees("已購買")) << player.reads();
+    player.opens(RECHARGE_VIEW, 1).taps("88").waits(2).tapsPicture("ui/round").waits(1).goesBack().waits(1);
+    EXPECT_TRUE(player.sees("已購買")) << player.reads();
 }

@@ -377,6 +377,8 @@ std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
     compare(deltas, proto::DAILY_STATS_CHANGE, oldRole.daily_stats(), role.daily_stats(), dailyValues);
     compare(deltas, proto::DIPPER_TASK_CHANGED, oldRole.dipper_tasks(), role.dipper_tasks(), &msg::DipperTask::entry,
             dipperValues, ALL);
+    compare(deltas, proto::DIPPER_TASK_CHANGED, oldRole.prev_dipper_tasks(), role.prev_dipper_tasks(),
+            &msg::DipperTask::entry, dipperValues, ALL);
 
     compareDots(deltas, oldRole.notifications(), role.notifications());
 

@@ -382,6 +382,21 @@ void lightDots(Player& player)
           }));
 }
 
+/// Packs of the week can be bought again; that he has paid isn't forgotten, or he would lose the gift for it.
+void forgetPacks(Player& player)
+{
+    constexpr const char* EARLIER = "earlier packs";
+    auto& products = *payments(player).mutable_products();
+    int64_t bought = 0;
+    for (auto& row : app.configUtils->getActivityGiftPacks())
+        if (auto pack = products.find(row.product_id()); pack != products.end()) {
+            bought += pack->second;
+            products.erase(pack);
+        }
+    if (bought > 0)
+        products[EARLIER] += bought;
+}
+
 void beginDay(Player& player)
 {
     payments(player).set_today(0);
@@ -392,8 +407,7 @@ void beginDay(Player& player)
         return;
     payments(player).set_week(monday);
     gifts(player).clear_buy_vip_week_status();
-    for (auto& row : app.configUtils->getActivityGiftPacks())
-        payments(player).mutable_products()->erase(row.product_id());
+    forgetPacks(player);
 }
 
 Feature feature([] {

@@ -92,3 +92,17 @@ static const Stop bet{"worldcup_bet", RICH, [](Player& player) {
                           goesTo(player, 9);
                           player.opens(WORLDCUP_VIEW).waits(1).taps("支持").waits(1);
                       }};
+static const Stop cupStore{"worldcup_store", RICH, [](Player& player) {
+                               goesTo(player, 9);
+                               player.opens(WORLDCUP_VIEW).waits(1).taps("商店").waits(1);
+                           }};
+/// The day after, when all matches have been decided.
+static const Stop cupRecords{"worldcup_records", RICH, [](Player& player) {
+                                 goesTo(player, 9);
+                                 player.opens(WORLDCUP_VIEW).waits(1).taps("支持").waits(1).taps("確定").waits(1);
+                                 goesTo(player, 10);
+                                 player.waits(14);
+                                 if (player.sees("新的一天"))
+                                     player.taps("確定").waits(1);
+                                 player.opens(WORLDCUP_VIEW).waits(1).taps("紀錄").waits(1);
+                             }};

@@ -18,16 +18,16 @@ static const Stop few{"store_rewards",
                       [](Player& player) { player.opens(STORE_VIEW, STORE_JING_JI_CHANG_REWARD_ENTRY); }};
 static const Stop memories{"store_awaken", [](Player& player) { player.opens(STORE_VIEW, STORE_AWAKEN_ENTRY); }};
 static const Stop soldOut{"store_sold_out", {.has = {{ITEM_REBORN_STONE, 900}}, .level = 60}, [](Player& player) {
-                              player.opens(STORE_VIEW, {}).taps("250").waits(1).taps("購買").waits(3);
+                              player.opens(STORE_VIEW, {}).taps("150").waits(1).taps("購買").waits(3);
                           }};
-static const Stop one{"store_buy_one", [](Player& player) { player.opens(STORE_VIEW, {}).taps("250").waits(1); }};
+static const Stop one{"store_buy_one", [](Player& player) { player.opens(STORE_VIEW, {}).taps("150").waits(1); }};
 static const Stop marks{"store_marks", [](Player& player) { player.opens(STORE_VIEW, {}).taps("標記").waits(1); }};
 
 static const Stop products{"recharge", [](Player& player) { player.opens(RECHARGE_VIEW, 2); }};
 static const Stop privileges{"recharge_vip", [](Player& player) { player.opens(RECHARGE_VIEW, 1); }};
 static const Stop firstPay{"recharge_first", [](Player& player) { player.opens(FIRST_PAY_VIEW); }};
 static const Stop mall{"mall", [](Player& player) { player.opens(VIP_STORE_VIEW, 1); }};
-static const Stop mallBuy{"mall_buy", [](Player& player) { player.opens(VIP_STORE_VIEW, 1).taps("30").waits(1); }};
+static const Stop mallBuy{"mall_buy", [](Player& player) { player.opens(VIP_STORE_VIEW, 1).taps("600").waits(1); }};
 static const Stop mallWeek{"mall_week", [](Player& player) { player.opens(VIP_STORE_VIEW, 2); }};
 static const Stop mallGifts{"mall_gifts", [](Player& player) { player.opens(VIP_STORE_VIEW, 3); }};
 static const Stop mallDragon{"mall_dragon", [](Player& player) { player.opens(VIP_STORE_VIEW, 4); }};
@@ -43,3 +43,18 @@ static void showPage(Player& player, const vz::Screen<>& page)
 static const Stop goldPage{"hub_gold", [](Player& player) { showPage(player, ACTIVITY_GOLD_PANEL); }};
 static const Stop cardPage{"hub_card", [](Player& player) { showPage(player, ACTIVITY_MONTH_CARD); }};
 static const Stop packPage{"hub_packs", [](Player& player) { showPage(player, GIFT_PACKAGE_PANEL); }};
+
+static Player::Options PAYS{.level = 60, .world = {.isDevelopment = true, .seed = 7}};
+static const Stop paid{"recharge_paid", PAYS, [](Player& player) {
+                           app.isDevelopment = true;
+                           player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4);
+                       }};
+static const Stop firstGift{"recharge_first_paid", PAYS, [](Player& player) {
+                                app.isDevelopment = true;
+                                player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4).opens(FIRST_PAY_VIEW).waits(1);
+                            }};
+static const Stop runningCard{"hub_card_running", PAYS, [](Player& player) {
+                                  app.isDevelopment = true;
+                                  player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(4).goesBack().waits(1);
+                                  showPage(player, ACTIVITY_MONTH_CARD);
+                              }};

@@ -2,6 +2,7 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
+#include "app/scenes/AskedAgain.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
 #include "vz/Textures.h"
@@ -51,8 +52,11 @@ void ViewStack::dropUnusedPictures(double seconds)
 
 void ViewStack::push(const std::string& name, std::any arguments)
 {
+    auto there = dynamic_cast<AskedAgain*>(getView(name));
+    bool hasChanged = there && there->askedAgain(arguments);
     arguments_[name] = std::move(arguments);
-    pushView_(name);
+    if (!hasChanged || getTopViewName() != name)
+        pushView_(name);
 }
 
 void ViewStack::pushView_(const std::string& name)
@@ -63,8 +67,11 @@ void ViewStack::pushView_(const std::string& name)
             pushView_(HOME_VIEW.name); // the player always has something before him
         return;
     }
-    if (auto old = clearViewName(name); !old.empty() && getTopViewName() != old)
+    if (auto old = clearViewName(name); !old.empty() && getTopViewName() != old) {
         removeNamed(old);
+        if (auto gone = views_.extract(old))
+            gone.mapped()->remove(); // at once, or it would be shown again
+    }
     if (name == BATTLE_VIEW.name)
         clearViews();
     if (name == HOME_VIEW.name) {

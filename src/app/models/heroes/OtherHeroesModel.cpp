@@ -1,5 +1,7 @@
 #include "app/models/heroes/OtherHeroesModel.h"
 #include "app/manager/Scene.h"
+#include "app/manager/events/chat.h"
+#include "app/manager/events/role.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/ranking.pb.h"
@@ -32,4 +34,6 @@ void OtherHeroesModel::show(const msg::QueryLineupInfoRes& reply)
         return std::tuple(hero->ability(), hero->qualityInfo().protential(), hero->entry());
     });
     app.scene->pushView(PLAYER_PANEL, param);
+    for (auto& close : {CLOSE_CHAT_DETAIL_PANEL_EVENT, CLOSE_FRIENDS_VIEW_EVENT, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL})
+        app.events.dispatch(close); // all of them lie above the screens
 }

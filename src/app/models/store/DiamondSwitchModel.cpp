@@ -11,6 +11,7 @@ void DiamondSwitchModel::announce(const vz::Event<Data>& event)
         auto body = dynamic_cast<const Body*>(&reply.body);
         if (!body || !reply.isFor(life()))
             return;
+        isPaying_ = false;
         if constexpr (std::is_void_v<Data>)
             app.events.dispatch(event);
         else
@@ -28,10 +29,13 @@ DiamondSwitchModel::DiamondSwitchModel()
     announce<msg::InventoryUseRes>(USE_RES);
     answer(&DiamondSwitchModel::boxClaimed);
     refused<msg::GetBuyGoldBoxRes>(&DiamondSwitchModel::boxAnswered);
+    refused(&DiamondSwitchModel::hasBeenRefused);
 }
 
 void DiamondSwitchModel::buyGold(int64_t times)
 {
+    if (std::exchange(isPaying_, true))
+        return;
     ask(&msg::BuyGoldReq::set_num, times);
 }
 
@@ -51,6 +55,8 @@ void DiamondSwitchModel::boxClaimed(const msg::GetBuyGoldBoxRes& reply)
 
 void DiamondSwitchModel::buyPellets(int64_t pellet, int64_t amount)
 {
+    if (std::exchange(isPaying_, true))
+        return;
     if (pellet == ITEM_VITALITY_PELLET_ENTRY) {
         ask(&msg::BuyPowerReq::set_amount, amount);
     } else if (pellet == ITEM_EXPLORE_FIGHT_PAPER) {
@@ -62,6 +68,8 @@ void DiamondSwitchModel::buyPellets(int64_t pellet, int64_t amount)
 
 void DiamondSwitchModel::usePellets(int64_t pellet, int64_t amount)
 {
+    if (std::exchange(isPaying_, true))
+        return;
     msg::InventoryUseReq request;
     request.set_entry(pellet);
     request.set_amount(amount);

@@ -11,6 +11,8 @@ public:
     DiamondSwitchModel();
 
     void queryGold() { send(msg::QueryBuyGoldReq()); }
+    bool isPaying() const { return isPaying_; }
+    /// Nothing is bought or used while the answer to the last request is awaited.
     void buyGold(int64_t times);
     /// Boxes count from 1. A box is claimed once until the answer has come.
     void claimGoldBox(int position);
@@ -27,6 +29,8 @@ private:
 
     void boxClaimed(const msg::GetBuyGoldBoxRes& reply);
     void boxAnswered() { claiming_.erase(claiming_.begin()); }
+    void hasBeenRefused() { isPaying_ = false; }
 
+    bool isPaying_ = false;
     std::vector<int> claiming_; // boxes whose answers are still to come, in their order
 };

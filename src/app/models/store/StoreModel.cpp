@@ -34,7 +34,8 @@ const table::HeroInfo* heroOfStone(int64_t item)
 StoreModel::StoreModel()
 {
     hear(&StoreModel::showStore);
-    hear(&StoreModel::showRefreshed);
+    answer(&StoreModel::showRefreshed);
+    refused<msg::StoreRefreshRes>(&StoreModel::refreshRefused);
     hear(&StoreModel::countSold);
     listen(app.events, HERO_RED_POT_EVENT, &StoreModel::dealStoreNeedItemStatus);
     dealStoreNeedItemStatus();
@@ -50,6 +51,8 @@ void StoreModel::StoreQueryReq(int64_t store)
 
 void StoreModel::StoreRefreshReq(int64_t store)
 {
+    if (std::exchange(isRefreshing_, true))
+        return;
     store_ = store;
     ask(&msg::StoreRefreshReq::set_store_entry, store);
 }
@@ -85,6 +88,7 @@ void StoreModel::showStore(const msg::StoreQueryRes& reply)
 
 void StoreModel::showRefreshed(const msg::StoreRefreshRes& reply)
 {
+    isRefreshing_ = false;
     if (reply.store_entry() != store_)
         return;
     keep(reply);

@@ -13,6 +13,7 @@ public:
     StoreModel();
 
     void StoreQueryReq(int64_t store);
+    /// Nothing happens while the answer to the last one is awaited: the next may cost something.
     void StoreRefreshReq(int64_t store);
     /// Without a model too: the reply finds the screen's own.
     static void StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t slot,
@@ -43,10 +44,12 @@ private:
     void keep(const Reply& reply);
     void showStore(const msg::StoreQueryRes& reply);
     void showRefreshed(const msg::StoreRefreshRes& reply);
+    void refreshRefused() { isRefreshing_ = false; }
     void countSold(const msg::StoreBuyGoodsRes& reply);
     void dealStoreNeedItemStatus();
 
     int64_t store_ = 0;
+    bool isRefreshing_ = false;
     std::vector<msg::StoreGoodsData> slots_;
     int64_t refreshCost_ = USUAL_COST;
     int64_t restRefreshes_ = 0;

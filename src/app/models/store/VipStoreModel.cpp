@@ -34,6 +34,10 @@ VipStoreModel::VipStoreModel()
     refused<msg::BuyVipGiftRes>(&VipStoreModel::vipGiftRefused);
     hear(&VipStoreModel::showTreasury);
     hear(&VipStoreModel::treasureBought);
+    listen(app.events, UPDATE_UI_AFTER_BUY_VIP_GIFT, [this](const VipGiftBought& gift) { // beside his privileges
+        mark(*gifts_.mutable_buy_vip_status(), gift.vip);
+        app.events.dispatch(VIP_GIFT_DATA_CHANGE);
+    });
 }
 
 // --- goods

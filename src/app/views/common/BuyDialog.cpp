@@ -144,11 +144,13 @@ void BuyGoodsDialog::changed()
 {
     int64_t most = affordable();
     picker->stopAt(most);
-    amounts.front()->setColor(canPay() ? style::COST : style::SHORT);
+    amounts.front()->setColor(quantity() <= most ? style::COST : style::SHORT);
 }
 
 void BuyGoodsDialog::onOk()
 {
+    if (quantity() > affordable())
+        return toast(text(TEXT_ITEM_SHORT, {thingOf(prices_.front().entry).name}));
     if (buy_)
         buy_(quantity());
 }

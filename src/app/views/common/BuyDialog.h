@@ -88,7 +88,6 @@ public:
 
 private:
     int64_t affordable() const;
-    bool canPay() const override { return quantity() <= affordable(); }
     void changed() override;
     void onOk() override;
     std::function<void(int64_t)> buy_;

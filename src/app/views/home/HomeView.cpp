@@ -11,7 +11,6 @@
 #include "app/manager/events/home.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/profile.h"
-#include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
@@ -23,6 +22,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/purchases.h"
 #include "app/views/home/FunctionOpen.h"
 #include "app/views/home/FunctionWidget.h"
 #include "app/views/home/NoticeView.h"
@@ -138,7 +138,10 @@ void HomeView::showHead()
     head->anchor = {0, 1};
     head->onClick = [] { app.scene->openPanel(PLAYER_INFO_SET_PANEL); };
     auto& face = *head->face();
-    auto plate = face.add<vz::NinePatch>({.at = {167, 62}, .z = -1}, "ui/inset", Size{240, 68});
+    constexpr float COUNTERS = 694, WIDEST = 240; // of the resources at the right; of the plate
+    plateWidth_ = std::min(WIDEST, size.w - COUNTERS - 47);
+    auto plate =
+        face.add<vz::NinePatch>({.at = {47, 62}, .anchor = {0, .5f}, .z = -1}, "ui/inset", Size{plateWidth_, 68});
     plate->opacity = .85f;
     auto icon = PlayerHeadIcon::mine(88);
     icon->touchable = false;
@@ -147,9 +150,9 @@ void HomeView::showHead()
     power_ = kit::label(face, {.at = {104, 46}, .anchor = {0, .5f}}, "",
                         style::LABEL.sized(18).colored(vz::Color(0xffe98a)));
     experience_ = kit::bar(face, {.at = {48, 4}, .z = 2}, kit::Bar::Experience, {88, 10});
-    auto vip = face.add<vz::Button>({.at = {250, 78}, .z = 2},
+    auto vip = face.add<vz::Button>({.at = {10 + plateWidth_, 46}, .z = 2},
                                     vz::Button::Options{.picture = "ui/ribbon_tag_red", .size = {66, 28}});
-    vip->onClick = [] { app.scene->pushView(RECHARGE_VIEW, 1); };
+    vip->onClick = [] { gotoRecharge(RECHARGE_VIP); };
     vip_ = kit::label(*vip->face(), {.at = vip->face()->center()}, "", style::LABEL.sized(14).colored(colors::GOLD));
     updatePanel();
 }
@@ -158,8 +161,9 @@ void HomeView::updatePanel()
 {
     auto& role = *app.roleModel;
     name_->setText(role.getNickName());
-    name_->shrinkTo(108, 11);
+    name_->shrinkTo(plateWidth_ - 66, 11);
     power_->setText(text(TEXT_POWER) + " " + std::to_string(role.getTotalAbility()));
+    power_->shrinkTo(plateWidth_ - 130, 11); // beside the VIP level
     vip_->setText(fmt::format("VIP{}", role.getVip()));
     auto level = app.configUtils->getPlayerInfo(role.getRoleLevel());
     auto needed = static_cast<float>(level ? std::max<int64_t>(level->need_exp(), 1) : 1);
@@ -272,13 +276,21 @@ FunctionWidget* HomeView::addIcon(const table::Function& function, int64_t place
     return icon;
 }
 
+/// Icons stay as long as the same are shown: the tutorial may point at one of them.
 void HomeView::buildBar(int64_t place)
 {
-    bars_[place]->removeChildren();
-    int count = 0;
+    std::vector<const table::Function*> shown;
     for (auto row : FunctionModel::getConfigsWithType(place))
         if (place == HOME_ACTIVITIES ? isActivityShown(*row) : isShowFuncIcon(*row))
-            addIcon(*row, place)->position = slotOf(place, count++);
+            shown.push_back(row);
+    if (!std::ranges::equal(iconsOf(place), shown, {}, [](auto icon) { return &icon->row(); })) {
+        bars_[place]->removeChildren();
+        for (auto row : shown)
+            addIcon(*row, place);
+    }
+    int count = 0;
+    for (auto icon : iconsOf(place))
+        icon->position = slotOf(place, count++);
 }
 
 /// What comes and goes, and what a new level has opened without a word. What is announced flies in by itself.
@@ -296,6 +308,7 @@ void HomeView::refreshBars()
         for (auto each : iconsOf(place))
             each->position = slotOf(place, count++);
     }
+    registGuide();
 }
 
 // --- a new function

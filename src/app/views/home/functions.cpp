@@ -72,7 +72,7 @@ void HomeView::showShops()
 /// Beside the icon that they belong to; a tap anywhere else closes it.
 void HomeView::showFunctionPanel(int64_t function)
 {
-    constexpr int IN_COLUMN = 4;
+    constexpr int IN_COLUMN = 4, IN_ROW = 2; // more go downward, shops sideways
     constexpr Size CELL{96, 82};
     constexpr float MARGIN = 22;
     if (functionPanel_) {
@@ -94,9 +94,10 @@ void HomeView::showFunctionPanel(int64_t function)
     auto layer = add({.anchor = {0, 0}, .z = 3}, createMaskPanel(0, [](MaskLayer& mask) { mask.remove(); }));
     functionPanel_ = layer;
     auto count = static_cast<int>(children.size());
-    auto columns = static_cast<float>((count + IN_COLUMN - 1) / IN_COLUMN),
-         rows = static_cast<float>(std::min(count, IN_COLUMN));
-    Size window{columns * CELL.w + 2 * MARGIN, rows * CELL.h + 2 * MARGIN};
+    bool isShops = function == FUNCTION_SHOP_PANEL;
+    int columns = isShops ? std::min(count, IN_ROW) : (count + IN_COLUMN - 1) / IN_COLUMN;
+    int rows = isShops ? (count + IN_ROW - 1) / IN_ROW : std::min(count, IN_COLUMN);
+    Size window{static_cast<float>(columns) * CELL.w + 2 * MARGIN, static_cast<float>(rows) * CELL.h + 2 * MARGIN};
     bool isAtFoot = owner->position.y < 100;
     Vec2 corner = isAtFoot ? Vec2{owner->position.x - window.w / 2, 96} : owner->position + Vec2{44, 40 - window.h};
     corner = {std::clamp(corner.x, 8.f, size.w - window.w - 8), std::clamp(corner.y, 90.f, size.h - window.h - 8)};
@@ -104,7 +105,8 @@ void HomeView::showFunctionPanel(int64_t function)
     panel->touchable = true;
     panel->onTouch = [](const vz::Touch&) { return true; };
     for (int i = 0; i < count; i++) {
-        auto column = static_cast<float>(i / IN_COLUMN), row = static_cast<float>(i % IN_COLUMN);
+        auto column = static_cast<float>(isShops ? i % IN_ROW : i / IN_COLUMN);
+        auto row = static_cast<float>(isShops ? i / IN_ROW : i % IN_COLUMN);
         auto icon = panel->add<FunctionWidget>(
             {.at = {MARGIN + CELL.w * (column + .5f), window.h - MARGIN - CELL.h * (row + .5f)}}, *children[i],
             function);

@@ -4,6 +4,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BuyDialog.h"
+#include "app/views/common/cardsIn.h"
 #include "app/views/common/purchases.h"
 #include "app/views/store/StoreItem.h"
 
@@ -25,13 +26,6 @@ enum Text {
 constexpr int COLUMNS = 5;
 constexpr int64_t MANY = 999;
 
-vz::GridOptions cardsIn(vz::Size size)
-{
-    auto cell = store::StoreItem::SIZE;
-    float gap = (size.w - 8 - cell.w * COLUMNS) / (COLUMNS - 1);
-    return {.view = size, .cell = cell, .columns = COLUMNS, .gap = {gap, 10}, .margin = {.left = 4, .top = 6}};
-}
-
 int64_t diamonds()
 {
     return app.role().getDiamond();
@@ -44,7 +38,7 @@ public:
     VipStoreBuyDialog(const table::MallGoodsInfo& goods, VipStoreModel& model)
         : QuantityDialog({goods.item_id(), goods.item_amount(), goods.category()}, {{ITEM_DIAMOND_ENTRY, 0}},
                          most(goods, model.bought(goods.entry()))),
-          goods_(goods), model_(model)
+          goods_(goods), bought_(model.bought(goods.entry())), model_(model), mall_(model.life())
     {}
 
 private:
@@ -61,18 +55,22 @@ private:
         return room;
     }
 
-    int64_t cost() const { return getCostByAmount(goods_, model_.bought(goods_.entry()), quantity()); }
+    int64_t cost() const { return getCostByAmount(goods_, bought_, quantity()); }
     double costOf(const Price&, int64_t) const override { return static_cast<double>(cost()); }
     void changed() override { amounts.front()->setColor(cost() > diamonds() ? style::SHORT : style::COST); }
     void onOk() override
     {
+        if (mall_.expired())
+            return; // a fight has begun meanwhile
         if (cost() > diamonds())
             return toast(text(TEXT_DIAMOND_SHORT, {thingOf(ITEM_DIAMOND_ENTRY).name}));
         model_.MallBuyGoodsReq(goods_.entry(), quantity());
     }
 
     const table::MallGoodsInfo& goods_;
+    int64_t bought_;
     VipStoreModel& model_;
+    vz::Life mall_;
 };
 
 }
@@ -82,7 +80,7 @@ private:
 void MallGoodsPanel::build()
 {
     goods_ = add<vz::GridView<const table::MallGoodsInfo*>>(
-        {.anchor = {0, 0}}, cardsIn(size),
+        {.anchor = {0, 0}}, cardsIn(size, store::StoreItem::SIZE, COLUMNS),
         [this](const table::MallGoodsInfo* goods, int) { return goodsCell(*goods); });
     listen(app.events, MALL_QUERY_RES, &MallGoodsPanel::showGoods);
     listen(app.events, PLAYER_INFO_CHANGED, &MallGoodsPanel::showGoods); // a new VIP level may buy more
@@ -164,11 +162,12 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
     kit::label(*cell, {.at = {62, 24}}, text(kind_ == Weekly ? TEXT_WEEK_GIFT : TEXT_VIP_GIFT, {vip}),
                style::PAPER.sized(16))
         ->shrinkTo(112, 10);
-    float x = 178;
-    for (auto& prize : app.role().getItemsByDropId(gift.drop)) {
-        cell->add({.at = {x, row.h / 2}}, itemOf(prize, 88));
-        x += 100;
-    }
+    constexpr float LEFT = 128, BUTTON = 196;
+    auto prizes = app.role().getItemsByDropId(gift.drop);
+    float step = std::min(100.f, (row.w - LEFT - BUTTON) / static_cast<float>(std::max<size_t>(prizes.size(), 1)));
+    for (size_t i = 0; i < prizes.size(); i++)
+        cell->add({.at = {LEFT + step * (static_cast<float>(i) + .5f), row.h / 2}},
+                  itemOf(prizes[i], std::min(88.f, step - 6)));
     float right = row.w - 104;
     if (isBought) {
         kit::label(*cell, {.at = {right, row.h / 2}}, text(TEXT_BOUGHT),
@@ -196,7 +195,7 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
 void DragonStorePanel::build()
 {
     goods_ = add<vz::GridView<msg::StoreGoodsData>>(
-        {.anchor = {0, 0}}, cardsIn(size), [](const msg::StoreGoodsData& slot, int) {
+        {.anchor = {0, 0}}, cardsIn(size, store::StoreItem::SIZE, COLUMNS), [](const msg::StoreGoodsData& slot, int) {
             return vz::make<store::StoreItem>(*app.configUtils->getStoreGoodsInfo(slot.goods_entry()), slot);
         });
     listen(app.events, DRAGON_STORE_QUERY_RES, [this] {

@@ -9,7 +9,7 @@ enum Text : int64_t { TEXT_COST = 12, TEXT_OK = 14, TEXT_TITLE = 992026, TEXT_LE
 DiamondStrongDialog::DiamondStrongDialog(SlayersModel& model, int64_t hero, int place, const msg::HeroMagic& magic)
     : QuantityDialog({ITEM_DIAMOND_ENTRY}, {{ITEM_DIAMOND_ENTRY, 0}}, highestMagic() - magicLevel(magic),
                      {TEXT_TITLE, TEXT_OK, TEXT_LEVELS, TEXT_COST}),
-      model_(model), hero_(hero), place_(place), magic_(magic)
+      model_(model), screen_(model.life()), hero_(hero), place_(place), magic_(magic)
 {}
 
 void DiamondStrongDialog::build()
@@ -36,7 +36,8 @@ void DiamondStrongDialog::changed()
 
 void DiamondStrongDialog::onOk()
 {
-    model_.heroMagicLevelupReq(hero_, place_, magicLevel(magic_) + quantity());
+    if (!screen_.expired()) // a fight may have begun meanwhile
+        model_.heroMagicLevelupReq(hero_, place_, magicLevel(magic_) + quantity());
 }
 
 }

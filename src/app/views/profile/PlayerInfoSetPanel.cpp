@@ -105,12 +105,11 @@ void PlayerInfoSetPanel::showPerson()
         [this] { model_.requestHeadInfo(); }, 120);
 
     constexpr float LEFT = 148;
-    auto name = kit::label(*person_, {.at = {LEFT, 218}, .anchor = {0, .5f}}, role.getNickName(),
-                           {.size = 25, .color = style::INK, .face = vz::Face::Serif});
-    name->shrinkTo(170, 13);
+    kit::label(*person_, {.at = {LEFT, 218}, .anchor = {0, .5f}}, role.getNickName(),
+               {.size = 25, .color = style::INK, .face = vz::Face::Serif})
+        ->shrinkTo(PERSON.w - LEFT - 112, 13);
     if (role.getVip())
-        kit::tag(*person_, {.at = {LEFT + name->size.w + 12, 218}, .anchor = {0, .5f}},
-                 fmt::format("VIP {}", role.getVip()));
+        kit::tag(*person_, {.at = {PERSON.w - 56, 178}}, fmt::format("VIP {}", role.getVip()));
     kit::button(
         *person_, {.at = {PERSON.w - 56, 218}}, text(TEXT_RENAME), kit::ButtonKind::Small,
         [this] { vz::make<ChangeNameDialog>(model_)->open(); }, 88);

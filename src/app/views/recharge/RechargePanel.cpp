@@ -1,6 +1,7 @@
 #include "app/views/recharge/RechargePanel.h"
 #include "app/manager/texts.h"
 #include "app/models/store/RechargeModel.h"
+#include "app/views/common/cardsIn.h"
 #include "table/stores.pb.h"
 
 namespace recharge {
@@ -14,12 +15,8 @@ enum Text { TEXT_FIRST = 99000010, TEXT_EXTRA };
 
 void RechargePanel::build()
 {
-    constexpr int COLUMNS = 4;
-    float gap = (size.w - 24 - CELL.w * COLUMNS) / (COLUMNS - 1);
     products_ = add<vz::GridView<const table::RechargeInfo*>>(
-        {.at = {12, 0}, .anchor = {0, 0}},
-        vz::GridOptions{
-            .view = {size.w - 12, size.h}, .cell = CELL, .columns = COLUMNS, .gap = {gap, 12}, .margin = {.top = 8}},
+        {.anchor = {0, 0}}, cardsIn(size, CELL, 4),
         [this](const table::RechargeInfo* product, int) { return productCell(*product); });
     updateUI({});
 }

@@ -5,6 +5,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
+#include "app/scenes/AskedAgain.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
@@ -30,12 +31,13 @@ enum Text {
 }
 
 /// The player's VIP level at the left; beside it what the levels bring, or what is for sale.
-class RechargeView : public BaseView
+class RechargeView : public BaseView, public AskedAgain
 {
 public:
     explicit RechargeView(int tab) : tab_(tab == RECHARGE_PRODUCTS ? RECHARGE_PRODUCTS : RECHARGE_VIP) {}
     void build() override;
     void left() override;
+    bool askedAgain(const std::any& arguments) override;
 
 private:
     static constexpr vz::Size SIDE{300, 548};
@@ -57,14 +59,15 @@ private:
     vz::Label* experience_ = nullptr;
     vz::Label* tip_ = nullptr;
     vz::Node* missing_ = nullptr; // until the next level
+    vz::Label* stays_ = nullptr;
     vz::Label* now_ = nullptr;
     vz::Label* next_ = nullptr;
     vz::Label* rest_ = nullptr;
 };
 
 static const vz::Shows<RechargeView> shows{RECHARGE_VIEW};
-static const Door door{FUNCTION_RECHARGE, RECHARGE_VIEW, 2};
-static const Door privileges{FUNCTION_FIRST_CHARGE, RECHARGE_VIEW, 1};
+static const Door door{FUNCTION_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); }};
+static const Door privileges{FUNCTION_FIRST_CHARGE, [] { gotoRecharge(RECHARGE_VIP); }};
 
 void RechargeView::build()
 {
@@ -107,6 +110,17 @@ void RechargeView::left()
     BaseView::left();
 }
 
+/// Who lacks diamonds for a gift of his level comes to the products.
+bool RechargeView::askedAgain(const std::any& arguments)
+{
+    auto wanted = std::any_cast<std::tuple<int>>(&arguments);
+    int tab = wanted && std::get<0>(*wanted) == RECHARGE_PRODUCTS ? RECHARGE_PRODUCTS : RECHARGE_VIP;
+    if (tab == std::exchange(tab_, tab))
+        return false;
+    showTab();
+    return true;
+}
+
 // --- the player's level
 
 void RechargeView::showSide()
@@ -124,9 +138,9 @@ void RechargeView::showSide()
     experience_ = kit::label(*side_, {.at = {middle, 282}, .z = 2}, "", style::LABEL.sized(16));
     tip_ = kit::label(*side_, {.at = {middle, 248}}, "", style::LABEL.sized(16).wrapped(244));
     missing_ = side_->add<vz::Node>({.at = {0, 150}}, vz::Size{SIDE.w, 90});
-    next_ = badge(212, 196, 74);
-    kit::label(*side_, {.at = {middle, 128}}, text(TEXT_STAYS),
-               style::LABEL.sized(15).colored(vz::Color(0xb9c8ff)).wrapped(244));
+    next_ = badge(middle, 196, 74);
+    stays_ = kit::label(*side_, {.at = {middle, 128}}, text(TEXT_STAYS),
+                        style::LABEL.sized(15).colored(vz::Color(0xb9c8ff)).wrapped(244));
     tabButton_ = kit::button(*side_, {.at = {middle, 62}}, text(TEXT_PRODUCTS), kit::ButtonKind::Yellow, [this] {
         tab_ = tab_ == RECHARGE_VIP ? RECHARGE_PRODUCTS : RECHARGE_VIP;
         showTab();
@@ -153,6 +167,8 @@ void RechargeView::updateUIByCurVIP()
     now_->setText(fmt::format("VIP{}", vip));
     next_->setText(fmt::format("VIP{}", isHighest ? vip : vip + 1));
     tip_->setText(text(isHighest ? TEXT_HIGHEST : TEXT_MORE));
+    next_->parent()->position.x = isHighest ? SIDE.w / 2 : 212; // beside what is missing
+    stays_->visible = !isHighest;
     missing_->removeChildren();
     if (!isHighest)
         kit::price(*missing_, {.at = {96, 46}}, "image/configImage/resIcon/45", std::to_string(needed - owned),

@@ -98,10 +98,15 @@ void VipLibertyPanel::showPrivileges()
     kit::card(*content_, {.at = {12, 176}, .anchor = {0, 0}}, window);
     auto list =
         content_->add<vz::ScrollView>({.at = {28, 186}, .anchor = {0, 0}}, vz::Size{window.w - 32, window.h - 20});
-    float rows = std::ceil(static_cast<float>(listed.size()) / 2), half = (window.w - 32) / 2;
+    constexpr float READABLE = 330; // of a line
+    int columns = window.w < 2 * READABLE ? 1 : 2;
+    float rows = std::ceil(static_cast<float>(listed.size()) / static_cast<float>(columns));
+    float half = (window.w - 32) / static_cast<float>(columns);
     list->setContentSize({window.w - 32, std::max(window.h - 20, rows * ROW)});
     for (size_t i = 0; i < listed.size(); i++) {
-        float x = i % 2 ? half : 0, y = list->content()->size.h - ROW * (static_cast<float>(i / 2) + .5f);
+        auto place = static_cast<int>(i);
+        float x = place % columns ? half : 0;
+        float y = list->content()->size.h - ROW * (static_cast<float>(place / columns) + .5f);
         auto value = valueAt(*listed[i], level_);
         bool isBetter = level_ > 0 && value != valueAt(*listed[i], level_ - 1);
         auto look = style::PAPER.colored(isBetter ? style::GAIN : style::INK);
@@ -124,12 +129,13 @@ void VipLibertyPanel::showGift()
     auto card = kit::row(*content_, {.at = {12, 10}, .anchor = {0, 0}}, {size.w - 24, 154}, kit::Row::Mine);
     kit::label(*card, {.at = {22, 132}, .anchor = {0, .5f}}, text(TEXT_GIFT, {level_}), style::PAPER.sized(19));
     auto prizes = app.role().getItemsByDropId(static_cast<int64_t>(gift[DROP]));
-    float x = 68;
-    for (auto& prize : prizes) {
-        card->add({.at = {x, 64}}, itemOf(prize, 92));
-        x += 104;
-    }
-    float right = card->size.w - 116;
+    constexpr float LEFT = 16, BUTTON = 216;
+    float step =
+        std::min(104.f, (card->size.w - LEFT - BUTTON) / static_cast<float>(std::max<size_t>(prizes.size(), 1)));
+    for (size_t i = 0; i < prizes.size(); i++)
+        card->add({.at = {LEFT + step * (static_cast<float>(i) + .5f), 64}},
+                  itemOf(prizes[i], std::min(92.f, step - 6)));
+    float right = card->size.w - 112;
     auto price = static_cast<int64_t>(gift[PRICE]);
     bool isBought = static_cast<size_t>(level_) < bought_.size() && bought_[static_cast<size_t>(level_)];
     if (isBought) {

@@ -233,15 +233,17 @@ void RecruitView::foldOrUnfold(const RecruitItemClick& click)
 
 void RecruitView::unfold(RecruitItem& chosen)
 {
-    constexpr float LEFT = 317, OUTSIDE = 920;
+    constexpr float LEFT = 317, WHOLE = 1010; // a card with what it unfolds
+    float fits = std::min(1.f, size.w / WHOLE), outside = std::max(920.f, size.w / 2 + 220);
     curClassType_ = chosen.row().classType;
     isUnfolded_ = true;
     for (auto& row : POOLS) {
         auto& each = *card(row.classType);
         if (&each == &chosen)
-            each.moveToPosition({size.w / 2 - LEFT, HEIGHT}, [this] { unfoldOver(); });
+            each.moveToPosition({size.w / 2 - LEFT * fits, HEIGHT}, [this] { unfoldOver(); });
         else
-            each.moveToPosition({size.w / 2 + (row.classType == COMMON ? -OUTSIDE : OUTSIDE), HEIGHT});
+            each.moveToPosition({size.w / 2 + (row.classType == COMMON ? -outside : outside), HEIGHT});
+        each.scale = {fits, fits};
         each.unfoldAction(&each == &chosen);
     }
 }
@@ -266,6 +268,7 @@ void RecruitView::fold()
     buttons_->removeChildren();
     for (auto& row : POOLS) {
         card(row.classType)->moveToPosition(placeOf(*card(row.classType)));
+        card(row.classType)->scale = {1, 1};
         card(row.classType)->unfoldAction(false);
     }
 }

@@ -8,11 +8,18 @@ namespace recruit {
 void StoreShelf::build()
 {
     constexpr float GAP = 8;
-    auto columns = static_cast<int>((size.w + GAP) / (store::StoreItem::SIZE.w + GAP));
-    goods_ = add<vz::GridView<msg::StoreGoodsData>>(
-        {.anchor = {0, 0}},
-        vz::GridOptions{.view = size, .cell = store::StoreItem::SIZE, .columns = columns, .gap = {GAP, 10}},
-        [](const msg::StoreGoodsData& slot, int) {
+    constexpr auto CARD = store::StoreItem::SIZE;
+    auto across = std::floor(size.w / CARD.w);
+    vz::GridOptions options{.view = size, .cell = CARD};
+    options.gap = {std::min(GAP, (size.w - across * CARD.w) / std::max(across - 1, 1.f)), GAP};
+    if (size.h < 2 * CARD.h + GAP) { // one row, which goes on beyond the edge
+        options.way = vz::ScrollView::Way::Sideways;
+        options.margin.top = (size.h - CARD.h) / 2;
+    } else {
+        options.columns = static_cast<int>(across);
+    }
+    goods_ =
+        add<vz::GridView<msg::StoreGoodsData>>({.anchor = {0, 0}}, options, [](const msg::StoreGoodsData& slot, int) {
             return vz::make<store::StoreItem>(*app.configUtils->getStoreGoodsInfo(slot.goods_entry()), slot);
         });
     listen(app.events, STORE_QUERY_SUCESS, &StoreShelf::showGoods);

@@ -158,11 +158,13 @@ void TimedHeroView::build()
                                                                 .backCall = [this] { leave(); }}));
     header_->showEnterAction();
 
-    float middle = size.w / 2 - 240;
-    time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
+    float free = size.w - PANEL.w - 36, bar = std::min(520.f, free - 36);
+    float middle = size.w < 1000 ? free / 2 : size.w / 2 - 240;
+    time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}, .z = 2}, "",
+                       style::LABEL.sized(size.w < 1100 ? 16.f : 19.f)); // clear of the gate
     content_->add<vz::Sprite>({.at = {middle, FLOOR - 51}, .anchor = {.5f, 0}, .scale = .84f}, kind_.gate);
     hero_ = content_->add<Node>({.at = {middle, FLOOR}, .z = 1}, Size{0, 0});
-    score_ = content_->add<ScoreBarNode>({.at = {middle - 262, 120}, .anchor = {0, 0}, .z = 2}, 520.f);
+    score_ = content_->add<ScoreBarNode>({.at = {middle - bar / 2 - 2, 120}, .anchor = {0, 0}, .z = 2}, bar);
     score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
     score_->onLook = [this](int box) {
         vz::make<BoxRewardsDialog>(text(TEXT_BOX), model_->boxes()[static_cast<size_t>(box - 1)])->open();

@@ -123,17 +123,18 @@ void TurntableView::build()
 void TurntableView::createWheel()
 {
     // The stand's own measures: where it holds the wheel, and how high it is.
-    constexpr float ZOOM = .88f, HELD = 270, HIGH = 600;
-    Vec2 middle{size.w / 2 - 296, 322};
-    add<vz::Sprite>({.at = middle + Vec2{0, (HELD - HIGH) * ZOOM}, .anchor = {.5f, 0}, .scale = ZOOM},
+    constexpr float HELD = 270, HIGH = 600, WIDE = 460, BESIDE = 576; // what stands beside the wheel
+    float zoom = std::min(.88f, (size.w - BESIDE) / WIDE);
+    Vec2 middle{std::min(size.w / 2 - 296, (size.w - BESIDE) / 2), 322};
+    add<vz::Sprite>({.at = middle + Vec2{0, (HELD - HIGH) * zoom}, .anchor = {.5f, 0}, .scale = zoom},
                     "ui/wheel_stand");
-    wheel_ = add<Node>({.at = middle, .anchor = {.5f, .5f}, .scale = ZOOM}, Size{460, 460});
+    wheel_ = add<Node>({.at = middle, .anchor = {.5f, .5f}, .scale = zoom}, Size{WIDE, WIDE});
     wheel_->add<vz::Sprite>({.at = wheel_->center()}, "ui/wheel");
     fields_ = wheel_->add<Node>({.anchor = {0, 0}}, wheel_->size);
     auto hub = add<vz::Sprite>({.at = middle, .z = 1}, "ui/round");
     hub->size = {88, 88};
     add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {62, 62};
-    add<vz::Sprite>({.at = middle + Vec2{0, 210}, .z = 2, .scale = .9f}, "ui/wheel_pointer");
+    add<vz::Sprite>({.at = middle + Vec2{0, 239 * zoom}, .z = 2, .scale = .9f}, "ui/wheel_pointer");
 }
 
 void TurntableView::updateUI()
@@ -235,7 +236,8 @@ void TurntableStoreView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_STORE_TITLE),
                                                       .resType = {ITEM_DIAMOND_ENTRY, ITEM_LUCKY_PANEL_COIN}}))
         ->showEnterAction();
-    constexpr Size window{1040, 292}; // for one row
+    constexpr Size ONE_ROW{1040, 292}, TWO_ROWS{554, 522}; // of its six goods
+    Size window = size.w - 24 < ONE_ROW.w ? TWO_ROWS : ONE_ROW;
     auto panel = kit::panel(*this, {.at = center() - Vec2{0, 30}}, window);
     panel->add<StoreShelf>({.at = {34, 30}, .anchor = {0, 0}}, STORE_LUCKY_PANEL_ENTRY,
                            Size{window.w - 68, window.h - 60});

@@ -100,7 +100,7 @@ void WorldCupView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
                                                       .resType = {ITEM_DIAMOND_ENTRY}}))
         ->showEnterAction();
-    Size window{960, 420};
+    Size window{std::min(996.f, size.w - 16), 420};
     float left = (size.w - window.w) / 2;
     tabs_ = add<vz::TabGroup<int>>({.at = {left + 30, 98 + window.h - 6}}, vz::TabGroup<int>::Options{.gap = 6},
                                    [](int tab, int) {
@@ -141,7 +141,8 @@ void WorldCupView::showTab(int tab)
         return;
     }
     auto list = content_->add<vz::GridView<msg::WorldcapStake>>(
-        {.anchor = {0, 0}}, vz::GridOptions{.view = content_->size, .cell = {MATCH.w, 62}, .gap = {0, 5}},
+        {.at = {content_->size.w / 2, 0}, .anchor = {.5f, 0}},
+        vz::GridOptions{.view = {MATCH.w, content_->size.h}, .cell = {MATCH.w, 62}, .gap = {0, 5}},
         [this](const msg::WorldcapStake& stake, int) { return recordCell(stake); });
     list->fill(model_.history());
 }
@@ -155,16 +156,17 @@ void WorldCupView::showBets()
             matches.push_back(slot);
     std::ranges::stable_sort(matches, {}, &Slot::turnIndex);
     constexpr float HEAD = 34;
-    Size view{content_->size.w, content_->size.h - HEAD};
-    float y = content_->size.h - 12;
-    kit::label(*content_, {.at = {8, y}, .anchor = {0, .5f}}, text(TEXT_BETS_LEFT, {betsLeft()}),
+    Size view{MATCH.w, content_->size.h - HEAD};
+    float y = content_->size.h - 12, side = (content_->size.w - view.w) / 2 + 8;
+    kit::label(*content_, {.at = {side, y}, .anchor = {0, .5f}}, text(TEXT_BETS_LEFT, {betsLeft()}),
                style::LABEL.sized(19));
     constexpr int64_t DAY = 86400; // the day's matches are played at its end
     if (model_.stageToday())
-        countDown(*kit::label(*content_, {.at = {view.w - 8, y}, .anchor = {1, .5f}}, "", style::LABEL.sized(19)),
+        countDown(*kit::label(*content_, {.at = {content_->size.w - side, y}, .anchor = {1, .5f}}, "",
+                              style::LABEL.sized(19)),
                   vz::startOfDay(vz::Clock::get().serverTime()) + DAY, text(TEXT_ENDS_IN),
                   [this] { model_.quaryBetInfoReq(); });
-    auto list = content_->add<vz::GridView<Slot>>({.anchor = {0, 0}},
+    auto list = content_->add<vz::GridView<Slot>>({.at = {content_->size.w / 2, 0}, .anchor = {.5f, 0}},
                                                   vz::GridOptions{.view = view, .cell = MATCH, .gap = {0, 6}},
                                                   [this](const Slot& slot, int) { return matchCell(slot); });
     list->fill(matches);
@@ -187,9 +189,9 @@ int64_t WorldCupView::price() const
 void WorldCupView::bet(const Slot& side)
 {
     constexpr const char* SILENCED = "_worldcup_bet_";
-    auto pay = [this, id = side.id] {
-        if (diamondEnoughJudge(price()))
-            model_.betReq(id);
+    auto pay = [self = vz::Ref<WorldCupView>(this), id = side.id] {
+        if (self && diamondEnoughJudge(self->price()))
+            self->model_.betReq(id);
     };
     if (BaseConfirmDialog::isSilencedToday(SILENCED))
         return pay();

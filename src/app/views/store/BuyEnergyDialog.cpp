@@ -225,6 +225,8 @@ void BuyEnergyDialog::changed()
 
 void BuyEnergyDialog::press()
 {
+    if (model_.isPaying())
+        return;
     if (tab_ == USE)
         return use();
     int64_t quantity = picker_ ? picker_->quantity() : 0;

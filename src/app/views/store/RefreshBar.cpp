@@ -250,13 +250,21 @@ void RefreshBar::press()
     pay();
 }
 
+/// The store may have gone when he answers: a fight has begun.
+void RefreshBar::ask(RefreshConfirm::Options question, void (RefreshBar::*goOn)())
+{
+    question.pay = [self = vz::Ref<RefreshBar>(this), goOn] {
+        if (self)
+            (self.get()->*goOn)();
+    };
+    vz::make<RefreshConfirm>(std::move(question))->open();
+}
+
 void RefreshBar::warn(int64_t question, const std::string& silencedUnder)
 {
     if (BaseConfirmDialog::isSilencedToday(silencedUnder))
         return pay();
-    vz::make<RefreshConfirm>(
-        RefreshConfirm::Options{.message = text(question), .storageKey = silencedUnder, .pay = [this] { pay(); }})
-        ->open();
+    ask({.message = text(question), .storageKey = silencedUnder}, &RefreshBar::pay);
 }
 
 void RefreshBar::pay()
@@ -273,10 +281,7 @@ void RefreshBar::pay()
     }
     if (isFree || BaseConfirmDialog::isSilencedToday(SILENCED))
         return refresh();
-    vz::make<RefreshConfirm>(RefreshConfirm::Options{.costs = {{price.item, std::to_string(price.amount)}},
-                                                     .storageKey = SILENCED,
-                                                     .pay = [this] { refresh(); }})
-        ->open();
+    ask({.costs = {{price.item, std::to_string(price.amount)}}, .storageKey = SILENCED}, &RefreshBar::refresh);
 }
 
 void RefreshBar::refresh()

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/views/common/kit.h"
+#include "app/views/common/ConfirmDialog.h"
 
 class StoreModel;
 
@@ -48,6 +48,7 @@ private:
     Cost cost() const;
 
     void press();
+    void ask(RefreshConfirm::Options question, void (RefreshBar::*goOn)());
     void warn(int64_t text, const std::string& silencedUnder);
     void pay();
     void refresh();

@@ -9,6 +9,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/StoreModel.h"
+#include "app/scenes/AskedAgain.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "app/views/common/PublicPanel.h"
@@ -76,12 +77,13 @@ const RewardStore REWARD_STORES[]{
 
 /// All stores of the town: groups at the left, the stores of one above, their goods in two rows that run on to the
 /// right, and below when they change.
-class StoreView : public BaseView
+class StoreView : public BaseView, public AskedAgain
 {
 public:
     explicit StoreView(StoreViewParam param) : wanted_(std::move(param)) {}
     void build() override;
     void left() override;
+    bool askedAgain(const std::any& arguments) override;
     void onFocus() override;
     double onLoseFocus() override;
 
@@ -170,6 +172,27 @@ void StoreView::left()
     if (hasMarkDialog_)
         app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
     BaseView::left();
+}
+
+/// What is missing in one store may lie in another.
+bool StoreView::askedAgain(const std::any& arguments)
+{
+    auto param = std::any_cast<std::tuple<StoreViewParam>>(&arguments);
+    int64_t wanted = param ? std::get<0>(*param).storeEntry : 0;
+    if (!wanted || !store_)
+        return false;
+    bool isOther = wanted != store_->entry();
+    if (!isOther && std::get<0>(*param).selectItems.empty())
+        return false;
+    wanted_ = std::get<0>(*param);
+    int group = firstGroup(storeGroups());
+    if (!isOther)
+        createGoods();
+    else if (group == groups_->chosen())
+        showStores(StoreGroup(groups_->value()));
+    else
+        groups_->choose(group);
+    return true;
 }
 
 // --- groups
@@ -299,11 +322,14 @@ void StoreView::createGoods()
     };
     std::ranges::stable_sort(slots, {}, [&](auto& slot) { return std::pair(!isForLineUp(slot), slot.goods_idx()); });
 
-    // Few goods are spread over the whole shelf.
+    // Few goods are spread over the shelf, more stand close; while all are in sight, in its middle.
     constexpr size_t FEW = 6;
-    constexpr float GAP = 6;
-    float space = (shelf_->size.w - 3 * StoreItem::SIZE.w) / 4;
-    bool isFew = slots.size() <= FEW;
+    constexpr float GAP = 6, CLOSE = 28, FAR = 120, MARGIN = 14;
+    auto columns = static_cast<float>(std::max(FEW, slots.size() + 1) / 2);
+    float rest = shelf_->size.w - columns * StoreItem::SIZE.w;
+    bool isInSight = rest > columns * GAP + MARGIN;
+    float gap = isInSight ? std::min(rest / (columns + 1), slots.size() <= FEW ? FAR : CLOSE) : GAP;
+    float left = isInSight ? (rest - gap * (columns - 1)) / 2 : MARGIN;
     if (goods_)
         goods_->remove();
     goods_ = shelf_->add<vz::GridView<Slot>>(
@@ -311,8 +337,8 @@ void StoreView::createGoods()
         vz::GridOptions{.view = {shelf_->size.w, 462},
                         .cell = StoreItem::SIZE,
                         .columns = 2,
-                        .gap = {isFew ? space : GAP, 10},
-                        .margin = {.left = isFew ? space : 14, .right = 14, .top = 6, .bottom = 0},
+                        .gap = {gap, 10},
+                        .margin = {.left = left, .right = MARGIN, .top = 6, .bottom = 0},
                         .way = vz::ScrollView::Way::Sideways,
                         .atOnce = 4},
         [this](const Slot& slot, int index) { return goodsCell(slot, index); });

@@ -40,11 +40,11 @@ public:
         kit::card(*this, {.at = {size.w / 2, 256}, .z = -1}, {size.w - 52, 316});
         auto thing = thingOf(goods_.item(), goods_.drop_type());
         float middle = size.w / 2;
-        add<Item>({.at = {middle, 356}}, Item::Data{goods_.item(), {}, goods_.drop_type()}, 92.f);
-        kit::label(*this, {.at = {middle, 288}}, thing.name,
+        add<Item>({.at = {middle, 348}}, Item::Data{goods_.item(), {}, goods_.drop_type()}, 92.f);
+        kit::label(*this, {.at = {middle, 280}}, thing.name,
                    style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(thing.quality))))
             ->shrinkTo(190);
-        line(258, {{text(TEXT_OWNED), style::INK},
+        line(251, {{text(TEXT_OWNED), style::INK},
                    {fmt::format(" {} ", app.role().getItemNum(goods_.item())), style::COST},
                    {text(TEXT_PIECES), style::INK}});
         auto words =
@@ -53,7 +53,7 @@ public:
         if (words->size.h > 84)
             words->setStyle(words->style().sized(14));
         auto price = priceOf(goods_);
-        line(124, {{fmt::format("{} {} {}", text(TEXT_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
+        line(124, {{fmt::format("{} {}{} ", text(TEXT_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
              kit::price(*this, {}, thingOf(price.entry).picture, goods_.price_size() ? vz::numberText(price.num) : "",
                         style::PAPER.sized(21).colored(style::COST)));
         kit::button(

@@ -86,6 +86,7 @@ private:
     vz::Label* target_ = nullptr;
     vz::Button* plus_ = nullptr;
     vz::Button* wish_ = nullptr;
+    vz::Button* care_ = nullptr;
     vz::Sprite* wishDot_ = nullptr;
     vz::Sprite* careDot_ = nullptr;
     vz::Node* info_ = nullptr;
@@ -156,8 +157,9 @@ void WishView::initCenter()
     wish_ = kit::button(
         *panel, {.at = {middle - 114, 38}}, text(TEXT_WISH), kit::ButtonKind::Yellow, [this] { wishIt(); }, 204);
     wishDot_ = kit::dot(*wish_);
-    careDot_ = kit::dot(*kit::button(
-        *panel, {.at = {middle + 114, 38}}, text(TEXT_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204));
+    care_ = kit::button(
+        *panel, {.at = {middle + 114, 38}}, text(TEXT_CARE), kit::ButtonKind::Blue, [this] { care(); }, 204);
+    careDot_ = kit::dot(*care_);
 }
 
 void WishView::initLeft()
@@ -291,6 +293,7 @@ void WishView::refreshBottom()
                                std::lround(model_.getAccleRate() * 100)));
     days_->shrinkTo(206, 11);
     wish_->gray = rest <= 0;
+    care_->gray = !wish_->gray;
     wishDot_->visible = !wish_->gray;
     careDot_->visible = rest <= 0 && WishModel::hasTaskToClaim();
     plus_->visible = rest <= 0;
@@ -304,7 +307,7 @@ void WishView::wishIt()
 /// First the day's wishes, then the care.
 void WishView::care()
 {
-    model_.getRestTimes() > 0 ? toast(TEXT_FIRST_WISH) : app.scene->pushView(TASKS);
+    care_->gray ? toast(TEXT_FIRST_WISH) : app.scene->pushView(TASKS);
 }
 
 // --- whose wishes came true
