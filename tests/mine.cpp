@@ -87,6 +87,19 @@ TEST(Mine, APointIsWonGarrisonedAndLeft)
     EXPECT_TRUE(player.sees("我的礦點（1）")) << player.reads();
 }
 
+TEST(Mine, TwoQuickTapsAreOneAttack)
+{
+    Player player({.level = 60, .prepare = practised});
+    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    int64_t id = guardedPoint(), before = miner(player).energy();
+    int64_t needed = MineModel::infoOf(*app.mineModel->getMinePointDataById(id)).need_energy();
+    app.mineModel->requestAttackMinePoint(id);
+    app.mineModel->requestAttackMinePoint(id);
+    player.waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
+    EXPECT_EQ(miner(player).energy(), before - needed);
+}
+
 TEST(Mine, OutputIsTheSameForWhoStaysAndWhoIsAway)
 {
     for (bool stays : {true, false}) {

@@ -1,10 +1,10 @@
 #pragma once
 #include "app/manager/things.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/bounty.pb.h"
 
 /// The bounty board: three people to beat, and the points that they are worth. Lives with its screen.
-class BountyModel : public ModelBase
+class BountyModel : public PayingModel
 {
 public:
     BountyModel();
@@ -28,11 +28,11 @@ public:
     bool isHadSS() const;
 
     void BountyEnterReq() { send(msg::BountyEnterReq()); }
-    void BountyRefreshReq() { send(msg::BountyRefreshReq()); }
+    void BountyRefreshReq() { sendOnce(msg::BountyRefreshReq()); }
     void BountyRefreshOnekeyReq(int64_t limit);
     void fight(int index);
-    void BountyPointRewardReq(int64_t index) { ask(&msg::BountyPointRewardReq::set_idx, index); }
-    void BountyPointRewardOnekeyReq() { send(msg::BountyPointRewardOnekeyReq()); }
+    void BountyPointRewardReq(int64_t index) { askOnce(&msg::BountyPointRewardReq::set_idx, index); }
+    void BountyPointRewardOnekeyReq() { sendOnce(msg::BountyPointRewardOnekeyReq()); }
 
 private:
     void entered(const msg::BountyEnterRes& reply);

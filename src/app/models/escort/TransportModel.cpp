@@ -58,12 +58,12 @@ static int64_t entryOf(int64_t quality)
 
 void TransportModel::TransportBeginReq()
 {
-    ask(&msg::TransportBeginReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+    askOnce(&msg::TransportBeginReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
 }
 
 void TransportModel::TransportOnekeyReq()
 {
-    ask(&msg::TransportOnekeyReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+    askOnce(&msg::TransportOnekeyReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
 }
 
 void TransportModel::TransportQueryGoodsReq(const msg::EscortCarrier& carrier)
@@ -84,8 +84,8 @@ void TransportModel::TransportArrivedReq(const msg::EscortCarrier& carrier)
 
 void TransportModel::TransportRobReq(const std::string& guid, int64_t quality)
 {
-    robbedQuality_ = quality;
-    ask<msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); });
+    if (askOnce<msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); }))
+        robbedQuality_ = quality;
 }
 
 void TransportModel::arrived()

@@ -1,9 +1,9 @@
 #pragma once
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/escort.pb.h"
 
 /// The road of the escorts: the player's own carrier, and those that he may rob. Lives with its screen.
-class TransportModel : public ModelBase
+class TransportModel : public PayingModel
 {
 public:
     TransportModel();
@@ -28,18 +28,18 @@ public:
     /// Server seconds from which on other carriers can be asked for.
     int64_t refreshFrom() const { return refreshFrom_; }
 
-    void TransportRefreshGoodsReq() { send(msg::TransportRefreshGoodsReq()); }
-    void TransportRefreshBestGoodsReq() { send(msg::TransportRefreshBestGoodsReq()); }
+    void TransportRefreshGoodsReq() { sendOnce(msg::TransportRefreshGoodsReq()); }
+    void TransportRefreshBestGoodsReq() { sendOnce(msg::TransportRefreshBestGoodsReq()); }
     void TransportBeginReq();
     void TransportOnekeyReq();
     /// The carrier on the road is there at once.
-    void TransportDirectReq() { send(msg::TransportDirectReq()); }
+    void TransportDirectReq() { sendOnce(msg::TransportDirectReq()); }
     void TransportQueryConvoyReq() { send(msg::TransportQueryConvoyReq()); }
-    void TransportRefreshEnemyReq() { send(msg::TransportRefreshEnemyReq()); }
+    void TransportRefreshEnemyReq() { sendOnce(msg::TransportRefreshEnemyReq()); }
     void TransportQueryGoodsReq(const msg::EscortCarrier& carrier);
     void TransportArrivedReq(const msg::EscortCarrier& carrier);
     void TransportRobReq(const std::string& guid, int64_t quality);
-    void TransportBuyRobTimesReq() { send(msg::TransportBuyRobTimesReq()); }
+    void TransportBuyRobTimesReq() { sendOnce(msg::TransportBuyRobTimesReq()); }
     void TransportLogReq() { send(msg::TransportLogReq()); }
     /// The own carrier is there.
     void arrived();

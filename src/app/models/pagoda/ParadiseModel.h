@@ -1,12 +1,12 @@
 #pragma once
 #include "app/manager/events/fight.h"
 #include "app/manager/paradise.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/pagoda.pb.h"
 
 /// The tower of a thousand lamps: how the climb stands, and every step of it. There is one at a time,
 /// `app.paradiseModel`; it goes with the screen.
-class ParadiseModel : public ModelBase
+class ParadiseModel : public PayingModel
 {
 public:
     ParadiseModel();
@@ -58,25 +58,25 @@ public:
 
     // --- requests
     void requestMainInfo() { send(msg::PagodaEnterReq()); }
-    void chapterEnterCall(int64_t chapter) { ask(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
-    void requestChapterBox(int64_t chapter) { ask(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
-    void requestBuyNum(int64_t climbs) { ask(&msg::PagodaBuyTimesReq::set_num, climbs); }
+    void chapterEnterCall(int64_t chapter) { askOnce(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
+    void requestChapterBox(int64_t chapter) { askOnce(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
+    void requestBuyNum(int64_t climbs) { askOnce(&msg::PagodaBuyTimesReq::set_num, climbs); }
     void buySuperBox(int64_t id);
     /// To whatever the floor holds.
     void floorRenderCall();
-    void challengeCall(int64_t difficulty) { ask(&msg::PagodaFightReq::set_diff, difficulty); }
-    void costReliveCall() { send(msg::PagodaReviveReq()); }
-    void giveUpReliveCall() { send(msg::PagodaNotReviveReq()); }
-    void requestGiveUp() { send(msg::PagodaGiveUpReq()); }
-    void requestQuit() { send(msg::PagodaQuitEventReq()); }
-    void requestBoxOpenInfo(int64_t times) { ask(&msg::PagodaBoxReq::set_amount, times); }
+    void challengeCall(int64_t difficulty) { askOnce(&msg::PagodaFightReq::set_diff, difficulty); }
+    void costReliveCall() { sendOnce(msg::PagodaReviveReq()); }
+    void giveUpReliveCall() { sendOnce(msg::PagodaNotReviveReq()); }
+    void requestGiveUp() { sendOnce(msg::PagodaGiveUpReq()); }
+    void requestQuit() { sendOnce(msg::PagodaQuitEventReq()); }
+    void requestBoxOpenInfo(int64_t times) { askOnce(&msg::PagodaBoxReq::set_amount, times); }
     /// From 1.
-    void requestBuyBuffInfo(int64_t place) { ask(&msg::PagodaBuffReq::set_index, place); }
-    void requestCleanInfo() { send(msg::PagodaCleanReq()); }
-    void requestMultBoxOpenInfo(int64_t times) { ask(&msg::PagodaMultiBoxReq::set_amount, times); }
-    void requestBuffInfo() { send(msg::PagodaNextStepReq()); }
-    void requestNextBuffInfo() { send(msg::PagodaNextBuffReq()); }
-    void requestAutoBuyBuffInfo() { send(msg::PagodaAutoBuffReq()); }
+    void requestBuyBuffInfo(int64_t place) { askOnce(&msg::PagodaBuffReq::set_index, place); }
+    void requestCleanInfo() { sendOnce(msg::PagodaCleanReq()); }
+    void requestMultBoxOpenInfo(int64_t times) { askOnce(&msg::PagodaMultiBoxReq::set_amount, times); }
+    void requestBuffInfo() { sendOnce(msg::PagodaNextStepReq()); }
+    void requestNextBuffInfo() { sendOnce(msg::PagodaNextBuffReq()); }
+    void requestAutoBuyBuffInfo() { sendOnce(msg::PagodaAutoBuffReq()); }
 
 private:
     void entered(const msg::PagodaEnterRes& reply);

@@ -202,12 +202,14 @@ void RobHolyEquipModel::found(const msg::RelicRefreshRes& reply)
 
 void RobHolyEquipModel::rob(const msg::RelicEnemy& enemy)
 {
-    enemy_ = enemy;
-    sendPieceEntry_ = robPiece_;
-    ask<msg::RelicRobReq>([&](auto& request) {
+    bool isSent = askOnce<msg::RelicRobReq>([&](auto& request) {
         request.set_id(enemy.owner());
         request.set_piece_entry(robPiece_);
     });
+    if (!isSent)
+        return;
+    enemy_ = enemy;
+    sendPieceEntry_ = robPiece_;
 }
 
 /// Whoever goes robbing is protected no longer, even when the other one is.
@@ -254,7 +256,7 @@ bool RobHolyEquipModel::isHiding()
 
 void RobHolyEquipModel::buyProtection(int64_t option)
 {
-    ask(&msg::RelicAvoidReq::set_index, option);
+    askOnce(&msg::RelicAvoidReq::set_index, option);
 }
 
 void RobHolyEquipModel::isProtected(const msg::RelicAvoidRes& reply)

@@ -1,10 +1,10 @@
 #pragma once
 #include "app/manager/things.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/temple.pb.h"
 
 /// The climb from hand to hand up the first lamplighter. `app.templeModel`, while its screen is there.
-class TempleModel : public ModelBase
+class TempleModel : public PayingModel
 {
 public:
     TempleModel();
@@ -26,10 +26,10 @@ public:
     static std::vector<Prizes> getRewardInfosForRule();
 
     void requestRecordInfo() { send(msg::TempleRecordReq()); }
-    void requestToChallenge() { send(msg::TempleChallengeReq()); }
-    void requestSweep() { send(msg::TempleCleanReq()); }
-    void requestGetBossBox() { send(msg::TempleBoxReq()); }
-    void requestBuyNum() { send(msg::TempleBuyCleanReq()); }
+    void requestToChallenge() { sendOnce(msg::TempleChallengeReq()); }
+    void requestSweep() { sendOnce(msg::TempleCleanReq()); }
+    void requestGetBossBox() { sendOnce(msg::TempleBoxReq()); }
+    void requestBuyNum() { sendOnce(msg::TempleBuyCleanReq()); }
 
 private:
     void entered(const msg::TempleQueryRes& reply);

@@ -24,14 +24,14 @@ void InfiniteModel::addTimesCall(int64_t times)
 {
     msg::TowerBuyTimesReq request;
     request.set_amount(times);
-    send(request);
+    sendOnce(request);
 }
 
 void InfiniteModel::buyAttributesCall(int64_t drum)
 {
     msg::TowerBuyBuffsReq request;
     request.set_id(drum);
-    send(request);
+    sendOnce(request);
 }
 
 void InfiniteModel::update(const msg::TowerBaseInfo& info, TowerUpdate::Kind kind,
