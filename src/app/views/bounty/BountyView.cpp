@@ -18,6 +18,7 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
+#include "app/views/common/footRow.h"
 #include "app/views/common/purchases.h"
 #include "app/views/rankings/RankingDialog.h"
 #include "table/heroes.pb.h"
@@ -471,8 +472,9 @@ void BountyView::showTop()
 
 void BountyView::showBottom()
 {
-    auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 92});
-    float left = (size.w - 1136) / 2;
+    auto bar = footRow(
+        *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 92}));
+    float left = (bar->size.w - 1136) / 2;
     bar->add<vz::Sprite>({.at = {left + 41, 40}}, "ui/res_star_coin")->size = {54, 54};
     points_ = kit::label(*bar, {.at = {left + 98, 40}}, "0", style::LABEL.sized(27).colored(GOLD));
     boxes_ = bar->add<ScoreBarNode>({.at = {left + 142, 12}, .anchor = {0, 0}}, 500.f);

@@ -8,6 +8,13 @@ using vz::Size;
 using vz::Vec2;
 
 static constexpr Size ROW{750, 94};
+static constexpr float HOST = -416; // from the middle
+
+/// Host and window need 1136 points beside each other.
+static float zoomOn(Size screen)
+{
+    return std::min(1.f, screen.w / 1136);
+}
 
 ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
     : LayerDialog(std::move(title), {810, 552}), host_(host), zoom_(zoom)
@@ -15,14 +22,19 @@ ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
 
 void ReportPanel::build()
 {
-    constexpr float HOST = -416, FLOOR = 44;
+    constexpr float FLOOR = 44;
+    float zoom = zoomOn(size), host = HOST * zoom;
     LayerDialog::build();
-    bg->position = center() + Vec2{125, -14};
+    bg->position = center() + Vec2{125, -14} * zoom;
     bg->z = 1;
-    auto light = add<vz::Sprite>({.at = center() + Vec2{HOST, -120}}, "ui/glow_soft_gold");
+    if (zoom < 1) {
+        bg->stopActions();
+        bg->run(vz::scaleTo(zoom, .25f, vz::Ease::BackOut));
+    }
+    auto light = add<vz::Sprite>({.at = center() + Vec2{host, -120}}, "ui/glow_soft_gold");
     light->size = {420, 460};
     light->opacity = .5f;
-    add<Role>({.at = {center().x + HOST, FLOOR}, .anchor = {.5f, 0}}, host_, zoom_);
+    add<Role>({.at = {center().x + host, FLOOR}, .anchor = {.5f, 0}}, host_, zoom_);
     list_ = bg->add<vz::GridView<ReportRow>>({.at = {30, 26}, .anchor = {0, 0}},
                                              vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
                                              [](const ReportRow& row, int) { return cellOf(row); });
@@ -43,7 +55,7 @@ void ReportPanel::say(const std::string& words)
 {
     if (words_)
         words_->remove();
-    words_ = bubble(*this, {.at = {center().x - 406, 345}, .z = 2}, words);
+    words_ = bubble(*this, {.at = {center().x + (HOST + 10) * zoomOn(size), 345}, .z = 2}, words);
 }
 
 vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)

@@ -651,8 +651,8 @@ void RobHolyEquipView::showFusion()
 void RobHolyEquipView::showMelted(int64_t& entry, float side)
 {
     constexpr Size CELL{104, 104};
-    auto place =
-        content_->add<Node>({.at = {size.w / 2 - 20 + side * 222, size.h - 302}, .anchor = {.5f, .5f}, .z = 4}, CELL);
+    float off = side * std::min(222.f, (size.w - 580) / 2); // between the list and the attributes
+    auto place = content_->add<Node>({.at = {size.w / 2 - 20 + off, size.h - 302}, .anchor = {.5f, .5f}, .z = 4}, CELL);
     if (!entry) {
         kit::field(*place, {.at = place->center()}, CELL, .8f);
         place->add<vz::Sprite>({.at = place->center()}, "ui/plus")->size = {44, 44};

@@ -19,6 +19,7 @@
 #include "app/views/common/ReportPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/footRow.h"
 #include "app/views/common/shortcut.h"
 #include "app/views/develop/older.h"
 #include "app/views/rankings/RulesWithPrizes.h"
@@ -196,18 +197,20 @@ void BuddhaTempleView::left()
 
 void BuddhaTempleView::showFoot()
 {
-    auto foot = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 78});
+    auto foot = footRow(
+        *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 78}));
+    float right = foot->size.w;
     shortcut(*foot, 48, "ui/func_rules", text(TEXT_RULES), showRules);
     shortcut(*foot, 140, "ui/func_replay", text(TEXT_RECORDS), [this] { model_->requestRecordInfo(); });
     shortcut(*foot, 232, "ui/func_lineup", text(TEXT_LINE_UP),
              [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_MAIN}); });
     kit::label(*foot, {.at = {296, 38}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL);
     drops_ = foot->add<Node>({.at = {380, 38}});
-    sweeps_ = kit::label(*foot, {.at = {size.w - 436, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(16));
+    sweeps_ = kit::label(*foot, {.at = {right - 436, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(16));
     sweep_ = kit::button(
-        *foot, {.at = {size.w - 354, 38}}, "", kit::ButtonKind::Small, [this] { sweep(); }, 148);
+        *foot, {.at = {right - 354, 38}}, "", kit::ButtonKind::Small, [this] { sweep(); }, 148);
     kit::button(
-        *foot, {.at = {size.w - 138, 46}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { climb(); }, 250);
+        *foot, {.at = {right - 138, 46}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { climb(); }, 250);
 }
 
 void BuddhaTempleView::refresh()
@@ -225,7 +228,9 @@ void BuddhaTempleView::showFloors()
 {
     if (floors_)
         floors_->remove();
-    floors_ = add<Node>({.at = {(size.w - 1136) / 2, 0}, .anchor = {0, 0}}, Size{1136, size.h});
+    // Where there is less room they come half as much closer.
+    float zoom = std::min(1.f, (1 + size.w / 1136) / 2);
+    floors_ = add<Node>({.at = {(size.w - 1136 * zoom) / 2, 0}, .anchor = {0, 0}, .scale = zoom}, Size{1136, size.h});
     auto& data = model_->getData();
     auto drift = [](vz::Node& hand, float wait) {
         hand.run(vz::seq(vz::wait(wait), vz::forever(vz::seq(vz::moveBy({0, 4}, 1.6f, vz::Ease::SineInOut),
