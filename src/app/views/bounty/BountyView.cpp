@@ -14,6 +14,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/QuantityPicker.h"
+#include "app/views/common/ReportPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
@@ -74,6 +75,7 @@ enum Text : int64_t {
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, FREE{0x8be07a};
+constexpr int64_t MESSENGER = 6031; // who brings the posters
 
 /// What asks before a top target goes.
 void beforeRefresh(const BountyModel& model, std::function<void()> go)
@@ -282,6 +284,7 @@ public:
     void build() override
     {
         LayerDialog::build();
+        showHost(*this, *bg, MESSENGER, 1.9f);
         constexpr Size ROW{760, 84};
         auto head = kit::row(*bg, {.at = {420, 468}}, {760, 64}, kit::Row::Blue);
         head->add<vz::Sprite>({.at = {46, 32}}, "ui/res_star_coin")->size = {50, 50};
@@ -419,7 +422,7 @@ void BountyView::build()
 {
     model_ = std::make_shared<BountyModel>();
     showBg("ui/bg_bounty");
-    add<Role>({.at = {size.w / 2 - 494, 84}, .anchor = {.5f, 0}}, 8051, .86f);
+    add<Role>({.at = {size.w / 2 - 494, 84}, .anchor = {.5f, 0}}, MESSENGER, 1.54f); // peeps out behind the board
     add<vz::Sprite>({.at = {size.w / 2, 582}, .anchor = {.5f, 1}}, "ui/bounty_board");
     attach(vz::make<PublicPanel>(PublicPanel::Options{
                .pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_GUILD_TOKEN}}))

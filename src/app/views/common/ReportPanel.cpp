@@ -20,21 +20,27 @@ ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
     : LayerDialog(std::move(title), {810, 552}), host_(host), zoom_(zoom)
 {}
 
-void ReportPanel::build()
+void showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
 {
     constexpr float FLOOR = 44;
-    float zoom = zoomOn(size), host = HOST * zoom;
-    LayerDialog::build();
-    bg->position = center() + Vec2{125, -14} * zoom;
-    bg->z = 1;
-    if (zoom < 1) {
-        bg->stopActions();
-        bg->run(vz::scaleTo(zoom, .25f, vz::Ease::BackOut));
+    float fits = zoomOn(dialog.size);
+    Vec2 middle = dialog.center(), feet{middle.x + HOST * fits, FLOOR};
+    window.position = middle + Vec2{125, -14} * fits;
+    window.z = 1;
+    if (fits < 1) {
+        window.stopActions();
+        window.run(vz::scaleTo(fits, .25f, vz::Ease::BackOut));
     }
-    auto light = add<vz::Sprite>({.at = center() + Vec2{host, -120}}, "ui/glow_soft_gold");
+    auto light = dialog.add<vz::Sprite>({.at = {feet.x, middle.y - 120}}, "ui/glow_soft_gold");
     light->size = {420, 460};
     light->opacity = .5f;
-    add<Role>({.at = {center().x + host, FLOOR}, .anchor = {.5f, 0}}, host_, zoom_);
+    dialog.add<Role>({.at = feet, .anchor = {.5f, 0}}, host, zoom);
+}
+
+void ReportPanel::build()
+{
+    LayerDialog::build();
+    showHost(*this, *bg, host_, zoom_);
     list_ = bg->add<vz::GridView<ReportRow>>({.at = {30, 26}, .anchor = {0, 0}},
                                              vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
                                              [](const ReportRow& row, int) { return cellOf(row); });

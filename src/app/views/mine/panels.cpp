@@ -84,7 +84,7 @@ void MinePointPanel::build()
     window_ = add<Node>({.at = home + Vec2{WINDOW.w + 40, 0}, .anchor = {.5f, .5f}, .z = 2}, WINDOW);
     kit::panel(*window_, {.at = window_->center()}, WINDOW);
     kit::title(*window_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 2}, text(MineModel::infoOf(last_).name()), .78f);
-    auto cross = window_->add<vz::Button>({.at = {WINDOW.w - 8, WINDOW.h - 12}, .z = 3},
+    auto cross = window_->add<vz::Button>({.at = {WINDOW.w - 20, WINDOW.h - 12}, .z = 3},
                                           vz::Button::Options{.picture = "ui/close", .sound = "CLOSE"});
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });

@@ -162,7 +162,7 @@ void Roads::showFigure(size_t lane)
     if (!member)
         return;
     own.figure =
-        add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.2f);
+        add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.6f);
     own.figure->faceAt(size.w);
     own.figure->opacity = member->is_ghost() ? .55f : 1;
     own.figure->onTouch = [this, lane](const vz::Touch& touch) {

@@ -58,7 +58,7 @@ enum Text : int64_t {
     TEXT_ALL_RULES = 48669,
 };
 
-constexpr Vec2 HOME{328, 172}, AWAY{934, 259}, ABOVE{232, 471}; // feet, on a screen of 1136
+constexpr Vec2 HOME{328, 172}, ABOVE{232, 471}; // feet
 constexpr vz::Color GOLD{0xffe98a}, GOOD{0x8be07a};
 
 int64_t imageOf(int64_t hero)
@@ -151,6 +151,7 @@ private:
     void refresh();
     void showFloors();
     void showGuard(const table::TempleInfo& floor);
+    Vec2 away() const { return {floors_->size.w - 202, 259}; } // the guard's feet
     void showHeight();
     void showDrops();
     void sweep();
@@ -230,7 +231,8 @@ void BuddhaTempleView::showFloors()
         floors_->remove();
     // Where there is less room they come half as much closer.
     float zoom = std::min(1.f, (1 + size.w / 1136) / 2);
-    floors_ = add<Node>({.at = {(size.w - 1136 * zoom) / 2, 0}, .anchor = {0, 0}, .scale = zoom}, Size{1136, size.h});
+    float wide = std::max(1136.f, size.w);
+    floors_ = add<Node>({.at = {(size.w - wide * zoom) / 2, 0}, .anchor = {0, 0}, .scale = zoom}, Size{wide, size.h});
     auto& data = model_->getData();
     auto drift = [](vz::Node& hand, float wait) {
         hand.run(vz::seq(vz::wait(wait), vz::forever(vz::seq(vz::moveBy({0, 4}, 1.6f, vz::Ease::SineInOut),
@@ -254,7 +256,7 @@ void BuddhaTempleView::showFloors()
         box->onClick = [this] { model_->requestGetBossBox(); };
     }
     if (auto next = floorRow(data.floor() + 1)) {
-        drift(*showHand(*floors_, AWAY, 1.18f, true), .4f);
+        drift(*showHand(*floors_, away(), 1.18f, true), .4f);
         showGuard(*next);
     }
 }
@@ -264,11 +266,11 @@ void BuddhaTempleView::showGuard(const table::TempleInfo& floor)
     auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(floor.group());
     int64_t hero = leader ? leader->hero_entry() : 0;
     auto row = app.configUtils->getHeroInfoByEntry(hero);
-    auto guard = floors_->add<Role>({.at = AWAY, .z = 2}, imageOf(hero), 1.5f);
+    auto guard = floors_->add<Role>({.at = away(), .z = 2}, imageOf(hero), 1.5f);
     guard->faceAt(HOME.x);
     guard->onClick = [this] { climb(); };
-    bubble(*floors_, {.at = AWAY + Vec2{0, 240}, .z = 3}, text(floor.description()));
-    auto plate = kit::field(*floors_, {.at = AWAY - Vec2{0, 40}, .z = 3}, {230, 56}, .8f);
+    bubble(*floors_, {.at = away() + Vec2{0, 240}, .z = 3}, text(floor.description()));
+    auto plate = kit::field(*floors_, {.at = away() - Vec2{0, 40}, .z = 3}, {230, 56}, .8f);
     kit::label(*plate, {.at = {115, 39}},
                fmt::format("{} {}", vz::format(text(TEXT_FLOOR), floor.floor()), row ? text(row->name()) : ""),
                style::LABEL.sized(20).colored(GOLD))
