@@ -130,7 +130,10 @@ TEST(Paradise, OnlyTheFirstOfTwoQuickTapsBeginsAFight)
     Player player(champion());
     enters(player);
     app.paradiseModel->challengeCall(2); // nobody is here
-    player.waits(1).taps("進 塔").waits(2);
+    player.waits(1);
+    app.paradiseModel->challengeCall(2);
+    player.server->cut(); // nobody answers
+    player.waits(15).taps("進 塔").waits(2);
     app.paradiseModel->challengeCall(1);
     app.paradiseModel->challengeCall(MOST_STARS);
     player.waits(2);

@@ -72,10 +72,17 @@ enum Text : int64_t {
     TEXT_LEADER = 48047,
     TEXT_RANKING = 9504321,
     TEXT_CLAIM = 1026,
+    TEXT_RAN = 9504477,
+    TEXT_STAYED = 9504478,
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, FREE{0x8be07a};
 constexpr int64_t MESSENGER = 6031; // who brings the posters
+
+int64_t fightsADay()
+{
+    return static_cast<int64_t>(app.configUtils->getVariable("BOUNTY_CHALLENGE_TIMES").number());
+}
 
 /// What asks before a top target goes.
 void beforeRefresh(const BountyModel& model, std::function<void()> go)
@@ -284,7 +291,10 @@ public:
     void build() override
     {
         LayerDialog::build();
-        showHost(*this, *bg, MESSENGER, 1.9f);
+        auto messenger = showHost(*this, *bg, MESSENGER, 1.9f);
+        int64_t fought = model_ ? fightsADay() - model_->getOwnBountyInfo().rest_num() : 0;
+        bubble(*this, {.at = messenger->position + Vec2{10, 412}, .z = 2},
+               fought > 0 ? text(TEXT_RAN, {fought}) : text(TEXT_STAYED));
         constexpr Size ROW{760, 84};
         auto head = kit::row(*bg, {.at = {420, 468}}, {760, 64}, kit::Row::Blue);
         head->add<vz::Sprite>({.at = {46, 32}}, "ui/res_star_coin")->size = {50, 50};
@@ -504,8 +514,7 @@ void BountyView::showBottom()
 void BountyView::refresh()
 {
     auto& own = model_->getOwnBountyInfo();
-    auto most = static_cast<int64_t>(app.configUtils->getVariable("BOUNTY_CHALLENGE_TIMES").number());
-    times_->setText(fmt::format("{}  {} / {}", text(TEXT_TODAY), own.rest_num(), most));
+    times_->setText(fmt::format("{}  {} / {}", text(TEXT_TODAY), own.rest_num(), fightsADay()));
     auto place = [](int64_t rank) { return rank ? text(TEXT_PLACE, {rank}) : text(TEXT_NO_PLACE); };
     places_->setText(
         fmt::format("{} {}   {} {}", text(TEXT_RANK), place(own.rank()), text(TEXT_GUILD), place(own.guild_rank())));

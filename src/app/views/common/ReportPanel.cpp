@@ -20,7 +20,7 @@ ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
     : LayerDialog(std::move(title), {810, 552}), host_(host), zoom_(zoom)
 {}
 
-void showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
+vz::Node* showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
 {
     constexpr float FLOOR = 44;
     float fits = zoomOn(dialog.size);
@@ -34,7 +34,7 @@ void showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
     auto light = dialog.add<vz::Sprite>({.at = {feet.x, middle.y - 120}}, "ui/glow_soft_gold");
     light->size = {420, 460};
     light->opacity = .5f;
-    dialog.add<Role>({.at = feet, .anchor = {.5f, 0}}, host, zoom);
+    return dialog.add<Role>({.at = feet, .anchor = {.5f, 0}}, host, zoom);
 }
 
 void ReportPanel::build()

@@ -52,6 +52,8 @@ enum Text : int64_t {
     TEXT_ROBBERIES = 2631,
     TEXT_STILL = 2632,
     TEXT_LEVEL = 4053,
+    TEXT_SOMEBODY_DRINKS = 9504475,
+    TEXT_ALL_THERE = 9504476,
 };
 
 constexpr int64_t BEST = 4, LAMP_CHILD = 6011;
@@ -251,7 +253,7 @@ void TransportPlayerDialog::showTimes()
 // --- the log
 
 TransportLogPanel::TransportLogPanel(msg::TransportLogRes log)
-    : ReportPanel(text(TEXT_LOG), LAMP_CHILD, 3), log_(std::move(log))
+    : ReportPanel(text(TEXT_LOG), LAMP_CHILD, 3.5f), log_(std::move(log))
 {}
 
 void TransportLogPanel::build()
@@ -285,6 +287,8 @@ void TransportLogPanel::build()
                         }});
     }
     show(rows);
+    bool wasRobbed = !log_.log_def().empty() && log_.log_def().rbegin()->is_win();
+    say(text(wasRobbed ? TEXT_SOMEBODY_DRINKS : TEXT_ALL_THERE));
 }
 
 }

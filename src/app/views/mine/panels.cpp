@@ -176,12 +176,12 @@ void MinePointPanel::showTeam(const std::vector<int64_t>& heroes)
                             {{-304, 194}, .56f}, {{300, 188}, .6f},   {{-90, 200}, .5f}};
     constexpr float LARGE = 1.55f; // as the map has come nearer
     team_->removeChildren();
-    float middle = (size.w - WINDOW.w) / 2, delay = 0;
+    float middle = (size.w - WINDOW.w) / 2, closer = std::min(1.f, size.w / 1136), delay = 0;
     for (size_t i = std::min(heroes.size(), std::size(PLACES)); i-- > 0;) {
         auto& place = PLACES[i];
-        auto who =
-            team_->add<Role>({.at = Vec2{middle, 0} + place.at, .anchor = {.5f, 0}, .z = static_cast<int>(-place.at.y)},
-                             imageOf(heroes[i]), LARGE * place.zoom);
+        auto who = team_->add<Role>(
+            {.at = {middle + closer * place.at.x, place.at.y}, .anchor = {.5f, 0}, .z = static_cast<int>(-place.at.y)},
+            imageOf(heroes[i]), LARGE * place.zoom);
         who->faceAt(place.at.x > 0 ? -10000 : 10000);
         who->opacity = 0;
         who->run(vz::seq(vz::wait(.2f + delay), vz::fadeIn(.15f)));
