@@ -69,7 +69,7 @@ bool BountyModel::isHadSS() const
 
 void BountyModel::BountyRefreshOnekeyReq(int64_t limit)
 {
-    if (askOnce(&msg::BountyRefreshOnekeyReq::set_limit, limit))
+    if (claim<msg::BountyRefreshOnekeyRes>(&msg::BountyRefreshOnekeyReq::set_limit, limit))
         limit_ = limit;
 }
 
@@ -79,9 +79,9 @@ void BountyModel::fight(int index)
     if (index < 0 || index >= board_.enemy_size())
         return;
     if (board_.enemy(index).fighted() < 0)
-        askOnce(&msg::BountyChallengeAgainReq::set_enemy_idx, index);
+        claim<msg::BountyChallengeAgainRes>(&msg::BountyChallengeAgainReq::set_enemy_idx, index);
     else
-        askOnce(&msg::BountyFightEnterReq::set_enemy_idx, index);
+        claim<msg::BountyFightEnterRes>(&msg::BountyFightEnterReq::set_enemy_idx, index);
 }
 
 // --- replies

@@ -28,11 +28,14 @@ public:
     bool isHadSS() const;
 
     void BountyEnterReq() { send(msg::BountyEnterReq()); }
-    void BountyRefreshReq() { sendOnce(msg::BountyRefreshReq()); }
+    void BountyRefreshReq() { claim<msg::BountyRefreshRes>(msg::BountyRefreshReq()); }
     void BountyRefreshOnekeyReq(int64_t limit);
     void fight(int index);
-    void BountyPointRewardReq(int64_t index) { askOnce(&msg::BountyPointRewardReq::set_idx, index); }
-    void BountyPointRewardOnekeyReq() { sendOnce(msg::BountyPointRewardOnekeyReq()); }
+    void BountyPointRewardReq(int64_t index)
+    {
+        claim<msg::BountyPointRewardRes>(&msg::BountyPointRewardReq::set_idx, index);
+    }
+    void BountyPointRewardOnekeyReq() { claim<msg::BountyPointRewardOnekeyRes>(msg::BountyPointRewardOnekeyReq()); }
 
 private:
     void entered(const msg::BountyEnterRes& reply);

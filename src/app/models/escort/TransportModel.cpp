@@ -58,12 +58,12 @@ static int64_t entryOf(int64_t quality)
 
 void TransportModel::TransportBeginReq()
 {
-    askOnce(&msg::TransportBeginReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+    claim<msg::TransportBeginRes>(&msg::TransportBeginReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
 }
 
 void TransportModel::TransportOnekeyReq()
 {
-    askOnce(&msg::TransportOnekeyReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+    claim<msg::TransportOnekeyRes>(&msg::TransportOnekeyReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
 }
 
 void TransportModel::TransportQueryGoodsReq(const msg::EscortCarrier& carrier)
@@ -84,7 +84,7 @@ void TransportModel::TransportArrivedReq(const msg::EscortCarrier& carrier)
 
 void TransportModel::TransportRobReq(const std::string& guid, int64_t quality)
 {
-    if (askOnce<msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); }))
+    if (claim<msg::TransportRobRes, msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); }))
         robbedQuality_ = quality;
 }
 

@@ -28,18 +28,21 @@ public:
     /// Server seconds from which on other carriers can be asked for.
     int64_t refreshFrom() const { return refreshFrom_; }
 
-    void TransportRefreshGoodsReq() { sendOnce(msg::TransportRefreshGoodsReq()); }
-    void TransportRefreshBestGoodsReq() { sendOnce(msg::TransportRefreshBestGoodsReq()); }
+    void TransportRefreshGoodsReq() { claim<msg::TransportRefreshGoodsRes>(msg::TransportRefreshGoodsReq()); }
+    void TransportRefreshBestGoodsReq()
+    {
+        claim<msg::TransportRefreshBestGoodsRes>(msg::TransportRefreshBestGoodsReq());
+    }
     void TransportBeginReq();
     void TransportOnekeyReq();
     /// The carrier on the road is there at once.
-    void TransportDirectReq() { sendOnce(msg::TransportDirectReq()); }
+    void TransportDirectReq() { claim<msg::TransportDirectRes>(msg::TransportDirectReq()); }
     void TransportQueryConvoyReq() { send(msg::TransportQueryConvoyReq()); }
-    void TransportRefreshEnemyReq() { sendOnce(msg::TransportRefreshEnemyReq()); }
+    void TransportRefreshEnemyReq() { claim<msg::TransportRefreshEnemyRes>(msg::TransportRefreshEnemyReq()); }
     void TransportQueryGoodsReq(const msg::EscortCarrier& carrier);
     void TransportArrivedReq(const msg::EscortCarrier& carrier);
     void TransportRobReq(const std::string& guid, int64_t quality);
-    void TransportBuyRobTimesReq() { sendOnce(msg::TransportBuyRobTimesReq()); }
+    void TransportBuyRobTimesReq() { claim<msg::TransportBuyRobTimesRes>(msg::TransportBuyRobTimesReq()); }
     void TransportLogReq() { send(msg::TransportLogReq()); }
     /// The own carrier is there.
     void arrived();

@@ -127,7 +127,7 @@ bool ParadiseModel::isNewChapter(int64_t chapter)
 
 void ParadiseModel::buySuperBox(int64_t id)
 {
-    if (askOnce(&msg::PagodaSuperBoxReq::set_id, id))
+    if (claim<msg::PagodaSuperBoxRes>(&msg::PagodaSuperBoxReq::set_id, id))
         buySuperBoxId_ = id;
 }
 

@@ -58,25 +58,34 @@ public:
 
     // --- requests
     void requestMainInfo() { send(msg::PagodaEnterReq()); }
-    void chapterEnterCall(int64_t chapter) { askOnce(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
-    void requestChapterBox(int64_t chapter) { askOnce(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
-    void requestBuyNum(int64_t climbs) { askOnce(&msg::PagodaBuyTimesReq::set_num, climbs); }
+    void chapterEnterCall(int64_t chapter)
+    {
+        claim<msg::PagodaChooseChapterRes>(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter);
+    }
+    void requestChapterBox(int64_t chapter)
+    {
+        claim<msg::PagodaChapterAwardRes>(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter);
+    }
+    void requestBuyNum(int64_t climbs) { claim<msg::PagodaBuyTimesRes>(&msg::PagodaBuyTimesReq::set_num, climbs); }
     void buySuperBox(int64_t id);
     /// To whatever the floor holds.
     void floorRenderCall();
-    void challengeCall(int64_t difficulty) { askOnce(&msg::PagodaFightReq::set_diff, difficulty); }
-    void costReliveCall() { sendOnce(msg::PagodaReviveReq()); }
-    void giveUpReliveCall() { sendOnce(msg::PagodaNotReviveReq()); }
-    void requestGiveUp() { sendOnce(msg::PagodaGiveUpReq()); }
-    void requestQuit() { sendOnce(msg::PagodaQuitEventReq()); }
-    void requestBoxOpenInfo(int64_t times) { askOnce(&msg::PagodaBoxReq::set_amount, times); }
+    void challengeCall(int64_t difficulty) { claim<msg::PagodaFightRes>(&msg::PagodaFightReq::set_diff, difficulty); }
+    void costReliveCall() { claim<msg::PagodaReviveRes>(msg::PagodaReviveReq()); }
+    void giveUpReliveCall() { claim<msg::PagodaNotReviveRes>(msg::PagodaNotReviveReq()); }
+    void requestGiveUp() { claim<msg::PagodaGiveUpRes>(msg::PagodaGiveUpReq()); }
+    void requestQuit() { claim<msg::PagodaQuitEventRes>(msg::PagodaQuitEventReq()); }
+    void requestBoxOpenInfo(int64_t times) { claim<msg::PagodaBoxRes>(&msg::PagodaBoxReq::set_amount, times); }
     /// From 1.
-    void requestBuyBuffInfo(int64_t place) { askOnce(&msg::PagodaBuffReq::set_index, place); }
-    void requestCleanInfo() { sendOnce(msg::PagodaCleanReq()); }
-    void requestMultBoxOpenInfo(int64_t times) { askOnce(&msg::PagodaMultiBoxReq::set_amount, times); }
-    void requestBuffInfo() { sendOnce(msg::PagodaNextStepReq()); }
-    void requestNextBuffInfo() { sendOnce(msg::PagodaNextBuffReq()); }
-    void requestAutoBuyBuffInfo() { sendOnce(msg::PagodaAutoBuffReq()); }
+    void requestBuyBuffInfo(int64_t place) { claim<msg::PagodaBuffRes>(&msg::PagodaBuffReq::set_index, place); }
+    void requestCleanInfo() { claim<msg::PagodaCleanRes>(msg::PagodaCleanReq()); }
+    void requestMultBoxOpenInfo(int64_t times)
+    {
+        claim<msg::PagodaMultiBoxRes>(&msg::PagodaMultiBoxReq::set_amount, times);
+    }
+    void requestBuffInfo() { claim<msg::PagodaNextStepRes>(msg::PagodaNextStepReq()); }
+    void requestNextBuffInfo() { claim<msg::PagodaNextBuffRes>(msg::PagodaNextBuffReq()); }
+    void requestAutoBuyBuffInfo() { claim<msg::PagodaAutoBuffRes>(msg::PagodaAutoBuffReq()); }
 
 private:
     void entered(const msg::PagodaEnterRes& reply);

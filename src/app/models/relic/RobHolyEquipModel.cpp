@@ -202,7 +202,7 @@ void RobHolyEquipModel::found(const msg::RelicRefreshRes& reply)
 
 void RobHolyEquipModel::rob(const msg::RelicEnemy& enemy)
 {
-    bool isSent = askOnce<msg::RelicRobReq>([&](auto& request) {
+    bool isSent = PayingModel::claim<msg::RelicRobRes, msg::RelicRobReq>([&](auto& request) {
         request.set_id(enemy.owner());
         request.set_piece_entry(robPiece_);
     });
@@ -256,7 +256,7 @@ bool RobHolyEquipModel::isHiding()
 
 void RobHolyEquipModel::buyProtection(int64_t option)
 {
-    askOnce(&msg::RelicAvoidReq::set_index, option);
+    PayingModel::claim<msg::RelicAvoidRes>(&msg::RelicAvoidReq::set_index, option);
 }
 
 void RobHolyEquipModel::isProtected(const msg::RelicAvoidRes& reply)

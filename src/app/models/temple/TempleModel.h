@@ -26,10 +26,10 @@ public:
     static std::vector<Prizes> getRewardInfosForRule();
 
     void requestRecordInfo() { send(msg::TempleRecordReq()); }
-    void requestToChallenge() { sendOnce(msg::TempleChallengeReq()); }
-    void requestSweep() { sendOnce(msg::TempleCleanReq()); }
-    void requestGetBossBox() { sendOnce(msg::TempleBoxReq()); }
-    void requestBuyNum() { sendOnce(msg::TempleBuyCleanReq()); }
+    void requestToChallenge() { claim<msg::TempleChallengeRes>(msg::TempleChallengeReq()); }
+    void requestSweep() { claim<msg::TempleCleanRes>(msg::TempleCleanReq()); }
+    void requestGetBossBox() { claim<msg::TempleBoxRes>(msg::TempleBoxReq()); }
+    void requestBuyNum() { claim<msg::TempleBuyCleanRes>(msg::TempleBuyCleanReq()); }
 
 private:
     void entered(const msg::TempleQueryRes& reply);

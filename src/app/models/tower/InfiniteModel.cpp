@@ -22,16 +22,12 @@ InfiniteModel::InfiniteModel()
 
 void InfiniteModel::addTimesCall(int64_t times)
 {
-    msg::TowerBuyTimesReq request;
-    request.set_amount(times);
-    sendOnce(request);
+    claim<msg::TowerBuyTimesRes>(&msg::TowerBuyTimesReq::set_amount, times);
 }
 
 void InfiniteModel::buyAttributesCall(int64_t drum)
 {
-    msg::TowerBuyBuffsReq request;
-    request.set_id(drum);
-    sendOnce(request);
+    claim<msg::TowerBuyBuffsRes>(&msg::TowerBuyBuffsReq::set_id, drum);
 }
 
 void InfiniteModel::update(const msg::TowerBaseInfo& info, TowerUpdate::Kind kind,

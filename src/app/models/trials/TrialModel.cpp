@@ -27,7 +27,7 @@ void TrialModel::requestChallenge(int64_t kind, int64_t difficulty, int64_t stag
     msg::TrialsFightEnterReq request;
     request.set_trail_entry(kind);
     request.set_difficulty(difficulty);
-    if (!sendOnce(request))
+    if (!claim<msg::TrialsFightEnterRes>(request))
         return;
     kind_ = kind;
     difficulty_ = difficulty;
@@ -39,7 +39,7 @@ void TrialModel::TrialsOnekeyReq(int64_t kind, int64_t difficulty)
     msg::TrialsOnekeyReq request;
     request.set_trail_entry(kind);
     request.set_difficulty(difficulty);
-    sendOnce(request);
+    claim<msg::TrialsOnekeyRes>(request);
 }
 
 // --- replies
