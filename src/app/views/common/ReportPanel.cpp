@@ -2,6 +2,7 @@
 #include "app/manager/texts.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/besideWindow.h"
 #include "app/views/common/heads.h"
 
 using vz::Size;
@@ -10,12 +11,6 @@ using vz::Vec2;
 static constexpr Size ROW{750, 94};
 static constexpr float HOST = -416; // from the middle
 
-/// Host and window need 1136 points beside each other.
-static float zoomOn(Size screen)
-{
-    return std::min(1.f, screen.w / 1136);
-}
-
 ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
     : LayerDialog(std::move(title), {810, 552}), host_(host), zoom_(zoom)
 {}
@@ -23,14 +18,11 @@ ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
 vz::Node* showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
 {
     constexpr float FLOOR = 44;
-    float fits = zoomOn(dialog.size);
+    float fits = besideWindow(dialog.size);
     Vec2 middle = dialog.center(), feet{middle.x + HOST * fits, FLOOR};
     window.position = middle + Vec2{125, -14} * fits;
     window.z = 1;
-    if (fits < 1) {
-        window.stopActions();
-        window.run(vz::scaleTo(fits, .25f, vz::Ease::BackOut));
-    }
+    fitBeside(window, dialog.size);
     auto light = dialog.add<vz::Sprite>({.at = {feet.x, middle.y - 120}}, "ui/glow_soft_gold");
     light->size = {420, 460};
     light->opacity = .5f;
@@ -61,7 +53,7 @@ void ReportPanel::say(const std::string& words)
 {
     if (words_)
         words_->remove();
-    words_ = bubble(*this, {.at = {center().x + (HOST + 10) * zoomOn(size), 345}, .z = 2}, words);
+    words_ = bubble(*this, {.at = {center().x + (HOST + 10) * besideWindow(size), 345}, .z = 2}, words);
 }
 
 vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
