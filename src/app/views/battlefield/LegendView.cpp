@@ -51,8 +51,10 @@ void LegendView::build()
     setMatching(false);
     every(.3, [this] { showTip(); });
 
-    listen(model_.events, LegendModel::BATTLE_ENTER_RES, [](const msg::BattleEnterRes& state) {
-        constexpr int64_t STARTED = 2;
+    listen(model_.events, LegendModel::BATTLE_ENTER_RES, [this](const msg::BattleEnterRes& state) {
+        constexpr int64_t LOOKING = 1, STARTED = 2;
+        if (state.status() == LOOKING) // since he was here last
+            setMatching(true);
         if (state.status() == STARTED)
             app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, state.battle_field());
     });
