@@ -141,6 +141,16 @@ TEST(Paradise, OnlyTheFirstOfTwoQuickTapsBeginsAFight)
     EXPECT_EQ(player.role().state.get<msg::PagodaFightReq>().diff(), 1);
 }
 
+TEST(Paradise, WhatTheServerDidBeforeTheLineBrokeIsSeen)
+{
+    Player player(champion());
+    enters(player);
+    player.server->cut();
+    choosesFirstLamp(player); // its answer is lost
+    player.waits(15);
+    EXPECT_TRUE(player.sees("第1層")) << player.reads();
+}
+
 TEST(Paradise, NobodyIsCalledAwayFromTheStairs)
 {
     Player player(champion());

@@ -38,6 +38,7 @@ public:
     void BountyPointRewardOnekeyReq() { claim<msg::BountyPointRewardOnekeyRes>(msg::BountyPointRewardOnekeyReq()); }
 
 private:
+    void query() override { BountyEnterReq(); }
     void entered(const msg::BountyEnterRes& reply);
     void refreshed(const msg::BountyRefreshRes& reply);
     void refreshedMany(const msg::BountyRefreshOnekeyRes& reply);

@@ -32,8 +32,8 @@ TransportModel::TransportModel()
     hear(&TransportModel::learnt);
     hear<msg::TransportQueryConvoyRes>([this](auto& reply) { events.dispatch(TRANSPORT_QUERY_CONVOY_RES, reply); });
     hear<msg::TransportLogRes>([this](auto& reply) { events.dispatch(TRANSPORT_LOG_RES, reply); });
-    hear<msg::MyselfZeroNotify>([this](auto&) { send(msg::TransportEnterReq()); }); // another day
-    send(msg::TransportEnterReq());
+    hear<msg::MyselfZeroNotify>([this](auto&) { query(); }); // another day
+    query();
 }
 
 int64_t TransportModel::drawPrice() const

@@ -48,6 +48,7 @@ public:
     void arrived();
 
 private:
+    void query() override { send(msg::TransportEnterReq()); }
     void entered(const msg::TransportEnterRes& reply);
     void drawn(const msg::TransportRefreshGoodsRes& reply);
     void begun(const msg::TransportBeginRes& reply);

@@ -73,6 +73,7 @@ public:
     static int64_t getAnotherLineType(int64_t lineup);
 
 private:
+    void query() override { requestRoomData(); }
     void roomCame(const msg::MiningQueryRes& reply);
     void roomSwitched(const msg::MiningRoomSwitchRes& reply);
     void roomRefused();

@@ -88,6 +88,7 @@ public:
     void requestAutoBuyBuffInfo() { claim<msg::PagodaAutoBuffRes>(msg::PagodaAutoBuffReq()); }
 
 private:
+    void query() override { requestMainInfo(); }
     void entered(const msg::PagodaEnterRes& reply);
     void chose(const msg::PagodaChooseChapterRes& reply);
     void gaveUp(const msg::PagodaGiveUpRes& reply);

@@ -35,9 +35,9 @@ RobHolyEquipModel::RobHolyEquipModel()
     hear<msg::RelicTaskAwardRes>([this](auto&) {
         if (int64_t drop = std::exchange(task_drop_, 0))
             events.dispatch(RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP, app.role().getItemsByDropId(drop));
-        send(msg::RelicTaskQueryReq());
+        query();
     });
-    send(msg::RelicTaskQueryReq());
+    query();
 }
 
 /// The screen goes on as if nothing had been asked.

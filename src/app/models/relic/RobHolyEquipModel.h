@@ -98,6 +98,7 @@ public:
     void claim(const table::RelicTaskInfo& task);
 
 private:
+    void query() override { send(msg::RelicTaskQueryReq()); }
     void drunk(const msg::InventoryUseRes& reply);
     void explored(const msg::RelicExploreRes& reply);
     void exploredOften(const msg::RelicExploreMultiRes& reply);

@@ -32,6 +32,7 @@ public:
     void requestBuyNum() { claim<msg::TempleBuyCleanRes>(msg::TempleBuyCleanReq()); }
 
 private:
+    void query() override { send(msg::TempleQueryReq()); }
     void entered(const msg::TempleQueryRes& reply);
     void fight(const msg::TempleChallengeRes& reply);
     void swept(const msg::TempleCleanRes& reply);

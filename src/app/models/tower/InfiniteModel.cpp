@@ -17,7 +17,7 @@ InfiniteModel::InfiniteModel()
     answer(&InfiniteModel::swept);
     answer(&InfiniteModel::drummed);
     answer(&InfiniteModel::fight);
-    send(msg::TowerQueryReq());
+    query();
 }
 
 void InfiniteModel::addTimesCall(int64_t times)

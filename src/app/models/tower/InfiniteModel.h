@@ -36,6 +36,7 @@ public:
     bool isChallenging = false;
 
 private:
+    void query() override { send(msg::TowerQueryReq()); }
     void update(const msg::TowerBaseInfo& info, TowerUpdate::Kind kind,
                 const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes = {});
     void asked(const msg::TowerQueryRes& reply) { update(reply.info(), TowerUpdate::Asked); }

@@ -19,7 +19,7 @@ TrialModel::TrialModel()
     answer(&TrialModel::update);
     answer(&TrialModel::finished);
     answer(&TrialModel::fight);
-    send(msg::TrialsQueryReq());
+    query();
 }
 
 void TrialModel::requestChallenge(int64_t kind, int64_t difficulty, int64_t stageEntry)

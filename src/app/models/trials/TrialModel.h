@@ -23,6 +23,7 @@ public:
     static int64_t oneKeyVip();
 
 private:
+    void query() override { send(msg::TrialsQueryReq()); }
     void keep(const msg::TrialRecord& record);
     void update(const msg::TrialsQueryRes& reply);
     void finished(const msg::TrialsOnekeyRes& reply);
