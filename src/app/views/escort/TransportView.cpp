@@ -271,7 +271,7 @@ void TransportView::sendOff(TransportItem& item)
 /// Who is there stays; the others fly off, and new ones come from the left.
 void TransportView::createPlayers()
 {
-    constexpr Vec2 PLACES[] = {{340, 80}, {100, 140}, {50, -40}, {-120, 190}, {-150, 0}, {-320, 100}};
+    constexpr Vec2 PLACES[] = {{368, 104}, {100, 140}, {50, -40}, {-120, 190}, {-150, 0}, {-320, 100}};
     std::map<int64_t, const msg::EscortCarrier*> wanted;
     for (auto& carrier : model_->state().rob_goods())
         wanted[carrier.idx()] = &carrier;
