@@ -227,6 +227,16 @@ TEST(Battlefield, TwoPlayersMeetAndFight)
     EXPECT_TRUE(roleOf(self->number()));
 }
 
+/// A server that begins anew has forgotten who was looking.
+TEST(Battlefield, ARestartEndsNoSearch)
+{
+    Player player(captain());
+    Door::open(FUNCTION_BATTLEFIELD);
+    player.waits(1).taps("開始配對").restartsServer(2);
+    player.waitsFor([] { return app.scene->getTopViewName() == LEGEND_OF_EMPIRE_VIEW.name; }, 40);
+    EXPECT_FALSE(player.sees("開始配對"));
+}
+
 /// Whichever way it ends, he is told and stands where he came from.
 TEST(Battlefield, EveryWayOutLeadsBack)
 {

@@ -177,3 +177,16 @@ TEST(Mine, AtNightThePlayerIsSentHome)
     player.taps("確定").waits(2);
     EXPECT_NE(app.scene->getTopViewName(), MINE_VIEW.name);
 }
+
+TEST(Mine, TwoQuickTapsAreOneAttack)
+{
+    Player player({.level = 60, .prepare = practised});
+    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    int64_t id = guardedPoint(), before = miner(player).energy();
+    int64_t needed = MineModel::infoOf(*app.mineModel->getMinePointDataById(id)).need_energy();
+    app.mineModel->requestAttackMinePoint(id);
+    app.mineModel->requestAttackMinePoint(id);
+    player.waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
+    EXPECT_EQ(miner(player).energy(), before - needed);
+}

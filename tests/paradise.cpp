@@ -124,6 +124,33 @@ TEST(Paradise, AClimbGoesFromGuardToGuard)
     EXPECT_EQ(tower(player).floor_entry(), 5);
 }
 
+/// Else the fight that is seen wouldn't be the one that counts.
+TEST(Paradise, OnlyTheFirstOfTwoQuickTapsBeginsAFight)
+{
+    Player player(champion());
+    enters(player);
+    app.paradiseModel->challengeCall(2); // nobody is here
+    player.waits(1);
+    app.paradiseModel->challengeCall(2);
+    player.server->cut(); // nobody answers
+    player.waits(15).taps("進 塔").waits(2);
+    app.paradiseModel->challengeCall(1);
+    app.paradiseModel->challengeCall(MOST_STARS);
+    player.waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name) << player.reads();
+    EXPECT_EQ(player.role().state.get<msg::PagodaFightReq>().diff(), 1);
+}
+
+TEST(Paradise, WhatTheServerDidBeforeTheLineBrokeIsSeen)
+{
+    Player player(champion());
+    enters(player);
+    player.server->cut();
+    choosesFirstLamp(player); // its answer is lost
+    player.waits(15);
+    EXPECT_TRUE(player.sees("第1層")) << player.reads();
+}
+
 TEST(Paradise, NobodyIsCalledAwayFromTheStairs)
 {
     Player player(champion());

@@ -1,5 +1,6 @@
 #include "app/manager/screens/bounty.h"
 #include "Stop.h"
+#include "app/manager/constants/items.h"
 #include "message/bounty.pb.h"
 
 static const Player::Options HUNTER{.level = 60};
@@ -21,3 +22,12 @@ static Player& hunts(Player& player)
 static const Stop board{"bounty", HUNTER, [](Player& player) { hunts(player); }};
 static const Stop prizes{"bounty_rewards", HUNTER, [](Player& player) { hunts(player).taps("積分獎勵").waits(1); }};
 static const Stop ranking{"bounty_ranking", HUNTER, [](Player& player) { hunts(player).taps("排行榜").waits(2); }};
+static const Stop many{"bounty_many",
+                       {.has = {{ITEM_DIAMOND_ENTRY, 2000}},
+                        .level = 60,
+                        .prepare = [](server::Player& role) { role.info().set_vip(12); }},
+                       [](Player& player) {
+                           player.opens(BOUNTY_VIEW, {}).waits(2).taps("連續換榜").waits(1);
+                           if (player.sees("確定嗎"))
+                               player.tapsPicture("ui/btn_yellow").waits(1);
+                       }};

@@ -20,3 +20,7 @@ static const Stop who{"expedition_who", {.level = 62}, [](Player& player) {
                           player.opens(BOT_VIEW).waits(1).taps("塌了一半的燈塔").waits(.5);
                           player.tapsPicture("ui/plus").waits(1);
                       }};
+static const Stop back{"expedition_back", {.level = 62}, [](Player& player) {
+                           player.opens(BOT_VIEW).waits(1).taps("塌了一半的燈塔").waits(.5).taps("一鍵派遣").waits(.5);
+                           player.taps("派遣").waits(1).goesBack().waits(8 * 3600.).taps("塌了一半的燈塔").waits(1);
+                       }};

@@ -25,7 +25,7 @@ static const Stop record{"relic_record", COLLECTOR, [](Player& player) {
                          }};
 static const Stop robbery{"relic_robbery", COLLECTOR, [](Player& player) {
                               player.opens(ROB_HOLY_EQUIP_VIEW, LID).waits(1).taps("去搶").waits(3);
-                              player.taps("搶").waits(1).taps("去搶").waits(3);
+                              player.tapsPicture("ui/btn_small_yellow").waits(1).tapsPicture("ui/btn_yellow").waits(3);
                           }};
 static const Stop explore{"relic_explore", COLLECTOR, [](Player& player) {
                               player.opens(ROB_HOLY_EQUIP_VIEW, LID).waits(1).taps("快速探索").waits(1);
@@ -42,3 +42,7 @@ static const Stop fusion{"relic_fuse", COLLECTOR, [](Player& player) {
 static const Stop made{"relic_made", COLLECTOR, [](Player& player) {
                            player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = 24010}).waits(1).taps("合成");
                        }};
+static const Stop several{
+    "relic_several", {.has = {{24011, 4}, {24012, 3}, {24013, 3}, {24014, 5}}, .level = 57}, [](Player& player) {
+        player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = 24010}).waits(1).taps("合成").waits(1);
+    }};

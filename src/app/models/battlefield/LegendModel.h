@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/events/battlefield.h"
 #include "app/models/ModelBase.h"
+#include "message/login.pb.h"
 
 /// The way onto a battlefield. Lives with its screen.
 class LegendModel : public ModelBase
@@ -11,12 +12,27 @@ public:
         tell(BATTLE_ENTER_RES, events);
         hear<msg::BattleMatchSuccessNotify>(
             [](auto& notice) { app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, notice.battle_field()); });
+        hear<msg::LoginRes>([this](auto&) { // the server may have forgotten him
+            if (isLooking_)
+                BattleMatchReq();
+        });
     }
 
     vz::Events events;
     static constexpr vz::Event<msg::BattleEnterRes> BATTLE_ENTER_RES{"BATTLE_ENTER_RES"};
 
     void BattleEnterReq() { send(msg::BattleEnterReq()); }
-    void BattleMatchReq() { send(msg::BattleMatchReq()); }
-    void BattleMatchCancelReq() { send(msg::BattleMatchCancelReq()); }
+    void BattleMatchReq()
+    {
+        isLooking_ = true;
+        send(msg::BattleMatchReq());
+    }
+    void BattleMatchCancelReq()
+    {
+        isLooking_ = false;
+        send(msg::BattleMatchCancelReq());
+    }
+
+private:
+    bool isLooking_ = false; // for a battlefield
 };

@@ -192,6 +192,12 @@ void LegendOfEmpireModel::initMapData(const msg::BattlefieldRoom& room)
         builds_[build.id()] = build;
 }
 
+const BattlefieldRoad& LegendOfEmpireModel::getMapData(int64_t road) const
+{
+    static const BattlefieldRoad NOWHERE;
+    return road >= 0 && road < ROADS ? roads_[static_cast<size_t>(road)] : NOWHERE;
+}
+
 const msg::BattlefieldBuildStatus* LegendOfEmpireModel::getServerBuildStatus(int64_t id) const
 {
     auto found = builds_.find(id);

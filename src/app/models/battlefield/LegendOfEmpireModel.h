@@ -53,7 +53,8 @@ public:
     int64_t getMyRoad() const { return myRoad_; }
     int64_t getMyAttackRadius() const { return myAttackRadius_; }
     Formation getMyFormation() const { return myFormation_; }
-    const BattlefieldRoad& getMapData(int64_t road) const { return roads_[static_cast<size_t>(road)]; }
+    /// An empty one for a number that no road has.
+    const BattlefieldRoad& getMapData(int64_t road) const;
     /// None before the server has told it.
     const msg::BattlefieldBuildStatus* getServerBuildStatus(int64_t id) const;
     bool isBuildShow(int64_t id) const;

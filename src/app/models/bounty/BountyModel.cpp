@@ -69,8 +69,8 @@ bool BountyModel::isHadSS() const
 
 void BountyModel::BountyRefreshOnekeyReq(int64_t limit)
 {
-    limit_ = limit;
-    ask(&msg::BountyRefreshOnekeyReq::set_limit, limit);
+    if (claim<msg::BountyRefreshOnekeyRes>(&msg::BountyRefreshOnekeyReq::set_limit, limit))
+        limit_ = limit;
 }
 
 /// Who has won against the player can be tried again.
@@ -79,9 +79,9 @@ void BountyModel::fight(int index)
     if (index < 0 || index >= board_.enemy_size())
         return;
     if (board_.enemy(index).fighted() < 0)
-        ask(&msg::BountyChallengeAgainReq::set_enemy_idx, index);
+        claim<msg::BountyChallengeAgainRes>(&msg::BountyChallengeAgainReq::set_enemy_idx, index);
     else
-        ask(&msg::BountyFightEnterReq::set_enemy_idx, index);
+        claim<msg::BountyFightEnterRes>(&msg::BountyFightEnterReq::set_enemy_idx, index);
 }
 
 // --- replies

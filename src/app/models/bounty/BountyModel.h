@@ -1,10 +1,10 @@
 #pragma once
 #include "app/manager/things.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/bounty.pb.h"
 
 /// The bounty board: three people to beat, and the points that they are worth. Lives with its screen.
-class BountyModel : public ModelBase
+class BountyModel : public PayingModel
 {
 public:
     BountyModel();
@@ -28,13 +28,17 @@ public:
     bool isHadSS() const;
 
     void BountyEnterReq() { send(msg::BountyEnterReq()); }
-    void BountyRefreshReq() { send(msg::BountyRefreshReq()); }
+    void BountyRefreshReq() { claim<msg::BountyRefreshRes>(msg::BountyRefreshReq()); }
     void BountyRefreshOnekeyReq(int64_t limit);
     void fight(int index);
-    void BountyPointRewardReq(int64_t index) { ask(&msg::BountyPointRewardReq::set_idx, index); }
-    void BountyPointRewardOnekeyReq() { send(msg::BountyPointRewardOnekeyReq()); }
+    void BountyPointRewardReq(int64_t index)
+    {
+        claim<msg::BountyPointRewardRes>(&msg::BountyPointRewardReq::set_idx, index);
+    }
+    void BountyPointRewardOnekeyReq() { claim<msg::BountyPointRewardOnekeyRes>(msg::BountyPointRewardOnekeyReq()); }
 
 private:
+    void query() override { BountyEnterReq(); }
     void entered(const msg::BountyEnterRes& reply);
     void refreshed(const msg::BountyRefreshRes& reply);
     void refreshedMany(const msg::BountyRefreshOnekeyRes& reply);

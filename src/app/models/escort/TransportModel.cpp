@@ -32,8 +32,8 @@ TransportModel::TransportModel()
     hear(&TransportModel::learnt);
     hear<msg::TransportQueryConvoyRes>([this](auto& reply) { events.dispatch(TRANSPORT_QUERY_CONVOY_RES, reply); });
     hear<msg::TransportLogRes>([this](auto& reply) { events.dispatch(TRANSPORT_LOG_RES, reply); });
-    hear<msg::MyselfZeroNotify>([this](auto&) { send(msg::TransportEnterReq()); }); // another day
-    send(msg::TransportEnterReq());
+    hear<msg::MyselfZeroNotify>([this](auto&) { query(); }); // another day
+    query();
 }
 
 int64_t TransportModel::drawPrice() const
@@ -58,12 +58,12 @@ static int64_t entryOf(int64_t quality)
 
 void TransportModel::TransportBeginReq()
 {
-    ask(&msg::TransportBeginReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+    claim<msg::TransportBeginRes>(&msg::TransportBeginReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
 }
 
 void TransportModel::TransportOnekeyReq()
 {
-    ask(&msg::TransportOnekeyReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+    claim<msg::TransportOnekeyRes>(&msg::TransportOnekeyReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
 }
 
 void TransportModel::TransportQueryGoodsReq(const msg::EscortCarrier& carrier)
@@ -84,8 +84,8 @@ void TransportModel::TransportArrivedReq(const msg::EscortCarrier& carrier)
 
 void TransportModel::TransportRobReq(const std::string& guid, int64_t quality)
 {
-    robbedQuality_ = quality;
-    ask<msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); });
+    if (claim<msg::TransportRobRes, msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); }))
+        robbedQuality_ = quality;
 }
 
 void TransportModel::arrived()

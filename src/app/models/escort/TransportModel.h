@@ -1,9 +1,9 @@
 #pragma once
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/escort.pb.h"
 
 /// The road of the escorts: the player's own carrier, and those that he may rob. Lives with its screen.
-class TransportModel : public ModelBase
+class TransportModel : public PayingModel
 {
 public:
     TransportModel();
@@ -28,23 +28,27 @@ public:
     /// Server seconds from which on other carriers can be asked for.
     int64_t refreshFrom() const { return refreshFrom_; }
 
-    void TransportRefreshGoodsReq() { send(msg::TransportRefreshGoodsReq()); }
-    void TransportRefreshBestGoodsReq() { send(msg::TransportRefreshBestGoodsReq()); }
+    void TransportRefreshGoodsReq() { claim<msg::TransportRefreshGoodsRes>(msg::TransportRefreshGoodsReq()); }
+    void TransportRefreshBestGoodsReq()
+    {
+        claim<msg::TransportRefreshBestGoodsRes>(msg::TransportRefreshBestGoodsReq());
+    }
     void TransportBeginReq();
     void TransportOnekeyReq();
     /// The carrier on the road is there at once.
-    void TransportDirectReq() { send(msg::TransportDirectReq()); }
+    void TransportDirectReq() { claim<msg::TransportDirectRes>(msg::TransportDirectReq()); }
     void TransportQueryConvoyReq() { send(msg::TransportQueryConvoyReq()); }
-    void TransportRefreshEnemyReq() { send(msg::TransportRefreshEnemyReq()); }
+    void TransportRefreshEnemyReq() { claim<msg::TransportRefreshEnemyRes>(msg::TransportRefreshEnemyReq()); }
     void TransportQueryGoodsReq(const msg::EscortCarrier& carrier);
     void TransportArrivedReq(const msg::EscortCarrier& carrier);
     void TransportRobReq(const std::string& guid, int64_t quality);
-    void TransportBuyRobTimesReq() { send(msg::TransportBuyRobTimesReq()); }
+    void TransportBuyRobTimesReq() { claim<msg::TransportBuyRobTimesRes>(msg::TransportBuyRobTimesReq()); }
     void TransportLogReq() { send(msg::TransportLogReq()); }
     /// The own carrier is there.
     void arrived();
 
 private:
+    void query() override { send(msg::TransportEnterReq()); }
     void entered(const msg::TransportEnterRes& reply);
     void drawn(const msg::TransportRefreshGoodsRes& reply);
     void begun(const msg::TransportBeginRes& reply);

@@ -1,6 +1,7 @@
 #include "app/models/expedition/BotModel.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "message/login.pb.h"
 #include "vz/Clock.h"
 #include "vz/ranges.h"
 
@@ -10,6 +11,7 @@ BotModel::BotModel()
     answer(&BotModel::takeOne);
     answer(&BotModel::started);
     answer(&BotModel::fetched);
+    hear<msg::LoginRes>([this](auto&) { getAllStatus(); }); // the line had broken
 }
 
 BotModel& BotModel::get()

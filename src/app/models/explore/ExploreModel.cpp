@@ -21,11 +21,13 @@ ExploreModel::ExploreModel(bool isOlder) : isOlder_(isOlder)
     answer(&ExploreModel::ranked);
     hear(&ExploreModel::healthChanged);
     hear(&ExploreModel::shared);
-    hear<msg::MyselfZeroNotify>([this](auto&) { // another day
+    auto askAnew = [this](auto&) {
         sendEnterExploreReq();
         queryPoints();
         rankReq();
-    });
+    };
+    hear<msg::MyselfZeroNotify>(askAnew); // another day
+    hear<msg::LoginRes>(askAnew);         // the line had broken
     refused<msg::ExploreBossRes>(&ExploreModel::stepFailed);
     refused<msg::ExploreBossFightRes>(&ExploreModel::fightRefused);
     refused<msg::ExploreGetPointAwardRes>(&ExploreModel::claimRefused);

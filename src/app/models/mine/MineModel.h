@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/events/role.h"
 #include "app/manager/things.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/battle.pb.h"
 #include "message/mine.pb.h"
 #include "vz/geometry.h"
@@ -12,7 +12,7 @@ class MineralInfo;
 }
 
 /// The player's room in the mines, with its points. Lives with its screen, as `app.mineModel`.
-class MineModel : public ModelBase
+class MineModel : public PayingModel
 {
 public:
     using MinePointData = msg::MineralInfo;
@@ -37,7 +37,10 @@ public:
     void requestMinePointData(int64_t mine) { ask(&msg::MineralDetailQueryReq::set_mineral_id, mine); }
     void requestAttackMinePoint(int64_t mine, bool isForce = false);
     void requestOccupyMinePoint(int64_t mine, int64_t lineup);
-    void requestAbandonMinePoint(int64_t mine) { ask(&msg::MineralAbandonReq::set_mineral_id, mine); }
+    void requestAbandonMinePoint(int64_t mine)
+    {
+        claim<msg::MineralAbandonRes>(&msg::MineralAbandonReq::set_mineral_id, mine);
+    }
     void requestQuit() { send(msg::MiningQuitReq()); }
     void requestReportsList() { send(msg::NewMineralDefanceReportQueryReq()); }
     void requestReportData(const std::string& report);
@@ -70,6 +73,7 @@ public:
     static int64_t getAnotherLineType(int64_t lineup);
 
 private:
+    void query() override { requestRoomData(); }
     void roomCame(const msg::MiningQueryRes& reply);
     void roomSwitched(const msg::MiningRoomSwitchRes& reply);
     void roomRefused();

@@ -127,8 +127,8 @@ bool ParadiseModel::isNewChapter(int64_t chapter)
 
 void ParadiseModel::buySuperBox(int64_t id)
 {
-    buySuperBoxId_ = id;
-    ask(&msg::PagodaSuperBoxReq::set_id, id);
+    if (claim<msg::PagodaSuperBoxRes>(&msg::PagodaSuperBoxReq::set_id, id))
+        buySuperBoxId_ = id;
 }
 
 void ParadiseModel::floorRenderCall()

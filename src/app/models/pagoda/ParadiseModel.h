@@ -1,12 +1,12 @@
 #pragma once
 #include "app/manager/events/fight.h"
 #include "app/manager/paradise.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/pagoda.pb.h"
 
 /// The tower of a thousand lamps: how the climb stands, and every step of it. There is one at a time,
 /// `app.paradiseModel`; it goes with the screen.
-class ParadiseModel : public ModelBase
+class ParadiseModel : public PayingModel
 {
 public:
     ParadiseModel();
@@ -58,27 +58,37 @@ public:
 
     // --- requests
     void requestMainInfo() { send(msg::PagodaEnterReq()); }
-    void chapterEnterCall(int64_t chapter) { ask(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
-    void requestChapterBox(int64_t chapter) { ask(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
-    void requestBuyNum(int64_t climbs) { ask(&msg::PagodaBuyTimesReq::set_num, climbs); }
+    void chapterEnterCall(int64_t chapter)
+    {
+        claim<msg::PagodaChooseChapterRes>(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter);
+    }
+    void requestChapterBox(int64_t chapter)
+    {
+        claim<msg::PagodaChapterAwardRes>(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter);
+    }
+    void requestBuyNum(int64_t climbs) { claim<msg::PagodaBuyTimesRes>(&msg::PagodaBuyTimesReq::set_num, climbs); }
     void buySuperBox(int64_t id);
     /// To whatever the floor holds.
     void floorRenderCall();
-    void challengeCall(int64_t difficulty) { ask(&msg::PagodaFightReq::set_diff, difficulty); }
-    void costReliveCall() { send(msg::PagodaReviveReq()); }
-    void giveUpReliveCall() { send(msg::PagodaNotReviveReq()); }
-    void requestGiveUp() { send(msg::PagodaGiveUpReq()); }
-    void requestQuit() { send(msg::PagodaQuitEventReq()); }
-    void requestBoxOpenInfo(int64_t times) { ask(&msg::PagodaBoxReq::set_amount, times); }
+    void challengeCall(int64_t difficulty) { claim<msg::PagodaFightRes>(&msg::PagodaFightReq::set_diff, difficulty); }
+    void costReliveCall() { claim<msg::PagodaReviveRes>(msg::PagodaReviveReq()); }
+    void giveUpReliveCall() { claim<msg::PagodaNotReviveRes>(msg::PagodaNotReviveReq()); }
+    void requestGiveUp() { claim<msg::PagodaGiveUpRes>(msg::PagodaGiveUpReq()); }
+    void requestQuit() { claim<msg::PagodaQuitEventRes>(msg::PagodaQuitEventReq()); }
+    void requestBoxOpenInfo(int64_t times) { claim<msg::PagodaBoxRes>(&msg::PagodaBoxReq::set_amount, times); }
     /// From 1.
-    void requestBuyBuffInfo(int64_t place) { ask(&msg::PagodaBuffReq::set_index, place); }
-    void requestCleanInfo() { send(msg::PagodaCleanReq()); }
-    void requestMultBoxOpenInfo(int64_t times) { ask(&msg::PagodaMultiBoxReq::set_amount, times); }
-    void requestBuffInfo() { send(msg::PagodaNextStepReq()); }
-    void requestNextBuffInfo() { send(msg::PagodaNextBuffReq()); }
-    void requestAutoBuyBuffInfo() { send(msg::PagodaAutoBuffReq()); }
+    void requestBuyBuffInfo(int64_t place) { claim<msg::PagodaBuffRes>(&msg::PagodaBuffReq::set_index, place); }
+    void requestCleanInfo() { claim<msg::PagodaCleanRes>(msg::PagodaCleanReq()); }
+    void requestMultBoxOpenInfo(int64_t times)
+    {
+        claim<msg::PagodaMultiBoxRes>(&msg::PagodaMultiBoxReq::set_amount, times);
+    }
+    void requestBuffInfo() { claim<msg::PagodaNextStepRes>(msg::PagodaNextStepReq()); }
+    void requestNextBuffInfo() { claim<msg::PagodaNextBuffRes>(msg::PagodaNextBuffReq()); }
+    void requestAutoBuyBuffInfo() { claim<msg::PagodaAutoBuffRes>(msg::PagodaAutoBuffReq()); }
 
 private:
+    void query() override { requestMainInfo(); }
     void entered(const msg::PagodaEnterRes& reply);
     void chose(const msg::PagodaChooseChapterRes& reply);
     void gaveUp(const msg::PagodaGiveUpRes& reply);

@@ -35,9 +35,9 @@ RobHolyEquipModel::RobHolyEquipModel()
     hear<msg::RelicTaskAwardRes>([this](auto&) {
         if (int64_t drop = std::exchange(task_drop_, 0))
             events.dispatch(RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP, app.role().getItemsByDropId(drop));
-        send(msg::RelicTaskQueryReq());
+        query();
     });
-    send(msg::RelicTaskQueryReq());
+    query();
 }
 
 /// The screen goes on as if nothing had been asked.
@@ -202,12 +202,14 @@ void RobHolyEquipModel::found(const msg::RelicRefreshRes& reply)
 
 void RobHolyEquipModel::rob(const msg::RelicEnemy& enemy)
 {
-    enemy_ = enemy;
-    sendPieceEntry_ = robPiece_;
-    ask<msg::RelicRobReq>([&](auto& request) {
+    bool isSent = PayingModel::claim<msg::RelicRobRes, msg::RelicRobReq>([&](auto& request) {
         request.set_id(enemy.owner());
         request.set_piece_entry(robPiece_);
     });
+    if (!isSent)
+        return;
+    enemy_ = enemy;
+    sendPieceEntry_ = robPiece_;
 }
 
 /// Whoever goes robbing is protected no longer, even when the other one is.
@@ -254,7 +256,7 @@ bool RobHolyEquipModel::isHiding()
 
 void RobHolyEquipModel::buyProtection(int64_t option)
 {
-    ask(&msg::RelicAvoidReq::set_index, option);
+    PayingModel::claim<msg::RelicAvoidRes>(&msg::RelicAvoidReq::set_index, option);
 }
 
 void RobHolyEquipModel::isProtected(const msg::RelicAvoidRes& reply)

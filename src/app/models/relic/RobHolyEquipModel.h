@@ -1,6 +1,6 @@
 #pragma once
 #include "app/manager/screens/relic.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 
 namespace msg {
 class InventoryUseRes;
@@ -11,7 +11,7 @@ class RelicTaskInfo;
 }
 
 /// Relics, which are put together from pieces: explored for, or taken from whoever has them. Lives with its screen.
-class RobHolyEquipModel : public ModelBase
+class RobHolyEquipModel : public PayingModel
 {
 public:
     using Relic = const table::ArtifactInfo*; // may be none
@@ -98,6 +98,7 @@ public:
     void claim(const table::RelicTaskInfo& task);
 
 private:
+    void query() override { send(msg::RelicTaskQueryReq()); }
     void drunk(const msg::InventoryUseRes& reply);
     void explored(const msg::RelicExploreRes& reply);
     void exploredOften(const msg::RelicExploreMultiRes& reply);

@@ -21,14 +21,14 @@ TempleModel::TempleModel()
     answer(&TempleModel::boxOpened);
     answer(&TempleModel::bought);
     tell(OPEN_BUDHHATEMPLE_RECORD_PANEL, events);
-    hear<msg::MyselfZeroNotify>([this](auto&) { send(msg::TempleQueryReq()); });
+    hear<msg::MyselfZeroNotify>([this](auto&) { query(); });
 }
 
 void TempleModel::enter()
 {
     if (!app.templeModel)
         app.templeModel = std::make_shared<TempleModel>();
-    app.templeModel->send(msg::TempleQueryReq());
+    app.templeModel->query();
 }
 
 void TempleModel::entered(const msg::TempleQueryRes& reply)

@@ -1,10 +1,10 @@
 #pragma once
 #include "app/manager/things.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/temple.pb.h"
 
 /// The climb from hand to hand up the first lamplighter. `app.templeModel`, while its screen is there.
-class TempleModel : public ModelBase
+class TempleModel : public PayingModel
 {
 public:
     TempleModel();
@@ -26,12 +26,13 @@ public:
     static std::vector<Prizes> getRewardInfosForRule();
 
     void requestRecordInfo() { send(msg::TempleRecordReq()); }
-    void requestToChallenge() { send(msg::TempleChallengeReq()); }
-    void requestSweep() { send(msg::TempleCleanReq()); }
-    void requestGetBossBox() { send(msg::TempleBoxReq()); }
-    void requestBuyNum() { send(msg::TempleBuyCleanReq()); }
+    void requestToChallenge() { claim<msg::TempleChallengeRes>(msg::TempleChallengeReq()); }
+    void requestSweep() { claim<msg::TempleCleanRes>(msg::TempleCleanReq()); }
+    void requestGetBossBox() { claim<msg::TempleBoxRes>(msg::TempleBoxReq()); }
+    void requestBuyNum() { claim<msg::TempleBuyCleanRes>(msg::TempleBuyCleanReq()); }
 
 private:
+    void query() override { send(msg::TempleQueryReq()); }
     void entered(const msg::TempleQueryRes& reply);
     void fight(const msg::TempleChallengeRes& reply);
     void swept(const msg::TempleCleanRes& reply);

@@ -17,21 +17,17 @@ InfiniteModel::InfiniteModel()
     answer(&InfiniteModel::swept);
     answer(&InfiniteModel::drummed);
     answer(&InfiniteModel::fight);
-    send(msg::TowerQueryReq());
+    query();
 }
 
 void InfiniteModel::addTimesCall(int64_t times)
 {
-    msg::TowerBuyTimesReq request;
-    request.set_amount(times);
-    send(request);
+    claim<msg::TowerBuyTimesRes>(&msg::TowerBuyTimesReq::set_amount, times);
 }
 
 void InfiniteModel::buyAttributesCall(int64_t drum)
 {
-    msg::TowerBuyBuffsReq request;
-    request.set_id(drum);
-    send(request);
+    claim<msg::TowerBuyBuffsRes>(&msg::TowerBuyBuffsReq::set_id, drum);
 }
 
 void InfiniteModel::update(const msg::TowerBaseInfo& info, TowerUpdate::Kind kind,

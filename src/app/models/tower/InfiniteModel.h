@@ -1,10 +1,10 @@
 #pragma once
 #include "app/manager/events/tower.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/tower.pb.h"
 
 /// The climb up the endless tower, one fight a floor. `app.infiniteModel`, while its screen is there.
-class InfiniteModel : public ModelBase
+class InfiniteModel : public PayingModel
 {
 public:
     static constexpr int64_t TOP = 1000;
@@ -12,12 +12,12 @@ public:
     /// Asks for the state at once.
     InfiniteModel();
 
-    void refreshCall() { send(msg::TowerRefreshReq()); }
-    void sweepCall() { send(msg::TowerFightCleanReq()); }
+    void refreshCall() { claim<msg::TowerRefreshRes>(msg::TowerRefreshReq()); }
+    void sweepCall() { claim<msg::TowerFightCleanRes>(msg::TowerFightCleanReq()); }
     void addTimesCall(int64_t times);
     /// By the row of `tower_buff`.
     void buyAttributesCall(int64_t drum);
-    void fightCall() { send(msg::TowerFightChallengeReq()); }
+    void fightCall() { claim<msg::TowerFightChallengeRes>(msg::TowerFightChallengeReq()); }
 
     /// The floor to fight; one above the top when all are done.
     int64_t getNextLevel() const { return info_.current_progress() ? info_.current_progress() : 1; }
@@ -36,6 +36,7 @@ public:
     bool isChallenging = false;
 
 private:
+    void query() override { send(msg::TowerQueryReq()); }
     void update(const msg::TowerBaseInfo& info, TowerUpdate::Kind kind,
                 const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes = {});
     void asked(const msg::TowerQueryRes& reply) { update(reply.info(), TowerUpdate::Asked); }

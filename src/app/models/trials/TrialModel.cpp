@@ -19,18 +19,19 @@ TrialModel::TrialModel()
     answer(&TrialModel::update);
     answer(&TrialModel::finished);
     answer(&TrialModel::fight);
-    send(msg::TrialsQueryReq());
+    query();
 }
 
 void TrialModel::requestChallenge(int64_t kind, int64_t difficulty, int64_t stageEntry)
 {
-    kind_ = kind;
-    difficulty_ = difficulty;
-    stage_ = stageEntry;
     msg::TrialsFightEnterReq request;
     request.set_trail_entry(kind);
     request.set_difficulty(difficulty);
-    send(request);
+    if (!claim<msg::TrialsFightEnterRes>(request))
+        return;
+    kind_ = kind;
+    difficulty_ = difficulty;
+    stage_ = stageEntry;
 }
 
 void TrialModel::TrialsOnekeyReq(int64_t kind, int64_t difficulty)
@@ -38,7 +39,7 @@ void TrialModel::TrialsOnekeyReq(int64_t kind, int64_t difficulty)
     msg::TrialsOnekeyReq request;
     request.set_trail_entry(kind);
     request.set_difficulty(difficulty);
-    send(request);
+    claim<msg::TrialsOnekeyRes>(request);
 }
 
 // --- replies

@@ -1,13 +1,13 @@
 #pragma once
 #include "app/manager/things.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/trials.pb.h"
 
 inline constexpr vz::Event<> TRIAL_INFO_CHANGE{"TRIAL_INFO_CHANGE"};
 inline constexpr vz::Event<Prizes> TRIALS_ONE_KEY_RES{"TRIALS_ONE_KEY_RES"};
 
 /// Four kinds of trials a day, each with six difficulties. Kinds count from 1.
-class TrialModel : public ModelBase
+class TrialModel : public PayingModel
 {
 public:
     TrialModel();
@@ -23,6 +23,7 @@ public:
     static int64_t oneKeyVip();
 
 private:
+    void query() override { send(msg::TrialsQueryReq()); }
     void keep(const msg::TrialRecord& record);
     void update(const msg::TrialsQueryRes& reply);
     void finished(const msg::TrialsOnekeyRes& reply);

@@ -207,7 +207,8 @@ void LegendOfEmpireView::passed(const msg::BattlefieldTransferOp& op)
 {
     auto row = app.configUtils->getBattleBuildById(op.id());
     auto role = find(op.number());
-    auto gate = row && role ? model_.getMapData(row->arg(0)).find(row->arg(1)) : nullptr;
+    bool isGate = row && row->catalog() == Model::transmit_catalog;
+    auto gate = isGate && role ? model_.getMapData(row->arg(0)).find(row->arg(1)) : nullptr;
     if (!gate)
         return;
     role->pass(gate->at);

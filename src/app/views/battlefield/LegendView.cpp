@@ -22,8 +22,8 @@ private:
     void enter(const msg::BattleField& field);
 
     LegendModel model_;
-    bool isMatching_ = false;
-    vz::Button* match_ = nullptr;
+    vz::Button *match_ = nullptr, *cancel_ = nullptr;
+    vz::Node* ribbon_ = nullptr;
     vz::Label* tip_ = nullptr;
     size_t counter_ = 1;
 };
@@ -39,15 +39,22 @@ void LegendView::build()
     showBg("ui/bg_battlefield");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}));
     match_ = kit::button(*this, {.at = {size.w / 2, 70}}, text(TEXT_MATCH), kit::ButtonKind::Yellow, [this] {
-        isMatching_ ? model_.BattleMatchCancelReq() : model_.BattleMatchReq();
-        setMatching(!isMatching_);
+        model_.BattleMatchReq();
+        setMatching(true);
     });
-    tip_ = kit::label(*this, {.at = center()}, "", style::TITLE);
-    tip_->visible = false;
+    cancel_ = kit::button(*this, {.at = {size.w / 2, 70}}, text(TEXT_CANCEL), kit::ButtonKind::Blue, [this] {
+        model_.BattleMatchCancelReq();
+        setMatching(false);
+    });
+    ribbon_ = add<vz::NinePatch>({.at = center()}, "ui/ribbon_toast", vz::Size{520, 62});
+    tip_ = kit::label(*ribbon_, {.at = ribbon_->center()}, "", style::TITLE);
+    setMatching(false);
     every(.3, [this] { showTip(); });
 
-    listen(model_.events, LegendModel::BATTLE_ENTER_RES, [](const msg::BattleEnterRes& state) {
-        constexpr int64_t STARTED = 2;
+    listen(model_.events, LegendModel::BATTLE_ENTER_RES, [this](const msg::BattleEnterRes& state) {
+        constexpr int64_t LOOKING = 1, STARTED = 2;
+        if (state.status() == LOOKING) // since he was here last
+            setMatching(true);
         if (state.status() == STARTED)
             app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, state.battle_field());
     });
@@ -56,9 +63,8 @@ void LegendView::build()
 
 void LegendView::setMatching(bool isMatching)
 {
-    isMatching_ = isMatching;
-    match_->setTitle(text(isMatching ? TEXT_CANCEL : TEXT_MATCH));
-    tip_->visible = isMatching;
+    match_->visible = !isMatching;
+    cancel_->visible = ribbon_->visible = isMatching;
 }
 
 /// Grows letter by letter, and again from the third.

@@ -14,10 +14,12 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/QuantityPicker.h"
+#include "app/views/common/ReportPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
+#include "app/views/common/footRow.h"
 #include "app/views/common/purchases.h"
 #include "app/views/rankings/RankingDialog.h"
 #include "table/heroes.pb.h"
@@ -70,9 +72,17 @@ enum Text : int64_t {
     TEXT_LEADER = 48047,
     TEXT_RANKING = 9504321,
     TEXT_CLAIM = 1026,
+    TEXT_RAN = 9504477,
+    TEXT_STAYED = 9504478,
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, FREE{0x8be07a};
+constexpr int64_t MESSENGER = 6031; // who brings the posters
+
+int64_t fightsADay()
+{
+    return static_cast<int64_t>(app.configUtils->getVariable("BOUNTY_CHALLENGE_TIMES").number());
+}
 
 /// What asks before a top target goes.
 void beforeRefresh(const BountyModel& model, std::function<void()> go)
@@ -281,6 +291,10 @@ public:
     void build() override
     {
         LayerDialog::build();
+        auto messenger = showHost(*this, *bg, MESSENGER, 1.9f);
+        int64_t fought = model_ ? fightsADay() - model_->getOwnBountyInfo().rest_num() : 0;
+        bubble(*this, {.at = messenger->position + Vec2{10, 412}, .z = 2},
+               fought > 0 ? text(TEXT_RAN, {fought}) : text(TEXT_STAYED));
         constexpr Size ROW{760, 84};
         auto head = kit::row(*bg, {.at = {420, 468}}, {760, 64}, kit::Row::Blue);
         head->add<vz::Sprite>({.at = {46, 32}}, "ui/res_star_coin")->size = {50, 50};
@@ -418,7 +432,7 @@ void BountyView::build()
 {
     model_ = std::make_shared<BountyModel>();
     showBg("ui/bg_bounty");
-    add<Role>({.at = {size.w / 2 - 494, 84}, .anchor = {.5f, 0}}, 8051, .86f);
+    add<Role>({.at = {size.w / 2 - 494, 84}, .anchor = {.5f, 0}}, MESSENGER, 1.54f); // peeps out behind the board
     add<vz::Sprite>({.at = {size.w / 2, 582}, .anchor = {.5f, 1}}, "ui/bounty_board");
     attach(vz::make<PublicPanel>(PublicPanel::Options{
                .pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_GUILD_TOKEN}}))
@@ -471,8 +485,9 @@ void BountyView::showTop()
 
 void BountyView::showBottom()
 {
-    auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 92});
-    float left = (size.w - 1136) / 2;
+    auto bar = footRow(
+        *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 92}));
+    float left = (bar->size.w - 1136) / 2;
     bar->add<vz::Sprite>({.at = {left + 41, 40}}, "ui/res_star_coin")->size = {54, 54};
     points_ = kit::label(*bar, {.at = {left + 98, 40}}, "0", style::LABEL.sized(27).colored(GOLD));
     boxes_ = bar->add<ScoreBarNode>({.at = {left + 142, 12}, .anchor = {0, 0}}, 500.f);
@@ -499,8 +514,7 @@ void BountyView::showBottom()
 void BountyView::refresh()
 {
     auto& own = model_->getOwnBountyInfo();
-    auto most = static_cast<int64_t>(app.configUtils->getVariable("BOUNTY_CHALLENGE_TIMES").number());
-    times_->setText(fmt::format("{}  {} / {}", text(TEXT_TODAY), own.rest_num(), most));
+    times_->setText(fmt::format("{}  {} / {}", text(TEXT_TODAY), own.rest_num(), fightsADay()));
     auto place = [](int64_t rank) { return rank ? text(TEXT_PLACE, {rank}) : text(TEXT_NO_PLACE); };
     places_->setText(
         fmt::format("{} {}   {} {}", text(TEXT_RANK), place(own.rank()), text(TEXT_GUILD), place(own.guild_rank())));

@@ -25,8 +25,10 @@ void LayerDialog::build()
                                      vz::Button::Options{.picture = "ui/close", .sound = "CLOSE", .coolDown = 0});
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });
+    constexpr float BESIDE = 44; // for the cross
+    float most = std::min(1.f, (size.w - BESIDE) / window_.w);
     bg->scale = {.4f, .4f};
-    bg->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
+    bg->run(vz::scaleTo(most, .25f, vz::Ease::BackOut));
 }
 
 LayerDialog& LayerDialog::open(vz::Node* on)
@@ -43,7 +45,7 @@ void LayerDialog::close()
     if (std::exchange(isClosing_, true))
         return;
     bg->stopActions();
-    bg->run(seq(vz::scaleTo(1.1f, .05f), vz::scaleTo(0, .15f), vz::call([this] {
+    bg->run(seq(vz::scaleTo(1.1f * bg->scale.x, .05f), vz::scaleTo(0, .15f), vz::call([this] {
                     auto closed = std::move(closed_);
                     remove();
                     if (closed)

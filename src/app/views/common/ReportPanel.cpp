@@ -2,27 +2,37 @@
 #include "app/manager/texts.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/besideWindow.h"
 #include "app/views/common/heads.h"
 
 using vz::Size;
 using vz::Vec2;
 
 static constexpr Size ROW{750, 94};
+static constexpr float HOST = -416; // from the middle
 
 ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
     : LayerDialog(std::move(title), {810, 552}), host_(host), zoom_(zoom)
 {}
 
-void ReportPanel::build()
+vz::Node* showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
 {
-    constexpr float HOST = -416, FLOOR = 44;
-    LayerDialog::build();
-    bg->position = center() + Vec2{125, -14};
-    bg->z = 1;
-    auto light = add<vz::Sprite>({.at = center() + Vec2{HOST, -120}}, "ui/glow_soft_gold");
+    constexpr float FLOOR = 44;
+    float fits = besideWindow(dialog.size);
+    Vec2 middle = dialog.center(), feet{middle.x + HOST * fits, FLOOR};
+    window.position = middle + Vec2{125, -14} * fits;
+    window.z = 1;
+    fitBeside(window, dialog.size);
+    auto light = dialog.add<vz::Sprite>({.at = {feet.x, middle.y - 120}}, "ui/glow_soft_gold");
     light->size = {420, 460};
     light->opacity = .5f;
-    add<Role>({.at = {center().x + HOST, FLOOR}, .anchor = {.5f, 0}}, host_, zoom_);
+    return dialog.add<Role>({.at = feet, .anchor = {.5f, 0}}, host, zoom);
+}
+
+void ReportPanel::build()
+{
+    LayerDialog::build();
+    showHost(*this, *bg, host_, zoom_);
     list_ = bg->add<vz::GridView<ReportRow>>({.at = {30, 26}, .anchor = {0, 0}},
                                              vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
                                              [](const ReportRow& row, int) { return cellOf(row); });
@@ -43,7 +53,7 @@ void ReportPanel::say(const std::string& words)
 {
     if (words_)
         words_->remove();
-    words_ = bubble(*this, {.at = {center().x - 406, 345}, .z = 2}, words);
+    words_ = bubble(*this, {.at = {center().x + (HOST + 10) * besideWindow(size), 345}, .z = 2}, words);
 }
 
 vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)

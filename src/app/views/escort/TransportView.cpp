@@ -12,6 +12,7 @@
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/footRow.h"
 #include "app/views/escort/Carrier.h"
 #include "app/views/escort/panels.h"
 #include "table/contests.pb.h"
@@ -213,8 +214,9 @@ void TransportView::showLevel()
 
 void TransportView::showBottom()
 {
-    auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 8}, "ui/bottom", Size{size.w, 84});
-    float left = (size.w - 1136) / 2;
+    auto bar = footRow(
+        *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 8}, "ui/bottom", Size{size.w, 84}));
+    float left = (bar->size.w - 1136) / 2;
     footButton(*bar, left + 59, "ui/func_rules", TEXT_RULES_TITLE,
                [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); });
     footButton(*bar, left + 155, "ui/func_replay", TEXT_LOG, [this] { model_->TransportLogReq(); });
@@ -269,7 +271,7 @@ void TransportView::sendOff(TransportItem& item)
 /// Who is there stays; the others fly off, and new ones come from the left.
 void TransportView::createPlayers()
 {
-    constexpr Vec2 PLACES[] = {{340, 80}, {100, 140}, {50, -40}, {-120, 190}, {-150, 0}, {-320, 100}};
+    constexpr Vec2 PLACES[] = {{368, 104}, {100, 140}, {50, -40}, {-120, 190}, {-150, 0}, {-320, 100}};
     std::map<int64_t, const msg::EscortCarrier*> wanted;
     for (auto& carrier : model_->state().rob_goods())
         wanted[carrier.idx()] = &carrier;
@@ -286,7 +288,7 @@ void TransportView::createPlayers()
             carrier.idx() > static_cast<int64_t>(std::size(PLACES)))
             continue;
         auto place = PLACES[carrier.idx() - 1];
-        Vec2 at{size.w / 2 + place.x * size.w / 960, size.h / 2 + place.y + 40};
+        Vec2 at{size.w / 2 + place.x * std::min(size.w, 1136.f) / 960, size.h / 2 + place.y + 40};
         auto item = land_->add<TransportItem>({.at = at - Vec2{1.25f * size.w, 0}, .z = carrier.quality() > 2 ? 3 : 1},
                                               carrier, *model_);
         item->run(vz::seq(vz::wait(wait), vz::moveTo(at, 1, vz::Ease::SineOut)));
@@ -324,7 +326,7 @@ void TransportView::showOwn()
     auto& state = model_->state();
     if (!model_->isOnTheRoad() || static_cast<double>(state.arrive_time()) <= vz::Clock::get().serverTime())
         return;
-    Vec2 rest{size.w - 236, 244};
+    Vec2 rest{size.w - std::min(236.f, size.w / 5), 244};
     own_ = add<Node>({.at = rest - Vec2{size.w, 0}, .anchor = {.5f, .5f}, .z = 6}, TOUCH);
     own_->run(vz::moveTo(rest, 1));
     own_->add<vz::Sprite>({.at = own_->center(), .z = -1}, "ui/glow_soft_gold")->size = {400, 340};

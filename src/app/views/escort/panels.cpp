@@ -52,9 +52,12 @@ enum Text : int64_t {
     TEXT_ROBBERIES = 2631,
     TEXT_STILL = 2632,
     TEXT_LEVEL = 4053,
+    TEXT_SOMEBODY_DRINKS = 9504475,
+    TEXT_ALL_THERE = 9504476,
 };
 
 constexpr int64_t BEST = 4, LAMP_CHILD = 6011;
+constexpr float CONTROLS = 72; // of a robbery, at the foot of a card
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0xa8f090}, GOLD{0xffe98a};
 
 }
@@ -172,26 +175,28 @@ void buyRobbery(const std::shared_ptr<TransportModel>& model)
 }
 
 TransportPlayerDialog::TransportPlayerDialog(std::shared_ptr<TransportModel> model, Data data)
-    : LayerDialog(text(TEXT_TITLE), {520, 512}), model_(std::move(model)), data_(std::move(data))
+    : LayerDialog(text(TEXT_TITLE), {520, data.isSelf ? 512 - CONTROLS : 512}), model_(std::move(model)),
+      data_(std::move(data))
 {}
 
 void TransportPlayerDialog::build()
 {
     LayerDialog::build();
-    auto sky = bg->add<Node>({.at = {22, 222}, .anchor = {0, 0}}, Size{476, 268});
+    card_ = bg->add<Node>({.at = {0, data_.isSelf ? -CONTROLS : 0}, .anchor = {0, 0}}, Size{520, 512});
+    auto sky = card_->add<Node>({.at = {22, 222}, .anchor = {0, 0}}, Size{476, 268});
     sky->clips = true;
     auto ground = sky->add<vz::Sprite>({.at = sky->center()}, fmt::format("ui/card_ground_{}", data_.quality));
     ground->size = {500, 500};
-    bg->add<Carrier>({.at = {150, 392}, .z = 1}, data_.quality, .9f);
-    auto plate = bg->add<vz::NinePatch>({.at = {176, 249}, .z = 2}, "ui/ribbon_toast", Size{300, 42});
+    card_->add<Carrier>({.at = {150, 392}, .z = 1}, data_.quality, .9f);
+    auto plate = card_->add<vz::NinePatch>({.at = {176, 249}, .z = 2}, "ui/ribbon_toast", Size{300, 42});
     kit::label(*plate, {.at = plate->center()}, text(TEXT_LEVEL, {data_.level}) + data_.name,
                style::TITLE.sized(22).colored(style::quality(static_cast<int>(data_.quality))))
         ->shrinkTo(230, 13);
     showGuards();
-    bg->add<vz::Sprite>({.at = {356, 206}, .z = 2}, "ui/func_power")->size = {36, 36};
-    kit::label(*bg, {.at = {424, 206}, .z = 2}, std::to_string(data_.ability), style::LABEL.sized(20).colored(GOLD));
+    card_->add<vz::Sprite>({.at = {356, 206}, .z = 2}, "ui/func_power")->size = {36, 36};
+    kit::label(*card_, {.at = {424, 206}, .z = 2}, std::to_string(data_.ability), style::LABEL.sized(20).colored(GOLD));
 
-    auto card = kit::card(*bg, {.at = {260, 143}}, {468, 78});
+    auto card = kit::card(*card_, {.at = {260, 143}}, {468, 78});
     auto goods = app.configUtils->getTransportConfigByQuality(data_.quality);
     kit::label(*card, {.at = {24, 39}, .anchor = {0, .5f}}, text(TEXT_GETS),
                style::PAPER.sized(20).colored(style::INK_LABEL));
@@ -208,13 +213,13 @@ void TransportPlayerDialog::build()
     if (data_.isSelf)
         return;
     auto time =
-        kit::label(*bg, {.at = {478, 468}, .anchor = {1, .5f}, .z = 3}, "", style::LABEL.sized(18).colored(GOLD));
+        kit::label(*card_, {.at = {478, 468}, .anchor = {1, .5f}, .z = 3}, "", style::LABEL.sized(18).colored(GOLD));
     countDown(*time, data_.arrives + 1, text(TEXT_STILL) + "%{1}" + text(TEXT_ARRIVES), [this] { close(); });
-    times_ = kit::label(*bg, {.at = {36, 60}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(PALE));
-    auto more = bg->add<vz::Button>({.at = {232, 60}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
+    times_ = kit::label(*card_, {.at = {36, 60}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(PALE));
+    auto more = card_->add<vz::Button>({.at = {232, 60}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
     more->onClick = [this] { buyRobbery(model_); };
     kit::button(
-        *bg, {.at = {382, 62}}, text(TEXT_ROB), kit::ButtonKind::Yellow,
+        *card_, {.at = {382, 62}}, text(TEXT_ROB), kit::ButtonKind::Yellow,
         [this] {
             bool mayRob = model_->state().rest_rob_times() > 0;
             setClosedCall([model = model_, data = data_, mayRob] {
@@ -235,11 +240,11 @@ void TransportPlayerDialog::showGuards()
         auto& heroes = data_.lineup.hero();
         auto hero = std::ranges::find(heroes, place, &msg::ClientSimpleHero::position);
         if (hero == heroes.end())
-            kit::field(*bg, {.at = at, .z = 2}, {60, 60}, .8f);
+            kit::field(*card_, {.at = at, .z = 2}, {60, 60}, .8f);
         else
-            bg->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}, .z = 2},
-                              HeroIcon::Data{.entry = hero->entry(), .star = hero->star(), .level = hero->level()},
-                              66.f);
+            card_->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}, .z = 2},
+                                 HeroIcon::Data{.entry = hero->entry(), .star = hero->star(), .level = hero->level()},
+                                 66.f);
     }
 }
 
@@ -251,7 +256,7 @@ void TransportPlayerDialog::showTimes()
 // --- the log
 
 TransportLogPanel::TransportLogPanel(msg::TransportLogRes log)
-    : ReportPanel(text(TEXT_LOG), LAMP_CHILD, 3), log_(std::move(log))
+    : ReportPanel(text(TEXT_LOG), LAMP_CHILD, 3.5f), log_(std::move(log))
 {}
 
 void TransportLogPanel::build()
@@ -285,6 +290,8 @@ void TransportLogPanel::build()
                         }});
     }
     show(rows);
+    bool wasRobbed = !log_.log_def().empty() && log_.log_def().rbegin()->is_win();
+    say(text(wasRobbed ? TEXT_SOMEBODY_DRINKS : TEXT_ALL_THERE));
 }
 
 }

@@ -46,6 +46,7 @@ private:
 
     std::shared_ptr<TransportModel> model_;
     Data data_;
+    Node* card_ = nullptr;
     vz::Label* times_ = nullptr;
 };
 

@@ -223,7 +223,7 @@ void BotInfoPanel::showHeroes()
     {
         Vec2 feet;
         float zoom;
-    } STANDING[] = {{{153, 28}, .66f}, {{61, 44}, .56f}, {{243, 46}, .56f}};
+    } STANDING[] = {{{153, 28}, 1.18f}, {{61, 44}, 1}, {{243, 46}, 1}};
     place_->removeChildren();
     auto heroes = chosen();
     if (heroes.empty() || state() == BotModel::State::Finished)
@@ -232,7 +232,7 @@ void BotInfoPanel::showHeroes()
         auto hero = app.roleModel->getHeroByHeroEntry(heroes.front());
         if (!hero)
             return;
-        auto role = place_->add<Role>({.at = {40, 32}}, *hero, .66f);
+        auto role = place_->add<Role>({.at = {40, 32}}, *hero, 1.18f);
         role->opacity = 0;
         role->run(vz::fadeIn(.8f));
         role->playAction("move");

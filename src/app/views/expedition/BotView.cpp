@@ -125,7 +125,7 @@ void BotLevelRender::resetTimer()
         say("", RUNS);
         for (int64_t hero : expedition.heroes)
             if (auto model = app.role().getHeroByHeroEntry(hero)) {
-                state_->add<Role>({.at = FEET}, *model, .46f)->playAction("move");
+                state_->add<Role>({.at = FEET}, *model, .82f)->playAction("move");
                 break;
             }
         auto left = kit::label(*state_, {.at = {size.w / 2, 14}, .z = 1}, "", style::LABEL.sized(21).colored(RUNS));

@@ -18,6 +18,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
+#include "app/views/common/footRow.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/ranks.h"
 #include "app/views/explore/BossList.h"
@@ -310,8 +311,8 @@ void ExploreViewNew::setAuto(bool isAuto)
 
 void ExploreViewNew::showBottom()
 {
-    auto bar =
-        hud_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 78});
+    auto bar = footRow(
+        *hud_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 78}));
     bar->add<GoodHour>({.at = {12, 6}, .anchor = {0, 0}}, EXPLORE_HALF_TIME);
     bar->add<GoodHour>({.at = {212, 6}, .anchor = {0, 0}}, EXPLORE_DOUBLE_SCORE_TIME);
     struct
@@ -326,7 +327,7 @@ void ExploreViewNew::showBottom()
                  }},
                 {"ui/func_rank", TEXT_RANKING, [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}); }},
                 {"ui/func_gift", TEXT_PRIZES, [this] { vz::make<AwardsDialog>(*model_)->open(this); }}};
-    float x = size.w - 636;
+    float x = bar->size.w - 636;
     for (auto& way : ways) {
         auto button = bar->add<vz::Button>({.at = {x, 46}}, vz::Button::Options{.picture = "", .size = {84, 88}});
         button->onClick = way.click;

@@ -21,6 +21,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/footRow.h"
 #include "app/views/halvane/panels.h"
 #include "app/views/halvane/pieces.h"
 #include "vz/Audio.h"
@@ -264,10 +265,11 @@ void HalvaneView::showHub()
 {
     constexpr float STEP = 82;
     bottom_ = add<vz::NinePatch>({.at = {size.w / 2, -200}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 84});
+    auto row = footRow(*bottom_);
     float x = 48;
     auto button = [&](const char* picture, int64_t words, std::function<void()> click) {
         x += STEP;
-        return footButton(*bottom_, x - STEP, picture, words, std::move(click));
+        return footButton(*row, x - STEP, picture, words, std::move(click));
     };
     auto mailbox = button("ui/func_mail", TEXT_TEAMS, [this] { openPanel<TeamInfoView>(model_); });
     auto shop = button("ui/func_shop", TEXT_SHOP, [] { app.scene->pushView(STORE_VIEW, STORE_HALVANE_ENTRY); });
@@ -354,8 +356,9 @@ void HalvaneView::showWays()
                                           vz::rotateTo(-SWAY, 1.5f, vz::Ease::SineInOut))));
             card.add<Role>({.at = {139, 112}}, CAPTAIN, 1.78f);
         });
-    restTimes_[HOME] = restTimes(*right_, 462, TEXT_REST_TIMES);
-    kit::label(*right_, {.at = {size.w - 24, 32}, .anchor = {1, .5f}}, text(TEXT_MOTTO),
+    auto row = footRow(*right_->add<Node>({.anchor = {0, 0}}, Size{size.w, bottom_->size.h}));
+    restTimes_[HOME] = restTimes(*row, 462, TEXT_REST_TIMES);
+    kit::label(*row, {.at = {row->size.w - 24, 32}, .anchor = {1, .5f}}, text(TEXT_MOTTO),
                style::LABEL.sized(20).colored(OTHERS));
 }
 
@@ -383,8 +386,9 @@ void HalvaneView::showWay(float x, int quality, int64_t words, kit::ButtonKind k
 
 void HalvaneView::showPlayer()
 {
-    constexpr Vec2 FEET{250, 120};
-    constexpr float ZOOM = 2.6f;
+    constexpr float WAYS = 616; // at the right
+    const Vec2 FEET{std::min(250.f, (size.w - WAYS) / 2), 120};
+    const float ZOOM = std::min(2.6f, FEET.x / 85);
     Member self;
     self.set_model(app.roleModel->getPlayerModel() ? app.roleModel->getPlayerModel()
                                                    : app.roleModel->getAvatar() * 100 + 1);
@@ -430,14 +434,15 @@ void HalvaneView::showEnterAction()
 
 void HalvaneView::showRoomPanel()
 {
-    roomPanel_ = add<Node>({.at = {0, -200}, .anchor = {0, 0}, .z = 4}, size);
+    roomPanel_ = add<Node>({.at = {0, -200}, .anchor = {0, 0}, .z = 4}, Size{size.w, bottom_->size.h});
     roomPanel_->visible = false;
-    restTimes_[TEAM_MATCH] = restTimes(*roomPanel_, 440, TEXT_REST_TIMES_IN_ROOM);
+    auto row = footRow(*roomPanel_);
+    restTimes_[TEAM_MATCH] = restTimes(*row, 440, TEXT_REST_TIMES_IN_ROOM);
     fill_ = kit::button(
-        *roomPanel_, {.at = {size.w - 400, 42}}, text(TEXT_FILL), kit::ButtonKind::Blue,
+        *row, {.at = {row->size.w - 400, 42}}, text(TEXT_FILL), kit::ButtonKind::Blue,
         [this] { model_->GeneralTeamFillRoomReq(); }, 204);
     start_ = kit::button(
-        *roomPanel_, {.at = {size.w - 147, 46}}, "", kit::ButtonKind::Yellow, [this] { challenge(); }, 278);
+        *row, {.at = {row->size.w - 147, 46}}, "", kit::ButtonKind::Yellow, [this] { challenge(); }, 278);
     talk_ = add<SimpleChatPanel>({.at = {8, 80}, .anchor = {0, 0}, .z = 4}, Size{470, 46});
     talk_->setShowChannel({scene::TEAM});
     talk_->hide();

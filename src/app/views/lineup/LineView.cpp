@@ -123,7 +123,9 @@ void LineView::createInfoPanel()
 {
     constexpr Size PANEL{318, 352};
     constexpr float ROW = 46, FIRST = 292;
-    info_ = kit::row(*this, {.at = {-PANEL.w, 220}, .anchor = {0, 0}, .z = 4}, PANEL, kit::Row::Blue);
+    float zoom = std::min(1.f, size.w / 1136); // so that nobody on the field stands behind it
+    info_ = kit::row(*this, {.at = {-PANEL.w, 220 + (1 - zoom) * PANEL.h}, .anchor = {0, 0}, .z = 4, .scale = zoom},
+                     PANEL, kit::Row::Blue);
     kit::label(*info_, {.at = {16, PANEL.h - 28}, .anchor = {0, .5f}}, text(TEXT_JOBS), style::TITLE.sized(20));
     for (int job = ATTACK_HERO; job <= CONTROL_HERO; job++) {
         float y = FIRST - ROW * static_cast<float>(job - 1) - 16;

@@ -183,7 +183,7 @@ void PointButton::show(const MineModel::MinePointData& point, float zoom)
     mouth->z = MOUTH;
     if (int64_t who = whoStandsAt(point)) {
         auto guard =
-            add<Role>({.at = Vec2{isDeep ? 74.f : 66.f, -12} * zoom, .anchor = {.5f, 0}, .z = 1}, who, .8f * zoom);
+            add<Role>({.at = Vec2{isDeep ? 74.f : 66.f, -12} * zoom, .anchor = {.5f, 0}, .z = 1}, who, 1.05f * zoom);
         guard->faceAt(-10000);
         guard->touchable = false;
     }

@@ -84,7 +84,7 @@ void MinePointPanel::build()
     window_ = add<Node>({.at = home + Vec2{WINDOW.w + 40, 0}, .anchor = {.5f, .5f}, .z = 2}, WINDOW);
     kit::panel(*window_, {.at = window_->center()}, WINDOW);
     kit::title(*window_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 2}, text(MineModel::infoOf(last_).name()), .78f);
-    auto cross = window_->add<vz::Button>({.at = {WINDOW.w - 8, WINDOW.h - 12}, .z = 3},
+    auto cross = window_->add<vz::Button>({.at = {WINDOW.w - 20, WINDOW.h - 12}, .z = 3},
                                           vz::Button::Options{.picture = "ui/close", .sound = "CLOSE"});
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });
@@ -176,12 +176,12 @@ void MinePointPanel::showTeam(const std::vector<int64_t>& heroes)
                             {{-304, 194}, .56f}, {{300, 188}, .6f},   {{-90, 200}, .5f}};
     constexpr float LARGE = 1.55f; // as the map has come nearer
     team_->removeChildren();
-    float middle = (size.w - WINDOW.w) / 2, delay = 0;
+    float middle = (size.w - WINDOW.w) / 2, closer = std::min(1.f, size.w / 1136), delay = 0;
     for (size_t i = std::min(heroes.size(), std::size(PLACES)); i-- > 0;) {
         auto& place = PLACES[i];
-        auto who =
-            team_->add<Role>({.at = Vec2{middle, 0} + place.at, .anchor = {.5f, 0}, .z = static_cast<int>(-place.at.y)},
-                             imageOf(heroes[i]), LARGE * place.zoom);
+        auto who = team_->add<Role>(
+            {.at = {middle + closer * place.at.x, place.at.y}, .anchor = {.5f, 0}, .z = static_cast<int>(-place.at.y)},
+            imageOf(heroes[i]), LARGE * place.zoom);
         who->faceAt(place.at.x > 0 ? -10000 : 10000);
         who->opacity = 0;
         who->run(vz::seq(vz::wait(.2f + delay), vz::fadeIn(.15f)));

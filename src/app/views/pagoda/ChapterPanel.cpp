@@ -42,7 +42,7 @@ enum Text : int64_t {
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
 constexpr int64_t KEEPER = 8191; // who lives at the top
 constexpr int GUIDE_ENTER = 20510;
-constexpr float FOOT = 78;
+constexpr float FOOT = 78, WINDOW = 350; // the window takes so much of the right side
 constexpr int64_t STARS = 3;
 
 /// Of three: a chapter has far more of its own.
@@ -55,11 +55,12 @@ int starsOf(const msg::PagodaChapter* chapter, const table::PagodaChapterInfo& r
 
 void ChapterPanel::build()
 {
-    left_ = (size.w - 1136) / 2;
+    middle_ = size.w / 2 - 196;
     showKeeper();
-    lamps_ = add<vz::ScrollView>({.at = {left_, FOOT}, .anchor = {0, 0}, .z = 1}, Size{786, size.h - FOOT - 4});
+    lamps_ = add<vz::ScrollView>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 1},
+                                Size{size.w - WINDOW, size.h - FOOT - 4});
     showPlayer();
-    window_ = kit::panel(*this, {.at = {left_ + 959, 325}, .z = 2}, {338, 486});
+    window_ = kit::panel(*this, {.at = {size.w - 177, 325}, .z = 2}, {338, 486});
     foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
     auto open = [this](auto row) { return model_.getChapterStatus(row->entry()) != nullptr; };
     auto rows = model_.getChapterInfo();
@@ -82,13 +83,13 @@ void ChapterPanel::refresh()
 void ChapterPanel::showPlayer()
 {
     // Lamps go past behind it.
-    kit::field(*this, {.at = {left_ + 4, size.h - 62}, .anchor = {0, 1}, .z = 1}, {232, 76}, .92f);
-    add({.at = {left_ + 43, size.h - 99}, .z = 2}, PlayerHeadIcon::mine(66));
+    kit::field(*this, {.at = {4, size.h - 62}, .anchor = {0, 1}, .z = 1}, {232, 76}, .92f);
+    add({.at = {43, size.h - 99}, .z = 2}, PlayerHeadIcon::mine(66));
     auto plate =
-        add<vz::NinePatch>({.at = {left_ + 66, size.h - 74}, .anchor = {0, 1}, .z = 1}, "ui/name", Size{160, 26});
+        add<vz::NinePatch>({.at = {66, size.h - 74}, .anchor = {0, 1}, .z = 1}, "ui/name", Size{160, 26});
     auto& role = app.role();
     kit::label(*plate, {.at = {18, 13}, .anchor = {0, .5f}}, role.getNickName(), style::LABEL.sized(17));
-    auto vip = kit::label(*this, {.at = {left_ + 84, size.h - 114}, .anchor = {0, .5f}, .z = 2},
+    auto vip = kit::label(*this, {.at = {84, size.h - 114}, .anchor = {0, .5f}, .z = 2},
                           fmt::format("V{}", role.getVip()), style::LABEL.colored(vz::Color(0xff9a8a)));
     kit::label(*this, {.at = {vip->position.x + vip->size.w + 10, size.h - 114}, .anchor = {0, .5f}, .z = 2},
                std::to_string(role.getTotalAbility()), style::LABEL.colored(GOLD));
@@ -99,7 +100,7 @@ void ChapterPanel::showKeeper()
 {
     constexpr double EVERY = 8;
     constexpr int64_t LINES = 3;
-    auto keeper = add<Role>({.at = {left_ + 372, 84}}, KEEPER, 1.42f);
+    auto keeper = add<Role>({.at = {middle_, 84}}, KEEPER, 1.42f);
     keeper->touchable = false;
     auto speak = [this, keeper = vz::Ref<Role>(keeper)] {
         add<cg::ChatBubble>({.z = 4}, *keeper, Vec2{-70, 318})
@@ -124,14 +125,15 @@ void ChapterPanel::showLamps()
         showLamp(*row);
 }
 
-/// They hang left and right in turn, the first one lowest.
+/// They hang left and right of the tower in turn, the first one lowest.
 void ChapterPanel::showLamp(const table::PagodaChapterInfo& row)
 {
-    constexpr float PITCH = 118, LOWEST = 218;
+    constexpr float PITCH = 118, LOWEST = 218, HALF = 80; // of a lamp
     auto chapter = model_.getChapterStatus(row.entry());
     bool isLeft = row.entry() % 2 == 0, isChosen = row.entry() == chosen_;
     float zoom = isChosen ? .98f : .8f;
-    Vec2 hook{isLeft ? 110.f : 652.f, LOWEST + PITCH * static_cast<float>(row.entry() - 1)};
+    Vec2 hook{isLeft ? std::max(middle_ - 262, HALF) : std::min(middle_ + 280, lamps_->size.w - HALF),
+              LOWEST + PITCH * static_cast<float>(row.entry() - 1)};
     auto beam = lamps_->content()->add<vz::Sprite>({.at = hook, .anchor = {0, 0}, .z = -1}, "ui/paradise_beam");
     beam->scale.x = isLeft ? 1.f : -1.f;
     auto lamp = lamps_->content()->add<vz::Button>({.at = hook, .anchor = {.5f, 1}, .z = isChosen},
@@ -270,7 +272,7 @@ void ChapterPanel::showFoot()
 {
     foot_->removeChildren();
     foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    shortcut(*foot_, left_ + 50, "ui/func_rules", text(TEXT_RULES_SHORT),
+    shortcut(*foot_, 50, "ui/func_rules", text(TEXT_RULES_SHORT),
              [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); });
     int64_t lit = 0, stars = 0, all = 0;
     for (auto& row : app.configUtils->getTable<table::PagodaChapterInfo>()) {
@@ -280,18 +282,18 @@ void ChapterPanel::showFoot()
         all += row.stars();
     }
     auto chapters = static_cast<int64_t>(app.configUtils->getTable<table::PagodaChapterInfo>().size());
-    kit::label(*foot_, {.at = {left_ + 120, 35}, .anchor = {0, .5f}}, text(TEXT_LIT),
+    kit::label(*foot_, {.at = {120, 35}, .anchor = {0, .5f}}, text(TEXT_LIT),
                style::LABEL.sized(19).colored(PALE));
-    auto bar = kit::bar(*foot_, {.at = {left_ + 468, 34}}, kit::Bar::Experience, {560, 24});
+    auto bar = kit::bar(*foot_, {.at = {size.w / 2 - 100, 34}}, kit::Bar::Experience, {size.w - 576, 24});
     bar->setPercent(100 * static_cast<float>(lit) / static_cast<float>(std::max<int64_t>(1, chapters)));
     kit::label(*bar, {.at = bar->center(), .z = 2}, text(TEXT_LAMPS, {lit, chapters}), style::LABEL.sized(18));
-    foot_->add<vz::Sprite>({.at = {left_ + 818, 34}}, "ui/star_small_on")->size = {36, 36};
-    kit::label(*foot_, {.at = {left_ + 842, 34}, .anchor = {0, .5f}}, fmt::format("{} / {}", stars, all),
+    foot_->add<vz::Sprite>({.at = {size.w - 318, 34}}, "ui/star_small_on")->size = {36, 36};
+    kit::label(*foot_, {.at = {size.w - 294, 34}, .anchor = {0, .5f}}, fmt::format("{} / {}", stars, all),
                style::LABEL.sized(21));
     auto& boxes = model_.getMainData().boxes();
     if (std::ranges::all_of(boxes, &msg::PagodaSuperBox::is_buy))
         return;
-    kit::dot(*shortcut(*foot_, left_ + 1074, "ui/item_chest_4", text(TEXT_BOXES), [this] { onBoxes(); }));
+    kit::dot(*shortcut(*foot_, size.w - 62, "ui/item_chest_4", text(TEXT_BOXES), [this] { onBoxes(); }));
 }
 
 }

@@ -27,7 +27,7 @@ private:
     void buyClimbs();
 
     ParadiseModel& model_;
-    float left_ = 0; // of the 1136 points in the middle
+    float middle_ = 0; // of the tower
     int64_t chosen_ = 0;
     int64_t said_ = 0; // by her who lives there
     vz::ScrollView* lamps_ = nullptr;

@@ -245,9 +245,9 @@ void TowerPanel::refresh()
     if (!here)
         return;
     foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT + 2}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    foot_->add<vz::Sprite>({.at = {left_ + 38, 36}}, "ui/star_small_on")->size = {48, 48};
-    kit::label(*foot_, {.at = {left_ + 76, 34}}, std::to_string(model_.climb().star_rest()), style::LABEL.sized(26));
-    float x = left_ + 122;
+    foot_->add<vz::Sprite>({.at = {38, 36}}, "ui/star_small_on")->size = {48, 48};
+    kit::label(*foot_, {.at = {76, 34}}, std::to_string(model_.climb().star_rest()), style::LABEL.sized(26));
+    float x = 122;
     auto& buffs = model_.climb().buffs();
     float pitch = buffs.size() > 3 ? 180.f / static_cast<float>(buffs.size()) : 62;
     for (auto& buff : buffs) {
@@ -272,16 +272,17 @@ void TowerPanel::refresh()
 /// To the top, with the heads of those who guard it.
 void TowerPanel::showWay(const table::PagodaFloorInfo& here)
 {
-    constexpr float LEFT = 340, LENGTH = 320;
+    constexpr float LEFT = 320;
+    float length = size.w - LEFT - 450;
     auto floors = ParadiseModel::getFloorsInfoByChapterEntry(here.chapter());
     auto all = static_cast<float>(std::max<size_t>(1, floors.size()));
     bool isDone = model_.status() >= paradise::BOXES;
-    auto bar = kit::bar(*foot_, {.at = {left_ + LEFT + LENGTH / 2, 32}}, kit::Bar::Experience, {LENGTH, 24});
+    auto bar = kit::bar(*foot_, {.at = {LEFT + length / 2, 32}}, kit::Bar::Experience, {length, 24});
     bar->setPercent(100 * static_cast<float>(here.floor() - !isDone) / all);
     for (auto floor : floors) {
         if (floor->catalog() != paradise::BOSS)
             continue;
-        float x = left_ + LEFT + LENGTH * static_cast<float>(floor->floor()) / all;
+        float x = LEFT + length * static_cast<float>(floor->floor()) / all;
         auto head =
             foot_->add<HeroIcon>({.at = {x, 44}, .z = 1}, HeroIcon::Data{.entry = floor->model(), .quality = 4}, 46.f);
         head->gray = floor->floor() < here.floor();
@@ -300,13 +301,13 @@ void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
                    : here.catalog() == paradise::BOX   ? TEXT_OPEN
                                                        : TEXT_CHOOSE;
     kit::button(
-        *foot_, {.at = {left_ + 1003, 36}}, text(word), kit::ButtonKind::Yellow, [this] { act(); }, 238);
+        *foot_, {.at = {size.w - 133, 36}}, text(word), kit::ButtonKind::Yellow, [this] { act(); }, 238);
     if (model_.canSweep())
         kit::dot(*kit::button(
-            *foot_, {.at = {left_ + 792, 36}}, text(TEXT_SWEEP), kit::ButtonKind::Small, [this] { onSweep(); }, 150));
+            *foot_, {.at = {size.w - 344, 36}}, text(TEXT_SWEEP), kit::ButtonKind::Small, [this] { onSweep(); }, 150));
     else if (status <= paradise::DEFEATED)
         kit::button(
-            *foot_, {.at = {left_ + 792, 36}}, text(TEXT_LEAVE), kit::ButtonKind::Small, [this] { onGiveUp(); }, 150);
+            *foot_, {.at = {size.w - 344, 36}}, text(TEXT_LEAVE), kit::ButtonKind::Small, [this] { onGiveUp(); }, 150);
 }
 
 void TowerPanel::act()

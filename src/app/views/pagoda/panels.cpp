@@ -103,7 +103,6 @@ FightInfoShowPanel::FightInfoShowPanel(ParadiseModel& model, ParadiseModel::Enem
 
 void FightInfoShowPanel::build()
 {
-    left_ = (size.w - 1136) / 2;
     add<MaskLayer>({.at = center()}, vz::Color(0x1a1248, 150));
     auto here = model_.floor();
     auto header = attach(vz::make<PublicPanel>(
@@ -137,7 +136,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
     auto& enemy = enemies_[place];
     int64_t quality = QUALITIES[std::min<size_t>(place, 2)];
     constexpr Size CARD{268, 420};
-    Vec2 at{left_ + 568 + 300 * (static_cast<float>(place) - 1), isBest ? 308.f : 296.f};
+    Vec2 at{size.w / 2 + 300 * (static_cast<float>(place) - 1), isBest ? 308.f : 296.f};
     auto card = add<Node>({.at = at, .anchor = {.5f, .5f}, .z = isBest ? 2 : 1, .scale = isBest ? 1.08f : 1}, CARD);
     if (isBest)
         kit::glow(*card, CARD);
@@ -188,9 +187,10 @@ void FightInfoShowPanel::showTeam()
         foot_->remove();
     auto foot = foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
     foot->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    kit::label(*foot, {.at = {left_ + 24, 36}, .anchor = {0, .5f}}, text(TEXT_WOUNDS),
+    float left = std::max(0.f, (size.w - 1136) / 2);
+    kit::label(*foot, {.at = {left + 24, 36}, .anchor = {0, .5f}}, text(TEXT_WOUNDS),
                style::LABEL.sized(19).colored(PALE));
-    float x = left_ + 289;
+    float x = left + 289;
     for (int64_t entry : app.role().getLineInfo()) {
         auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr;
         if (!hero)
@@ -205,7 +205,7 @@ void FightInfoShowPanel::showTeam()
             ->setPercent(static_cast<float>(life));
         x += 98;
     }
-    shortcut(*foot, left_ + 1071, "ui/func_lineup", text(TEXT_LINE_UP), [] { app.scene->pushView(LINE_VIEW); });
+    shortcut(*foot, size.w - 65, "ui/func_lineup", text(TEXT_LINE_UP), [] { app.scene->pushView(LINE_VIEW); });
 }
 
 PlayerHeroInfoDialog::PlayerHeroInfoDialog(msg::ParadiseEnemyOption enemy)

@@ -23,7 +23,6 @@ private:
 
     ParadiseModel& model_;
     ParadiseModel::Enemies enemies_;
-    float left_ = 0;
     Node* foot_ = nullptr;
 };
 

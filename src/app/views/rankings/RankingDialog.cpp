@@ -4,6 +4,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/besideWindow.h"
 #include "app/views/common/ranks.h"
 #include "app/views/rankings/RankingCell.h"
 #include "vz/GridView.h"
@@ -44,6 +45,7 @@ void RankingDialog::build()
 {
     LayerDialog::build();
     bg->position = bg->position + vz::Vec2{-22, -12};
+    fitBeside(*bg, size);
     first_ = bg->add<Node>({.at = FIRST, .anchor = {.5f, 0}}, vz::Size{220, WINDOW.h});
     header_ = bg->add<Node>({.at = {EDGE, 0}, .anchor = {0, 0}}, vz::Size{WIDTH, WINDOW.h});
     auto& tabs = model_.getFuncs();

@@ -427,9 +427,12 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
         auto field = kit::field(*attributes_, {.at = {middle, y}}, {210, 38});
         kit::label(*field, {.at = {14, 19}, .anchor = {0, .5f}}, name, style::LABEL.sized(17).colored(PALE))
             ->shrinkTo(86, 11);
-        if (!old.empty())
-            kit::label(*field, {.at = {128, 19}, .anchor = {1, .5f}}, old, style::LABEL.sized(15));
-        kit::label(*field, {.at = {196, 19}, .anchor = {1, .5f}}, "+" + value, style::LABEL.sized(18).colored(GREEN));
+        if (!old.empty()) {
+            kit::label(*field, {.at = {126, 19}, .anchor = {1, .5f}}, old, style::LABEL.sized(16));
+            field->add<vz::Sprite>({.at = {139, 19}}, "ui/arrow")->size = {16, 16};
+        }
+        kit::label(*field, {.at = {196, 19}, .anchor = {1, .5f}}, (old.empty() ? "+" : "") + value,
+                   style::LABEL.sized(18).colored(GREEN));
     };
     auto valueOf = [](Relic of, int i) {
         return i < of->attr_base_size() ? heroes::grantText(of->attr_class(i), of->attr_base(i)) : "";
@@ -651,8 +654,8 @@ void RobHolyEquipView::showFusion()
 void RobHolyEquipView::showMelted(int64_t& entry, float side)
 {
     constexpr Size CELL{104, 104};
-    auto place =
-        content_->add<Node>({.at = {size.w / 2 - 20 + side * 222, size.h - 302}, .anchor = {.5f, .5f}, .z = 4}, CELL);
+    float off = side * std::min(222.f, (size.w - 580) / 2); // between the list and the attributes
+    auto place = content_->add<Node>({.at = {size.w / 2 - 20 + off, size.h - 302}, .anchor = {.5f, .5f}, .z = 4}, CELL);
     if (!entry) {
         kit::field(*place, {.at = place->center()}, CELL, .8f);
         place->add<vz::Sprite>({.at = place->center()}, "ui/plus")->size = {44, 44};

@@ -155,11 +155,12 @@ void RHRobPanel::updateUI()
 
 void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBest)
 {
-    constexpr float STEP = 264, FLOOR = 194;
+    constexpr float FLOOR = 194;
+    float step = std::min(264.f, size.w / 4 - 1);
     constexpr Size ROW{236, 92};
     // The lights go on from left to right.
     auto stand =
-        content_->add<Node>({.at = {size.w / 2 - 396 + STEP * static_cast<float>(place), FLOOR}, .anchor = {0, 0}});
+        content_->add<Node>({.at = {size.w / 2 + step * (static_cast<float>(place) - 1.5f), FLOOR}, .anchor = {0, 0}});
     stand->opacity = 0;
     stand->run(vz::seq(vz::wait(.12f * static_cast<float>(place)), vz::fadeIn(.2f)));
     stand->add<Beam>({}, .5f);

@@ -36,6 +36,13 @@ float shiftOf(const vz::Node& view)
     return (view.size.w - 1136) / 2;
 }
 
+/// Where somebody waits: beside his name.
+Vec2 homeOf(size_t lane, const vz::Node& view)
+{
+    auto& start = ROADS[lane].start;
+    return {std::max(start.x + shiftOf(view), PLATE.w + 52), start.y};
+}
+
 int64_t imageOf(int64_t figure)
 {
     auto row = app.configUtils->getHeroModelInfo(figure);
@@ -54,7 +61,7 @@ void Roads::build()
     add<vz::Sprite>({.at = gate}, "ui/item_chest_5")->size = {106, 106};
     for (size_t lane = 0; lane < std::size(ROADS); lane++) {
         auto& road = ROADS[lane];
-        auto at = road.start + Vec2{shiftOf(*this), 0};
+        auto at = homeOf(lane, *this);
         auto& own = lanes_[lane];
         own.ring = add<vz::Sprite>({.at = at, .z = 1}, "ui/stage_slot_off");
         own.free =
@@ -142,7 +149,7 @@ void Roads::showFigure(size_t lane)
     auto member = model_->memberAt(static_cast<int64_t>(lane));
     own.free->visible = !member;
     auto who = member ? fmt::format("{}{}", member->is_ghost(), member->guid()) : "";
-    Vec2 home = road.start + Vec2{shiftOf(*this), 0};
+    Vec2 home = homeOf(lane, *this);
     if (own.who == who) {
         if (own.figure)
             own.figure->position = home;
@@ -155,7 +162,7 @@ void Roads::showFigure(size_t lane)
     if (!member)
         return;
     own.figure =
-        add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.2f);
+        add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.6f);
     own.figure->faceAt(size.w);
     own.figure->opacity = member->is_ghost() ? .55f : 1;
     own.figure->onTouch = [this, lane](const vz::Touch& touch) {
@@ -202,7 +209,7 @@ void Roads::drag(size_t lane, const vz::Touch& touch)
     if (touch.phase != vz::Touch::Ended && touch.phase != vz::Touch::Cancelled)
         return;
     light(-1);
-    figure->position = ROADS[lane].start + Vec2{shiftOf(*this), 0};
+    figure->position = homeOf(lane, *this);
     auto to = static_cast<size_t>(laneAt(at));
     if (touch.phase == vz::Touch::Cancelled)
         return;

@@ -63,7 +63,7 @@ void StageCard::show(bool isChosen, int64_t rooms)
 
 void StageCard::showGround(int64_t quality, float lift, bool isLocked)
 {
-    constexpr float OVER_THE_EDGE = 190, EDGE = 7, HEIGHT = 165, CHOSEN = 215;
+    constexpr float OVER_THE_EDGE = 190, EDGE = 7, HEIGHT = 165, CHOSEN = 275, WIDEST = 1.4f;
     auto inside = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}}, Size{CARD.w - 2 * EDGE, CARD.h - 2 * EDGE});
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = CARD;
@@ -72,7 +72,7 @@ void StageCard::showGround(int64_t quality, float lift, bool isLocked)
                           Size{CARD.w - 2 * EDGE, CARD.h + OVER_THE_EDGE});
     over->clips = true;
     if (auto guard = app.configUtils->getHeroInfoByEntry(stage_.hero_icon())) {
-        float zoom = zoomTo(lift > 0 ? CHOSEN : HEIGHT, guard->image_id());
+        float zoom = std::min(WIDEST, zoomTo(lift > 0 ? CHOSEN : HEIGHT, guard->image_id()));
         auto figure = over->add<vz::Figure>({.at = {over->size.w / 2, 92 + lift}}, std::to_string(guard->image_id()));
         figure->scale = {-zoom, zoom};
         figure->play("idle");

@@ -8,6 +8,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/footRow.h"
 #include "app/views/common/paidButton.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
@@ -30,15 +31,16 @@ void TeamBottomPanel::changeShowType(Type type, bool slides)
     updateShow();
     if (!slides)
         return;
+    auto home = content_->position;
     content_->position.y = -size.h;
-    content_->run(vz::moveTo({0, 0}, TIME, vz::Ease::SineOut));
+    content_->run(vz::moveTo(home, TIME, vz::Ease::SineOut));
 }
 
 void TeamBottomPanel::updateShow()
 {
     if (content_)
         content_->remove();
-    content_ = add<Node>({.anchor = {0, 0}}, size);
+    content_ = footRow(*this);
     if (type_ == Own && model_->getMyRoom())
         return showOwn();
     showTimes();
@@ -71,20 +73,21 @@ void TeamBottomPanel::showStages()
     auto style = style::LABEL.sized(17).colored(GOLD).aligned(vz::Align::Left);
     auto title = kit::label(*content_, {.at = {220, 46}, .anchor = {0, .5f}}, text(TEXT_DOUBLE), style);
     kit::label(*content_, {.at = {228 + title->size.w, 34}, .anchor = {0, .5f}}, hours, style);
-    footButton(*content_, size.w - 48, "ui/func_rules", TEXT_RULES, [] {
+    footButton(*content_, content_->size.w - 48, "ui/func_rules", TEXT_RULES, [] {
         vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES), Size{600, 400})->open();
     });
-    footButton(*content_, size.w - 140, "ui/func_replay", TEXT_LOG, [this] { onLog(); });
-    footButton(*content_, size.w - 232, "ui/func_lineup", TEXT_LINEUP, [] { app.scene->pushView(LINE_VIEW); });
+    footButton(*content_, content_->size.w - 140, "ui/func_replay", TEXT_LOG, [this] { onLog(); });
+    footButton(*content_, content_->size.w - 232, "ui/func_lineup", TEXT_LINEUP,
+               [] { app.scene->pushView(LINE_VIEW); });
 }
 
 void TeamBottomPanel::showRooms()
 {
     kit::button(
-        *content_, {.at = {size.w - 429, 38}}, text(TEXT_OPEN_ROOM), kit::ButtonKind::Blue, [this] { model_->open(); },
-        230);
+        *content_, {.at = {content_->size.w - 429, 38}}, text(TEXT_OPEN_ROOM), kit::ButtonKind::Blue,
+        [this] { model_->open(); }, 230);
     kit::button(
-        *content_, {.at = {size.w - 151, 43}}, text(TEXT_JOIN_ANY), kit::ButtonKind::Yellow,
+        *content_, {.at = {content_->size.w - 151, 43}}, text(TEXT_JOIN_ANY), kit::ButtonKind::Yellow,
         [this] { model_->enterAny(); }, 278);
 }
 
@@ -105,26 +108,26 @@ void TeamBottomPanel::showOwn()
             [this](bool starts) { model_->sendSetRoom({}, {}, starts); }, style::LABEL.sized(18));
         x += 284;
     }
-    float right = size.w - (leads ? 496 : 300);
+    float right = content_->size.w - (leads ? 496 : 300);
     auto chat = content_->add<SimpleChatPanel>({.at = {x, 14}, .anchor = {0, 0}}, Size{right - x, 50});
     chat->setShowChannel({scene::TEAM});
     if (!leads) {
         auto self = TeamLevelModel::getSelfMember(room);
         bool isReady = self && self->ready();
         kit::button(
-            *content_, {.at = {size.w - 151, 43}}, text(isReady ? TEXT_NOT_READY : TEXT_READY),
+            *content_, {.at = {content_->size.w - 151, 43}}, text(isReady ? TEXT_NOT_READY : TEXT_READY),
             isReady ? kit::ButtonKind::Blue : kit::ButtonKind::Yellow, [this, isReady] { model_->setReady(!isReady); },
             278);
         return;
     }
     int64_t cost = TeamLevelModel::getCloneSelfPrice();
     paidButton(
-        *content_, {.at = {size.w - 392, 38}}, text(TEXT_SHADOW), {cost, cost <= app.role().getDiamond()},
+        *content_, {.at = {content_->size.w - 392, 38}}, text(TEXT_SHADOW), {cost, cost <= app.role().getDiamond()},
         kit::ButtonKind::Blue, [this] { model_->callGhost(); }, 186)
         ->setEnabled(room.member_info_size() < 3);
     kit::button(
-        *content_, {.at = {size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow, [this] { model_->start(); },
-        278);
+        *content_, {.at = {content_->size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow,
+        [this] { model_->start(); }, 278);
 }
 
 }

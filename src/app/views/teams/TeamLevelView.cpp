@@ -169,7 +169,10 @@ void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
     counting_.stop();
     strip_->visible = false;
     model_->initData(stage);
-    list_ = add<RoomList>({.anchor = {0, 0}, .z = 3}, model_, size);
+    constexpr float FOOT = 80;
+    float zoom = std::min(1.f, size.w / 1136); // a stage beside its rooms
+    list_ = add<RoomList>({.at = {0, (1 - zoom) * FOOT}, .anchor = {0, 0}, .z = 3, .scale = zoom}, model_,
+                          size * (1 / zoom));
     showHeader(text(TEXT_TITLE), false);
     bottom_->changeShowType(TeamBottomPanel::Rooms, true);
     model_->teamRoomInfoReq();

@@ -19,6 +19,7 @@
 #include "app/views/common/ReportPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/footRow.h"
 #include "app/views/common/shortcut.h"
 #include "app/views/develop/older.h"
 #include "app/views/rankings/RulesWithPrizes.h"
@@ -57,7 +58,7 @@ enum Text : int64_t {
     TEXT_ALL_RULES = 48669,
 };
 
-constexpr Vec2 HOME{328, 172}, AWAY{934, 259}, ABOVE{232, 471}; // feet, on a screen of 1136
+constexpr Vec2 HOME{328, 172}, ABOVE{232, 471}; // feet
 constexpr vz::Color GOLD{0xffe98a}, GOOD{0x8be07a};
 
 int64_t imageOf(int64_t hero)
@@ -150,6 +151,7 @@ private:
     void refresh();
     void showFloors();
     void showGuard(const table::TempleInfo& floor);
+    Vec2 away() const { return {floors_->size.w - 202, 259}; } // the guard's feet
     void showHeight();
     void showDrops();
     void sweep();
@@ -196,18 +198,20 @@ void BuddhaTempleView::left()
 
 void BuddhaTempleView::showFoot()
 {
-    auto foot = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 78});
+    auto foot = footRow(
+        *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 78}));
+    float right = foot->size.w;
     shortcut(*foot, 48, "ui/func_rules", text(TEXT_RULES), showRules);
     shortcut(*foot, 140, "ui/func_replay", text(TEXT_RECORDS), [this] { model_->requestRecordInfo(); });
     shortcut(*foot, 232, "ui/func_lineup", text(TEXT_LINE_UP),
              [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_MAIN}); });
     kit::label(*foot, {.at = {296, 38}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL);
     drops_ = foot->add<Node>({.at = {380, 38}});
-    sweeps_ = kit::label(*foot, {.at = {size.w - 436, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(16));
+    sweeps_ = kit::label(*foot, {.at = {right - 436, 38}, .anchor = {1, .5f}}, "", style::LABEL.sized(16));
     sweep_ = kit::button(
-        *foot, {.at = {size.w - 354, 38}}, "", kit::ButtonKind::Small, [this] { sweep(); }, 148);
+        *foot, {.at = {right - 354, 38}}, "", kit::ButtonKind::Small, [this] { sweep(); }, 148);
     kit::button(
-        *foot, {.at = {size.w - 138, 46}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { climb(); }, 250);
+        *foot, {.at = {right - 138, 46}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { climb(); }, 250);
 }
 
 void BuddhaTempleView::refresh()
@@ -225,7 +229,10 @@ void BuddhaTempleView::showFloors()
 {
     if (floors_)
         floors_->remove();
-    floors_ = add<Node>({.at = {(size.w - 1136) / 2, 0}, .anchor = {0, 0}}, Size{1136, size.h});
+    // Where there is less room they come half as much closer.
+    float zoom = std::min(1.f, (1 + size.w / 1136) / 2);
+    float wide = std::max(1136.f, size.w);
+    floors_ = add<Node>({.at = {(size.w - wide * zoom) / 2, 0}, .anchor = {0, 0}, .scale = zoom}, Size{wide, size.h});
     auto& data = model_->getData();
     auto drift = [](vz::Node& hand, float wait) {
         hand.run(vz::seq(vz::wait(wait), vz::forever(vz::seq(vz::moveBy({0, 4}, 1.6f, vz::Ease::SineInOut),
@@ -249,7 +256,7 @@ void BuddhaTempleView::showFloors()
         box->onClick = [this] { model_->requestGetBossBox(); };
     }
     if (auto next = floorRow(data.floor() + 1)) {
-        drift(*showHand(*floors_, AWAY, 1.18f, true), .4f);
+        drift(*showHand(*floors_, away(), 1.18f, true), .4f);
         showGuard(*next);
     }
 }
@@ -259,11 +266,11 @@ void BuddhaTempleView::showGuard(const table::TempleInfo& floor)
     auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(floor.group());
     int64_t hero = leader ? leader->hero_entry() : 0;
     auto row = app.configUtils->getHeroInfoByEntry(hero);
-    auto guard = floors_->add<Role>({.at = AWAY, .z = 2}, imageOf(hero), 1.5f);
+    auto guard = floors_->add<Role>({.at = away(), .z = 2}, imageOf(hero), 1.5f);
     guard->faceAt(HOME.x);
     guard->onClick = [this] { climb(); };
-    bubble(*floors_, {.at = AWAY + Vec2{0, 240}, .z = 3}, text(floor.description()));
-    auto plate = kit::field(*floors_, {.at = AWAY - Vec2{0, 40}, .z = 3}, {230, 56}, .8f);
+    bubble(*floors_, {.at = away() + Vec2{0, 240}, .z = 3}, text(floor.description()));
+    auto plate = kit::field(*floors_, {.at = away() - Vec2{0, 40}, .z = 3}, {230, 56}, .8f);
     kit::label(*plate, {.at = {115, 39}},
                fmt::format("{} {}", vz::format(text(TEXT_FLOOR), floor.floor()), row ? text(row->name()) : ""),
                style::LABEL.sized(20).colored(GOLD))

@@ -21,6 +21,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/footRow.h"
 #include "app/views/common/purchases.h"
 #include "app/views/common/shortcut.h"
 #include "app/views/tower/LevelDetail.h"
@@ -141,8 +142,9 @@ std::function<void()> InfiniteView::whenIdle(std::function<void()> action)
 
 void InfiniteView::showBottom()
 {
-    auto bar = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOT});
-    bar->add<vz::NinePatch>({.at = {0, FOOT}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 120});
+    auto foot = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOT});
+    foot->add<vz::NinePatch>({.at = {0, FOOT}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 120});
+    auto bar = footRow(*foot);
     auto look = style::LABEL.sized(18);
     auto line = [&](float x, float y) { return kit::label(*bar, {.at = {x, y}, .anchor = {0, .5f}}, "", look); };
     cleared_ = line(24, 66);
@@ -176,12 +178,12 @@ void InfiniteView::showBottom()
         {"ui/func_rank", TEXT_RANKING, [] { app.scene->pushView(RANKING_VIEW, RANKING_TOWER); }},
         {"ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); }},
     };
-    float x = size.w - 540;
+    float x = bar->size.w - 540;
     for (auto& shortcut : SHORTCUTS) {
         ::shortcut(*bar, x, shortcut.icon, text(shortcut.title), whenIdle(shortcut.open));
         x += 74;
     }
-    sweep_ = kit::button(*bar, {.at = {size.w - 94, 50}}, text(TEXT_SWEEP), kit::ButtonKind::Yellow, whenIdle([] {
+    sweep_ = kit::button(*bar, {.at = {bar->size.w - 94, 50}}, text(TEXT_SWEEP), kit::ButtonKind::Yellow, whenIdle([] {
         auto& model = *app.infiniteModel;
         if (model.getCleanProgress() < model.getNextLevel())
             toast(TEXT_NO_SWEEP);

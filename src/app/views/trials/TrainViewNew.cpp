@@ -265,9 +265,10 @@ void TrainViewNew::showTrials()
         auto function = app.configUtils->getFunctionByEntry(trial->function);
         return std::pair(function ? function->player_level() : 0, trial->function);
     });
+    float zoom = std::min(1.f, size.w / 1040); // two beside each other
     for (size_t i = 0; i < order.size(); i++) {
-        float x = i % 2 ? 262.f : -262.f, y = i / 2 ? -144.f : 104.f;
-        auto card = add<TrialItem>({.at = center() + vz::Vec2{x, y}, .anchor = {.5f, .5f}}, *order[i], model_);
+        vz::Vec2 at{i % 2 ? 262.f : -262.f, i / 2 ? -144.f : 104.f};
+        auto card = add<TrialItem>({.at = center() + at * zoom, .anchor = {.5f, .5f}, .scale = zoom}, *order[i], model_);
         card->visible = false;
         card->after(.1 * static_cast<double>(i), [card, function = order[i]->function, &GUIDES] {
             card->visible = true;

@@ -1,0 +1,51 @@
+#pragma once
+#include "app/models/ModelBase.h"
+#include "message/login.pb.h"
+
+/// Base of a screen's model whose requests pay, claim or begin a fight. These go out one at a time: until the answer to
+/// the last has come a further tap does nothing, or it would pay twice and begin a second fight over the first.
+class PayingModel : public ModelBase
+{
+protected:
+    PayingModel()
+    {
+        // First of all that the model hears: an answer may lead to the next request.
+        auto answered = [this](const Reply& reply) {
+            if (reply.isFor(life()) && reply.body.GetDescriptor() == awaited_)
+                awaited_ = nullptr;
+        };
+        listen(app.sockets->events, EVENT_DATA, answered);
+        listen(app.sockets->events, EVENT_DATA_ERROR, answered);
+        hear<msg::LoginRes>([this](auto&) { query(); });
+    }
+    /// Asks how things stand. The line had broken, and nobody knows what the server has still done.
+    virtual void query() = 0;
+
+    /// `claim<msg::TowerRefreshRes>(msg::TowerRefreshReq())`. False while another one is on its way.
+    template<class Answer>
+    bool claim(const Message& request)
+    {
+        if (awaited_)
+            return false;
+        awaited_ = Answer::descriptor();
+        send(request);
+        return true;
+    }
+    /// With a field: `claim<msg::PagodaFightRes>(&msg::PagodaFightReq::set_diff, 2)`.
+    template<class Answer, class Request, class Value>
+    bool claim(void (Request::*set)(Value), std::type_identity_t<Value> value)
+    {
+        return claim<Answer, Request>([&](auto& request) { (request.*set)(value); });
+    }
+    /// Of several fields, or with a text.
+    template<class Answer, class Request>
+    bool claim(const std::invocable<Request&> auto& fill)
+    {
+        Request request;
+        fill(request);
+        return claim<Answer>(request);
+    }
+
+private:
+    const google::protobuf::Descriptor* awaited_ = nullptr;
+};
