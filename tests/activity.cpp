@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
+#include "app/models/mail/MailModelNew.h"
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
 #include "message/mail.pb.h"
@@ -19,6 +20,17 @@ namespace {
 Player& opens(Player& player, int type, int64_t page)
 {
     return player.opens(ACTIVITY_VIEW, {.type = type, .activity_id = page}).waits(1);
+}
+
+/// Of several that are alike the highest row's.
+void tapsFirst(Player& player, std::string_view title)
+{
+    auto first = vz::Stage::get().root->find([title](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text() == title;
+    });
+    ASSERT_TRUE(first) << player.reads();
+    player.taps(*first);
 }
 
 /// A day of September at that hour: its rewards are those of every month.
@@ -55,8 +67,8 @@ TEST(Activity, RewardsTheFirstDays)
     EXPECT_FALSE(player.sees("領取")) << player.reads();
 }
 
-/// The last of the month takes away the days of payment, the honours of the day and the wish tree: what was earned with
-/// them and not claimed comes by letter.
+/// The last of the month takes away the days of payment, the honours of the day, yesterday's guess and the wish tree:
+/// what was earned with them and not claimed comes by letter, which says where it comes from.
 TEST(Activity, SendsWhatWasForgotten)
 {
     constexpr int64_t LEFT_BEHIND = 80, SECOND_LEVEL_WITH_A_CHEST = 700;
@@ -67,15 +79,34 @@ TEST(Activity, SendsWhatWasForgotten)
         days.set_time(1);
         days.add_award(false);
         role.state.get<msg::HonorSigninQueryRes>().mutable_status()->mutable_daily(0)->set_award_times(1);
+        role.state.get<msg::LotteryQueryRes>().add_yesterday_numbers(0);
+        role.state.get<msg::LotteryQueryRes>().set_award_status(false);
         role.add(ITEM_WISH_ENTRY, SECOND_LEVEL_WITH_A_CHEST);
     });
     player.server->setTime(player.server->now() + 6 * server::HOUR);
     player.waits(2);
-    std::vector<std::string> from;
+    std::string letters;
     for (auto& letter : player.role().state.get<save::Letters>().unread())
         if (letter.entry() == LEFT_BEHIND)
-            from.push_back(letter.body());
-    EXPECT_THAT(from, testing::IsSupersetOf({"至尊簽到", "榮譽簽到", "許願樹"}));
+            letters += MailModelNew::getShowText(letter).body;
+    for (auto from : {"「至尊簽到」", "「榮譽簽到」", "「幸運許願」", "「許願樹」"})
+        EXPECT_THAT(letters, testing::HasSubstr(from));
+}
+
+/// Who taps again because the line is slow is paid once, and isn't told off for it.
+TEST(Activity, TakesOneTapAtATime)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 12});
+    player.changes([](server::Player& role) { role.state.get<msg::FundQueryRes>().set_purchased(true); });
+    player.restartsGame().signsIn();
+    opens(player, 1, ACTIVITY_ID::FUND);
+    player.server->delay(2);
+    for (double wait : {.5, 8.}) {
+        tapsFirst(player, "領取");
+        player.waits(wait);
+    }
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
+    EXPECT_FALSE(player.sees("已經做過了")) << player.reads();
 }
 
 /// A meal is free in its time, warmed up for diamonds later, and there is one of each a day.
@@ -106,12 +137,8 @@ TEST(Activity, PaysTheFund)
     player.goesBack().waits(1).changes([](server::Player& role) { role.info().set_vip(3); }).waits(1);
     player.taps("購買").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
-    auto first = vz::Stage::get().root->find([](vz::Node& node) {
-        auto label = dynamic_cast<vz::Label*>(&node);
-        return label && label->text() == "領取";
-    });
-    ASSERT_TRUE(first);
-    player.taps(*first).waits(2);
+    tapsFirst(player, "領取");
+    player.waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
 }
 

@@ -117,6 +117,20 @@ TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
     EXPECT_FALSE(player.sees("假的公告"));
 }
 
+TEST(Chat, MissesNothingWhileTheLineIsBroken)
+{
+    Player player(talker());
+    auto& other = *player.server->residents.all()[0];
+    app.chatModel->openChatDetailPanel();
+    player.waits(2).server->cut();
+    server::say(other, server::WORLD, line(NOTICE_ENTRY_TEXT, {"有人嗎"}));
+    player.waits(15);
+    server::say(other, server::WORLD, line(NOTICE_ENTRY_TEXT, {"算了"}));
+    player.waits(1);
+    EXPECT_TRUE(player.sees("有人嗎")) << player.reads();
+    EXPECT_TRUE(player.sees("算了")) << player.reads();
+}
+
 TEST(Chat, SharedFightsCanBeWatched)
 {
     Player player(talker());
@@ -160,6 +174,21 @@ TEST(Friends, AreMadeTalkedToAndGivenEnergy)
     EXPECT_EQ(talk[1].sender().id(), id);
 }
 
+TEST(Friends, GiftsWaitUntilTheyAreTaken)
+{
+    Player player(talker());
+    int64_t id = player.server->residents.all()[5]->info().id();
+    auto& people = *player.role().state.get<save::Friends>().mutable_people();
+    constexpr int64_t WAITS = 1;
+    people[id].set_status(static_cast<int64_t>(server::Relation::Friend));
+    people[id].set_gift(WAITS);
+    for (int day = 0; day < 4; day++) {
+        player.server->setTime(player.server->now() + 24 * server::HOUR);
+        player.waits(1);
+        EXPECT_EQ(player.role().state.get<save::Friends>().people().at(id).gift(), WAITS);
+    }
+}
+
 TEST(Friends, WhoWritesFirstIsFound)
 {
     Player player(talker());
@@ -196,6 +225,26 @@ TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150);
 }
 
+TEST(Mail, KeepsWhatThereIsNoRoomForYet)
+{
+    constexpr int64_t MOST = 300;
+    Player player({.has = {{ITEM_VITALITY_ENTRY, MOST - 10}}});
+    player.changes([](server::Player& role) {
+        server::Letter letter{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
+        auto& prize = *letter.prizes.Add();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(ITEM_VITALITY_ENTRY);
+        prize.set_amount(60);
+        server::post(role, letter);
+    });
+    player.opens(MAIL_VIEW).waits(1).taps("補給").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_TRUE(player.sees("活力已經裝滿了")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 10);
+    player.changes([](server::Player& role) { role.pay({{ITEM_VITALITY_ENTRY, 200}}); });
+    player.waits(3).tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 150);
+}
+
 TEST(Mail, TemplatesAreFilled)
 {
     Player player;
@@ -208,6 +257,7 @@ TEST(Mail, TemplatesAreFilled)
     EXPECT_THAT(body(165, "15"), testing::HasSubstr("1.5"));
     EXPECT_THAT(body(166, "3|20"), testing::HasSubstr("×20"));
     EXPECT_THAT(body(204, "他說\"你好\""), testing::HasSubstr("\\\"你好\\\"")) << "a quote is no end of the text";
+    EXPECT_THAT(body(81, "翻翻樂"), testing::HasSubstr("「翻翻樂」")) << "what operators make up has no text";
     EXPECT_EQ(body(99999, "x"), "");
 }
 

@@ -11,6 +11,8 @@ struct Letter
     std::string subject = {}; // for the templates that the server words itself; the body is the first argument
     int64_t days = 7;
     std::string link = {};
+
+    static constexpr int64_t FOR_EARNED = 90; // days; who stays away longest needs it most
 };
 /// Puts a letter into the player's mail box. To be called where his state may be changed.
 void post(Player& player, const Letter& letter);

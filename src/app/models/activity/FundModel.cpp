@@ -38,10 +38,12 @@ std::vector<FundModel::Tier> FundModel::tiers() const
     return tiers;
 }
 
-void FundModel::claim(int tier)
+void FundModel::claimTier(int tier)
 {
-    claimed_ = tier;
-    ask(&msg::FundAwardReq::set_which, tier - 1);
+    msg::FundAwardReq request;
+    request.set_which(tier - 1);
+    if (claim<msg::FundAwardRes>(request))
+        claimed_ = tier;
 }
 
 void FundModel::explain(const Tier& tier) const

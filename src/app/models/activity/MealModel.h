@@ -1,9 +1,9 @@
 #pragma once
-#include "app/models/ModelBase.h"
+#include "app/models/ClaimModel.h"
 #include "message/activity.pb.h"
 
 /// The meals of the day, in the order of the setting, and which of them the player has had.
-class MealModel : public ModelBase
+class MealModel : public ClaimModel
 {
 public:
     MealModel();

@@ -52,6 +52,7 @@ public:
 
     int64_t rewardProgress = 0;
     int64_t progressStatus = 0; // claimed up to this
+    int64_t progressSwitch = 0; // 0: there is no great prize
     int64_t getProgressMax() const;
     int64_t getGreatPrize() const; // its drop
     bool isHaveProgressRewardCanGet() const;

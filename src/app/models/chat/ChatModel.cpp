@@ -2,11 +2,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/events/login.h"
 #include "app/manager/screens/teams.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
+#include "app/models/UserModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/store/RechargeModel.h"
 #include "message/login.pb.h"
@@ -42,6 +44,7 @@ ChatModel::ChatModel()
     hear(&ChatModel::onHasRead);
     guild_ = app.role().getRoleStats().guild_id();
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &ChatModel::changeGuild);
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &ChatModel::catchUp);
 }
 
 // --- speaking
@@ -155,6 +158,14 @@ void ChatModel::changeGuild()
     app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {scene::GUILD, {}});
     if (guild)
         pullMessageByType(scene::GUILD);
+}
+
+/// Nobody repeats what has been said while the line was broken.
+void ChatModel::catchUp()
+{
+    for (auto& [scene, isPulled] : isPullFlags_)
+        if (isPulled)
+            pullMessageByType(scene);
 }
 
 void ChatModel::storeTeam(const TalkLines& lines)

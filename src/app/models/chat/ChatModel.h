@@ -157,6 +157,7 @@ private:
         int64_t partner = 0;
     };
     void changeGuild();
+    void catchUp();
     void append(const std::string& scene, const Line& line, int64_t partner = 0);
     void replace(const std::string& scene, const Line& line, int64_t partner = 0);
     void onTaken();

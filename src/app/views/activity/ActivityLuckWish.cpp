@@ -5,7 +5,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/ModelBase.h"
+#include "app/models/ClaimModel.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -110,7 +110,7 @@ private:
     std::map<int64_t, vz::Sprite*> ticks_;
 };
 
-class WishModel : public ModelBase
+class WishModel : public ClaimModel
 {
 public:
     WishModel()
@@ -129,7 +129,7 @@ public:
             request.add_numbers(pick);
         send(request);
     }
-    void claim() { send(msg::LotteryAwardReq()); }
+    void claimPrize() { claim<msg::LotteryAwardRes>(msg::LotteryAwardReq()); }
 
 private:
     void accepted(const msg::LotteryBuyRes&) { onAccepted(); }
@@ -309,7 +309,7 @@ void ActivityLuckWish::showPrizeRows()
                        46, 56);
         auto button = kit::button(
             *row, {.at = {ROW.w - 72, 27}}, text(isMine && wish_.award_status() ? TEXT_CLAIMED : TEXT_CLAIM),
-            kit::ButtonKind::SmallYellow, [this] { model_.claim(); }, 112);
+            kit::ButtonKind::SmallYellow, [this] { model_.claimPrize(); }, 112);
         button->scale = {.88f, .88f};
         button->setEnabled(isMine && !wish_.award_status());
     }

@@ -266,10 +266,11 @@ void ActivityView::fill()
 {
     auto tabs = shown();
     int start = 0;
+    bool stays = shown_ && std::ranges::any_of(tabs, [this](auto& tab) { return tab.is(*shown_); });
     for (size_t i = 0; i < tabs.size(); i++)
-        if (shown_ ? tabs[i].is(*shown_)
-                   : (page_.funId && tabs[i].function == page_.funId) ||
-                         (page_.activity_id && tabs[i].id == page_.activity_id))
+        if (stays ? tabs[i].is(*shown_)
+                  : (page_.funId && tabs[i].function == page_.funId) ||
+                        (page_.activity_id && tabs[i].id == page_.activity_id))
             start = static_cast<int>(i);
 
     constexpr float GAP = 14, TOP = 10;

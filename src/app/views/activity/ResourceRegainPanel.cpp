@@ -5,7 +5,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/ModelBase.h"
+#include "app/models/ClaimModel.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -49,7 +49,7 @@ enum Text : int64_t {
 
 constexpr Size CARD{250, 360};
 
-class RecoveryModel : public ModelBase
+class RecoveryModel : public ClaimModel
 {
 public:
     RecoveryModel()
@@ -65,7 +65,7 @@ public:
         msg::ResourceRecoveryReq request;
         request.set_entry(entry);
         request.set_is_diamond(isDiamond);
-        send(request);
+        claim<msg::ResourceRecoveryRes>(request);
     }
 
 private:

@@ -74,7 +74,6 @@ private:
     std::map<vz::Node*, vz::Sprite*> dots_; // by their tabs
     vz::Label* time_ = nullptr;
     vz::GridView<const Row*>* list_ = nullptr;
-    std::vector<const Row*> rows_; // in it
     vz::Node* offers_ = nullptr;
 };
 
@@ -204,7 +203,6 @@ void CarnivalViewNew::showTab(int64_t tab)
         auto status = CarnivalModel::statusOf(*row);
         return status == CarnivalModel::CLAIMABLE ? 0 : status == CarnivalModel::IN_PROGRESS ? 1 : 2;
     });
-    rows_ = rows;
     list_->refill(rows);
 }
 
@@ -219,9 +217,7 @@ void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
 
 void CarnivalViewNew::refresh()
 {
-    if (day_ && list_->visible && !rows_.empty())
-        list_->refill(rows_); // where they are: the player is about to tap the next one
-    else if (day_)
+    if (day_)
         showTab(tab_);
     updateDots();
 }

@@ -3,8 +3,10 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/login.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
+#include "app/models/UserModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -159,7 +161,8 @@ void FriendsPanel::listenToAll()
     listen(app.events, OPEN_ADD_FRIENDS_DIALOG_EVENT, [this] { vz::make<AddFriendsDialog>()->open(this); });
     auto refresh = [this] { tab_ == Talk ? showDots() : choose(tab_); }; // he may be writing
     listen(app.events, UPDATE_AFTER_GIVE_ENERGY_EVENT, [this, refresh](int64_t owner) {
-        friends_[owner].set_given(true);
+        if (friends_.contains(owner)) // who may have left meanwhile
+            friends_[owner].set_given(true);
         refresh();
     });
     listen(app.events, UPDATE_AFTER_GET_ENERGY_EVENT, [this, refresh](const std::optional<int>& index) {
@@ -174,7 +177,8 @@ void FriendsPanel::listenToAll()
     });
     listen(app.events, FRIEND_ONE_FOR_ENERGY_SUCCESS_EVENT, [this, refresh](const msg::OnekeyFriendEnergyRes& reply) {
         for (int64_t id : reply.send_ids())
-            friends_[id].set_given(true);
+            if (friends_.contains(id))
+                friends_[id].set_given(true);
         int64_t taken = reply.energy() / std::max<int64_t>(1, app.friendsModel->getEnergyInfo().amount);
         for (auto& [id, one] : friends_)
             if (one.gift() == Waits && taken-- > 0)
@@ -182,13 +186,20 @@ void FriendsPanel::listenToAll()
         refresh();
     });
     listen(app.events, CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, [this](const TalkLines& lines) {
-        for (auto& line : lines)
-            if (line.sender().id() != partner_.owner() && line.sender().id() != app.role().getRoleId())
-                dots_[Talk]->visible = true;
+        auto isFromOther = [this](auto& line) {
+            return line.sender().id() != partner_.owner() && line.sender().id() != app.role().getRoleId();
+        };
+        auto others = static_cast<int>(std::ranges::count_if(lines, isFromOther));
+        dots_[Talk]->visible |= others > 0;
         if (tab_ == Talk && !talk_)
             return choose(Talk); // the first who has something to say
         showPartners();
-        refreshTalk(lines.size());
+        if (others < lines.size())
+            refreshTalk(lines.size() - others);
+    });
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        if (talk_) // what he has said while the line was broken
+            app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
     });
     listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, [this] {
         if (talk_)

@@ -225,7 +225,7 @@ void MailViewNew::showButtons(const msg::ClientMail& mail)
     bool hasLink = !mail.link().empty() && mail.link() != "0";
     bool canClaim = hasPrizes && !isRead;
     bool mustConfirm = tab_ == Unread && mail.entry() == MailModelNew::PINNED && !hasPrizes;
-    float middle = DETAIL.w / 2, side = canClaim && hasLink ? APART : 0;
+    float middle = DETAIL.w / 2, side = hasLink && (canClaim || (mustConfirm && !isRead)) ? APART : 0;
     auto read = [this, id = mail.id()] {
         vz::playButtonSound(UI_EFFECT_MUSIC::OPEN_BOX);
         model_.ReadOneMailReq(id);
@@ -233,7 +233,7 @@ void MailViewNew::showButtons(const msg::ClientMail& mail)
     if (canClaim)
         kit::button(*letter_, {.at = {middle - side, Y}}, text(TEXT_CLAIM), kit::ButtonKind::Yellow, read, 170);
     else if (mustConfirm && !isRead)
-        kit::button(*letter_, {.at = {middle, Y}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow, read, 170);
+        kit::button(*letter_, {.at = {middle - side, Y}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow, read, 170);
     else if ((hasPrizes || mustConfirm) && !hasLink)
         kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(mustConfirm ? TEXT_CONFIRMED : TEXT_CLAIMED),
                  "green");
