@@ -16,6 +16,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/stage.h"
 #include "app/views/festival/FestivalHost.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
@@ -171,7 +172,7 @@ void ActivityView::build()
         resources.insert(resources.begin(), ITEM_GOLD_ENTRY);
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = name ? text(name->name()) : "", .resType = resources}));
-    auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    auto content = addStage(*this);
     kit::panel(*content, {.at = {658, 288}}, {938, 552});
     ground_ = content->add<Node>({.at = {658, 288}, .anchor = {.5f, .5f}}, ActivityPanel::SIZE);
     prepareHost(*content);

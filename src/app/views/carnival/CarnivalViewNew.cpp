@@ -208,10 +208,14 @@ void CarnivalViewNew::showTab(int64_t tab)
 
 void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
 {
-    float step = CarnivalOffer::SIZE.w + 24;
+    constexpr float GAP = 24;
+    float all = (CarnivalOffer::SIZE.w + GAP) * static_cast<float>(rows.size()) - GAP;
+    float fitting = std::min(1.f, (offers_->size.w - 2 * GAP) / all);
+    float step = (CarnivalOffer::SIZE.w + GAP) * fitting;
     for (size_t i = 0; i < rows.size(); i++) {
         float x = offers_->size.w / 2 + step * (static_cast<float>(i) - static_cast<float>(rows.size() - 1) / 2);
-        offers_->add<CarnivalOffer>({.at = {x, offers_->size.h / 2}, .anchor = {.5f, .5f}}, *rows[i], day_);
+        offers_->add<CarnivalOffer>({.at = {x, offers_->size.h / 2}, .anchor = {.5f, .5f}, .scale = fitting}, *rows[i],
+                                    day_);
     }
 }
 

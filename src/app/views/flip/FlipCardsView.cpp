@@ -11,6 +11,7 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/stage.h"
 #include "app/views/flip/RightCardsPanel.h"
 #include "vz/Audio.h"
 
@@ -76,7 +77,7 @@ const Door door{FUNCTION_FLIP_CARDS, FLIP_CARDS_VIEW};
 void FlipCardsView::build()
 {
     showBg("ui/bg_flip");
-    stage_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    stage_ = addStage(*this);
     stage_->add<vz::Sprite>({.at = {130, 260}}, "ui/glow_soft_gold")->size = {340, 480};
     stage_->add<vz::Sprite>({.at = {550, 329}}, "ui/flip_board");
     cards_ = stage_->add<RightCardsPanel>({.at = {549, 332}, .anchor = {.5f, .5f}, .z = 1}, model_);
@@ -114,7 +115,7 @@ void FlipCardsView::showPrizeWindow()
 void FlipCardsView::showFoot()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 84});
-    auto foot = bar->add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, 84});
+    auto foot = bar->add<Node>({.at = bar->center(), .anchor = {.5f, .5f}, .scale = stage_->scale.x}, Size{1136, 84});
     constexpr float MIDDLE = 35;
     auto number = [foot](float x, int64_t caption, const char* unknown) {
         auto words =

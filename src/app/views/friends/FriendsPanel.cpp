@@ -128,7 +128,11 @@ void FriendsPanel::build()
         if (!window_->covers(at))
             close();
     };
-    window_ = add<Node>({.at = center() - Vec2{TABS / 2, 0}, .anchor = {.5f, .5f}}, Size{TABS + WINDOW.w, WINDOW.h});
+    constexpr float MARGIN = 8, MIDDLE = TABS + WINDOW.w / 2; // the tabs hang out at the left, if there is room
+    float fitting = std::min(1.f, (size.w - 2 * MARGIN) / (TABS + WINDOW.w));
+    float middle = std::max(size.w / 2, MARGIN + MIDDLE * fitting);
+    window_ = add<Node>({.at = {middle, size.h / 2}, .anchor = {MIDDLE / (TABS + WINDOW.w), .5f}},
+                        Size{TABS + WINDOW.w, WINDOW.h});
     frame_ = kit::panel(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h / 2}}, WINDOW);
     kit::title(*frame_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 5}, text(TEXT_FRIENDS));
     auto cross = frame_->add<vz::Button>({.at = {WINDOW.w - 6, WINDOW.h - 14}, .z = 6},
@@ -149,7 +153,7 @@ void FriendsPanel::build()
     listenToAll();
     choose(tab_);
     window_->scale = {.4f, .4f};
-    window_->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
+    window_->run(vz::scaleTo(fitting, .25f, vz::Ease::BackOut));
 }
 
 void FriendsPanel::listenToAll()

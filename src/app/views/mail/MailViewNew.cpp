@@ -11,6 +11,7 @@
 #include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/stage.h"
 #include "table/items.pb.h"
 #include "vz/RichText.h"
 #include "vz/Window.h"
@@ -64,12 +65,13 @@ void MailViewNew::build()
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},
                              .backCall = [] { app.scene->popView(); }}));
 
-    float left = (size.w - DETAIL.w - LIST.w - TABS) / 2, y = (size.h - PublicPanel::HEIGHT) / 2 - 2;
-    detail_ = kit::panel(*this, {.at = {left + DETAIL.w / 2, y}}, DETAIL);
+    auto stage = addStage(*this);
+    float left = (stage->size.w - DETAIL.w - LIST.w - TABS) / 2, y = (stage->size.h - PublicPanel::HEIGHT) / 2 - 2;
+    detail_ = kit::panel(*stage, {.at = {left + DETAIL.w / 2, y}}, DETAIL);
     kit::field(*detail_, {.at = detail_->center()}, {DETAIL.w - 50, DETAIL.h - 50}, .8f);
     letter_ = detail_->add<Node>({.anchor = {0, 0}}, DETAIL);
 
-    side_ = add<Node>({.at = {left + DETAIL.w, y}, .anchor = {0, .5f}}, Size{LIST.w + TABS, LIST.h});
+    side_ = stage->add<Node>({.at = {left + DETAIL.w, y}, .anchor = {0, .5f}}, Size{LIST.w + TABS, LIST.h});
     tabs_ = side_->add<vz::TabGroup<int>>(
         {.at = {LIST.w - 14 + TABS, LIST.h - 40}, .z = -1}, vz::TabGroup<int>::Options{.column = true, .gap = 12},
         [](int tab, int) { return tabAtRight(text(tab == Unread ? TEXT_UNREAD : TEXT_READ)); });
