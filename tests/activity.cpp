@@ -109,6 +109,40 @@ TEST(Activity, TakesOneTapAtATime)
     EXPECT_FALSE(player.sees("已經做過了")) << player.reads();
 }
 
+/// The line breaks when the server has already paid: the page tells so afterwards, and offers nothing twice.
+TEST(Activity, ShowsWhatWasDoneBeforeTheLineBroke)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 980}, {ITEM_GOLD_ENTRY, 0}},
+                   .level = 12,
+                   .prepare = [](server::Player& role) { role.info().set_vip(3); }});
+    auto loses = [&player](std::string_view title) {
+        player.server->delay(3);
+        tapsFirst(player, title);
+        player.waits(.5);
+        player.server->cut();
+        player.server->delay(0);
+        player.waits(12);
+    };
+    opens(player, 1, ACTIVITY_ID::CHECKIN);
+    loses("21"); // of June
+    EXPECT_TRUE(player.sees("已簽到 1／5 天")) << player.reads();
+
+    opens(player.goesBack(), 1, ACTIVITY_ID::FUND);
+    loses("購買 980");
+    EXPECT_FALSE(player.sees("購買 980"));
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
+    loses("領取");
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
+    tapsFirst(player, "領取");
+    player.waits(1);
+    EXPECT_FALSE(player.sees("已經做過了")) << "it's the next level's";
+
+    opens(player.goesBack(), 1, ACTIVITY_ID::LOGIN_AWARD2);
+    loses("領取");
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 50000);
+    EXPECT_FALSE(player.sees("領取"));
+}
+
 /// A meal is free in its time, warmed up for diamonds later, and there is one of each a day.
 TEST(Activity, ServesMealsOnce)
 {

@@ -225,6 +225,33 @@ TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150);
 }
 
+/// The line breaks when the server has already given: the letter is open, the gift taken.
+TEST(StayingConnected, LettersAndGiftsAreShownAsTheyAre)
+{
+    Player player(talker());
+    int64_t id = player.server->residents.all()[5]->info().id();
+    player.changes([id](server::Player& role) {
+        auto& giver = (*role.state.get<save::Friends>().mutable_people())[id];
+        giver.set_status(static_cast<int64_t>(server::Relation::Friend));
+        giver.set_gift(1);
+    });
+    auto loses = [&player](std::string_view title) {
+        player.server->delay(3);
+        player.taps(title).waits(.5);
+        player.server->cut();
+        player.server->delay(0);
+        player.waits(12);
+    };
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1);
+    loses("收體力");
+    EXPECT_TRUE(player.sees("已收")) << player.reads();
+    player.goesBack().opens(MAIL_VIEW).waits(1);
+    EXPECT_TRUE(player.sees("歡迎加入旅團"));
+    loses("全部領取");
+    EXPECT_FALSE(player.sees("歡迎加入旅團")) << player.reads();
+}
+
 TEST(Mail, KeepsWhatThereIsNoRoomForYet)
 {
     constexpr int64_t MOST = 300;

@@ -39,6 +39,7 @@ public:
     int64_t totalDrop() const;
 
 private:
+    void query() override { QueryCheckinInfo(); }
     void take(const msg::CheckinQueryRes& reply);
     void signedToday(const msg::CheckinSignRes& reply);
     void claimedTotal(const msg::CheckinTotalAwardRes& reply);

@@ -27,6 +27,7 @@ public:
     void markSeen();
 
 private:
+    void query() override;
     void bought(const msg::FundBuyRes&);
     void paidOut(const msg::FundAwardRes& reply);
 

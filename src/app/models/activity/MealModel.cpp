@@ -10,7 +10,7 @@ MealModel::MealModel()
                              static_cast<int>(meal[3])});
     hear(&MealModel::take);
     answer(&MealModel::served);
-    send(msg::DailyEnergyQueryReq());
+    query();
 }
 
 void MealModel::getEnergyReq(size_t meal, bool isLate)

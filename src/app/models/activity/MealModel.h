@@ -22,6 +22,7 @@ public:
     void getEnergyReq(size_t meal, bool isLate);
 
 private:
+    void query() override { send(msg::DailyEnergyQueryReq()); }
     void take(const msg::DailyEnergyQueryRes& reply);
     void served(const msg::DailyEnergyAwardRes&);
 

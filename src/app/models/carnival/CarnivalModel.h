@@ -69,7 +69,11 @@ private:
     void showAward(const msg::CarnivalGetAwardRes& reply);
     void showBought(const msg::CarnivalBuyItemRes&);
     void showGreatPrize(const msg::CarnivalProgressAwardRes& reply);
-    void hasBeenRefused() { isWaiting_ = false; }
+    void hasBeenRefused()
+    {
+        if (std::exchange(isWaiting_, false))
+            shopQueryReq(); // it may have been done before the line broke
+    }
     template<class Request>
     void ask(Request request);
 

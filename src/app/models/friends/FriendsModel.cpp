@@ -38,6 +38,16 @@ FriendsModel::FriendsModel()
     hear(&FriendsModel::onGift);
     hear(&FriendsModel::onGivenAndTaken);
     hear(&FriendsModel::onFound);
+    refused<msg::GiveEnergyRes>(&FriendsModel::lookAgain);
+    refused<msg::GetEnergyRes>(&FriendsModel::lookAgain);
+    refused<msg::OnekeyFriendEnergyRes>(&FriendsModel::lookAgain);
+}
+
+/// The line may have broken after the energy had been given.
+void FriendsModel::lookAgain()
+{
+    if (panel_)
+        requestMainData();
 }
 
 // --- requests

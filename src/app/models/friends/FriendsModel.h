@@ -71,6 +71,7 @@ public:
 private:
     void confirm(const FriendQuestion& question) { app.events.dispatch(OPEN_ENSURE_ABOUT_FRIEND_PANEL, question); }
 
+    void lookAgain();
     void onList(const msg::FriendListRes& reply);
     void onApplied(const msg::ApplyFriendRes&);
     void onAllApplied(const msg::BatchApplyFriendRes& reply);

@@ -148,6 +148,14 @@ void MailModelNew::answered(const msg::ReadMailRes& reply)
         asked_.clear();
 }
 
+/// A letter may have been opened before the line broke.
+void MailModelNew::hasBeenRefused(const Reply& reply)
+{
+    asked_.clear();
+    if (is<msg::ReadMailRes>(reply.body))
+        QueryMailReq();
+}
+
 void MailModelNew::onRead(const msg::ReadMailRes& reply)
 {
     for (int64_t id : reply.mails()) {

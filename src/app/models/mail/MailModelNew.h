@@ -54,7 +54,7 @@ protected:
 private:
     void onQuery(const msg::QueryMailRes& reply);
     void answered(const msg::ReadMailRes& reply);
-    void hasBeenRefused() { asked_.clear(); }
+    void hasBeenRefused(const Reply& reply);
 
     static constexpr int64_t ALL = 0;
     std::set<int64_t> asked_; // letters whose answer is still to come, or all

@@ -117,6 +117,7 @@ public:
     {
         answer(&WishModel::accepted);
         answer(&WishModel::paidOut);
+        refused<msg::LotteryBuyRes>(&WishModel::query);
     }
     std::function<void()> onAccepted;
     std::function<void(const msg::LotteryAwardRes&)> onPaid;
@@ -132,6 +133,7 @@ public:
     void claimPrize() { claim<msg::LotteryAwardRes>(msg::LotteryAwardReq()); }
 
 private:
+    void query() override { app.roleModel->reqLuckWish(); }
     void accepted(const msg::LotteryBuyRes&) { onAccepted(); }
     void paidOut(const msg::LotteryAwardRes& reply) { onPaid(reply); }
 };

@@ -123,7 +123,7 @@ private:
         return tiers.empty() ? nullptr : found == tiers.end() ? tiers.front() : *found;
     }
 
-    void query() { send(msg::HonorSigninQueryReq()); }
+    void query() override { send(msg::HonorSigninQueryReq()); }
     void paid(const msg::RechargeNotify&) { query(); }
     void take(const msg::HonorSigninQueryRes& reply)
     {

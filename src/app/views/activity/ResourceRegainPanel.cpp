@@ -56,7 +56,7 @@ public:
     {
         hear(&RecoveryModel::take);
         answer(&RecoveryModel::recovered);
-        ask();
+        query();
     }
     std::function<void(const msg::ResourceRecoveryInfoRes&)> onRows;
 
@@ -69,11 +69,11 @@ public:
     }
 
 private:
-    void ask() { send(msg::ResourceRecoveryInfoReq()); }
+    void query() override { send(msg::ResourceRecoveryInfoReq()); }
     void take(const msg::ResourceRecoveryInfoRes& reply) { onRows(reply); }
     void recovered(const msg::ResourceRecoveryRes& reply)
     {
-        ask();
+        query();
         RewardsPanel::show(prizesOf(reply));
     }
 };

@@ -76,7 +76,7 @@ public:
 
 private:
     bool isOpen(int number) const { return number <= days_.award_size() && !days_.award(number - 1); }
-    void query() { send(msg::RechargeCheckinQueryReq()); }
+    void query() override { send(msg::RechargeCheckinQueryReq()); }
     void paid(const msg::RechargeNotify&) { query(); }
     void take(const msg::RechargeCheckinQueryRes& reply)
     {
