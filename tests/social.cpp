@@ -110,11 +110,23 @@ TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
     EXPECT_EQ(lines.back().args(0), "第19句");
     EXPECT_TRUE(player.sees("第19句"));
 
+    // Who talks too fast keeps what he wrote.
+    player.taps("說點什麼").types("第六隻羊");
+    for (int i = 0; i < 5; i++)
+        app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"羊"});
+    player.taps("送出").waits(1);
+    auto last = [] { return app.chatModel->getChatMessageByType(scene::WORLD).back().args(0); };
+    EXPECT_EQ(last(), "羊");
+    player.waits(9).taps("送出").waits(1);
+    EXPECT_EQ(last(), "第六隻羊");
+
     // Only the server speaks for itself.
     app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_GM, {"假的公告"});
     app.chatModel->sendeMessage(scene::SYSTEM, NOTICE_ENTRY_TEXT, {"假的公告"});
     player.waits(1);
-    EXPECT_FALSE(player.sees("假的公告"));
+    for (auto channel : {scene::WORLD, scene::SYSTEM})
+        for (auto& said : app.chatModel->getChatMessageByType(channel))
+            EXPECT_NE(said.args(0), "假的公告");
 }
 
 TEST(Chat, MissesNothingWhileTheLineIsBroken)

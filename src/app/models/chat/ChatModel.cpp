@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/texts.h"
 #include "app/manager/events/login.h"
 #include "app/manager/screens/teams.h"
 #include "app/manager/setting.h"
@@ -33,6 +34,9 @@ ChatModel::ChatModel()
     hear(&ChatModel::onTalkRes);
     hear(&ChatModel::onTeamTalkRes);
     hear(&ChatModel::onGeneralTalkRes);
+    refused<msg::TalkRes>(&ChatModel::onRefused);
+    refused<msg::TeamTalkRes>(&ChatModel::onRefused);
+    refused<msg::GeneralTeamTalkRes>(&ChatModel::onRefused);
     hear(&ChatModel::onFetched);
     hear(&ChatModel::onTeamFetched);
     hear(&ChatModel::onGeneralFetched);
@@ -78,14 +82,24 @@ void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std:
         send(request);
     }
     toast_ = speech.toast;
+    written_ = entry == NOTICE_ENTRY_TEXT && !arguments.empty() ? arguments[0] : "";
     if (speech.openDetail)
         openChatDetailPanel();
 }
 
 void ChatModel::onTaken()
 {
+    written_.clear();
     if (auto words = std::exchange(toast_, {}); !words.empty())
         toast(words);
+}
+
+/// When the line breaks he may have been heard.
+void ChatModel::onRefused(const Reply& reply)
+{
+    auto words = std::exchange(written_, {});
+    if (!words.empty() && reply.head.status() != TIPS_OFFLINE)
+        app.events.dispatch(CHAT_WORDS_REFUSED, words);
 }
 
 // --- hearing
