@@ -107,6 +107,16 @@ TEST(Activity, TakesOneTapAtATime)
     }
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
     EXPECT_FALSE(player.sees("已經做過了")) << player.reads();
+
+    player.server->delay(0);
+    opens(player.taps("獲得").waits(1).goesBack(), 1, ACTIVITY_ID::GOLD);
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    player.server->delay(2);
+    tapsFirst(player, "免費");
+    tapsFirst(player.waits(.5), "免費");
+    player.waits(6);
+    EXPECT_TRUE(player.sees("今天次數：1/"));
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds) << "the second costs something";
 }
 
 /// The line breaks when the server has already paid: the page tells so afterwards, and offers nothing twice.

@@ -201,6 +201,34 @@ TEST(Friends, GiftsWaitUntilTheyAreTaken)
     }
 }
 
+/// Two gifts are taken before the first answer comes, one of them twice.
+TEST(Friends, ManyAreServedOnASlowLine)
+{
+    Player player(talker());
+    std::vector<int64_t> ids;
+    player.changes([&ids](server::Player& role) {
+        for (size_t number : {5, 6, 7}) {
+            ids.push_back(role.server.residents.all()[number]->info().id());
+            auto& giver = (*role.state.get<save::Friends>().mutable_people())[ids.back()];
+            giver.set_status(static_cast<int64_t>(server::Relation::Friend));
+            giver.set_gift(1);
+        }
+    });
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).server->delay(2);
+    for (size_t which : {2, 0, 2})
+        app.friendsModel->requestGetEnergy(ids[which]);
+    player.waits(5);
+    auto count = [texts = player.reads()](std::string_view words) {
+        int found = 0;
+        for (size_t at = 0; (at = texts.find(words, at)) != std::string::npos; at++)
+            found++;
+        return found;
+    };
+    EXPECT_EQ(count("已收"), 2);
+    EXPECT_EQ(count("收體力"), 1);
+}
+
 TEST(Friends, WhoWritesFirstIsFound)
 {
     Player player(talker());

@@ -20,6 +20,8 @@ void DiamondSwitchModel::announce(const vz::Event<Data>& event)
 
 DiamondSwitchModel::DiamondSwitchModel()
 {
+    answer(&DiamondSwitchModel::goldBought);
+    refused<msg::BuyGoldRes>(&DiamondSwitchModel::goldAnswered);
     announce<msg::QueryBuyGoldRes>(QUERY_BUY_GOLD_RES);
     announce<msg::BuyGoldRes>(BUY_GOLD_RES);
     announce<msg::BuyEnergyRes>(BUY_ENERGY_RES);
@@ -32,7 +34,8 @@ DiamondSwitchModel::DiamondSwitchModel()
 
 void DiamondSwitchModel::buyGold(int64_t times)
 {
-    ask(&msg::BuyGoldReq::set_num, times);
+    if (!std::exchange(isBuyingGold_, true))
+        ask(&msg::BuyGoldReq::set_num, times);
 }
 
 void DiamondSwitchModel::claimGoldBox(int position)

@@ -11,6 +11,7 @@ public:
     DiamondSwitchModel();
 
     void queryGold() { send(msg::QueryBuyGoldReq()); }
+    /// The next costs more, so it waits for the answer to the last.
     void buyGold(int64_t times);
     /// Boxes count from 1. A box is claimed once until the answer has come.
     void claimGoldBox(int position);
@@ -26,7 +27,10 @@ private:
     void announce(const vz::Event<Data>& event);
 
     void boxClaimed(const msg::GetBuyGoldBoxRes& reply);
+    void goldAnswered() { isBuyingGold_ = false; }
+    void goldBought(const msg::BuyGoldRes&) { goldAnswered(); }
     void boxAnswered() { claiming_.erase(claiming_.begin()); }
 
+    bool isBuyingGold_ = false;
     std::vector<int> claiming_; // boxes whose answers are still to come, in their order
 };

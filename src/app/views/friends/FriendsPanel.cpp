@@ -169,9 +169,9 @@ void FriendsPanel::listenToAll()
             friends_[owner].set_given(true);
         refresh();
     });
-    listen(app.events, UPDATE_AFTER_GET_ENERGY_EVENT, [this, refresh](const std::optional<int>& index) {
-        if (index && *index < static_cast<int>(friends_.size()))
-            std::next(friends_.begin(), *index)->second.set_gift(Taken);
+    listen(app.events, UPDATE_AFTER_GET_ENERGY_EVENT, [this, refresh](int64_t owner) {
+        if (friends_.contains(owner))
+            friends_[owner].set_gift(Taken);
         refresh();
     });
     listen(app.events, UPDATE_BY_SEND_NERGY_NOTIFY, [this, refresh](const msg::FriendSendEnergyNotify& notice) {
@@ -301,8 +301,8 @@ void FriendsPanel::showFriends()
             !one.given());
         if (one.gift() != None)
             row.addButton(
-                one.gift() == Taken ? TEXT_TAKEN : TEXT_TAKE,
-                [&model, one, index] { model.requestGetEnergy(one.owner(), index); }, one.gift() == Waits, true);
+                one.gift() == Taken ? TEXT_TAKEN : TEXT_TAKE, [&model, one] { model.requestGetEnergy(one.owner()); },
+                one.gift() == Waits, true);
     });
     kit::label(*content_, {.at = {10, 38}, .anchor = {0, .5f}},
                text(TEXT_COUNT, {friends_.size(), model.getMaxFriendNum()}), style::LABEL);
