@@ -189,7 +189,10 @@ TEST(Activity, PaysTheFund)
 /// Three days away: everything comes back for diamonds, half of it for gold, and the page goes when nothing is left.
 TEST(Activity, BringsBackWhatWasMissed)
 {
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 90000}}, .level = 30, .prepare = [](server::Player& role) {
+    constexpr int64_t MOST = 300; // of vitality
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 90000}, {ITEM_VITALITY_ENTRY, MOST - 50}},
+                   .level = 30,
+                   .prepare = [](server::Player& role) {
                        role.state.get<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
                    }});
     opens(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
@@ -198,6 +201,10 @@ TEST(Activity, BringsBackWhatWasMissed)
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 90000);
     EXPECT_EQ(player.role().state.get<msg::ResourceRecoveryInfoRes>().item_infos_size(), 0);
     EXPECT_FALSE(player.sees("鑽石全部找回")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST);
+    auto& letter = *player.role().state.get<save::Letters>().unread().rbegin();
+    EXPECT_THAT(MailModelNew::getShowText(letter).body, testing::HasSubstr("「資源找回」"));
+    EXPECT_EQ(letter.prizes(0).amount(), 3 * 60 - 50) << "what there was no room for";
 }
 
 /// Half of what was missed is always something.

@@ -286,7 +286,7 @@ int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::Resour
         return proto::NOT_FOUND;
     if (!player.pay({{request.is_diamond() ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY, static_cast<int64_t>(cost)}}))
         return proto::NOT_ENOUGH;
-    player.give(prizes);
+    giveOrSend(player, FUNCTION_RESOURCE_REGAIN, prizes);
     *reply.mutable_prizes() = prizes;
     rows.erase(std::remove_if(rows.begin(), rows.end(), isMeant), rows.end());
     player.state.get<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());

@@ -155,4 +155,23 @@ void sendAfter(Player& player, int64_t function, Prizes prizes)
                       .days = Letter::FOR_EARNED});
 }
 
+void giveOrSend(Player& player, int64_t function, const Prizes& prizes)
+{
+    Prizes rest;
+    for (auto& prize : prizes) {
+        auto item = prize.category() == TYPE_ITEM ? app.configUtils->getItemInfoByEntry(prize.refer()) : nullptr;
+        int64_t room = item && item->stackable() > 0
+                           ? std::max<int64_t>(0, item->stackable() - player.amount(prize.refer()))
+                           : prize.amount();
+        int64_t fits = std::min(prize.amount(), room);
+        player.give(prize.category(), prize.refer(), fits);
+        if (fits < prize.amount()) {
+            auto& kept = *rest.Add();
+            kept = prize;
+            kept.set_amount(prize.amount() - fits);
+        }
+    }
+    sendAfter(player, function, std::move(rest));
+}
+
 }

@@ -18,5 +18,7 @@ struct Letter
 void post(Player& player, const Letter& letter);
 /// What he has won with a function and left lying there, if anything.
 void sendAfter(Player& player, int64_t function, Prizes prizes);
+/// Prizes that were paid for. What the purse can't hold now comes by such a letter.
+void giveOrSend(Player& player, int64_t function, const Prizes& prizes);
 
 }
