@@ -67,6 +67,7 @@ private:
     Role* dealer_ = nullptr;
     RightCardsPanel* cards_ = nullptr;
     vz::Sprite* box_ = nullptr;
+    vz::Button* refresh_ = nullptr;
     vz::Label *double_ = nullptr, *time_ = nullptr;
     vz::Label *tickets_ = nullptr, *free_ = nullptr, *refreshes_ = nullptr;
 };
@@ -134,9 +135,9 @@ void FlipCardsView::showFoot()
     kit::label(*foot, {.at = {560, 22}}, text(TEXT_ALIKE), style::LABEL.sized(17).colored(CREAM));
     refreshes_ = number(752, TEXT_REFRESHES, "--");
     constexpr float BUTTON = 226;
-    auto button = kit::button(
+    refresh_ = kit::button(
         *foot, {.at = {1013, MIDDLE + 3}}, "", kit::ButtonKind::Blue, [this] { refresh(); }, BUTTON);
-    auto& face = *button->face();
+    auto& face = *refresh_->face();
     kit::price(face, {.at = {80, face.size.h / 2}}, "ui/res_diamond", std::to_string(model_->prices.refresh),
                style::BLUE_BUTTON);
     kit::label(face, {.at = {162, face.size.h / 2}}, text(TEXT_REFRESH), style::BLUE_BUTTON);
@@ -179,6 +180,7 @@ void FlipCardsView::showNumbers()
     free_->setColor(free ? GREEN : RED);
     tickets_->setText(std::to_string(model_->ticket_num.value_or(0)));
     refreshes_->setText(std::to_string(model_->left_refresh_times.value_or(0)));
+    refresh_->gray = !model_->left_refresh_times.value_or(0); // and still says why
 }
 
 /// Once all are won she deals anew.

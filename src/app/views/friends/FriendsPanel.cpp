@@ -311,9 +311,12 @@ void FriendsPanel::showFriends()
     kit::button(
         *content_, {.at = {CONTENT.w - 300, 24}}, text(TEXT_FIND), kit::ButtonKind::Blue,
         [&model] { model.openAddFriendDialog(); }, 170);
-    kit::button(
+    auto all = kit::button(
         *content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_GIVE_AND_TAKE), kit::ButtonKind::Yellow,
         [&model] { model.requestOneForEnergy(); }, 190);
+    all->gray = std::ranges::none_of(friends_, [mayTake = model.getGetEnergyTime() > 0](auto& one) {
+        return !one.second.given() || (mayTake && one.second.gift() == Waits);
+    });
 }
 
 void FriendsPanel::showApplications()
