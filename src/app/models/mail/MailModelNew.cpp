@@ -1,6 +1,7 @@
 #include "app/models/mail/MailModelNew.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/texts.h"
 #include "app/manager/texts.h"
 #include "table/contests.pb.h"
 #include "table/guild.pb.h"
@@ -152,7 +153,7 @@ void MailModelNew::answered(const msg::ReadMailRes& reply)
 void MailModelNew::hasBeenRefused(const Reply& reply)
 {
     asked_.clear();
-    if (is<msg::ReadMailRes>(reply.body))
+    if (is<msg::ReadMailRes>(reply.body) && reply.head.status() == TIPS_OFFLINE)
         QueryMailReq();
 }
 
