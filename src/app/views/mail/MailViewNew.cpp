@@ -178,7 +178,8 @@ void MailViewNew::show(MailCell* cell)
     auto words = MailModelNew::getShowText(mail);
     bool isPinned = mail.entry() == MailModelNew::PINNED;
     kit::label(*letter_, {.at = {DETAIL.w / 2, DETAIL.h - 58}}, words.subject,
-               style::TITLE.sized(25).colored(MailModelNew::getMailSubjectColor(mail.entry())));
+               style::TITLE.sized(25).colored(MailModelNew::getMailSubjectColor(mail.entry())))
+        ->shrinkTo(DETAIL.w - 80, 12);
 
     float height = tab_ == Unread && isPinned ? 350 : mail.prizes().empty() ? 430 : 245;
     Size area{DETAIL.w - 92, height};
