@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
+#include "app/models/mail/MailModelNew.h"
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
 #include "message/mail.pb.h"
@@ -19,6 +20,17 @@ namespace {
 Player& opens(Player& player, int type, int64_t page)
 {
     return player.opens(ACTIVITY_VIEW, {.type = type, .activity_id = page}).waits(1);
+}
+
+/// Of several that are alike the highest row's.
+void tapsFirst(Player& player, std::string_view title)
+{
+    auto first = vz::Stage::get().root->find([title](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text() == title;
+    });
+    ASSERT_TRUE(first) << player.reads();
+    player.taps(*first);
 }
 
 /// A day of September at that hour: its rewards are those of every month.
@@ -55,8 +67,8 @@ TEST(Activity, RewardsTheFirstDays)
     EXPECT_FALSE(player.sees("領取")) << player.reads();
 }
 
-/// The last of the month takes away the days of payment, the honours of the day and the wish tree: what was earned with
-/// them and not claimed comes by letter.
+/// The last of the month takes away the days of payment, the honours of the day, yesterday's guess and the wish tree:
+/// what was earned with them and not claimed comes by letter, which says where it comes from.
 TEST(Activity, SendsWhatWasForgotten)
 {
     constexpr int64_t LEFT_BEHIND = 80, SECOND_LEVEL_WITH_A_CHEST = 700;
@@ -67,15 +79,78 @@ TEST(Activity, SendsWhatWasForgotten)
         days.set_time(1);
         days.add_award(false);
         role.state.get<msg::HonorSigninQueryRes>().mutable_status()->mutable_daily(0)->set_award_times(1);
+        role.state.get<msg::LotteryQueryRes>().add_yesterday_numbers(0);
+        role.state.get<msg::LotteryQueryRes>().set_award_status(false);
         role.add(ITEM_WISH_ENTRY, SECOND_LEVEL_WITH_A_CHEST);
     });
     player.server->setTime(player.server->now() + 6 * server::HOUR);
     player.waits(2);
-    std::vector<std::string> from;
+    std::string letters;
     for (auto& letter : player.role().state.get<save::Letters>().unread())
         if (letter.entry() == LEFT_BEHIND)
-            from.push_back(letter.body());
-    EXPECT_THAT(from, testing::IsSupersetOf({"至尊簽到", "榮譽簽到", "許願樹"}));
+            letters += MailModelNew::getShowText(letter).body;
+    for (auto from : {"「至尊簽到」", "「榮譽簽到」", "「幸運許願」", "「許願樹」"})
+        EXPECT_THAT(letters, testing::HasSubstr(from));
+}
+
+/// Who taps again because the line is slow is paid once, and isn't told off for it.
+TEST(Activity, TakesOneTapAtATime)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 12});
+    player.changes([](server::Player& role) { role.state.get<msg::FundQueryRes>().set_purchased(true); });
+    player.restartsGame().signsIn();
+    opens(player, 1, ACTIVITY_ID::FUND);
+    player.server->delay(2);
+    for (double wait : {.5, 8.}) {
+        tapsFirst(player, "領取");
+        player.waits(wait);
+    }
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
+    EXPECT_FALSE(player.sees("已經做過了")) << player.reads();
+
+    player.server->delay(0);
+    opens(player.taps("獲得").waits(1).goesBack(), 1, ACTIVITY_ID::GOLD);
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    player.server->delay(2);
+    tapsFirst(player, "免費");
+    tapsFirst(player.waits(.5), "免費");
+    player.waits(6);
+    EXPECT_TRUE(player.sees("今天次數：1/"));
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds) << "the second costs something";
+}
+
+/// The line breaks when the server has already paid: the page tells so afterwards, and offers nothing twice.
+TEST(Activity, ShowsWhatWasDoneBeforeTheLineBroke)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 980}, {ITEM_GOLD_ENTRY, 0}},
+                   .level = 12,
+                   .prepare = [](server::Player& role) { role.info().set_vip(3); }});
+    auto loses = [&player](std::string_view title) {
+        player.server->delay(3);
+        tapsFirst(player, title);
+        player.waits(.5);
+        player.server->cut();
+        player.server->delay(0);
+        player.waits(12);
+    };
+    opens(player, 1, ACTIVITY_ID::CHECKIN);
+    loses("21"); // of June
+    EXPECT_TRUE(player.sees("已簽到 1／5 天")) << player.reads();
+
+    opens(player.goesBack(), 1, ACTIVITY_ID::FUND);
+    loses("購買 980");
+    EXPECT_FALSE(player.sees("購買 980"));
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
+    loses("領取");
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
+    tapsFirst(player, "領取");
+    player.waits(1);
+    EXPECT_FALSE(player.sees("已經做過了")) << "it's the next level's";
+
+    opens(player.goesBack(), 1, ACTIVITY_ID::LOGIN_AWARD2);
+    loses("領取");
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 50000);
+    EXPECT_FALSE(player.sees("領取"));
 }
 
 /// A meal is free in its time, warmed up for diamonds later, and there is one of each a day.
@@ -106,19 +181,18 @@ TEST(Activity, PaysTheFund)
     player.goesBack().waits(1).changes([](server::Player& role) { role.info().set_vip(3); }).waits(1);
     player.taps("購買").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
-    auto first = vz::Stage::get().root->find([](vz::Node& node) {
-        auto label = dynamic_cast<vz::Label*>(&node);
-        return label && label->text() == "領取";
-    });
-    ASSERT_TRUE(first);
-    player.taps(*first).waits(2);
+    tapsFirst(player, "領取");
+    player.waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
 }
 
 /// Three days away: everything comes back for diamonds, half of it for gold, and the page goes when nothing is left.
 TEST(Activity, BringsBackWhatWasMissed)
 {
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 90000}}, .level = 30, .prepare = [](server::Player& role) {
+    constexpr int64_t MOST = 300; // of vitality
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 90000}, {ITEM_VITALITY_ENTRY, MOST - 50}},
+                   .level = 30,
+                   .prepare = [](server::Player& role) {
                        role.state.get<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
                    }});
     opens(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
@@ -127,6 +201,10 @@ TEST(Activity, BringsBackWhatWasMissed)
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 90000);
     EXPECT_EQ(player.role().state.get<msg::ResourceRecoveryInfoRes>().item_infos_size(), 0);
     EXPECT_FALSE(player.sees("鑽石全部找回")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST);
+    auto& letter = *player.role().state.get<save::Letters>().unread().rbegin();
+    EXPECT_THAT(MailModelNew::getShowText(letter).body, testing::HasSubstr("「資源找回」"));
+    EXPECT_EQ(letter.prizes(0).amount(), 3 * 60 - 50) << "what there was no room for";
 }
 
 /// Half of what was missed is always something.

@@ -1,4 +1,5 @@
 #include "app/manager/constants/items.h"
+#include "message/login.pb.h"
 #include "message/mail.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
@@ -37,6 +38,27 @@ TEST(Carnival, NothingIsSoldAfterTheLastDay)
     Player late(onDay(15, 1000));
     late.opens(CARNIVAL).taps("半價").waits(.5).taps("已結束").waits(.5);
     EXPECT_EQ(late.owns(ITEM_DIAMOND_ENTRY), 1000);
+}
+
+/// Days on which nobody came have no gift for having come.
+TEST(Carnival, RewardsThoseWhoCome)
+{
+    Player player(onDay(1, 0));
+    auto logins = [&] {
+        auto& records = player.role().state.get<msg::QueryMyselfActivityRes>().carnival();
+        return std::ranges::count_if(records, [](auto& record) {
+            return record.carnival_entry() % 10000 == 101 && record.stats() > 1; // the first task of each day
+        });
+    };
+    EXPECT_EQ(logins(), 1);
+    player.server->refuseLinks(true);
+    player.server->cut();
+    player.waits(1).server->setTime(player.server->now() + 24 * server::HOUR);
+    player.waits(2);
+    EXPECT_EQ(logins(), 1);
+    player.server->refuseLinks(false);
+    player.waits(20);
+    EXPECT_EQ(logins(), 2);
 }
 
 /// Nothing that was earned is lost at midnight.

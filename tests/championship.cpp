@@ -5,6 +5,7 @@
 #include "app/manager/screens/championship.h"
 #include "app/models/championship/TopFightModel.h"
 #include "app/models/home/Door.h"
+#include "app/models/mail/MailModelNew.h"
 #include "field.h"
 #include "save/championship.pb.h"
 #include "server/fights.h"
@@ -49,7 +50,8 @@ int64_t lettersOf(Player& player)
 {
     constexpr int64_t LEFT_BEHIND = 80;
     return std::ranges::count_if(player.role().state.get<save::Letters>().unread(), [](auto& letter) {
-        return letter.entry() == LEFT_BEHIND && letter.body() == "巔峰賽";
+        return letter.entry() == LEFT_BEHIND &&
+               MailModelNew::getShowText(letter).body.find("「巔峰賽」") != std::string::npos;
     });
 }
 

@@ -201,6 +201,29 @@ TEST(Festival, PaysForTasksExchangesAndSells)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 94);
 }
 
+/// The line breaks when the server has already paid.
+TEST(Festival, ShowsWhatWasDoneBeforeTheLineBroke)
+{
+    Player player({.has = {{SLIP, 0}, {451, 0}}, .level = 20, .prepare = runs(JUNE)});
+    does(player, TASK_STAGE, 2);
+    auto loses = [&player](std::string_view title) {
+        player.server->delay(3);
+        tapsFirst(player, title).waits(.5);
+        player.server->cut();
+        player.server->delay(0);
+        player.waits(12);
+    };
+    visits(player, "點燈任務");
+    loses("領取");
+    loses("領取");
+    EXPECT_EQ(player.owns(SLIP), 6);
+    EXPECT_FALSE(player.sees("領取")) << player.reads();
+    player.taps("甜湯兌換").waits(1);
+    loses("兌換");
+    EXPECT_EQ(player.owns(451), 3);
+    EXPECT_TRUE(player.sees("限1次")) << player.reads();
+}
+
 /// What was left lying comes by letter, each thing once, also over a restart.
 TEST(Festival, SendsWhatWasLeft)
 {

@@ -143,6 +143,18 @@ TEST(Flip, GoesOnEveryDayUntilItEnds)
     EXPECT_FALSE(player.sees("翻翻樂")) << player.reads();
 }
 
+/// Who taps again because the line is slow doesn't pay twice.
+TEST(Flip, DealsAnewOnce)
+{
+    Player player(guest({{ITEM_DIAMOND_ENTRY, 1000}}));
+    visits(player, FUNCTION_FLIP_CARDS);
+    player.taps("重置").waits(1).taps("今天不再提醒").taps("確定").waits(2);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 900);
+    player.server->delay(2);
+    player.taps("重置").waits(.5).taps("重置").waits(8);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 800);
+}
+
 /// What the server has turned while the line broke is turned when it is back.
 TEST(Flip, SurvivesALostLine)
 {

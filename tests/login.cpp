@@ -655,6 +655,18 @@ TEST(Notices, EachIsAskedForWhenItIsOpenedAndItsPictureOnce)
     std::filesystem::remove_all(home);
 }
 
+TEST(Notices, WhoDoesntWaitForThemGoesOn)
+{
+    vz::HttpServer silent(0, [](auto&) { return vz::HttpServer::Answer{200}; });
+    Player player({.level = 20});
+    setService(silent.address());
+    app.scene->openPanel(NOTICE_DIALOG);
+    player.waits(1);
+    EXPECT_TRUE(app.waitLoading->isShown());
+    player.goesBack().waits(1);
+    EXPECT_FALSE(app.waitLoading->isShown());
+}
+
 TEST(Language, ANewOneBeginsWithANewStart)
 {
     Player player;

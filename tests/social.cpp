@@ -112,11 +112,37 @@ TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
     EXPECT_EQ(lines.back().args(0), "第19句");
     EXPECT_TRUE(player.sees("第19句"));
 
+    // Who talks too fast keeps what he wrote.
+    player.taps("說點什麼").types("第六隻羊");
+    for (int i = 0; i < 5; i++)
+        app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"羊"});
+    player.taps("送出").waits(1);
+    auto last = [] { return app.chatModel->getChatMessageByType(scene::WORLD).back().args(0); };
+    EXPECT_EQ(last(), "羊");
+    player.waits(9).taps("送出").waits(1);
+    EXPECT_EQ(last(), "第六隻羊");
+
     // Only the server speaks for itself.
     app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_GM, {"假的公告"});
     app.chatModel->sendeMessage(scene::SYSTEM, NOTICE_ENTRY_TEXT, {"假的公告"});
     player.waits(1);
-    EXPECT_FALSE(player.sees("假的公告"));
+    for (auto channel : {scene::WORLD, scene::SYSTEM})
+        for (auto& said : app.chatModel->getChatMessageByType(channel))
+            EXPECT_NE(said.args(0), "假的公告");
+}
+
+TEST(Chat, MissesNothingWhileTheLineIsBroken)
+{
+    Player player(talker());
+    auto& other = *player.server->residents.all()[0];
+    app.chatModel->openChatDetailPanel();
+    player.waits(2).server->cut();
+    server::say(other, server::WORLD, line(NOTICE_ENTRY_TEXT, {"有人嗎"}));
+    player.waits(15);
+    server::say(other, server::WORLD, line(NOTICE_ENTRY_TEXT, {"算了"}));
+    player.waits(1);
+    EXPECT_TRUE(player.sees("有人嗎")) << player.reads();
+    EXPECT_TRUE(player.sees("算了")) << player.reads();
 }
 
 TEST(Chat, SharedFightsCanBeWatched)
@@ -179,6 +205,49 @@ TEST(Friends, ShowTheirHeroesToWhoAsks)
     EXPECT_FALSE(player.sees("玩家資訊")) << "stands before them";
 }
 
+TEST(Friends, GiftsWaitUntilTheyAreTaken)
+{
+    Player player(talker());
+    int64_t id = player.server->residents.all()[5]->info().id();
+    auto& people = *player.role().state.get<save::Friends>().mutable_people();
+    constexpr int64_t WAITS = 1;
+    people[id].set_status(static_cast<int64_t>(server::Relation::Friend));
+    people[id].set_gift(WAITS);
+    for (int day = 0; day < 4; day++) {
+        player.server->setTime(player.server->now() + 24 * server::HOUR);
+        player.waits(1);
+        EXPECT_EQ(player.role().state.get<save::Friends>().people().at(id).gift(), WAITS);
+    }
+}
+
+/// Two gifts are taken before the first answer comes, one of them twice.
+TEST(Friends, ManyAreServedOnASlowLine)
+{
+    Player player(talker());
+    std::vector<int64_t> ids;
+    player.changes([&ids](server::Player& role) {
+        for (size_t number : {5, 6, 7}) {
+            ids.push_back(role.server.residents.all()[number]->info().id());
+            auto& giver = (*role.state.get<save::Friends>().mutable_people())[ids.back()];
+            giver.set_status(static_cast<int64_t>(server::Relation::Friend));
+            giver.set_gift(1);
+        }
+    });
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).server->delay(2);
+    for (size_t which : {2, 0, 2})
+        app.friendsModel->requestGetEnergy(ids[which]);
+    player.waits(5);
+    auto count = [texts = player.reads()](std::string_view words) {
+        int found = 0;
+        for (size_t at = 0; (at = texts.find(words, at)) != std::string::npos; at++)
+            found++;
+        return found;
+    };
+    EXPECT_EQ(count("已收"), 2);
+    EXPECT_EQ(count("收體力"), 1);
+}
+
 TEST(Friends, WhoWritesFirstIsFound)
 {
     Player player(talker());
@@ -215,6 +284,53 @@ TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150);
 }
 
+/// The line breaks when the server has already given: the letter is open, the gift taken.
+TEST(StayingConnected, LettersAndGiftsAreShownAsTheyAre)
+{
+    Player player(talker());
+    int64_t id = player.server->residents.all()[5]->info().id();
+    player.changes([id](server::Player& role) {
+        auto& giver = (*role.state.get<save::Friends>().mutable_people())[id];
+        giver.set_status(static_cast<int64_t>(server::Relation::Friend));
+        giver.set_gift(1);
+    });
+    auto loses = [&player](std::string_view title) {
+        player.server->delay(3);
+        player.taps(title).waits(.5);
+        player.server->cut();
+        player.server->delay(0);
+        player.waits(12);
+    };
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1);
+    loses("收體力");
+    EXPECT_TRUE(player.sees("已收")) << player.reads();
+    player.goesBack().opens(MAIL_VIEW).waits(1);
+    EXPECT_TRUE(player.sees("歡迎加入旅團"));
+    loses("全部領取");
+    EXPECT_FALSE(player.sees("歡迎加入旅團")) << player.reads();
+}
+
+TEST(Mail, KeepsWhatThereIsNoRoomForYet)
+{
+    constexpr int64_t MOST = 300;
+    Player player({.has = {{ITEM_VITALITY_ENTRY, MOST - 10}}});
+    player.changes([](server::Player& role) {
+        server::Letter letter{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
+        auto& prize = *letter.prizes.Add();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(ITEM_VITALITY_ENTRY);
+        prize.set_amount(60);
+        server::post(role, letter);
+    });
+    player.opens(MAIL_VIEW).waits(1).taps("補給").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_TRUE(player.sees("活力已經裝滿了")) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 10);
+    player.changes([](server::Player& role) { role.pay({{ITEM_VITALITY_ENTRY, 200}}); });
+    player.waits(3).tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 150);
+}
+
 TEST(Mail, TemplatesAreFilled)
 {
     Player player;
@@ -227,6 +343,7 @@ TEST(Mail, TemplatesAreFilled)
     EXPECT_THAT(body(165, "15"), testing::HasSubstr("1.5"));
     EXPECT_THAT(body(166, "3|20"), testing::HasSubstr("×20"));
     EXPECT_THAT(body(204, "他說\"你好\""), testing::HasSubstr("\\\"你好\\\"")) << "a quote is no end of the text";
+    EXPECT_THAT(body(81, "翻翻樂"), testing::HasSubstr("「翻翻樂」")) << "what operators make up has no text";
     EXPECT_EQ(body(99999, "x"), "");
 }
 

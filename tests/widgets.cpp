@@ -248,6 +248,8 @@ TEST_F(Widgets, RichTextWrapsAndSurvivesAnything)
     for (auto odd :
          {"", "[]", "[1,null,{}]", "no list", "{\"Type\":3}", R"([{"Type":"IMAGE"}])", "[{\"Text\":\"\xff\xfe\"}]"})
         text->setText(odd);
+    text->setText(std::string(50, 'W')); // without a gap
+    EXPECT_LE(text->size.w, 121);
     text->setText("一行\n二行\n三行");
     EXPECT_NEAR(text->size.h, 78, 1);
 }

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
@@ -14,6 +15,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/festivals.h"
+#include "server/letters.h"
 #include "table/rewards.pb.h"
 #include "vz/Date.h"
 
@@ -142,9 +144,20 @@ int matches(const msg::LotteryQueryRes& wish)
     return count;
 }
 
+/// What yesterday's guess has won.
+Prizes takeWish(Player& player)
+{
+    auto& wish = player.state.get<msg::LotteryQueryRes>();
+    int row = NUMBERS - matches(wish);
+    wish.set_award_status(true);
+    return row < wish.awards_size() ? roll(player.server, wish.awards(row), player.level()) : Prizes();
+}
+
 void beginWish(Player& player)
 {
     auto& wish = player.state.get<msg::LotteryQueryRes>();
+    if (!wish.yesterday_numbers().empty() && !wish.award_status())
+        sendAfter(player, FUNCTION_LUCKY_WISH, takeWish(player));
     *wish.mutable_yesterday_numbers() = wish.today_numbers();
     wish.clear_today_numbers();
     wish.set_award_status(wish.yesterday_numbers().empty());
@@ -186,11 +199,8 @@ int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes&
     auto& wish = player.state.get<msg::LotteryQueryRes>();
     if (wish.award_status())
         return proto::ALREADY_DONE;
-    int row = NUMBERS - matches(wish);
-    if (row < wish.awards_size())
-        *reply.mutable_prizes() = roll(player.server, wish.awards(row), player.level());
+    *reply.mutable_prizes() = takeWish(player);
     player.give(reply.prizes());
-    wish.set_award_status(true);
     return 0;
 }
 
@@ -276,7 +286,7 @@ int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::Resour
         return proto::NOT_FOUND;
     if (!player.pay({{request.is_diamond() ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY, static_cast<int64_t>(cost)}}))
         return proto::NOT_ENOUGH;
-    player.give(prizes);
+    giveOrSend(player, FUNCTION_RESOURCE_REGAIN, prizes);
     *reply.mutable_prizes() = prizes;
     rows.erase(std::remove_if(rows.begin(), rows.end(), isMeant), rows.end());
     player.state.get<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());

@@ -62,7 +62,18 @@ void progress(Player& player, msg::CarnivalTaskData& record, const table::Carniv
         record.set_stats(COMPLETE);
 }
 
-/// Who comes finds the day's tasks, and has done the first of them by coming.
+/// Who is here has done some tasks by coming.
+void come(Player& player)
+{
+    if (player.link.expired())
+        return;
+    for (auto& record : records(player)) {
+        auto row = record.stats() == OPEN ? rowOf(record.carnival_entry()) : nullptr;
+        if (row && row->require_type() == TASK_LOGIN)
+            progress(player, record, *row, 1);
+    }
+}
+
 void beginDay(Player& player)
 {
     auto& info = player.info();
@@ -75,9 +86,8 @@ void beginDay(Player& player)
         record.set_carnival_entry(row.entry());
         record.set_progress(0);
         record.set_stats(OPEN);
-        if (row.require_type() == TASK_LOGIN)
-            progress(player, record, row, 1);
     }
+    come(player);
 }
 
 /// What the player has become counts without being told.
@@ -221,12 +231,13 @@ void sendLeftovers(Player& player)
         }
         prizes.MergeFrom(takeSteps(player, carnival));
         if (!prizes.empty())
-            post(player, {.entry = LETTER, .prizes = prizes});
+            post(player, {.entry = LETTER, .prizes = prizes, .days = Letter::FOR_EARNED});
     }
 }
 
 Feature feature([] {
     at(Moment::NewDay, beginDay);
+    at(Moment::SignedIn, come);
     at(Moment::Changed, renew);
     on<msg::CarnivalGetAwardReq>(getAward);
     on<msg::CarnivalBuyItemReq>(buyItem);

@@ -72,7 +72,7 @@ int queryRole(Player& player, const msg::OldPlayerQueryReq& request, msg::OldPla
 
 int bind(Player& player, const msg::OldPlayerBindReq& request, msg::OldPlayerBindRes& reply)
 {
-    constexpr int64_t LETTER = 27, KEPT = 90;
+    constexpr int64_t LETTER = 27;
     auto role = oldRoleOf(player);
     if (!isMeant(player, role, request.server_id(), request.user_id()))
         return proto::NOT_FOUND;
@@ -86,7 +86,7 @@ int bind(Player& player, const msg::OldPlayerBindReq& request, msg::OldPlayerBin
     if (int64_t gift = giftOfOldRole(role->vip))
         player.give(roll(player.server, gift, player.level()));
     if (int64_t diamonds = rebateOfOldRole(role->vip, role->money).value_or(0)) {
-        Letter letter{.entry = LETTER, .days = KEPT};
+        Letter letter{.entry = LETTER, .days = Letter::FOR_EARNED};
         auto& prize = *letter.prizes.Add();
         prize.set_category(TYPE_ITEM);
         prize.set_refer(ITEM_DIAMOND_ENTRY);

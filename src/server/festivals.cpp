@@ -201,8 +201,6 @@ Prizes takeLeftovers(Player& player, const Activity& activity, Part& part, bool 
     return prizes;
 }
 
-constexpr int64_t KEPT = 90; // days; who stays away longest needs it most
-
 /// What is over for a player ends with a letter, if he has left something there.
 void closeWhatIsOver(Player& player)
 {
@@ -216,7 +214,8 @@ void closeWhatIsOver(Player& player)
             if (round.round == part.round() && round.window.isOpen(player.server.now()))
                 continue;
             if (auto prizes = takeLeftovers(player, **activity, part, false); !prizes.empty())
-                post(player, {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes, .days = KEPT});
+                post(player,
+                     {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes, .days = Letter::FOR_EARNED});
         }
         parts.erase(id);
     }
@@ -245,7 +244,7 @@ void beginDay(Player& player)
         post(player, {.entry = LETTER,
                       .arguments = {fmt::format("{}", fmt::join(names, "、"))},
                       .prizes = prizes,
-                      .days = KEPT});
+                      .days = Letter::FOR_EARNED});
 }
 
 // --- counting

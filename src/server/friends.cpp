@@ -369,6 +369,8 @@ void beginDay(Player& player)
     player.state.get<save::Friends>().set_taken(0);
     for (auto [id, relation] : inOrder(people(player))) {
         relation.set_given(false);
+        if (relation.gift() == WAITS)
+            continue; // until he takes it
         bool isKind = Residents::isOne(id) && relation.status() == static_cast<int64_t>(Relation::Friend);
         relation.set_gift(isKind && player.server.chance.between(0, 1) ? WAITS : NONE);
     }

@@ -9,6 +9,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "table/functions.pb.h"
+#include "table/items.pb.h"
 #include <fmt/ranges.h>
 
 namespace server {
@@ -39,7 +40,24 @@ int query(Player& player, const msg::QueryMailReq&, msg::QueryMailRes& reply)
     return 0;
 }
 
-/// What doesn't fit into the purse is told, and lost.
+/// What the player has no room for now, though he will have once he has spent some.
+std::vector<int64_t> surplusIn(Player& player, const msg::ClientMail& letter)
+{
+    std::map<int64_t, int64_t> sums;
+    for (auto& prize : letter.prizes())
+        if (prize.category() == TYPE_ITEM)
+            sums[prize.refer()] += prize.amount();
+    std::vector<int64_t> surplus;
+    for (auto [item, sum] : sums) {
+        auto row = app.configUtils->getItemInfoByEntry(item);
+        int64_t most = row ? row->stackable() : 0;
+        if (sum <= most && player.amount(item) + sum > most)
+            surplus.push_back(item);
+    }
+    return surplus;
+}
+
+/// What nobody has room for is told, and lost.
 void open(Player& player, const msg::ClientMail& letter, msg::ReadMailRes& reply)
 {
     for (auto& prize : letter.prizes()) {
@@ -61,16 +79,20 @@ int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& repl
         return request.open_all() ? !letter.prizes().empty() : letter.id() == request.mail_id();
     };
     google::protobuf::RepeatedPtrField<msg::ClientMail> rest;
+    std::set<int64_t> full;
     for (auto& letter : letters.unread()) {
-        if (isMeant(letter)) {
+        auto surplus = isMeant(letter) ? surplusIn(player, letter) : std::vector<int64_t>();
+        full.insert(surplus.begin(), surplus.end());
+        if (isMeant(letter) && surplus.empty()) {
             open(player, letter, reply);
             *letters.add_read() = letter;
         } else {
             *rest.Add() = letter;
         }
     }
-    if (reply.mails().empty())
+    if (reply.mails().empty() && full.empty())
         return proto::NOT_FOUND;
+    reply.mutable_overflow_items()->Add(full.begin(), full.end());
     letters.mutable_unread()->Swap(&rest);
     if (int surplus = letters.read_size() - MOST_READ; surplus > 0)
         letters.mutable_read()->DeleteSubrange(0, surplus);
@@ -127,7 +149,29 @@ void sendAfter(Player& player, int64_t function, Prizes prizes)
     constexpr int64_t LEFT_BEHIND = 80;
     auto row = app.configUtils->getFunctionByEntry(function);
     if (!prizes.empty())
-        post(player, {.entry = LEFT_BEHIND, .arguments = {row ? text(row->name()) : ""}, .prizes = std::move(prizes)});
+        post(player, {.entry = LEFT_BEHIND,
+                      .arguments = {row ? std::to_string(row->name()) : ""},
+                      .prizes = std::move(prizes),
+                      .days = Letter::FOR_EARNED});
+}
+
+void giveOrSend(Player& player, int64_t function, const Prizes& prizes)
+{
+    Prizes rest;
+    for (auto& prize : prizes) {
+        auto item = prize.category() == TYPE_ITEM ? app.configUtils->getItemInfoByEntry(prize.refer()) : nullptr;
+        int64_t room = item && item->stackable() > 0
+                           ? std::max<int64_t>(0, item->stackable() - player.amount(prize.refer()))
+                           : prize.amount();
+        int64_t fits = std::min(prize.amount(), room);
+        player.give(prize.category(), prize.refer(), fits);
+        if (fits < prize.amount()) {
+            auto& kept = *rest.Add();
+            kept = prize;
+            kept.set_amount(prize.amount() - fits);
+        }
+    }
+    sendAfter(player, function, std::move(rest));
 }
 
 }

@@ -11,10 +11,14 @@ struct Letter
     std::string subject = {}; // for the templates that the server words itself; the body is the first argument
     int64_t days = 7;
     std::string link = {};
+
+    static constexpr int64_t FOR_EARNED = 90; // days; who stays away longest needs it most
 };
 /// Puts a letter into the player's mail box. To be called where his state may be changed.
 void post(Player& player, const Letter& letter);
 /// What he has won with a function and left lying there, if anything.
 void sendAfter(Player& player, int64_t function, Prizes prizes);
+/// Prizes that were paid for. What the purse can't hold now comes by such a letter.
+void giveOrSend(Player& player, int64_t function, const Prizes& prizes);
 
 }

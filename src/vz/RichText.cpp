@@ -142,13 +142,21 @@ void RichText::addText(std::string_view text, const TextStyle& plain)
         if (auto mark = text.substr(0, length).find('#', 1); mark != std::string_view::npos)
             length = mark;
         std::string_view piece = text.substr(0, length);
-        text.remove_prefix(length);
+        float wide = 0;
+        size_t fits = 0;
+        for (char32_t letter : letters(piece)) {
+            float more = letter == '\n' ? 0 : fonts.advance(style.face, style.size, letter);
+            if (width_ > 0 && fits > 0 && letter != ' ' && wide + more > width_) {
+                piece = cutLetters(piece, 0, fits); // a word longer than the line
+                break;
+            }
+            wide += more;
+            fits++;
+        }
+        text.remove_prefix(piece.size());
         bool ends = piece.ends_with('\n');
         if (ends)
             piece.remove_suffix(1);
-        float wide = 0;
-        for (char32_t letter : letters(piece))
-            wide += fonts.advance(style.face, style.size, letter);
         if (width_ > 0 && lines_.back().width + runWidth_ + wide > width_ + .5f &&
             lines_.back().width + runWidth_ > 0) {
             flush(style);

@@ -41,7 +41,8 @@ static const Stop refresh{"flip_refresh", GUEST<JANUARY_21>,
                           [](Player& player) { plays(player).taps("重置").waits(1); }};
 static const Stop buying{"flip_buying", GUEST<JANUARY_21>, [](Player& player) {
                              plays(player);
-                             vz::Stage::get().tap({214, 35}); // the plus beside the tickets
+                             auto& stage = vz::Stage::get(); // the plus beside the tickets
+                             stage.tap({stage.size.w / 2 - 354 * std::min(1.f, stage.size.w / 1136), 36});
                              player.waits(1);
                          }};
 static const Stop over{"flip_over", GUEST<JANUARY_21>, [](Player& player) {

@@ -3,22 +3,21 @@
 #include "message/login.pb.h"
 
 /// Base of a screen's model whose requests pay, claim or begin a fight. These go out one at a time: until the answer to
-/// the last has come a further tap does nothing, or it would pay twice and begin a second fight over the first.
+/// the last has come a further tap does nothing, or it would pay twice and begin a second fight over the first. Where
+/// none comes, the line may have broken after the server had done it, so the model asks how things stand.
 class PayingModel : public ModelBase
 {
 protected:
     PayingModel()
     {
         // First of all that the model hears: an answer may lead to the next request.
-        auto answered = [this](const Reply& reply) {
-            if (reply.isFor(life()) && reply.body.GetDescriptor() == awaited_)
-                awaited_ = nullptr;
-        };
-        listen(app.sockets->events, EVENT_DATA, answered);
-        listen(app.sockets->events, EVENT_DATA_ERROR, answered);
+        listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) { isAwaited(reply); });
+        listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply& reply) {
+            if (isAwaited(reply))
+                query();
+        });
         hear<msg::LoginRes>([this](auto&) { query(); });
     }
-    /// Asks how things stand. The line had broken, and nobody knows what the server has still done.
     virtual void query() = 0;
 
     /// `claim<msg::TowerRefreshRes>(msg::TowerRefreshReq())`. False while another one is on its way.
@@ -47,5 +46,13 @@ protected:
     }
 
 private:
+    bool isAwaited(const Reply& reply)
+    {
+        bool isIt = reply.isFor(life()) && reply.body.GetDescriptor() == awaited_;
+        if (isIt)
+            awaited_ = nullptr;
+        return isIt;
+    }
+
     const google::protobuf::Descriptor* awaited_ = nullptr;
 };

@@ -25,6 +25,8 @@ struct TalkFetched
 inline constexpr vz::Event<TalkFetched> CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT{
     "CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT"};
 inline constexpr vz::Event<> CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT{"CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT"};
+/// What the player wrote and the server didn't take.
+inline constexpr vz::Event<std::string> CHAT_WORDS_REFUSED{"CHAT_WORDS_REFUSED"};
 inline constexpr vz::Event<> CHAT_CLEAR_TEAM_TEXT_EVENT{"CHAT_CLEAR_TEAM_TEXT_EVENT"};
 inline constexpr vz::Event<msg::TalkHasReadRes> CHAT_MESSAGE_READ_CALL_EVENT{"CHAT_MESSAGE_READ_CALL_EVENT"};
 inline constexpr vz::Event<> UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST{"UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST"};

@@ -18,8 +18,7 @@ inline constexpr vz::Event<Friends> FRIEND_FIND_NEW_PLYAERS_EVENT{"FRIEND_FIND_N
 
 // --- energy
 inline constexpr vz::Event<int64_t> UPDATE_AFTER_GIVE_ENERGY_EVENT{"UPDATE_AFTER_GIVE_ENERGY_EVENT"};
-/// The place in the list that was named with the request, if any.
-inline constexpr vz::Event<std::optional<int>> UPDATE_AFTER_GET_ENERGY_EVENT{"UPDATE_AFTER_GET_ENERGY_EVENT"};
+inline constexpr vz::Event<int64_t> UPDATE_AFTER_GET_ENERGY_EVENT{"UPDATE_AFTER_GET_ENERGY_EVENT"};
 inline constexpr vz::Event<msg::FriendSendEnergyNotify> UPDATE_BY_SEND_NERGY_NOTIFY{"UPDATE_BY_SEND_NERGY_NOTIFY"};
 inline constexpr vz::Event<msg::OnekeyFriendEnergyRes> FRIEND_ONE_FOR_ENERGY_SUCCESS_EVENT{
     "FRIEND_ONE_FOR_ENERGY_SUCCESS_EVENT"};

@@ -7,7 +7,6 @@ CheckinModel::CheckinModel()
     hear(&CheckinModel::take);
     answer(&CheckinModel::signedToday);
     answer(&CheckinModel::claimedTotal);
-    refused(&CheckinModel::hasBeenRefused);
 }
 
 void CheckinModel::take(const msg::CheckinQueryRes& reply)
@@ -44,15 +43,8 @@ int64_t CheckinModel::totalDrop() const
     return 0;
 }
 
-void CheckinModel::DailyCheck()
-{
-    if (!std::exchange(isSigning_, true))
-        send(msg::CheckinSignReq());
-}
-
 void CheckinModel::signedToday(const msg::CheckinSignRes& reply)
 {
-    isSigning_ = false;
     if (sign_ == NOT_SIGNED) // the same day signed once more is no further day
         now_++;
     today_ = reply.day();

@@ -1,11 +1,11 @@
 #pragma once
 #include "app/manager/things.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/activity.pb.h"
 #include "table/rewards.pb.h"
 
 /// Signing in every day of the month. Lives with its page.
-class CheckinModel : public ModelBase
+class CheckinModel : public PayingModel
 {
 public:
     enum Sign { NOT_SIGNED, SIGNED, MULTIPLIED }; // the last with what the VIP level adds
@@ -23,9 +23,8 @@ public:
     static constexpr vz::Event<Prizes> DAILY_TOTAL_SUCCESS{"DAILY_TOTAL_SUCCESS"};
 
     void QueryCheckinInfo() { send(msg::CheckinQueryReq()); }
-    /// Nothing while the answer to the last one is awaited.
-    void DailyCheck();
-    void DailyTotalCheck() { send(msg::CheckinTotalAwardReq()); }
+    void DailyCheck() { claim<msg::CheckinSignRes>(msg::CheckinSignReq()); }
+    void DailyTotalCheck() { claim<msg::CheckinTotalAwardRes>(msg::CheckinTotalAwardReq()); }
 
     /// The rewards of the month, a row for each day.
     const std::vector<const table::CheckinInfo*>& days() const { return days_; }
@@ -40,13 +39,12 @@ public:
     int64_t totalDrop() const;
 
 private:
+    void query() override { QueryCheckinInfo(); }
     void take(const msg::CheckinQueryRes& reply);
     void signedToday(const msg::CheckinSignRes& reply);
     void claimedTotal(const msg::CheckinTotalAwardRes& reply);
-    void hasBeenRefused() { isSigning_ = false; }
 
     std::vector<const table::CheckinInfo*> days_;
     int64_t today_ = 0, now_ = 0, total_ = 0;
     Sign sign_ = NOT_SIGNED;
-    bool isSigning_ = false;
 };

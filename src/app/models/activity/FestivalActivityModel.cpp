@@ -1,8 +1,10 @@
 #include "app/models/activity/FestivalActivityModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/events/login.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/models/UserModel.h"
 #include "app/models/activity/ActivityModel.h"
 #include "message/login.pb.h"
 #include "table/rewards.pb.h"
@@ -99,6 +101,10 @@ FestivalActivityModel::FestivalActivityModel(int pos) : pos_(pos)
     answer(&FestivalActivityModel::exchanged);
     answer(&FestivalActivityModel::bought);
     refused(&FestivalActivityModel::failed);
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        if (details_.contains(keyOf(TYPE_TASK, FUNCTION_LJDL)))
+            dealSpecialLogin();
+    });
 }
 
 FestivalActivityModel::~FestivalActivityModel()
@@ -374,12 +380,18 @@ void FestivalActivityModel::buy(const Wish& wish)
         });
 }
 
-/// Only what was taken frees the way again, not a list that didn't come.
+/// Only what was taken frees the way again, not a list that didn't come. It may have been given before the line broke.
 void FestivalActivityModel::failed(const Reply& reply)
 {
-    if (is<msg::FinishActivityTaskRes>(reply.body) || is<msg::LoginAccumulateRewardRes>(reply.body) ||
-        is<msg::ActivityExchangeRes>(reply.body) || is<msg::ActivityMallBuyRes>(reply.body))
-        asked_.reset();
+    auto kind = is<msg::FinishActivityTaskRes>(reply.body) || is<msg::LoginAccumulateRewardRes>(reply.body)
+                    ? KEY_NAME_TASK
+                : is<msg::ActivityExchangeRes>(reply.body) ? KEY_NAME_EXCHANGE
+                : is<msg::ActivityMallBuyRes>(reply.body)  ? KEY_NAME_DISCOUNT
+                                                           : nullptr;
+    if (!kind || !asked_)
+        return;
+    reReqDataByKey(fmt::format("{}_{}", kind, std::exchange(asked_, std::nullopt)->data.activity_entry));
+    reqRedPointInfo();
 }
 
 GMActivityTask* FestivalActivityModel::end(const char* kind)

@@ -22,6 +22,12 @@ void FlipCardsModel::FlipOneCardReq(int64_t position)
         ask(&msg::ActivityTarotPlayReq::set_position, position);
 }
 
+void FlipCardsModel::requestRefreshCards()
+{
+    if (!std::exchange(isWaiting_, true))
+        send(msg::ActivityTarotRefreshReq());
+}
+
 void FlipCardsModel::requestBuyTickets(int64_t count)
 {
     if (count > 0)

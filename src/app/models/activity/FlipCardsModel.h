@@ -31,7 +31,7 @@ public:
     void QueryCardsInfoReq() { send(msg::ActivityTarotQueryReq()); }
     /// Nothing happens while the answer to the last one is awaited.
     void FlipOneCardReq(int64_t position);
-    void requestRefreshCards() { send(msg::ActivityTarotRefreshReq()); }
+    void requestRefreshCards();
     void requestBuyTickets(int64_t count);
 
     /// None for what names no prize.

@@ -1,6 +1,7 @@
 #include "app/models/activity/FundModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/events/role.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
@@ -13,6 +14,12 @@ FundModel::FundModel()
 {
     answer(&FundModel::bought);
     answer(&FundModel::paidOut);
+    listen(app.events, ACTIVIETY_FUND_REDPOT_UPDATE, [this] { onChange(); });
+}
+
+void FundModel::query()
+{
+    app.roleModel->fundInfoReq();
 }
 
 bool FundModel::isBought() const
@@ -38,10 +45,12 @@ std::vector<FundModel::Tier> FundModel::tiers() const
     return tiers;
 }
 
-void FundModel::claim(int tier)
+void FundModel::claimTier(int tier)
 {
-    claimed_ = tier;
-    ask(&msg::FundAwardReq::set_which, tier - 1);
+    msg::FundAwardReq request;
+    request.set_which(tier - 1);
+    if (claim<msg::FundAwardRes>(request))
+        claimed_ = tier;
 }
 
 void FundModel::explain(const Tier& tier) const

@@ -1,9 +1,9 @@
 #pragma once
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/activity.pb.h"
 
 /// What is bought once and pays at every fifth level.
-class FundModel : public ModelBase
+class FundModel : public PayingModel
 {
 public:
     FundModel();
@@ -19,14 +19,15 @@ public:
     std::vector<Tier> tiers() const;
     bool isBought() const;
 
-    void buy() { send(msg::FundBuyReq()); }
-    void claim(int tier);
+    void buy() { claim<msg::FundBuyRes>(msg::FundBuyReq()); }
+    void claimTier(int tier);
     /// Why a closed tier gives nothing yet.
     void explain(const Tier& tier) const;
     /// Its dot goes out for today.
     void markSeen();
 
 private:
+    void query() override;
     void bought(const msg::FundBuyRes&);
     void paidOut(const msg::FundAwardRes& reply);
 

@@ -10,16 +10,16 @@ MealModel::MealModel()
                              static_cast<int>(meal[3])});
     hear(&MealModel::take);
     answer(&MealModel::served);
-    send(msg::DailyEnergyQueryReq());
+    query();
 }
 
 void MealModel::getEnergyReq(size_t meal, bool isLate)
 {
-    asked_ = meal;
-    ask<msg::DailyEnergyAwardReq>([&](auto& request) {
-        request.set_which(static_cast<int64_t>(meal));
-        request.set_op(isLate ? 2 : 1);
-    });
+    msg::DailyEnergyAwardReq request;
+    request.set_which(static_cast<int64_t>(meal));
+    request.set_op(isLate ? 2 : 1);
+    if (claim<msg::DailyEnergyAwardRes>(request))
+        asked_ = meal;
 }
 
 void MealModel::take(const msg::DailyEnergyQueryRes& reply)

@@ -1,9 +1,9 @@
 #pragma once
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/activity.pb.h"
 
 /// The meals of the day, in the order of the setting, and which of them the player has had.
-class MealModel : public ModelBase
+class MealModel : public PayingModel
 {
 public:
     MealModel();
@@ -22,6 +22,7 @@ public:
     void getEnergyReq(size_t meal, bool isLate);
 
 private:
+    void query() override { send(msg::DailyEnergyQueryReq()); }
     void take(const msg::DailyEnergyQueryRes& reply);
     void served(const msg::DailyEnergyAwardRes&);
 

@@ -11,6 +11,7 @@ OldRolesModel::OldRolesModel()
 {
     hear<msg::OldPlayerBindQueryRes>([this](auto& reply) { take(reply, false); });
     hear<msg::OldPlayerBindRes>([this](auto& reply) { take(reply, true); });
+    refused<msg::OldPlayerBindRes>(&OldRolesModel::queryBindInfo); // he may be bound before the line breaks
     hear(&OldRolesModel::vipCame);
     hear<msg::OldPlayerBackRechargeQueryRes>([this](auto& reply) {
         money_ = reply.money();

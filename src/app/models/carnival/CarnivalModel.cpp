@@ -123,7 +123,7 @@ CarnivalModel::Start CarnivalModel::getAutoShowInfo() const
     for (int64_t day = now.first; day <= now.last; day++)
         if (int64_t tab = hasDayAward(day))
             return {day, tab};
-    return {std::clamp(today(), now.first, now.last), 1};
+    return {now.first, 1};
 }
 
 // --- the great prize
@@ -205,6 +205,7 @@ void CarnivalModel::takeProgress(const msg::CarnivalShopQueryRes& reply)
         return;
     rewardProgress = reply.progress();
     progressStatus = reply.status();
+    progressSwitch = reply.switch_();
     app.events.dispatch(CARNIVAL_PROGRESS);
 }
 

@@ -52,6 +52,7 @@ public:
 
     int64_t rewardProgress = 0;
     int64_t progressStatus = 0; // claimed up to this
+    int64_t progressSwitch = 0; // 0: there is no great prize
     int64_t getProgressMax() const;
     int64_t getGreatPrize() const; // its drop
     bool isHaveProgressRewardCanGet() const;
@@ -68,7 +69,11 @@ private:
     void showAward(const msg::CarnivalGetAwardRes& reply);
     void showBought(const msg::CarnivalBuyItemRes&);
     void showGreatPrize(const msg::CarnivalProgressAwardRes& reply);
-    void hasBeenRefused() { isWaiting_ = false; }
+    void hasBeenRefused()
+    {
+        if (std::exchange(isWaiting_, false))
+            shopQueryReq(); // it may have been done before the line broke
+    }
     template<class Request>
     void ask(Request request);
 

@@ -2,11 +2,14 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/texts.h"
+#include "app/manager/events/login.h"
 #include "app/manager/screens/teams.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
+#include "app/models/UserModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/store/RechargeModel.h"
 #include "message/login.pb.h"
@@ -31,6 +34,9 @@ ChatModel::ChatModel()
     hear(&ChatModel::onTalkRes);
     hear(&ChatModel::onTeamTalkRes);
     hear(&ChatModel::onGeneralTalkRes);
+    refused<msg::TalkRes>(&ChatModel::onRefused);
+    refused<msg::TeamTalkRes>(&ChatModel::onRefused);
+    refused<msg::GeneralTeamTalkRes>(&ChatModel::onRefused);
     hear(&ChatModel::onFetched);
     hear(&ChatModel::onTeamFetched);
     hear(&ChatModel::onGeneralFetched);
@@ -42,6 +48,7 @@ ChatModel::ChatModel()
     hear(&ChatModel::onHasRead);
     guild_ = app.role().getRoleStats().guild_id();
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &ChatModel::changeGuild);
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &ChatModel::catchUp);
 }
 
 // --- speaking
@@ -75,14 +82,24 @@ void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std:
         send(request);
     }
     toast_ = speech.toast;
+    written_ = entry == NOTICE_ENTRY_TEXT && !arguments.empty() ? arguments[0] : "";
     if (speech.openDetail)
         openChatDetailPanel();
 }
 
 void ChatModel::onTaken()
 {
+    written_.clear();
     if (auto words = std::exchange(toast_, {}); !words.empty())
         toast(words);
+}
+
+/// When the line breaks he may have been heard.
+void ChatModel::onRefused(const Reply& reply)
+{
+    auto words = std::exchange(written_, {});
+    if (!words.empty() && reply.head.status() != TIPS_OFFLINE)
+        app.events.dispatch(CHAT_WORDS_REFUSED, words);
 }
 
 // --- hearing
@@ -155,6 +172,14 @@ void ChatModel::changeGuild()
     app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {scene::GUILD, {}});
     if (guild)
         pullMessageByType(scene::GUILD);
+}
+
+/// Nobody repeats what has been said while the line was broken.
+void ChatModel::catchUp()
+{
+    for (auto& [scene, isPulled] : isPullFlags_)
+        if (isPulled)
+            pullMessageByType(scene);
 }
 
 void ChatModel::storeTeam(const TalkLines& lines)

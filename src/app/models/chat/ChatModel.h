@@ -157,9 +157,11 @@ private:
         int64_t partner = 0;
     };
     void changeGuild();
+    void catchUp();
     void append(const std::string& scene, const Line& line, int64_t partner = 0);
     void replace(const std::string& scene, const Line& line, int64_t partner = 0);
     void onTaken();
+    void onRefused(const Reply& reply);
     void onTalkRes(const msg::TalkRes&) { onTaken(); }
     void onTeamTalkRes(const msg::TeamTalkRes&) { onTaken(); }
     void onGeneralTalkRes(const msg::GeneralTeamTalkRes&) { onTaken(); }
@@ -183,7 +185,7 @@ private:
     int64_t pullSenderId_ = 0;
     int64_t guild_ = 0; // whose channel is heard
     std::optional<Room> room_;
-    std::string toast_;
+    std::string toast_, written_;
 
     bool hasAskedCard_ = false;
     CardQuestion question_;

@@ -4,6 +4,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/chat/ChatModel.h"
+#include "vz/ranges.h"
 
 namespace {
 
@@ -38,6 +39,19 @@ FriendsModel::FriendsModel()
     hear(&FriendsModel::onGift);
     hear(&FriendsModel::onGivenAndTaken);
     hear(&FriendsModel::onFound);
+    refused<msg::GiveEnergyRes>(&FriendsModel::lookAgain);
+    refused<msg::GetEnergyRes>(&FriendsModel::lookAgain);
+    refused<msg::OnekeyFriendEnergyRes>(&FriendsModel::lookAgain);
+}
+
+/// The line may have broken after the energy had been given.
+void FriendsModel::lookAgain()
+{
+    giving_.clear();
+    taking_.clear();
+    all_.clear();
+    if (panel_)
+        requestMainData();
 }
 
 // --- requests
@@ -122,15 +136,38 @@ void FriendsModel::findFriendsCall(const std::string& word, bool first)
 
 void FriendsModel::requestGiveEnergy(int64_t owner)
 {
-    giveOwner_ = owner;
-    ask(&msg::GiveEnergyReq::set_friend_owner, owner);
+    if (begin(giving_, owner))
+        ask(&msg::GiveEnergyReq::set_friend_owner, owner);
 }
 
-void FriendsModel::requestGetEnergy(int64_t owner, std::optional<int> index)
+void FriendsModel::requestGetEnergy(int64_t owner)
 {
-    if (index)
-        getEnergyIndex_ = index;
-    ask(&msg::GetEnergyReq::set_friend_owner, owner);
+    if (begin(taking_, owner))
+        ask(&msg::GetEnergyReq::set_friend_owner, owner);
+}
+
+void FriendsModel::requestOneForEnergy()
+{
+    if (begin(all_, 0))
+        send(msg::OnekeyFriendEnergyReq());
+}
+
+/// A second tap while the line is slow asks for nothing.
+bool FriendsModel::begin(Asked& asked, int64_t owner)
+{
+    if (vz::contains(asked, owner))
+        return false;
+    asked.push_back(owner);
+    return true;
+}
+
+int64_t FriendsModel::end(Asked& asked)
+{
+    if (asked.empty())
+        return 0;
+    int64_t owner = asked.front();
+    asked.pop_front();
+    return owner;
 }
 
 void FriendsModel::firendRenderClickCall(const msg::FriendInfo& data, int index)
@@ -176,7 +213,7 @@ void FriendsModel::onNotify(const msg::FriendNotify& notice)
 
 void FriendsModel::onGiven(const msg::GiveEnergyRes&)
 {
-    app.events.dispatch(UPDATE_AFTER_GIVE_ENERGY_EVENT, giveOwner_);
+    app.events.dispatch(UPDATE_AFTER_GIVE_ENERGY_EVENT, end(giving_));
     toast(TEXT_ENERGY_GIVEN);
 }
 
@@ -184,7 +221,7 @@ void FriendsModel::onTaken(const msg::GetEnergyRes& reply)
 {
     getEnergyTime_ = reply.rest_get_energy_times();
     toast(text(TEXT_ENERGY_TAKEN, {energy_.amount, getEnergyTime_ * energy_.amount}));
-    app.events.dispatch(UPDATE_AFTER_GET_ENERGY_EVENT, std::exchange(getEnergyIndex_, {}));
+    app.events.dispatch(UPDATE_AFTER_GET_ENERGY_EVENT, end(taking_));
 }
 
 void FriendsModel::onDeleted(const msg::FriendDeleteRes&)
@@ -199,6 +236,7 @@ void FriendsModel::onGift(const msg::FriendSendEnergyNotify& notice)
 
 void FriendsModel::onGivenAndTaken(const msg::OnekeyFriendEnergyRes& reply)
 {
+    end(all_);
     getEnergyTime_ = reply.rest_recv_num();
     std::string words;
     if (reply.energy() > 0)

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/events/friends.h"
 #include "app/models/ModelBase.h"
+#include <deque>
 
 /// What the friends panel offers to others while it is open.
 class FriendsPanelPort
@@ -33,9 +34,9 @@ public:
     /// Without a word the server suggests players.
     void findFriendsCall(const std::string& word = "", bool first = false);
     void requestGiveEnergy(int64_t owner);
-    void requestGetEnergy(int64_t owner, std::optional<int> index = {});
+    void requestGetEnergy(int64_t owner);
     /// Gives to every friend and takes from every friend.
-    void requestOneForEnergy() { send(msg::OnekeyFriendEnergyReq()); }
+    void requestOneForEnergy();
 
     void firendRenderClickCall(const msg::FriendInfo& data, int index);
     void cancelFriendCall(const msg::FriendInfo& data) { confirm({data, FriendQuestion::Delete}); }
@@ -71,6 +72,7 @@ public:
 private:
     void confirm(const FriendQuestion& question) { app.events.dispatch(OPEN_ENSURE_ABOUT_FRIEND_PANEL, question); }
 
+    void lookAgain();
     void onList(const msg::FriendListRes& reply);
     void onApplied(const msg::ApplyFriendRes&);
     void onAllApplied(const msg::BatchApplyFriendRes& reply);
@@ -85,8 +87,11 @@ private:
     std::optional<int> tabIndex_;
     std::optional<int> selectTabIndex_;
     int64_t applyFriendId_ = 0;
-    int64_t giveOwner_ = 0;
-    std::optional<int> getEnergyIndex_;
+    /// Friends whose answers are still to come, in their order.
+    using Asked = std::deque<int64_t>;
+    static bool begin(Asked& asked, int64_t owner);
+    static int64_t end(Asked& asked);
+    Asked giving_, taking_, all_;
     int64_t getEnergyTime_ = 0;
     std::string maxFriendNum_;
     int64_t coolTime_;

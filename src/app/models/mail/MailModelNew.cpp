@@ -1,6 +1,7 @@
 #include "app/models/mail/MailModelNew.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/texts.h"
 #include "app/manager/texts.h"
 #include "table/contests.pb.h"
 #include "table/guild.pb.h"
@@ -16,8 +17,8 @@ using Arguments = std::vector<std::string>;
 
 /// Templates whose arguments stand for something.
 enum Template : int64_t {
-    LADDER_LEFT = 80,
-    LADDER_END = 81,
+    LEFT_BEHIND = 80,
+    IS_OVER = 81,
     EXPLORE_FOUND = 130,
     EXPLORE_HELPED = 131,
     GUILD_JOB = 144,
@@ -67,9 +68,10 @@ void translate(const table::MailInfo& row, Arguments& arguments)
     case SCORE:
         arguments[0] = vz::numberText(vz::toNumber(arguments[0]).value_or(0) / 10);
         break;
-    case LADDER_LEFT:
-    case LADDER_END:
-        arguments[0] = text(number(arguments[0]));
+    case LEFT_BEHIND:
+    case IS_OVER:
+        if (vz::toNumber(arguments[0])) // activities that operators make up come with their own names
+            arguments[0] = text(number(arguments[0]));
         break;
     case CHAMPIONSHIP:
         if (auto level = tables.getChampionshipScoreLevel(number(arguments[0])))
@@ -107,6 +109,8 @@ vz::Color paletteColor(int64_t index)
 MailModelNew::MailModelNew()
 {
     hear(&MailModelNew::onQuery);
+    hear(&MailModelNew::answered);
+    refused(&MailModelNew::hasBeenRefused);
     hear(&MailModelNew::onRead);
 }
 
@@ -119,14 +123,14 @@ MailModelNew::Mails MailModelNew::sorted(Mails mails)
 
 void MailModelNew::ReadOneMailReq(int64_t id)
 {
-    if (isMailRead(id))
-        return;
-    ask(&msg::ReadMailReq::set_mail_id, id);
+    if (!isMailRead(id) && asked_.insert(id).second)
+        ask(&msg::ReadMailReq::set_mail_id, id);
 }
 
 void MailModelNew::ReadAllMailReq()
 {
-    ask(&msg::ReadMailReq::set_open_all, true);
+    if (asked_.insert(ALL).second)
+        ask(&msg::ReadMailReq::set_open_all, true);
 }
 
 void MailModelNew::onQuery(const msg::QueryMailRes& reply)
@@ -134,6 +138,23 @@ void MailModelNew::onQuery(const msg::QueryMailRes& reply)
     unread_.assign(reply.unread_mails().begin(), reply.unread_mails().end());
     read_.assign(reply.read_mails().begin(), reply.read_mails().end());
     events.dispatch(MAIL_QUERY_SUCCESS);
+}
+
+/// One that brought nothing has left its letter where it was.
+void MailModelNew::answered(const msg::ReadMailRes& reply)
+{
+    for (int64_t id : reply.mails())
+        asked_.erase(id);
+    if (reply.is_onekey() || reply.mails().empty())
+        asked_.clear();
+}
+
+/// A letter may have been opened before the line broke.
+void MailModelNew::hasBeenRefused(const Reply& reply)
+{
+    asked_.clear();
+    if (is<msg::ReadMailRes>(reply.body) && reply.head.status() == TIPS_OFFLINE)
+        QueryMailReq();
 }
 
 void MailModelNew::onRead(const msg::ReadMailRes& reply)

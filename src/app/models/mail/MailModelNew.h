@@ -53,6 +53,10 @@ protected:
 
 private:
     void onQuery(const msg::QueryMailRes& reply);
+    void answered(const msg::ReadMailRes& reply);
+    void hasBeenRefused(const Reply& reply);
 
+    static constexpr int64_t ALL = 0;
+    std::set<int64_t> asked_; // letters whose answer is still to come, or all
     int64_t stillUnread_ = 0;
 };

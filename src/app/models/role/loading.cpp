@@ -71,6 +71,8 @@ void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
     state_.activitySnapshot = snapshot;
     if (snapshot.function_id_size() > 0)
         state_.homeActivityDots = {snapshot.function_id().begin(), snapshot.function_id().end()};
+    if (snapshot.login_accumulate_size() > 0) // one may have been claimed just before the line broke
+        state_.loginAccumulate.assign(snapshot.login_accumulate().begin(), snapshot.login_accumulate().end());
 }
 
 /// Tells the publisher who plays.
@@ -145,8 +147,6 @@ void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
     if (snapshot.has_hero_transform_sw())
         state_.heroTransform = snapshot.hero_transform_sw();
     state_.loginIsOpen = snapshot.login_accumulate_size() > 0;
-    if (*state_.loginIsOpen)
-        state_.loginAccumulate.assign(snapshot.login_accumulate().begin(), snapshot.login_accumulate().end());
     state_.monsters.assign(snapshot.monster_entry().begin(), snapshot.monster_entry().end());
     if (!app.noticeModel)
         app.noticeModel = std::make_shared<NoticeModel>();

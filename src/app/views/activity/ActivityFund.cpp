@@ -90,7 +90,7 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)
         *cell, {.at = {SIZE.w - 110, 48}}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
         [this, row] {
             if (row.state == Tier::Claimable)
-                model_.claim(row.index);
+                model_.claimTier(row.index);
             else
                 model_.explain(row);
         },

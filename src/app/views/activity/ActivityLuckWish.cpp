@@ -5,7 +5,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -110,13 +110,14 @@ private:
     std::map<int64_t, vz::Sprite*> ticks_;
 };
 
-class WishModel : public ModelBase
+class WishModel : public PayingModel
 {
 public:
     WishModel()
     {
         answer(&WishModel::accepted);
         answer(&WishModel::paidOut);
+        refused<msg::LotteryBuyRes>(&WishModel::query);
     }
     std::function<void()> onAccepted;
     std::function<void(const msg::LotteryAwardRes&)> onPaid;
@@ -129,9 +130,10 @@ public:
             request.add_numbers(pick);
         send(request);
     }
-    void claim() { send(msg::LotteryAwardReq()); }
+    void claimPrize() { claim<msg::LotteryAwardRes>(msg::LotteryAwardReq()); }
 
 private:
+    void query() override { app.roleModel->reqLuckWish(); }
     void accepted(const msg::LotteryBuyRes&) { onAccepted(); }
     void paidOut(const msg::LotteryAwardRes& reply) { onPaid(reply); }
 };
@@ -309,7 +311,7 @@ void ActivityLuckWish::showPrizeRows()
                        46, 56);
         auto button = kit::button(
             *row, {.at = {ROW.w - 72, 27}}, text(isMine && wish_.award_status() ? TEXT_CLAIMED : TEXT_CLAIM),
-            kit::ButtonKind::SmallYellow, [this] { model_.claim(); }, 112);
+            kit::ButtonKind::SmallYellow, [this] { model_.claimPrize(); }, 112);
         button->scale = {.88f, .88f};
         button->setEnabled(isMine && !wish_.award_status());
     }

@@ -16,6 +16,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/stage.h"
 #include "app/views/festival/FestivalHost.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
@@ -171,7 +172,7 @@ void ActivityView::build()
         resources.insert(resources.begin(), ITEM_GOLD_ENTRY);
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = name ? text(name->name()) : "", .resType = resources}));
-    auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    auto content = addStage(*this);
     kit::panel(*content, {.at = {658, 288}}, {938, 552});
     ground_ = content->add<Node>({.at = {658, 288}, .anchor = {.5f, .5f}}, ActivityPanel::SIZE);
     prepareHost(*content);
@@ -266,10 +267,11 @@ void ActivityView::fill()
 {
     auto tabs = shown();
     int start = 0;
+    bool stays = shown_ && std::ranges::any_of(tabs, [this](auto& tab) { return tab.is(*shown_); });
     for (size_t i = 0; i < tabs.size(); i++)
-        if (shown_ ? tabs[i].is(*shown_)
-                   : (page_.funId && tabs[i].function == page_.funId) ||
-                         (page_.activity_id && tabs[i].id == page_.activity_id))
+        if (stays ? tabs[i].is(*shown_)
+                  : (page_.funId && tabs[i].function == page_.funId) ||
+                        (page_.activity_id && tabs[i].id == page_.activity_id))
             start = static_cast<int>(i);
 
     constexpr float GAP = 14, TOP = 10;

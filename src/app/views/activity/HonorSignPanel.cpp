@@ -4,7 +4,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
@@ -42,7 +42,7 @@ enum Text : int64_t {
 };
 
 /// Gifts for payments of certain amounts today, and boxes for the points that they bring in a week.
-class HonorSignModel : public ModelBase
+class HonorSignModel : public PayingModel
 {
 public:
     struct Gift
@@ -98,13 +98,17 @@ public:
 
     void claimGift(int number)
     {
-        gift_ = number;
-        ask(&msg::HonorSigninDailyAwardReq::set_idx, number);
+        msg::HonorSigninDailyAwardReq request;
+        request.set_idx(number);
+        if (claim<msg::HonorSigninDailyAwardRes>(request))
+            gift_ = number;
     }
     void claimBox(size_t number)
     {
-        box_ = number;
-        ask(&msg::HonorSigninWeeklyAwardReq::set_idx, static_cast<int64_t>(number));
+        msg::HonorSigninWeeklyAwardReq request;
+        request.set_idx(static_cast<int64_t>(number));
+        if (claim<msg::HonorSigninWeeklyAwardRes>(request))
+            box_ = number;
     }
 
 private:
@@ -119,7 +123,7 @@ private:
         return tiers.empty() ? nullptr : found == tiers.end() ? tiers.front() : *found;
     }
 
-    void query() { send(msg::HonorSigninQueryReq()); }
+    void query() override { send(msg::HonorSigninQueryReq()); }
     void paid(const msg::RechargeNotify&) { query(); }
     void take(const msg::HonorSigninQueryRes& reply)
     {

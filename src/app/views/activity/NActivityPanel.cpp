@@ -49,12 +49,15 @@ void NActivityPanel::build()
     showTitle(drop_.title());
     auto function = app.configUtils->getFunctionByEntry(function_);
     auto picture = fmt::format("image/configImage/functionIcon/{}", function ? function->icon() : 0);
-    auto rays = add<vz::Sprite>({.at = {SIZE.w / 2, 280}}, "ui/fx_rays");
+    constexpr float Y = 300;
+    auto rays = add<vz::Sprite>({.at = {SIZE.w / 2, Y}}, "ui/fx_rays");
     rays->size = {420, 420};
     rays->run(vz::forever(vz::rotateBy(360, 14)));
-    add<vz::Sprite>({.at = {SIZE.w / 2, 280}}, picture)->size = {220, 220};
-    kit::label(*this, {.at = {SIZE.w / 2 + 130, 200}}, fmt::format("×{}", drop_.acd_value() + 1),
+    add<vz::Sprite>({.at = {SIZE.w / 2, Y}}, picture)->size = {220, 220};
+    kit::label(*this, {.at = {SIZE.w / 2 + 130, Y - 70}}, fmt::format("×{}", drop_.acd_value() + 1),
                style::TITLE.sized(72).colored(vz::Color(0xffe27a)));
+    if (function)
+        kit::label(*this, {.at = {SIZE.w / 2, 140}}, text(function->name()), style::TITLE.sized(34));
     auto bottom = showBottom();
     auto date = [](int64_t time) { return vz::dateText(text(TEXT_DATE), app.timeUtils.getDateBySec(time)); };
     kit::label(*bottom, {.at = {24, BOTTOM / 2}, .anchor = {0, .5f}},

@@ -119,7 +119,9 @@ vz::Ptr<vz::Node> OlderFund::cellOf(const Tier& tier)
     kit::label(face, {.at = {8, CELL.h - 16}, .anchor = {0, .5f}}, std::to_string(tier.level) + text(TEXT_LEVEL));
     kit::price(face, {.at = {CELL.w / 2, 20}}, "ui/res_diamond", std::to_string(diamondsOf(tier)),
                style::LABEL.sized(20));
-    button->onClick = [this, tier] { tier.state == Tier::Claimable ? model_.claim(tier.index) : model_.explain(tier); };
+    button->onClick = [this, tier] {
+        tier.state == Tier::Claimable ? model_.claimTier(tier.index) : model_.explain(tier);
+    };
     if (tier.state == Tier::Claimed) {
         button->setEnabled(false);
         cell->add<vz::Sprite>({.at = cell->center()}, "image/openFund/tip_over.png");

@@ -5,7 +5,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -49,14 +49,14 @@ enum Text : int64_t {
 
 constexpr Size CARD{250, 360};
 
-class RecoveryModel : public ModelBase
+class RecoveryModel : public PayingModel
 {
 public:
     RecoveryModel()
     {
         hear(&RecoveryModel::take);
         answer(&RecoveryModel::recovered);
-        ask();
+        query();
     }
     std::function<void(const msg::ResourceRecoveryInfoRes&)> onRows;
 
@@ -65,15 +65,15 @@ public:
         msg::ResourceRecoveryReq request;
         request.set_entry(entry);
         request.set_is_diamond(isDiamond);
-        send(request);
+        claim<msg::ResourceRecoveryRes>(request);
     }
 
 private:
-    void ask() { send(msg::ResourceRecoveryInfoReq()); }
+    void query() override { send(msg::ResourceRecoveryInfoReq()); }
     void take(const msg::ResourceRecoveryInfoRes& reply) { onRows(reply); }
     void recovered(const msg::ResourceRecoveryRes& reply)
     {
-        ask();
+        query();
         RewardsPanel::show(prizesOf(reply));
     }
 };

@@ -3,7 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/texts.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
@@ -26,7 +26,7 @@ enum Text : int64_t {
     TEXT_WHICH = 48199,
 };
 
-class PaidDaysModel : public ModelBase
+class PaidDaysModel : public PayingModel
 {
 public:
     struct Cell
@@ -44,7 +44,12 @@ public:
     }
     std::function<void()> onChange;
 
-    void claim(int number) { ask(&msg::RechargeCheckinAwardReq::set_day, number); }
+    void claimDay(int number)
+    {
+        msg::RechargeCheckinAwardReq request;
+        request.set_day(number);
+        claim<msg::RechargeCheckinAwardRes>(request);
+    }
 
     /// From the first that can be claimed to the end of the month; what lies before it follows.
     std::vector<Cell> cells() const
@@ -71,7 +76,7 @@ public:
 
 private:
     bool isOpen(int number) const { return number <= days_.award_size() && !days_.award(number - 1); }
-    void query() { send(msg::RechargeCheckinQueryReq()); }
+    void query() override { send(msg::RechargeCheckinQueryReq()); }
     void paid(const msg::RechargeNotify&) { query(); }
     void take(const msg::RechargeCheckinQueryRes& reply)
     {
@@ -137,7 +142,7 @@ vz::Ptr<vz::Node> ZZSignPanel::cellOf(const PaidDaysModel::Cell& data)
     else if (data.state == Cell::Claimable)
         kit::button(
             *cell, {.at = at}, text(TEXT_CLAIM), kit::ButtonKind::Small,
-            [this, number = data.number] { model_.claim(number); }, 150);
+            [this, number = data.number] { model_.claimDay(number); }, 150);
     else if (data.state == Cell::Claimed)
         cell->add<vz::Sprite>({.at = at}, "ui/row_check_done");
     return cell;

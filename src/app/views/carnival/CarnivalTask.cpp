@@ -47,9 +47,9 @@ void CarnivalTask::build()
                                                 : kit::Row::Plain);
     auto words = row_.where() == "jumpToRecharge" ? text(row_.task_desc(), {CarnivalModel::getDateByDay(day_)})
                                                   : text(row_.task_desc());
-    kit::label(*this, {.at = {24, HEIGHT - 24}, .anchor = {0, .5f}}, words, style::PAPER.sized(20))
+    kit::label(*this, {.at = {24, HEIGHT - 21}, .anchor = {0, .5f}}, words, style::PAPER.sized(20))
         ->shrinkTo(size.w - 190, 12);
-    showPrizes(*this, {24, 42}, row_.drops(), 64, 72);
+    showPrizes(*this, {24, 41}, row_.drops(), 62, 70);
     showState();
 }
 

@@ -74,7 +74,6 @@ private:
     std::map<vz::Node*, vz::Sprite*> dots_; // by their tabs
     vz::Label* time_ = nullptr;
     vz::GridView<const Row*>* list_ = nullptr;
-    std::vector<const Row*> rows_; // in it
     vz::Node* offers_ = nullptr;
 };
 
@@ -204,24 +203,25 @@ void CarnivalViewNew::showTab(int64_t tab)
         auto status = CarnivalModel::statusOf(*row);
         return status == CarnivalModel::CLAIMABLE ? 0 : status == CarnivalModel::IN_PROGRESS ? 1 : 2;
     });
-    rows_ = rows;
     list_->refill(rows);
 }
 
 void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
 {
-    float step = CarnivalOffer::SIZE.w + 24;
+    constexpr float GAP = 24;
+    float all = (CarnivalOffer::SIZE.w + GAP) * static_cast<float>(rows.size()) - GAP;
+    float fitting = std::min(1.f, (offers_->size.w - 2 * GAP) / all);
+    float step = (CarnivalOffer::SIZE.w + GAP) * fitting;
     for (size_t i = 0; i < rows.size(); i++) {
         float x = offers_->size.w / 2 + step * (static_cast<float>(i) - static_cast<float>(rows.size() - 1) / 2);
-        offers_->add<CarnivalOffer>({.at = {x, offers_->size.h / 2}, .anchor = {.5f, .5f}}, *rows[i], day_);
+        offers_->add<CarnivalOffer>({.at = {x, offers_->size.h / 2}, .anchor = {.5f, .5f}, .scale = fitting}, *rows[i],
+                                    day_);
     }
 }
 
 void CarnivalViewNew::refresh()
 {
-    if (day_ && list_->visible && !rows_.empty())
-        list_->refill(rows_); // where they are: the player is about to tap the next one
-    else if (day_)
+    if (day_)
         showTab(tab_);
     updateDots();
 }

@@ -20,6 +20,7 @@ void ProgressRewardPanel::refresh()
     auto& model = CarnivalModel::get();
     auto& role = app.role();
     content_->removeChildren();
+    visible = model.progressSwitch > 0;
     float middle = size.w / 2, y = size.h - 34;
     kit::card(*content_, {.at = content_->center()}, size);
     kit::label(*content_, {.at = {middle, y}}, text(TEXT_GREAT), style::PAPER.sized(23).colored(style::COST));

@@ -17,7 +17,7 @@ namespace {
 
 enum Text { TEXT_PRIVATE = 91200003, TEXT_NOTHING = 91200013, TEXT_NO_GUILD = 91200014, TEXT_NO_TEAM = 91200015 };
 
-constexpr Size WINDOW{610, 634};
+constexpr Size WINDOW{610, 634}, TALK{558, 518};
 constexpr float LEFT = 150;
 constexpr float SLIDE = .2f;
 
@@ -61,7 +61,8 @@ void ChatPanel::build()
     };
     window_ = add<Node>({.at = {0, (size.h - WINDOW.h) / 2}, .anchor = {0, 0}}, Size{LEFT + WINDOW.w, WINDOW.h});
     auto frame = kit::panel(*window_, {.at = {LEFT + WINDOW.w / 2, WINDOW.h / 2}}, WINDOW);
-    kit::field(*frame, {.at = {WINDOW.w / 2, WINDOW.h - 285}}, {558, 518});
+    field_ = kit::field(*frame, {.at = {WINDOW.w / 2, WINDOW.h - 26}}, TALK);
+    field_->anchor = {.5f, 1};
     list_ = frame->add<TalkList>({.at = {WINDOW.w / 2, WINDOW.h - 285}, .anchor = {.5f, .5f}}, Size{552, 508});
     input_ = frame->add<TalkInput>({.at = {28, 12}, .anchor = {0, 0}}, 556, false, [this](const std::string& words) {
         app.chatModel->sendeMessage(scene(), NOTICE_ENTRY_TEXT, {words});
@@ -128,6 +129,7 @@ void ChatPanel::choose(int tab)
     bool mayTalk =
         tab == World || (tab == Guild && app.role().isInGuild()) || (tab == Team && app.chatModel->getTeamRoomStatus());
     input_->visible = mayTalk;
+    field_->size.h = TALK.h + (mayTalk ? 0 : TalkInput::HEIGHT - 10);
     if ((mayTalk || tab == System) && !app.chatModel->getPullFlagByType(scene()))
         app.chatModel->pullMessageByType(scene());
     showTalk();

@@ -23,6 +23,7 @@ private:
     int first_;
     bool isClosing_ = false;
     vz::Node* window_ = nullptr;
+    vz::Node* field_ = nullptr; // behind the list, and behind the input when there is none
     TalkList* list_ = nullptr;
     TalkInput* input_ = nullptr;
     std::map<int, vz::Button*> tabs_;

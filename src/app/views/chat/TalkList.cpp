@@ -134,6 +134,10 @@ void TalkInput::build()
         if (face.isComeFriend == isForFriend_)
             field_->setText(field_->text() + face.str + " ");
     });
+    listen(app.events, CHAT_WORDS_REFUSED, [this](const std::string& words) {
+        if (field_->text().empty())
+            field_->setText(words);
+    });
 }
 
 void TalkInput::sendWords()

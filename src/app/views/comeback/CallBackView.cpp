@@ -8,6 +8,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/stage.h"
 #include "app/views/festival/FestivalHost.h"
 #include "table/functions.pb.h"
 #include "vz/TabGroup.h"
@@ -66,7 +67,7 @@ constexpr Size TAB{166, 60};
 void CallBackView::build()
 {
     showBg("ui/bg_comeback");
-    auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    auto content = addStage(*this);
     keeper_ = content->add<Keeper>({.at = {334, 76}});
     auto table = content->add<vz::Sprite>({.at = {336, 152}, .anchor = {.5f, 1}, .z = 1}, "ui/comeback_table");
     table->size = {340, table->size.h * 340 / std::max(1.f, table->size.w)};
@@ -86,8 +87,11 @@ void CallBackView::build()
     host_->showRules(*content, {.at = {458, 540}, .z = 2});
 
     left_ = content->add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
-    left_->add<vz::Shade>({.at = {-200, 0}, .anchor = {0, 0}}, Size{380, 574}, vz::Color(0x2c3a7c));
-    kit::edge(*left_, 176, 0, 574);
+    constexpr float EDGE = 176, HEADER = 66;
+    auto corner = content->fromScreen({0, 0}), under = content->fromScreen({0, size.h - HEADER});
+    left_->add<vz::Shade>({.at = corner, .anchor = {0, 0}}, Size{EDGE + 4 - corner.x, under.y - corner.y},
+                          vz::Color(0x2c3a7c));
+    kit::edge(*left_, EDGE, corner.y, under.y);
     column_ = left_->add<vz::ScrollView>({.at = {14, 0}, .anchor = {0, 0}}, Size{TAB.w + 12, 550});
     auto name = app.configUtils->getFunctionByEntry(FUNCTION_CALLBACK);
     attach(

@@ -18,6 +18,7 @@
 #include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
 #include "app/views/common/speech.h"
+#include "app/views/common/stage.h"
 #include "table/functions.pb.h"
 #include "vz/Audio.h"
 #include "vz/Effect.h"
@@ -113,7 +114,7 @@ const Door door{FUNCTION_Egg, EGG_VIEW};
 void EggView::build()
 {
     showBg("ui/bg_egg");
-    stage_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    stage_ = addStage(*this);
     showGoose();
     showEgg(0, 298, 200);
     showEgg(2, 758, 200);

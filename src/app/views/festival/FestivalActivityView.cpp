@@ -7,6 +7,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/stage.h"
 #include "app/views/festival/FestivalHost.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
@@ -60,13 +61,13 @@ constexpr Size TAB{142, 106};
 void FestivalActivityView::build()
 {
     showBg("ui/bg_festival");
-    content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    content_ = addStage(*this);
     showKeeper();
     window_ = kit::panel(*content_, {.at = {808, 287}}, {644, 562});
     host_ = content_->add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}}, ACTIVITY_POS_FESTIVAL, Size{620, 538});
     host_->onShow = [this](const GMActivityDetail* detail) { show(detail); };
     host_->showRules(*content_, {.at = {458, 598}, .z = 1});
-    left_ = content_->add<Node>({.anchor = {0, 0}, .z = 1}, Size{180, 640});
+    left_ = content_->add<Node>({.anchor = {0, 0}, .z = 1}, Size{180, content_->fromScreen({0, size.h}).y});
     showSign();
     attach(vz::make<PublicPanel>(PublicPanel::Options{
                .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}, .hideBg = true}))
@@ -95,10 +96,10 @@ void FestivalActivityView::showSign()
     constexpr int64_t NEW_YEAR_FROM = 1518624000, NEW_YEAR_TO = 1519574399; // neither is included
     int64_t now = vz::Clock::get().serverTime();
     bool isNewYear = NEW_YEAR_FROM < now && now < NEW_YEAR_TO;
-    kit::field(*left_, {.at = {85, 274}}, {158, 532}, .82f);
-    list_ = left_->add<vz::ScrollView>({.at = {8, 14}, .anchor = {0, 0}}, Size{154, 520});
-    auto sign = left_->add<vz::Sprite>({.at = {87, 644}, .anchor = {.5f, 1}, .z = 1}, "ui/festival_sign");
-    kit::label(*left_, {.at = {87, 592}, .z = 2}, text(isNewYear ? TEXT_NEW_YEAR : TEXT_MARKET),
+    kit::field(*left_, {.at = {85, left_->size.h / 2 - 46}}, {158, left_->size.h - 108}, .82f);
+    list_ = left_->add<vz::ScrollView>({.at = {8, 14}, .anchor = {0, 0}}, Size{154, left_->size.h - 120});
+    auto sign = left_->add<vz::Sprite>({.at = {87, left_->size.h + 4}, .anchor = {.5f, 1}, .z = 1}, "ui/festival_sign");
+    kit::label(*left_, {.at = {87, left_->size.h - 48}, .z = 2}, text(isNewYear ? TEXT_NEW_YEAR : TEXT_MARKET),
                style::TITLE.sized(30).colored(vz::Color(0xfff6c8)));
     sign->size = {182, sign->size.h * 182 / std::max(1.f, sign->size.w)};
 }

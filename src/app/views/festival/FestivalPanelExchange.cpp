@@ -79,17 +79,21 @@ vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool 
 /// Owned against needed, under each other, for each thing.
 void FestivalPanelExchange::showPrice(Node& card, const GMActivityTask& row)
 {
-    constexpr float STEP = 86;
-    float x = 98 - STEP * static_cast<float>(row.costs.size() - 1) / 2;
+    constexpr float STEP = 86, WIDEST = 184;
+    Size all{STEP * static_cast<float>(row.costs.size()), 52};
+    auto line = card.add<Node>(
+        {.at = {98, 96}, .anchor = {.5f, .5f}, .scale = std::min(1.f, WIDEST / std::max(1.f, all.w))}, all);
+    float x = STEP / 2, y = all.h / 2;
     for (auto& cost : row.costs) {
         int64_t held = cost.category() == TYPE_ARTIFACT ? app.roleModel->getArtifactCount(cost.refer())
                                                         : app.roleModel->getItemNum(cost.refer());
-        card.add<vz::Sprite>({.at = {x - 22, 96}}, thingOf(cost).picture)->size = {42, 42};
-        auto number = [&](float y, const std::string& words, vz::Color color) {
-            kit::label(card, {.at = {x + 22, y}}, words, style::PAPER.sized(17).colored(color))->shrinkTo(46, 11);
+        line->add<vz::Sprite>({.at = {x - 22, y}}, thingOf(cost).picture)->size = {42, 42};
+        auto number = [&](float higher, const std::string& words, vz::Color color) {
+            kit::label(*line, {.at = {x + 22, y + higher}}, words, style::PAPER.sized(17).colored(color))
+                ->shrinkTo(46, 11);
         };
-        number(106, vz::numberSwitch(static_cast<double>(held)), held >= cost.amount() ? style::GAIN : style::SHORT);
-        number(86, "/" + vz::numberSwitch(static_cast<double>(cost.amount())), style::INK_LABEL);
+        number(10, vz::numberSwitch(static_cast<double>(held)), held >= cost.amount() ? style::GAIN : style::SHORT);
+        number(-10, "/" + vz::numberSwitch(static_cast<double>(cost.amount())), style::INK_LABEL);
         x += STEP;
     }
 }

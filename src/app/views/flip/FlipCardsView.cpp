@@ -11,6 +11,7 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/stage.h"
 #include "app/views/flip/RightCardsPanel.h"
 #include "vz/Audio.h"
 
@@ -66,6 +67,7 @@ private:
     Role* dealer_ = nullptr;
     RightCardsPanel* cards_ = nullptr;
     vz::Sprite* box_ = nullptr;
+    vz::Button* refresh_ = nullptr;
     vz::Label *double_ = nullptr, *time_ = nullptr;
     vz::Label *tickets_ = nullptr, *free_ = nullptr, *refreshes_ = nullptr;
 };
@@ -76,7 +78,7 @@ const Door door{FUNCTION_FLIP_CARDS, FLIP_CARDS_VIEW};
 void FlipCardsView::build()
 {
     showBg("ui/bg_flip");
-    stage_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    stage_ = addStage(*this);
     stage_->add<vz::Sprite>({.at = {130, 260}}, "ui/glow_soft_gold")->size = {340, 480};
     stage_->add<vz::Sprite>({.at = {550, 329}}, "ui/flip_board");
     cards_ = stage_->add<RightCardsPanel>({.at = {549, 332}, .anchor = {.5f, .5f}, .z = 1}, model_);
@@ -114,7 +116,7 @@ void FlipCardsView::showPrizeWindow()
 void FlipCardsView::showFoot()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 84});
-    auto foot = bar->add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, 84});
+    auto foot = bar->add<Node>({.at = bar->center(), .anchor = {.5f, .5f}, .scale = stage_->scale.x}, Size{1136, 84});
     constexpr float MIDDLE = 35;
     auto number = [foot](float x, int64_t caption, const char* unknown) {
         auto words =
@@ -133,9 +135,9 @@ void FlipCardsView::showFoot()
     kit::label(*foot, {.at = {560, 22}}, text(TEXT_ALIKE), style::LABEL.sized(17).colored(CREAM));
     refreshes_ = number(752, TEXT_REFRESHES, "--");
     constexpr float BUTTON = 226;
-    auto button = kit::button(
+    refresh_ = kit::button(
         *foot, {.at = {1013, MIDDLE + 3}}, "", kit::ButtonKind::Blue, [this] { refresh(); }, BUTTON);
-    auto& face = *button->face();
+    auto& face = *refresh_->face();
     kit::price(face, {.at = {80, face.size.h / 2}}, "ui/res_diamond", std::to_string(model_->prices.refresh),
                style::BLUE_BUTTON);
     kit::label(face, {.at = {162, face.size.h / 2}}, text(TEXT_REFRESH), style::BLUE_BUTTON);
@@ -178,6 +180,7 @@ void FlipCardsView::showNumbers()
     free_->setColor(free ? GREEN : RED);
     tickets_->setText(std::to_string(model_->ticket_num.value_or(0)));
     refreshes_->setText(std::to_string(model_->left_refresh_times.value_or(0)));
+    refresh_->gray = !model_->left_refresh_times.value_or(0); // and still says why
 }
 
 /// Once all are won she deals anew.

@@ -3,8 +3,10 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/login.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
+#include "app/models/UserModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -126,7 +128,11 @@ void FriendsPanel::build()
         if (!window_->covers(at))
             close();
     };
-    window_ = add<Node>({.at = center() - Vec2{TABS / 2, 0}, .anchor = {.5f, .5f}}, Size{TABS + WINDOW.w, WINDOW.h});
+    constexpr float MARGIN = 8, MIDDLE = TABS + WINDOW.w / 2; // the tabs hang out at the left, if there is room
+    float fitting = std::min(1.f, (size.w - 2 * MARGIN) / (TABS + WINDOW.w));
+    float middle = std::max(size.w / 2, MARGIN + MIDDLE * fitting);
+    window_ = add<Node>({.at = {middle, size.h / 2}, .anchor = {MIDDLE / (TABS + WINDOW.w), .5f}},
+                        Size{TABS + WINDOW.w, WINDOW.h});
     frame_ = kit::panel(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h / 2}}, WINDOW);
     kit::title(*frame_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 5}, text(TEXT_FRIENDS));
     auto cross = frame_->add<vz::Button>({.at = {WINDOW.w - 6, WINDOW.h - 14}, .z = 6},
@@ -147,7 +153,7 @@ void FriendsPanel::build()
     listenToAll();
     choose(tab_);
     window_->scale = {.4f, .4f};
-    window_->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
+    window_->run(vz::scaleTo(fitting, .25f, vz::Ease::BackOut));
 }
 
 void FriendsPanel::listenToAll()
@@ -159,12 +165,13 @@ void FriendsPanel::listenToAll()
     listen(app.events, OPEN_ADD_FRIENDS_DIALOG_EVENT, [this] { vz::make<AddFriendsDialog>()->open(this); });
     auto refresh = [this] { tab_ == Talk ? showDots() : choose(tab_); }; // he may be writing
     listen(app.events, UPDATE_AFTER_GIVE_ENERGY_EVENT, [this, refresh](int64_t owner) {
-        friends_[owner].set_given(true);
+        if (friends_.contains(owner)) // who may have left meanwhile
+            friends_[owner].set_given(true);
         refresh();
     });
-    listen(app.events, UPDATE_AFTER_GET_ENERGY_EVENT, [this, refresh](const std::optional<int>& index) {
-        if (index && *index < static_cast<int>(friends_.size()))
-            std::next(friends_.begin(), *index)->second.set_gift(Taken);
+    listen(app.events, UPDATE_AFTER_GET_ENERGY_EVENT, [this, refresh](int64_t owner) {
+        if (friends_.contains(owner))
+            friends_[owner].set_gift(Taken);
         refresh();
     });
     listen(app.events, UPDATE_BY_SEND_NERGY_NOTIFY, [this, refresh](const msg::FriendSendEnergyNotify& notice) {
@@ -174,7 +181,8 @@ void FriendsPanel::listenToAll()
     });
     listen(app.events, FRIEND_ONE_FOR_ENERGY_SUCCESS_EVENT, [this, refresh](const msg::OnekeyFriendEnergyRes& reply) {
         for (int64_t id : reply.send_ids())
-            friends_[id].set_given(true);
+            if (friends_.contains(id))
+                friends_[id].set_given(true);
         int64_t taken = reply.energy() / std::max<int64_t>(1, app.friendsModel->getEnergyInfo().amount);
         for (auto& [id, one] : friends_)
             if (one.gift() == Waits && taken-- > 0)
@@ -182,13 +190,20 @@ void FriendsPanel::listenToAll()
         refresh();
     });
     listen(app.events, CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, [this](const TalkLines& lines) {
-        for (auto& line : lines)
-            if (line.sender().id() != partner_.owner() && line.sender().id() != app.role().getRoleId())
-                dots_[Talk]->visible = true;
+        auto isFromOther = [this](auto& line) {
+            return line.sender().id() != partner_.owner() && line.sender().id() != app.role().getRoleId();
+        };
+        auto others = static_cast<int>(std::ranges::count_if(lines, isFromOther));
+        dots_[Talk]->visible |= others > 0;
         if (tab_ == Talk && !talk_)
             return choose(Talk); // the first who has something to say
         showPartners();
-        refreshTalk(lines.size());
+        if (others < lines.size())
+            refreshTalk(lines.size() - others);
+    });
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        if (talk_) // what he has said while the line was broken
+            app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
     });
     listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, [this] {
         if (talk_)
@@ -286,8 +301,8 @@ void FriendsPanel::showFriends()
             !one.given());
         if (one.gift() != None)
             row.addButton(
-                one.gift() == Taken ? TEXT_TAKEN : TEXT_TAKE,
-                [&model, one, index] { model.requestGetEnergy(one.owner(), index); }, one.gift() == Waits, true);
+                one.gift() == Taken ? TEXT_TAKEN : TEXT_TAKE, [&model, one] { model.requestGetEnergy(one.owner()); },
+                one.gift() == Waits, true);
     });
     kit::label(*content_, {.at = {10, 38}, .anchor = {0, .5f}},
                text(TEXT_COUNT, {friends_.size(), model.getMaxFriendNum()}), style::LABEL);
@@ -296,9 +311,12 @@ void FriendsPanel::showFriends()
     kit::button(
         *content_, {.at = {CONTENT.w - 300, 24}}, text(TEXT_FIND), kit::ButtonKind::Blue,
         [&model] { model.openAddFriendDialog(); }, 170);
-    kit::button(
+    auto all = kit::button(
         *content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_GIVE_AND_TAKE), kit::ButtonKind::Yellow,
         [&model] { model.requestOneForEnergy(); }, 190);
+    all->gray = std::ranges::none_of(friends_, [mayTake = model.getGetEnergyTime() > 0](auto& one) {
+        return !one.second.given() || (mayTake && one.second.gift() == Waits);
+    });
 }
 
 void FriendsPanel::showApplications()

@@ -36,15 +36,25 @@ void NoticeDialog::build()
     ask("", [this](const vz::Json& data) { showList(data); });
 }
 
+/// Who doesn't wait for the answer isn't kept waiting.
+void NoticeDialog::left()
+{
+    if (isAsking_)
+        app.waitLoading->close();
+    BaseConfirmDialog::left();
+}
+
 void NoticeDialog::ask(const std::string& id, std::function<void(const vz::Json& data)> show)
 {
     auto& sdk = *app.vantorsdk;
     auto form = id.empty() ? fmt::format("gameOpId={}&opId={}&lang={}", sdk.gameOpid, sdk.opid, app.prefLang)
                            : fmt::format("id={}&lang={}", vz::formText(id), app.prefLang);
     app.waitLoading->show();
+    isAsking_ = true;
     vz::Http::get().send(
         {.address = getGMURL(id.empty() ? "getNoticeList" : "getNoticeInfo"), .method = "POST", .body = form}, life(),
-        [show](const vz::HttpAnswer& answer) {
+        [this, show](const vz::HttpAnswer& answer) {
+            isAsking_ = false;
             app.waitLoading->close();
             if (!answer.succeeded())
                 return vz::logError("no notices: {} {}", answer.status, answer.error);

@@ -12,6 +12,7 @@ class NoticeDialog : public BaseConfirmDialog
 public:
     NoticeDialog();
     void build() override;
+    void left() override;
 
 private:
     /// The list, or the sections of one notice.
@@ -24,4 +25,5 @@ private:
     vz::Json first_;
     vz::Json notices_;
     vz::ScrollView* column_ = nullptr;
+    bool isAsking_ = false;
 };

@@ -11,6 +11,7 @@
 #include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/stage.h"
 #include "table/items.pb.h"
 #include "vz/RichText.h"
 #include "vz/Window.h"
@@ -64,12 +65,13 @@ void MailViewNew::build()
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},
                              .backCall = [] { app.scene->popView(); }}));
 
-    float left = (size.w - DETAIL.w - LIST.w - TABS) / 2, y = (size.h - PublicPanel::HEIGHT) / 2 - 2;
-    detail_ = kit::panel(*this, {.at = {left + DETAIL.w / 2, y}}, DETAIL);
+    auto stage = addStage(*this);
+    float left = (stage->size.w - DETAIL.w - LIST.w - TABS) / 2, y = (stage->size.h - PublicPanel::HEIGHT) / 2 - 2;
+    detail_ = kit::panel(*stage, {.at = {left + DETAIL.w / 2, y}}, DETAIL);
     kit::field(*detail_, {.at = detail_->center()}, {DETAIL.w - 50, DETAIL.h - 50}, .8f);
     letter_ = detail_->add<Node>({.anchor = {0, 0}}, DETAIL);
 
-    side_ = add<Node>({.at = {left + DETAIL.w, y}, .anchor = {0, .5f}}, Size{LIST.w + TABS, LIST.h});
+    side_ = stage->add<Node>({.at = {left + DETAIL.w, y}, .anchor = {0, .5f}}, Size{LIST.w + TABS, LIST.h});
     tabs_ = side_->add<vz::TabGroup<int>>(
         {.at = {LIST.w - 14 + TABS, LIST.h - 40}, .z = -1}, vz::TabGroup<int>::Options{.column = true, .gap = 12},
         [](int tab, int) { return tabAtRight(text(tab == Unread ? TEXT_UNREAD : TEXT_READ)); });
@@ -176,7 +178,8 @@ void MailViewNew::show(MailCell* cell)
     auto words = MailModelNew::getShowText(mail);
     bool isPinned = mail.entry() == MailModelNew::PINNED;
     kit::label(*letter_, {.at = {DETAIL.w / 2, DETAIL.h - 58}}, words.subject,
-               style::TITLE.sized(25).colored(MailModelNew::getMailSubjectColor(mail.entry())));
+               style::TITLE.sized(25).colored(MailModelNew::getMailSubjectColor(mail.entry())))
+        ->shrinkTo(DETAIL.w - 80, 12);
 
     float height = tab_ == Unread && isPinned ? 350 : mail.prizes().empty() ? 430 : 245;
     Size area{DETAIL.w - 92, height};
@@ -225,7 +228,7 @@ void MailViewNew::showButtons(const msg::ClientMail& mail)
     bool hasLink = !mail.link().empty() && mail.link() != "0";
     bool canClaim = hasPrizes && !isRead;
     bool mustConfirm = tab_ == Unread && mail.entry() == MailModelNew::PINNED && !hasPrizes;
-    float middle = DETAIL.w / 2, side = canClaim && hasLink ? APART : 0;
+    float middle = DETAIL.w / 2, side = hasLink && (canClaim || (mustConfirm && !isRead)) ? APART : 0;
     auto read = [this, id = mail.id()] {
         vz::playButtonSound(UI_EFFECT_MUSIC::OPEN_BOX);
         model_.ReadOneMailReq(id);
@@ -233,7 +236,7 @@ void MailViewNew::showButtons(const msg::ClientMail& mail)
     if (canClaim)
         kit::button(*letter_, {.at = {middle - side, Y}}, text(TEXT_CLAIM), kit::ButtonKind::Yellow, read, 170);
     else if (mustConfirm && !isRead)
-        kit::button(*letter_, {.at = {middle, Y}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow, read, 170);
+        kit::button(*letter_, {.at = {middle - side, Y}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow, read, 170);
     else if ((hasPrizes || mustConfirm) && !hasLink)
         kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(mustConfirm ? TEXT_CONFIRMED : TEXT_CLAIMED),
                  "green");
