@@ -1,7 +1,7 @@
 #include "app/manager/screens/recruit.h"
-#include "app/manager/screens/wish.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/wish.h"
 #include "app/models/RoleModel.h"
 #include "app/views/guide/GuidePanel.h"
 #include "message/login.pb.h"

@@ -57,8 +57,7 @@ void ChapterPanel::build()
 {
     middle_ = size.w / 2 - 196;
     showKeeper();
-    lamps_ = add<vz::ScrollView>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 1},
-                                Size{size.w - WINDOW, size.h - FOOT - 4});
+    lamps_ = add<vz::ScrollView>({.at = {0, FOOT}, .anchor = {0, 0}, .z = 1}, Size{size.w - WINDOW, size.h - FOOT - 4});
     showPlayer();
     window_ = kit::panel(*this, {.at = {size.w - 177, 325}, .z = 2}, {338, 486});
     foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
@@ -85,8 +84,7 @@ void ChapterPanel::showPlayer()
     // Lamps go past behind it.
     kit::field(*this, {.at = {4, size.h - 62}, .anchor = {0, 1}, .z = 1}, {232, 76}, .92f);
     add({.at = {43, size.h - 99}, .z = 2}, PlayerHeadIcon::mine(66));
-    auto plate =
-        add<vz::NinePatch>({.at = {66, size.h - 74}, .anchor = {0, 1}, .z = 1}, "ui/name", Size{160, 26});
+    auto plate = add<vz::NinePatch>({.at = {66, size.h - 74}, .anchor = {0, 1}, .z = 1}, "ui/name", Size{160, 26});
     auto& role = app.role();
     kit::label(*plate, {.at = {18, 13}, .anchor = {0, .5f}}, role.getNickName(), style::LABEL.sized(17));
     auto vip = kit::label(*this, {.at = {84, size.h - 114}, .anchor = {0, .5f}, .z = 2},
@@ -282,8 +280,7 @@ void ChapterPanel::showFoot()
         all += row.stars();
     }
     auto chapters = static_cast<int64_t>(app.configUtils->getTable<table::PagodaChapterInfo>().size());
-    kit::label(*foot_, {.at = {120, 35}, .anchor = {0, .5f}}, text(TEXT_LIT),
-               style::LABEL.sized(19).colored(PALE));
+    kit::label(*foot_, {.at = {120, 35}, .anchor = {0, .5f}}, text(TEXT_LIT), style::LABEL.sized(19).colored(PALE));
     auto bar = kit::bar(*foot_, {.at = {size.w / 2 - 100, 34}}, kit::Bar::Experience, {size.w - 576, 24});
     bar->setPercent(100 * static_cast<float>(lit) / static_cast<float>(std::max<int64_t>(1, chapters)));
     kit::label(*bar, {.at = bar->center(), .z = 2}, text(TEXT_LAMPS, {lit, chapters}), style::LABEL.sized(18));

@@ -268,7 +268,8 @@ void TrainViewNew::showTrials()
     float zoom = std::min(1.f, size.w / 1040); // two beside each other
     for (size_t i = 0; i < order.size(); i++) {
         vz::Vec2 at{i % 2 ? 262.f : -262.f, i / 2 ? -144.f : 104.f};
-        auto card = add<TrialItem>({.at = center() + at * zoom, .anchor = {.5f, .5f}, .scale = zoom}, *order[i], model_);
+        auto card =
+            add<TrialItem>({.at = center() + at * zoom, .anchor = {.5f, .5f}, .scale = zoom}, *order[i], model_);
         card->visible = false;
         card->after(.1 * static_cast<double>(i), [card, function = order[i]->function, &GUIDES] {
             card->visible = true;
