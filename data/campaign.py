@@ -9,7 +9,8 @@ from rows import *
 NORMAL, DREAM = 1, 2
 LARGE = {row[0] for row in MONSTERS + OTHERS if row[4]}        # who leads where he stands
 BATTLE, BIG = 'Combat_Campaign', 'Combat_Boss'
-NIGHT_MARKET = 19000
+# Chapters whose fights have a ground of their own; other fights take place on those of the rest too
+GROUNDS = {2: 100102, 5: 100105, 10: 100027, 13: 100113, 17: 100117, 18: 100118, 19: 100119}
 TOUGH = curve((1, .25), (4, .45), (8, .7), (14, .9), (25, 1), (40, 1.1), (80, 1.4))     # how even the fights are, by the enemies' level
 STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 11040: (1, '31204'), 12020: (2, '[2011]'), 13010: (2, '[3021]'), 13030: (1, '31403'), 14030: (1, '31503'),
            14060: (1, '31506'), 17060: (1, '31806'), 18030: (1, '31903'), 18060: (1, '31906'), 10030: (3, '')}
@@ -80,7 +81,7 @@ def normal():
                 waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
                 waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
             yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(min(30 + 14 * now, 60 + 2 * now)),
-                   1000000 + entry, entry, six(waves), numbered(leaders[0]), 100027 if chapter == NIGHT_MARKET else 100001 + k, 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves)), 1200 if entry == 10050 else recommended(waves),
+                   1000000 + entry, entry, six(waves), numbered(leaders[0]), GROUNDS.get(k + 1, 100001 + k), 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves)), 1200 if entry == 10050 else recommended(waves),
                    int(entry in STORIES))
             last = entry
 

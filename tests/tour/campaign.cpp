@@ -1,5 +1,6 @@
 #include "app/manager/screens/campaign.h"
 #include "../duel.h"
+#include "../field.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/models/guide/GuideModel.h"
@@ -49,8 +50,22 @@ static const Stop maps[]{
     {"map_28000", EVERYWHERE, looksAt<28030>},           {"map_dream_light", EVERYWHERE, looksAt<1040030>},
     {"map_dream_strange", EVERYWHERE, looksAt<1010030>}, {"map_dream_dark", EVERYWHERE, looksAt<1020030>},
 };
-static const Stop market{"ground_market", EVERYWHERE,
-                         [](Player& player) { player.fights(19010).waits(4).taps("跳過").waits(7); }};
+static const Player::Options TRAVELLER{.level = 90, .prepare = [](server::Player& role) {
+                                           server::passAllStages(role);
+                                           practised(role);
+                                       }};
+/// A fight after its first words, before the place where it happens.
+template<int64_t STAGE>
+static void fightsAt(Player& player)
+{
+    player.fights(STAGE).waits(4).taps("跳過").waits(2);
+}
+static const Stop grounds[]{
+    {"ground_pumpkin", TRAVELLER, fightsAt<11020>}, {"ground_iron", TRAVELLER, fightsAt<14020>},
+    {"ground_market", TRAVELLER, fightsAt<19010>},  {"ground_academy", TRAVELLER, fightsAt<22020>},
+    {"ground_post", TRAVELLER, fightsAt<26020>},    {"ground_sheep", TRAVELLER, fightsAt<27020>},
+    {"ground_pillow", TRAVELLER, fightsAt<28020>},
+};
 static const Stop quilt{"ground_dream", EVERYWHERE,
                         [](Player& player) { player.fights(1010010).waits(4).taps("跳過").waits(7); }};
 static const Stop clears{"campaign_clears", ON_THE_WAY, [](Player& player) {
