@@ -54,11 +54,11 @@ static const Player::Options TRAVELLER{.level = 90, .prepare = [](server::Player
                                            server::passAllStages(role);
                                            practised(role);
                                        }};
-/// A fight after its first words, before the place where it happens.
+/// A fight as it begins, on the ground of its chapter.
 template<int64_t STAGE>
 static void fightsAt(Player& player)
 {
-    player.fights(STAGE).waits(4).taps("跳過").waits(2);
+    player.fights(STAGE).waits(14);
 }
 static const Stop grounds[]{
     {"ground_pumpkin", TRAVELLER, fightsAt<11020>}, {"ground_iron", TRAVELLER, fightsAt<14020>},
