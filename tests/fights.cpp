@@ -9,10 +9,12 @@
 #include "app/manager/screens/rankings.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/views/battle/BattleBG.h"
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
 #include "message/campaign.pb.h"
 #include "table/stages.pb.h"
+#include "vz/Stage.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -204,4 +206,30 @@ TEST(Fights, KeepTheirResultWhenASecondAnswerRefusesIt)
     head.set_status(proto::NOT_FOUND);
     app.sockets->events.dispatch(EVENT_DATA_ERROR, {SOCKET_GAME, head, msg::StageCompletedRes::default_instance(), {}});
     player.waits(1).taps("再看一次");
+}
+
+TEST(Fights, HaveTheLandmarkOfTheirGroundInTheMiddleOfEveryScreen)
+{
+    constexpr float LANDMARK = 490; // in the pictures
+    Player player({.signsIn = false});
+    auto usual = vz::Stage::get().size;
+    for (float width : {960.f, usual.w, 1560.f}) {
+        SCOPED_TRACE(width);
+        vz::Stage::get().size.w = width;
+        auto ground = vz::make<battle::BattleBGMultiLayer>(battle::BackgroundOptions{.name = "battle_pumpkin"});
+        for (auto& layer : ground->children()) {
+            float left = width, right = 0, nearest = width;
+            for (auto& copy : layer->children()) {
+                float from = copy->onScreen({0, 0}).x, to = copy->onScreen({copy->size.w, 0}).x;
+                left = std::min({left, from, to});
+                right = std::max({right, from, to});
+                nearest = std::min(nearest, std::abs(copy->onScreen({LANDMARK, 0}).x - width / 2));
+            }
+            EXPECT_LE(left, 0);
+            EXPECT_GE(right, width);
+            constexpr int GROUND = 3;
+            EXPECT_TRUE(layer->z == GROUND || nearest < 5) << nearest;
+        }
+    }
+    vz::Stage::get().size = usual;
 }

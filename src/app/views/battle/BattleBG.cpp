@@ -16,6 +16,8 @@ constexpr float ZOOM = 1.2f; // it must fill the screen also when the camera sta
 constexpr float FOLLOWS[] = {.5f, .25f};
 /// Pictures that are only as high as the screen are laid out like the taller ones: with their feet below its edge.
 constexpr float SCREEN_HEIGHT = 640;
+/// Of the screens in whose middle the places have their landmark.
+constexpr float USUAL_WIDTH = 1136;
 
 const vz::Size& screen()
 {
@@ -91,7 +93,7 @@ void BattleBGMultiLayer::build()
     for (int i = 0; i < 2; i++) {
         far_[i] = add<Node>({.at = {-MARGIN, y}, .z = i == 0 ? 2 : 1});
         float width = std::max(0.f, whole - screen().w) * (i == 0 ? 1 : .5f) + screen().w + 2 * MARGIN;
-        tile(*far_[i], picture(i == 0 ? "bg_1" : "bg_2"), 0, width, options_.shift, 0);
+        tile(*far_[i], picture(i == 0 ? "bg_1" : "bg_2"), (screen().w - USUAL_WIDTH) / 2, width, options_.shift, 0);
     }
     ground_ = add<Node>({.at = {-MARGIN, y}, .z = 3});
     size = {tile(*ground_, picture("mg"), -MARGIN - 10, whole, options_.shift, 1), screen().h};
