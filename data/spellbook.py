@@ -172,7 +172,7 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
     first = effects[0]
     acts = trigger != BEFORE
     strikes = acts and any(effect.kind in (1, 60, 61, 72) for effect in effects)
-    near = strikes and not look.far and 'animation_type' not in show
+    near = strikes and not look.far and show.get('near', 'animation_type' not in show)
     style = (PLACES.get(first.target, 11) if first.target < 2000 else 0) if near else 0
     action = {BLOW: 0, SKILL: 1, SPECIAL: 2, ULTIMATE: 3}.get(kind, 0)
     assert all(int(n) <= len([effect for effect in effects if effect.shown]) for n in re.findall(r'%\{(\d)\}', text)), (name, text)
@@ -207,6 +207,7 @@ def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, chi
     harms = effect.kind in (1, 60, 61, 68, 72)
     flies = harms and look.far and effect.target != ENEMIES and trigger != BEFORE
     picture = look.hero * 100 + 10 if look.hero else 0
+    blows = max(1, more.get('stages', '').count('{') - 1)      # they share the way that they push their victim
     row = dict.fromkeys(EFFECT_COLUMNS.split(), 0)
     row.update(entry=number or entry * 10 + place, spell_id=entry if place else 0, effect_type=effect.kind, target=effect.target, live_by_giver=int(harms),
                animation_type=3 if flies else 0, fly_effect_id=picture if flies else 0, fly_effect_zoom=1.0, speed=300 if flies else 0, fly_sound_id=0,
@@ -215,7 +216,7 @@ def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, chi
                hit_effect_id=(picture or 1 + HITS.index(look.hit)) if harms else 13 if effect.kind in (2, 5, 86, 98) else 0, hit_effect_zoom=1.0, hit_shock=(3 if kind == ULTIMATE else 1 if kind == SKILL else 0) if harms else 0,
                hit_sound_id=HIT_SOUNDS[look.hit] if harms else 2301 if effect.kind in (2, 86, 98) else 0, buff_effect_id=effect.sign if 0 < effect.rounds < FOREVER else 0,
                buff_effect_position=2 if effect.sign in (STUN, SLEEP, SILENT, CHARMED, CURSED, TAUNTED) else 3 if effect.sign in (UP, DOWN) else 0 if effect.sign in (REGEN, POISON, BURN) else 1, enemy_hit_action='0', many_hit=int(more.get('stages', '').count('{') > 3),
-               repel_height=8 if harms and kind == ULTIMATE else 0, repel_distance={ULTIMATE: 40, SKILL: 24}.get(kind, 8) if harms else 0, hit_type='0', perdamage_delay=more.get('stages', '{}'),
+               repel_height=8 if harms and kind == ULTIMATE else 0, repel_distance={ULTIMATE: 40, SKILL: 24}.get(kind, 8) // blows if harms else 0, hit_type='0', perdamage_delay=more.get('stages', '{}'),
                chance=float(more.get('chance', 1)), arg=args, **{'arg%d_add' % k: float(effect.grow.get(k, 0)) for k in (9, 10, 11, 12)})
     row.update(show)
     return tuple(row[c] for c in EFFECT_COLUMNS.split())

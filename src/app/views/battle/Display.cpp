@@ -133,14 +133,18 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
         sign->position.x = word->size.w / 2 - CLOSER;
         word->position.x = -sign->size.w / 2;
     }
-    marker->position = role->position + role->getHeadOffset() + Vec2{0, 15};
-    marker->z = BattleField::TOP_Z;
-    marker->visible = false;
-    view_.field().texts()->attach(marker);
     // One after the other: there are rarely more than two.
     float wait = static_cast<float>(role->markers.size() - 1);
-    marker->run(vz::seq(vz::wait(wait), vz::show(), vz::moveBy({0, 30}, .25f, vz::Ease::SineOut), vz::wait(.7f),
-                        vz::fadeOut(.2f, vz::Ease::SineIn), vz::removeSelf()));
+    role->delay(wait, [this, role, marker] {
+        constexpr vz::Size EXTENT{88, 30};
+        auto place = vz::make<vz::Node>();
+        place->z = BattleField::TOP_Z;
+        place->attach(marker);
+        view_.field().showText(place, EXTENT, role->position + role->getHeadOffset() + Vec2{0, 45});
+        marker->position.y = -30;
+        marker->run(vz::seq(vz::moveBy({0, 30}, .25f, vz::Ease::SineOut), vz::wait(.7f),
+                            vz::fadeOut(.2f, vz::Ease::SineIn), vz::call([place = place.get()] { place->remove(); })));
+    });
     role->delay(wait + 1.15f, [role, attribute, isAdd] { role->markers.erase({attribute, isAdd}); });
 }
 
