@@ -58,6 +58,7 @@ void read(Options& options, const std::string& name, const std::string& value)
 void begin(Player& player, const Options& options, const std::string& name, const std::string& part, bool& isOver)
 {
     if (name == STAGE) {
+        teamOf(player, options.team);
         player.fights(std::atoll(part.c_str()));
     } else if (name == FIGHT) {
         auto fight = duel(player, {options.foes}, options.team);
@@ -82,6 +83,8 @@ void fightByThemselves(Player& player)
 {
     for (int i = 0; i < 20 && !(battleView() && battleView()->isFighting()); i++)
         (player.sees("跳過") ? player.taps("跳過") : player).waits(1); // a story
+    if (!battleView())
+        throw std::runtime_error("there is no such fight");
     if (!battleView()->model().isAuto())
         battleView()->changeAuto();
 }

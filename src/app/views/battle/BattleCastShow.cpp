@@ -132,7 +132,8 @@ void BattleCastShow::showFilm(const Next& next)
     auto shown = view_.add<vz::Effect>({.at = screen.center(), .z = FILM_Z}, film);
     float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
     shown->scale = {scale, scale};
-    auto name = kit::label(*shown, {.at = {-300, -236}}, thingOf(heroOf(*casting.source), TYPE_HERO).name,
+    Vec2 atItsFoot{screen.w * .185f, 42};
+    auto name = kit::label(*shown, {.at = (atItsFoot - screen.center()) * (1 / scale)}, thingOf(heroOf(*casting.source), TYPE_HERO).name,
                            style::TITLE.sized(34));
     name->opacity = 0;
     name->run(vz::seq(vz::wait(.2f), vz::fadeIn(.15f)));
