@@ -133,8 +133,8 @@ void BattleCastShow::showFilm(const Next& next)
     float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
     shown->scale = {scale, scale};
     Vec2 atItsFoot{screen.w * .185f, 42};
-    auto name = kit::label(*shown, {.at = (atItsFoot - screen.center()) * (1 / scale)}, thingOf(heroOf(*casting.source), TYPE_HERO).name,
-                           style::TITLE.sized(34));
+    auto name = kit::label(*shown, {.at = (atItsFoot - screen.center()) * (1 / scale)},
+                           thingOf(heroOf(*casting.source), TYPE_HERO).name, style::TITLE.sized(34));
     name->opacity = 0;
     name->run(vz::seq(vz::wait(.2f), vz::fadeIn(.15f)));
     constexpr double COVERS_ALL = .5; // what comes after it stands ready behind it
@@ -330,9 +330,13 @@ void BattleCastShow::showBar()
     if (casting.spell->clas == logic::SPELL_CLASS_SUPER && !isShowAoyi())
         events = without(std::move(events), {"focus", "focusRole"});
     role->setAction(skill(casting, std::move(events)));
-    if (casting.source->side == SIDE_ATTACKER && isSound(casting.spell->show.play_sound))
+    if (casting.source->side != SIDE_ATTACKER)
+        return;
+    if (isSound(casting.spell->show.play_sound))
         delay(casting.spell->show.play_sound_delay / logic::LOGIC_FPS,
               [name = casting.spell->show.play_sound] { vz::Audio::get().play(name); });
+    else if (casting.spell->clas == logic::SPELL_CLASS_AUX)
+        role->shout();
 }
 
 void BattleCastShow::showCast()
