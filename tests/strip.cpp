@@ -10,12 +10,13 @@
 
 namespace {
 
-constexpr std::string_view FIGHT = "fight", STAGE = "stage";
+constexpr std::string_view FIGHT = "fight", STAGE = "stage", FIRST = "first";
 constexpr const char* USAGE = R"(strip [OPTIONS] FOLDER SECONDS STORY[/PART] ...
   Plays scenes to their ends and writes a picture of each every so many seconds, side by side in one sheet:
       strip /tmp/strips 1.5 1000/fight_1_s
   A duel, one on the ground of another mode, or a stage of the campaign:
       strip --from 8 --until 14 /tmp/strips .2 fight fight/65545 stage/28010
+  "first" is what a new player sees, who taps his heroes' heads
   --width 960        as tablets and long phones show it
   --from, --until    seconds of the fight
   --team 3011,1031   who fights a duel for us; --foes against whom
@@ -65,7 +66,7 @@ void begin(Player& player, const Options& options, const std::string& name, cons
         if (auto type = std::atoll(part.c_str()))
             fight->fight_arg.set_fight_type(type);
         player.opens(BATTLE_VIEW, fight);
-    } else {
+    } else if (name != FIRST) {
         auto steps = storyOf(std::atoll(name.c_str()), part);
         if (steps.empty())
             steps = storyOf(std::atoll(name.c_str()));
@@ -89,43 +90,66 @@ void fightByThemselves(Player& player)
         battleView()->changeAuto();
 }
 
-/// Writes the pictures and the sheet that shows them side by side, each with its second.
-void film(Player& player, const Options& options, double step, bool isFight, const std::filesystem::path& folder,
-          const bool& isOver)
+/// What somebody does who watches from this second on.
+void steer(Player& player, const Options& options, std::string_view name, double now)
 {
-    constexpr int COLUMNS = 5, WIDTH = 380, HEIGHT = 214, LONGEST_SCENE = 120;
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directories(folder);
-    double nextUltimate = options.ultimates > 0 ? options.from : 1e9;
-    if (isFight && options.from > 0) {
-        fightByThemselves(player);
-        player.waits(options.from);
+    static double next = 0;
+    if (now <= options.from)
+        next = now;
+    if (now < next || !battleView() || !battleView()->isFighting())
+        return;
+    if (name == FIRST) {
+        // A tap may lead on to a story.
+        for (size_t i = 0; battleView() && battleView()->isFighting() && i < battleView()->controls().heads().size();
+             i++)
+            player.taps(*battleView()->controls().heads()[i]);
+        next = now + 1;
+    } else if (options.ultimates > 0) {
+        battleView()->teamSuper();
+        next = now + options.ultimates;
     }
-    int most = isFight ? static_cast<int>((options.until - options.from) / step) : LONGEST_SCENE, taken = 0;
+}
+
+/// The pictures of a folder side by side, each with its second.
+void writeSheet(const std::filesystem::path& folder, int count, double from, double step)
+{
+    constexpr int COLUMNS = 5, WIDTH = 380, HEIGHT = 214;
     std::string sheet;
-    for (; !isOver && taken < most; taken++) {
-        if (double now = options.from + taken * step;
-            isFight && now >= nextUltimate && battleView() && battleView()->isFighting()) {
-            battleView()->teamSuper();
-            nextUltimate = now + options.ultimates;
-        }
-        player.waits(step);
-        player.game->draw();
-        auto file = fmt::format("{:03}.png", taken);
-        player.game->save((folder / file).string());
-        int x = taken % COLUMNS * WIDTH, y = taken / COLUMNS * HEIGHT;
-        sheet += fmt::format(R"(<image x="{}" y="{}" width="{}" height="{}" xlink:href="{}"/>)", x, y, WIDTH - 4,
-                             HEIGHT - 4, file);
+    for (int i = 0; i < count; i++) {
+        int x = i % COLUMNS * WIDTH, y = i / COLUMNS * HEIGHT;
+        sheet += fmt::format(R"(<image x="{}" y="{}" width="{}" height="{}" xlink:href="{:03}.png"/>)", x, y, WIDTH - 4,
+                             HEIGHT - 4, i);
         sheet += fmt::format(R"(<text x="{}" y="{}" font-size="14" fill="white" stroke="black" stroke-width=".4">)"
                              "{} {:.1f}</text>",
-                             x + 6, y + HEIGHT - 10, taken, options.from + (taken + 1) * step);
+                             x + 6, y + HEIGHT - 10, i, from + (i + 1) * step);
     }
     std::ofstream(folder / "sheet.svg") << fmt::format(
         R"(<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="{}" height="{}">{}</svg>)",
-        COLUMNS * WIDTH, (taken + COLUMNS - 1) / COLUMNS * HEIGHT, sheet);
+        COLUMNS * WIDTH, (count + COLUMNS - 1) / COLUMNS * HEIGHT, sheet);
     auto picture = folder.string() + ".png";
     auto command = fmt::format("rsvg-convert -o '{}' '{}'", picture, (folder / "sheet.svg").string());
-    fmt::print("{} {}{}\n", picture, taken, std::system(command.c_str()) == 0 ? "" : " failed");
+    fmt::print("{} {}{}\n", picture, count, std::system(command.c_str()) == 0 ? "" : " failed");
+}
+
+void film(Player& player, const Options& options, double step, std::string_view name,
+          const std::filesystem::path& folder, const bool& isOver)
+{
+    constexpr int LONGEST_SCENE = 120;
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    bool isFight = name == FIGHT || name == STAGE || name == FIRST;
+    if (isFight && name != FIRST && options.from > 0)
+        fightByThemselves(player);
+    if (isFight)
+        player.waits(options.from);
+    int most = isFight ? static_cast<int>((options.until - options.from) / step) : LONGEST_SCENE, taken = 0;
+    for (; !isOver && taken < most; taken++) {
+        steer(player, options, name, options.from + taken * step);
+        player.waits(step);
+        player.game->draw();
+        player.game->save((folder / fmt::format("{:03}.png", taken)).string());
+    }
+    writeSheet(folder, taken, options.from, step);
 }
 
 }
@@ -150,10 +174,14 @@ int main(int count, char** arguments)
             who.level = 100;
             who.prepare = server::passAllStages;
         }
+        if (name == FIRST) {
+            who.level = 0;
+            who.learns = true;
+        }
         Player player(who);
         bool isOver = false;
         begin(player, options, name, part, isOver);
-        film(player, options, std::atof(arguments[2]), name == FIGHT || name == STAGE,
-             std::filesystem::path(arguments[1]) / (name + "_" + part), isOver);
+        film(player, options, std::atof(arguments[2]), name, std::filesystem::path(arguments[1]) / (name + "_" + part),
+             isOver);
     }
 }
