@@ -191,7 +191,7 @@ void BattleCastShow::followTargets()
 {
     constexpr float BESIDE = 70;
     auto& field = view_.field();
-    if (!backdrop_ || casting.state != logic::UNIT_STATE_CAST || view_.greatSpells() > 1)
+    if (!backdrop_ || casting.state != logic::UNIT_STATE_CAST || field.focusScale() <= field.baseFocus)
         return;
     auto all = extentOf(casting, field);
     float middle = field.focus().x, reach = std::max(middle - all.left, all.right - middle) + BESIDE;
