@@ -129,11 +129,15 @@ void BattleCastShow::showFilm(const Next& next)
 
     constexpr vz::Size FILM{960, 640};
     auto screen = vz::Stage::get().size;
-    auto shown = view_.add<vz::Effect>({.at = screen.center(), .z = FILM_Z}, film);
+    // On long screens only its backdrop needs to grow, which is larger than the film: faces keep their chins.
+    constexpr float USUAL = 1.2f, BACKDROP = 1.2f;
     float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
+    scale = std::min(scale, std::max(USUAL, (screen.w + 10) / (FILM.w * BACKDROP)));
+    float higher = std::max(0.f, scale - USUAL) * 170;
+    auto shown = view_.add<vz::Effect>({.at = screen.center() + Vec2{0, higher}, .z = FILM_Z}, film);
     shown->scale = {scale, scale};
     Vec2 atItsFoot{screen.w * .185f, 42};
-    auto name = kit::label(*shown, {.at = (atItsFoot - screen.center()) * (1 / scale)},
+    auto name = kit::label(*shown, {.at = (atItsFoot - shown->position) * (1 / scale)},
                            thingOf(heroOf(*casting.source), TYPE_HERO).name, style::TITLE.sized(34));
     name->opacity = 0;
     name->run(vz::seq(vz::wait(.2f), vz::fadeIn(.15f)));
