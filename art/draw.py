@@ -29,6 +29,7 @@ def portrait(name, kind, target):
         body, box = [drawn.group('stand', FACE)], (x - w * .35, y - h * .5, w * 1.7, h * 1.7)
     elif kind == 'half':
         body, (x, y, w, h) = drawn.picture('stand')
+        y *= drawn.r.getfloat('ceiling', 1)
         box = x, y, w, size * (bones['hip'][1] + 6) - y
     else:
         body, box = drawn.picture(kind)

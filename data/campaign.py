@@ -137,7 +137,7 @@ def elsewhere():
     # The first fight of all: three of ours in front, three behind, against the Ember army
     ours = group(100001, 20, [1031, '晨叔', 4011, 2091, 3041, 3071], rank=EQUAL)
     theirs = group(100004, 21, ['賴皮', '赤焰', '賴皮', '棉婆婆', '信影', '小燈妖'], rank=EQUAL, star='赤焰')
-    yield place(1000, 0, 100001, 1, BIG, [ours, 0, 0, theirs], 7061, name=names[7061], scene=stories.OPENING)
+    yield place(1000, 0, 100031, 1, BIG, [ours, 0, 0, theirs], 7061, name=names[7061], scene=stories.OPENING)
 
 
 def chapters():

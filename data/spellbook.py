@@ -145,6 +145,7 @@ EFFECT_COLUMNS = ('entry spell_id effect_type target live_by_giver animation_typ
                   'max_stack debuff control can_cleanup dead_keep remove_by_giverdeath hit_effect_id hit_effect_zoom hit_effect_position effect_shock hit_shock hit_sound_id hit_sound_delay buff_effect_id '
                   'screen_scale buff_effect_position enemy_hit_action many_hit repel_height repel_distance hit_type perdamage_delay chance arg arg9_add arg10_add arg11_add arg12_add')
 
+HEALING = 2, 5, 86, 98                  # kinds of effects
 STRIKE_AT, RECOVER = 14, 12             # ticks until a figure's arm comes down, and until it stands again
 PLACES = {OPPOSITE: 11, BEHIND: 11, COLUMN: 11, FRONT: 24, OWN_FRONT: 0, BACK: 21, ENEMIES: 22, SAME: 11}
 
@@ -172,15 +173,15 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
     first = effects[0]
     acts = trigger != BEFORE
     strikes = acts and any(effect.kind in (1, 60, 61, 72) for effect in effects)
-    near = strikes and not look.far and 'animation_type' not in show
+    near = strikes and not look.far and show.get('near', 'animation_type' not in show)
     style = (PLACES.get(first.target, 11) if first.target < 2000 else 0) if near else 0
     action = {BLOW: 0, SKILL: 1, SPECIAL: 2, ULTIMATE: 3}.get(kind, 0)
     assert all(int(n) <= len([effect for effect in effects if effect.shown]) for n in re.findall(r'%\{(\d)\}', text)), (name, text)
     growing, plain = words(text), words(re.sub(r'%\{(\d)\}', lambda found: '%g' % round(numbers[int(found[1]) - 1][0] or numbers[int(found[1]) - 1][1], 1), text))
     ultimate = kind == ULTIMATE
-    SPELLS.append((entry, words(name), kind, action, trigger, 1000 if kind == SKILL else 0, under, int(strikes and kind != HALO), STRIKE_AT if acts else 0, (26 if ultimate else RECOVER) if acts else 0,
+    SPELLS.append((entry, words(name), kind, action, trigger, 1000 if kind == SKILL else 0, under, int(strikes and kind != HALO and first.target != ENEMIES), STRIKE_AT if acts else 0, (26 if ultimate else RECOVER) if acts else 0,
                    style, 0, {SKILL: 15, ULTIMATE: 35}.get(kind, 0), [0] * 7, 700 if style else 0, '0', 'shake,12,%d' % (4 if first.target == ENEMIES else 2) if ultimate and strikes else '0',
-                   60 if style and kind != BLOW else 0, offset, rounds, chance, icon or 900100, '0' if kind != ULTIMATE or not look.hero else 'Vox_Uit_%d' % look.hero, 0,
+                   60 if style and kind != BLOW else 0, offset, rounds, chance, icon or 900100, 'Vox_Skl_%d' % look.hero if look.hero and kind in (SKILL, ULTIMATE) else '0', 0,
                    plain, growing, words(gain(text)), plain, [round(float(a), 4) for a, b in numbers], [round(float(b), 4) for a, b in numbers], look.element if ultimate else 0, 0, 0, 0))
     return entry
 
@@ -207,15 +208,18 @@ def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, chi
     harms = effect.kind in (1, 60, 61, 68, 72)
     flies = harms and look.far and effect.target != ENEMIES and trigger != BEFORE
     picture = look.hero * 100 + 10 if look.hero else 0
+    blows = max(1, more.get('stages', '').count('{') - 1)      # they share the way that they push their victim
+    # An ultimate that neither strikes nor heals is seen by the light, or the dark, round everybody whom it reaches.
+    glows = kind == ULTIMATE and place == 1 and not harms and effect.kind not in HEALING
     row = dict.fromkeys(EFFECT_COLUMNS.split(), 0)
     row.update(entry=number or entry * 10 + place, spell_id=entry if place else 0, effect_type=effect.kind, target=effect.target, live_by_giver=int(harms),
-               animation_type=3 if flies else 0, fly_effect_id=picture if flies else 0, fly_effect_zoom=1.0, speed=300 if flies else 0, fly_sound_id=0,
-               delay=more.get('delay', 0), duration=effect.rounds, duration_end_type=more.get('end', 0), max_stack=lasting if effect.rounds else 0,
+               animation_type=1 if glows else 3 if flies else 0, fly_effect_id=(900002 if effect.harm else 900001) if glows else picture if flies else 0, fly_effect_zoom=1.0, speed=300 if flies else 0, fly_sound_id=0,
+               delay=more.get('delay', 8 if glows else 0), duration=effect.rounds, duration_end_type=more.get('end', 0), max_stack=lasting if effect.rounds else 0,
                debuff=effect.harm, control=effect.hold, can_cleanup=int(0 < effect.rounds < FOREVER), dead_keep=more.get('kept', 0), remove_by_giverdeath=more.get('with_giver', 0),
-               hit_effect_id=(picture or 1 + HITS.index(look.hit)) if harms else 13 if effect.kind in (2, 5, 86, 98) else 0, hit_effect_zoom=1.0, hit_shock=(3 if kind == ULTIMATE else 1 if kind == SKILL else 0) if harms else 0,
+               hit_effect_id=(picture or 1 + HITS.index(look.hit)) if harms else 13 if effect.kind in HEALING else 0, hit_effect_zoom=1.0, hit_shock=(3 if kind == ULTIMATE else 1 if kind == SKILL else 0) if harms else 0,
                hit_sound_id=HIT_SOUNDS[look.hit] if harms else 2301 if effect.kind in (2, 86, 98) else 0, buff_effect_id=effect.sign if 0 < effect.rounds < FOREVER else 0,
                buff_effect_position=2 if effect.sign in (STUN, SLEEP, SILENT, CHARMED, CURSED, TAUNTED) else 3 if effect.sign in (UP, DOWN) else 0 if effect.sign in (REGEN, POISON, BURN) else 1, enemy_hit_action='0', many_hit=int(more.get('stages', '').count('{') > 3),
-               repel_height=8 if harms and kind == ULTIMATE else 0, repel_distance={ULTIMATE: 40, SKILL: 24}.get(kind, 8) if harms else 0, hit_type='0', perdamage_delay=more.get('stages', '{}'),
+               repel_height=8 if harms and kind == ULTIMATE else 0, repel_distance={ULTIMATE: 40, SKILL: 24}.get(kind, 8) // blows if harms else 0, hit_type='0', perdamage_delay=more.get('stages', '{}'),
                chance=float(more.get('chance', 1)), arg=args, **{'arg%d_add' % k: float(effect.grow.get(k, 0)) for k in (9, 10, 11, 12)})
     row.update(show)
     return tuple(row[c] for c in EFFECT_COLUMNS.split())

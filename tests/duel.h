@@ -36,12 +36,12 @@ inline msg::FightTeamArg teamOf(Player& player, const Heroes& heroes)
 }
 
 /// Our six against these, wave after wave.
-inline FightParamPtr duel(Player& player, const std::vector<Heroes>& waves = {THEIRS})
+inline FightParamPtr duel(Player& player, const std::vector<Heroes>& waves = {THEIRS}, const Heroes& ours = OURS)
 {
     auto param = std::make_shared<FightParam>();
     auto& fight = param->fight_arg;
     fight = server::fightAgainst(player.role(), FIGHT_TYPE_TEST, LINEUP_TYPE_MAIN, {});
-    *fight.mutable_attackers(0) = teamOf(player, OURS);
+    *fight.mutable_attackers(0) = teamOf(player, ours);
     for (auto& foes : waves) {
         auto& team = *fight.add_defenders() = teamOf(player, foes);
         team.mutable_team_info()->set_name("赤焰魔軍");

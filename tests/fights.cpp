@@ -116,6 +116,45 @@ TEST(Fights, EndAsTheEngineSaysHoweverOneWatchesThem)
     }
 }
 
+/// What falls from above in an ultimate has to come before its blows end it.
+TEST(Fights, ShowAnUltimateBeforeItIsOver)
+{
+    constexpr int64_t ARROWS = 3021, SWORDS = 2031;
+    for (int64_t hero : {ARROWS, SWORDS}) {
+        SCOPED_TRACE(hero);
+        Player player({.level = 60});
+        player.opens(BATTLE_VIEW, duel(player, {THEIRS}, {hero})).waitsFor([] { return battleView().isFighting(); });
+        battleView().teamSuper();
+        battleView().changeAuto();
+        std::set<const vz::Node*> fallen;
+        for (int frame = 0; frame < 240; frame++) {
+            player.step(1 / 30.);
+            for (auto& child : battleView().field().layer()->children())
+                if (child->position.y > vz::Stage::get().size.h && dynamic_cast<battle::BattleBaseEffect*>(child.get()))
+                    fallen.insert(child.get());
+        }
+        EXPECT_GT(fallen.size(), 5);
+    }
+}
+
+TEST(Fights, KeepEverybodyInThePicture)
+{
+    Player player({.level = 60});
+    player.opens(BATTLE_VIEW, duel(player)).waitsFor([] { return battleView().isFighting(); });
+    battleView().changeAuto();
+    auto& field = battleView().field();
+    float outside = -1000;
+    for (int frame = 0; frame < 30 * 30 && battleView().isFighting(); frame++) {
+        player.step(1 / 30.);
+        for (auto& [rid, role] : field.getAllRoles())
+            if (auto unit = role->unit(); !field.focusNoLimit && !unit->Died()) {
+                float aside = std::abs(field.getStartPosition(unit->side, unit->place).x - field.focus().x);
+                outside = std::max(outside, aside * field.focusScale() - field.center().x);
+            }
+    }
+    EXPECT_LT(outside, -50);
+}
+
 TEST(Fights, OfTheCampaignArePaidAndCanBeSeenAgain)
 {
     Player player;

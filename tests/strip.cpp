@@ -1,69 +1,187 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/stories.h"
 #include "app/models/cg/stories.h"
+#include "app/views/battle/BattleView.h"
 #include "duel.h"
+#include "server/stages.h"
+#include "vz/Text.h"
 #include <filesystem>
 #include <fstream>
 
-static constexpr std::string_view FIGHT = "fight";
+namespace {
 
-/// A scene to its end, or a fight of the mode whose number stands where the scene's part would.
-static void begin(Player& player, const std::string& name, const std::string& part, bool& isOver)
+constexpr std::string_view FIGHT = "fight", STAGE = "stage", FIRST = "first";
+constexpr const char* USAGE = R"(strip [OPTIONS] FOLDER SECONDS STORY[/PART] ...
+  Plays scenes to their ends and writes a picture of each every so many seconds, side by side in one sheet:
+      strip /tmp/strips 1.5 1000/fight_1_s
+  A duel, one on the ground of another mode, or a stage of the campaign:
+      strip --from 8 --until 14 /tmp/strips .2 fight fight/65545 stage/28010
+  "first" is what a new player sees, who taps his heroes' heads
+  --width 960        as tablets and long phones show it
+  --from, --until    seconds of the fight
+  --team 3011,1031   who fights a duel for us; --foes against whom
+  --ultimates 6      somebody of ours casts his ultimate every so many seconds
+)";
+
+struct Options
 {
-    if (name == FIGHT) {
-        auto fight = duel(player);
+    int width = 1136;
+    double from = 0, until = 20;
+    Heroes team = OURS, foes = THEIRS;
+    double ultimates = 0;
+};
+
+Heroes heroesOf(const std::string& list)
+{
+    Heroes heroes;
+    for (auto entry : vz::split(list, ","))
+        heroes.push_back(std::atoll(std::string(entry).c_str()));
+    return heroes;
+}
+
+void read(Options& options, const std::string& name, const std::string& value)
+{
+    if (name == "--width")
+        options.width = std::atoi(value.c_str());
+    else if (name == "--from")
+        options.from = std::atof(value.c_str());
+    else if (name == "--until")
+        options.until = std::atof(value.c_str());
+    else if (name == "--ultimates")
+        options.ultimates = std::atof(value.c_str());
+    else if (name == "--team")
+        options.team = heroesOf(value);
+    else if (name == "--foes")
+        options.foes = heroesOf(value);
+}
+
+/// A scene to its end, or a fight whose mode or stage stands where the scene's part would.
+void begin(Player& player, const Options& options, const std::string& name, const std::string& part, bool& isOver)
+{
+    if (name == STAGE) {
+        teamOf(player, options.team);
+        player.fights(std::atoll(part.c_str()));
+    } else if (name == FIGHT) {
+        auto fight = duel(player, {options.foes}, options.team);
         if (auto type = std::atoll(part.c_str()))
             fight->fight_arg.set_fight_type(type);
         player.opens(BATTLE_VIEW, fight);
-        return;
+    } else if (name != FIRST) {
+        auto steps = storyOf(std::atoll(name.c_str()), part);
+        if (steps.empty())
+            steps = storyOf(std::atoll(name.c_str()));
+        app.scene->openPanel(CG_PANEL, steps, [&](bool) { isOver = true; });
     }
-    auto steps = storyOf(std::atoll(name.c_str()), part);
-    if (steps.empty())
-        steps = storyOf(std::atoll(name.c_str()));
-    app.scene->openPanel(CG_PANEL, steps, [&](bool) { isOver = true; });
 }
 
-/// strip FOLDER SECONDS STORY[/PART] ...: plays scenes to their ends and writes a picture of each every so many
-/// seconds, side by side in one sheet: strip /tmp/strips 1.5 1000/fight_1_s
-/// A duel, or one on the ground of another mode: strip /tmp/strips .5 fight fight/65545
+battle::BattleView* battleView()
+{
+    return dynamic_cast<battle::BattleView*>(app.scene->getView(BATTLE_VIEW.name));
+}
+
+/// Our heroes use what they have.
+void fightByThemselves(Player& player)
+{
+    for (int i = 0; i < 20 && !(battleView() && battleView()->isFighting()); i++)
+        (player.sees("跳過") ? player.taps("跳過") : player).waits(1); // a story
+    if (!battleView())
+        throw std::runtime_error("there is no such fight");
+    if (!battleView()->model().isAuto())
+        battleView()->changeAuto();
+}
+
+/// What somebody does who watches from this second on.
+void steer(Player& player, const Options& options, std::string_view name, double now)
+{
+    static double next = 0;
+    if (now <= options.from)
+        next = now;
+    if (now < next || !battleView() || !battleView()->isFighting())
+        return;
+    if (name == FIRST) {
+        // A tap may lead on to a story.
+        for (size_t i = 0; battleView() && battleView()->isFighting() && i < battleView()->controls().heads().size();
+             i++)
+            player.taps(*battleView()->controls().heads()[i]);
+        next = now + 1;
+    } else if (options.ultimates > 0) {
+        battleView()->teamSuper();
+        next = now + options.ultimates;
+    }
+}
+
+/// The pictures of a folder side by side, each with its second.
+void writeSheet(const std::filesystem::path& folder, int count, double from, double step)
+{
+    constexpr int COLUMNS = 5, WIDTH = 380, HEIGHT = 214;
+    std::string sheet;
+    for (int i = 0; i < count; i++) {
+        int x = i % COLUMNS * WIDTH, y = i / COLUMNS * HEIGHT;
+        sheet += fmt::format(R"(<image x="{}" y="{}" width="{}" height="{}" xlink:href="{:03}.png"/>)", x, y, WIDTH - 4,
+                             HEIGHT - 4, i);
+        sheet += fmt::format(R"(<text x="{}" y="{}" font-size="14" fill="white" stroke="black" stroke-width=".4">)"
+                             "{} {:.1f}</text>",
+                             x + 6, y + HEIGHT - 10, i, from + (i + 1) * step);
+    }
+    std::ofstream(folder / "sheet.svg") << fmt::format(
+        R"(<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="{}" height="{}">{}</svg>)",
+        COLUMNS * WIDTH, (count + COLUMNS - 1) / COLUMNS * HEIGHT, sheet);
+    auto picture = folder.string() + ".png";
+    auto command = fmt::format("rsvg-convert -o '{}' '{}'", picture, (folder / "sheet.svg").string());
+    fmt::print("{} {}{}\n", picture, count, std::system(command.c_str()) == 0 ? "" : " failed");
+}
+
+void film(Player& player, const Options& options, double step, std::string_view name,
+          const std::filesystem::path& folder, const bool& isOver)
+{
+    constexpr int LONGEST_SCENE = 120;
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    bool isFight = name == FIGHT || name == STAGE || name == FIRST;
+    if (isFight && name != FIRST && options.from > 0)
+        fightByThemselves(player);
+    if (isFight)
+        player.waits(options.from);
+    int most = isFight ? static_cast<int>((options.until - options.from) / step) : LONGEST_SCENE, taken = 0;
+    for (; !isOver && taken < most; taken++) {
+        steer(player, options, name, options.from + taken * step);
+        player.waits(step);
+        player.game->draw();
+        player.game->save((folder / fmt::format("{:03}.png", taken)).string());
+    }
+    writeSheet(folder, taken, options.from, step);
+}
+
+}
+
 int main(int count, char** arguments)
 {
+    Options options;
+    for (; count > 2 && std::string_view(arguments[1]).starts_with("--"); arguments += 2, count -= 2)
+        read(options, arguments[1], arguments[2]);
     if (count < 4) {
-        fmt::print(stderr, "strip FOLDER SECONDS STORY[/PART] ...\n");
+        fmt::print(stderr, "{}", USAGE);
         return 2;
     }
-    std::filesystem::path folder = arguments[1];
-    double step = std::atof(arguments[2]);
     for (int i = 3; i < count; i++) {
         std::string name = arguments[i], part = "fight_1_s";
         if (auto cut = name.find('/'); cut != std::string::npos) {
             part = name.substr(cut + 1);
             name.resize(cut);
         }
-        Player player({.name = "夜貓子", .level = 60, .picture = MyApp::Picture::Hidden});
-        bool isOver = false;
-        begin(player, name, part, isOver);
-
-        auto own = folder / (name + "_" + part);
-        std::filesystem::remove_all(own);
-        std::filesystem::create_directories(own);
-        constexpr int COLUMNS = 5, WIDTH = 380, HEIGHT = 214;
-        const int MOST = name == FIGHT ? 40 : 120;
-        std::string sheet;
-        int taken = 0;
-        for (; !isOver && taken < MOST; taken++) {
-            player.waits(step);
-            player.game->draw();
-            auto file = fmt::format("{:03}.png", taken);
-            player.game->save((own / file).string());
-            sheet += fmt::format(R"(<image x="{}" y="{}" width="{}" height="{}" xlink:href="{}"/>)",
-                                 taken % COLUMNS * WIDTH, taken / COLUMNS * HEIGHT, WIDTH - 4, HEIGHT - 4, file);
+        Player::Options who{.name = "夜貓子", .level = 60, .picture = MyApp::Picture::Hidden, .width = options.width};
+        if (name == STAGE) {
+            who.level = 100;
+            who.prepare = server::passAllStages;
         }
-        std::ofstream(own / "sheet.svg") << fmt::format(
-            R"(<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="{}" height="{}">{}</svg>)",
-            COLUMNS * WIDTH, (taken + COLUMNS - 1) / COLUMNS * HEIGHT, sheet);
-        auto picture = (folder / (name + "_" + part + ".png")).string();
-        auto command = fmt::format("rsvg-convert -o '{}' '{}'", picture, (own / "sheet.svg").string());
-        fmt::print("{} {} s{}\n", picture, taken * step, std::system(command.c_str()) == 0 ? "" : " failed");
+        if (name == FIRST) {
+            who.level = 0;
+            who.learns = true;
+        }
+        Player player(who);
+        bool isOver = false;
+        begin(player, options, name, part, isOver);
+        film(player, options, std::atof(arguments[2]), name, std::filesystem::path(arguments[1]) / (name + "_" + part),
+             isOver);
     }
 }

@@ -34,20 +34,34 @@ FrameEvents without(FrameEvents events, std::initializer_list<std::string_view> 
     return events;
 }
 
-/// Where the caster and all whom he may hit stand.
+/// The part of the field that these take up.
 struct Extent
 {
-    float left, right, low, high;
+    float left = 1e6f, right = -1e6f, low = 1e6f, high = -1e6f;
+
+    void add(Vec2 at)
+    {
+        *this = {std::min(left, at.x), std::max(right, at.x), std::min(low, at.y), std::max(high, at.y)};
+    }
 };
+
+/// Where the caster and all whom he may hit stand.
 Extent extentOf(const logic::Casting& casting, const BattleField& field)
 {
-    Vec2 at = field.getRole(casting.source)->position;
-    Extent all{at.x, at.x, at.y, at.y};
+    Extent all;
     for (auto& [rid, role] : field.getAllRoles())
-        if (casting.IsProbableTarget(role->unit())) {
-            auto [x, y] = role->position;
-            all = {std::min(all.left, x), std::max(all.right, x), std::min(all.low, y), std::max(all.high, y)};
-        }
+        if (role->unit() == casting.source || casting.IsProbableTarget(role->unit()))
+            all.add(role->position);
+    return all;
+}
+
+/// Where everybody belongs who can still fight.
+Extent extentOfAll(const BattleField& field)
+{
+    Extent all;
+    for (auto& [rid, role] : field.getAllRoles())
+        if (auto unit = role->unit(); !unit->Died())
+            all.add(field.getStartPosition(unit->side, unit->place));
     return all;
 }
 
@@ -115,13 +129,20 @@ void BattleCastShow::showFilm(const Next& next)
 
     constexpr vz::Size FILM{960, 640};
     auto screen = vz::Stage::get().size;
-    auto shown = view_.add<vz::Effect>({.at = screen.center(), .z = FILM_Z}, film);
+    // On long screens only its backdrop needs to grow, which is larger than the film: faces keep their chins.
+    constexpr float USUAL = 1.2f, BACKDROP = 1.2f;
     float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
+    scale = std::min(scale, std::max(USUAL, (screen.w + 10) / (FILM.w * BACKDROP)));
+    float higher = std::max(0.f, scale - USUAL) * 170;
+    auto shown = view_.add<vz::Effect>({.at = screen.center() + Vec2{0, higher}, .z = FILM_Z}, film);
     shown->scale = {scale, scale};
-    auto name = kit::label(*shown, {.at = {-300, -236}}, thingOf(heroOf(*casting.source), TYPE_HERO).name,
-                           style::TITLE.sized(34));
+    Vec2 atItsFoot{screen.w * .185f, 42};
+    auto name = kit::label(*shown, {.at = (atItsFoot - shown->position) * (1 / scale)},
+                           thingOf(heroOf(*casting.source), TYPE_HERO).name, style::TITLE.sized(34));
     name->opacity = 0;
     name->run(vz::seq(vz::wait(.2f), vz::fadeIn(.15f)));
+    constexpr double COVERS_ALL = .5; // what comes after it stands ready behind it
+    delay(COVERS_ALL, [this] { showBackdrop(); });
     shown->play("skill3", false, [this, life = life(), shown, next] {
         shown->remove();
         if (life.expired())
@@ -146,20 +167,40 @@ Vec2 BattleCastShow::getSuperFocus() const
     return {std::max(half, std::clamp((left + right) / 2, least, most)), (low + high) / 2 + BODY};
 }
 
-/// Nearer to the caster and his targets; but where two great spells meet, everybody has to stay in sight.
+/// Nearer to the caster and his targets; but all who fight meanwhile stay in the picture.
 void BattleCastShow::focusOnSpell(float zoom, float seconds)
 {
     auto& field = view_.field();
     if (view_.greatSpells() > 1)
         return field.focusAt(field.getCenterPosition(), field.baseFocus, seconds);
-    float nearest = field.baseFocus + std::max(0.f, zoom) / 100;
-    if (!field.focusNoLimit)
-        return field.focusAt(getSuperFocus(), nearest, seconds);
-    constexpr float BESIDE = 110; // of whoever stands at the edge
+    float nearest = field.baseFocus + std::max(0.f, zoom) / 100, half = field.center().x;
     Vec2 middle = getSuperFocus();
+    if (!field.focusNoLimit) {
+        constexpr float BESIDE = 64; // of whoever stands at the edge
+        auto all = extentOfAll(field);
+        float fits = half / ((all.right - all.left) / 2 + BESIDE);
+        float scale = std::clamp(fits, field.baseFocus, nearest), reach = half / scale - BESIDE;
+        float least = all.right - reach, most = all.left + reach;
+        middle.x = least < most ? std::clamp(middle.x, least, most) : (least + most) / 2;
+        return field.focusAt(middle, scale, seconds);
+    }
+    constexpr float BESIDE = 110;
     auto all = extentOf(casting, field);
-    float fits = field.center().x / (std::max(middle.x - all.left, all.right - middle.x) + BESIDE);
+    float fits = half / (std::max(middle.x - all.left, all.right - middle.x) + BESIDE);
     field.focusAt(middle, std::clamp(fits, field.baseFocus, nearest), seconds, {}, true);
+}
+
+/// Whom an ultimate's blows push away, the camera doesn't lose.
+void BattleCastShow::followTargets()
+{
+    constexpr float BESIDE = 70;
+    auto& field = view_.field();
+    if (!backdrop_ || casting.state != logic::UNIT_STATE_CAST || field.focusScale() <= field.baseFocus)
+        return;
+    auto all = extentOf(casting, field);
+    float middle = field.focus().x, reach = std::max(middle - all.left, all.right - middle) + BESIDE;
+    if (reach * field.focusScale() > field.center().x)
+        focusOnSpell(static_cast<float>(casting.spell->show.screen_scale), CAMERA_SECONDS);
 }
 
 void BattleCastShow::showBiShaFocusAction()
@@ -171,42 +212,54 @@ void BattleCastShow::showBiShaFocusAction()
     focusOnSpell(zoom > 0 ? zoom : USUAL_ZOOM, .3f);
 }
 
+/// Hides everybody who has no part in the ultimate.
+void BattleCastShow::showBackdrop()
+{
+    if (casting.source->side != SIDE_ATTACKER || backdrop_)
+        return;
+    auto& field = view_.field();
+    auto screen = vz::Stage::get().size;
+    auto backdrop = field.layer()->add<vz::Sprite>(
+        {.z = BattleField::GROUND_Z},
+        fmt::format("image/configImage/bg/{}.jpg", static_cast<int>(casting.spell->show.magic_type)));
+    auto picture = backdrop->pictureSize();
+    if (picture.w > 0) {
+        // It covers the screen however far the camera goes in or out.
+        float scale = std::max(screen.w / picture.w, screen.h / picture.h) * 1.2f *
+                      (view_.model().stage().entry == TUTORIAL_STAGE ? 1.2f : 1);
+        backdrop->scale = {scale, scale};
+    }
+    backdrop->everyFrame([backdrop, layer = field.layer()](float) {
+        backdrop->position = layer->fromScreen(vz::Stage::get().center());
+    });
+    backdrop->position = field.layer()->fromScreen(screen.center());
+    backdrop_ = backdrop;
+    field.focusNoLimit = true;
+    field.texts()->removeChildren(); // they told of others
+}
+
 void BattleCastShow::showAoyiFocusAction()
 {
     if (!isShowAoyi() || !caster())
         return;
-    auto& field = view_.field();
-    if (casting.source->side == SIDE_ATTACKER) {
-        auto screen = vz::Stage::get().size;
-        auto backdrop = field.layer()->add<vz::Sprite>(
-            {.z = BattleField::GROUND_Z},
-            fmt::format("image/configImage/bg/{}.jpg", static_cast<int>(casting.spell->show.magic_type)));
-        auto picture = backdrop->pictureSize();
-        if (picture.w > 0) {
-            // It covers the screen however far the camera goes in or out.
-            float scale = std::max(screen.w / picture.w, screen.h / picture.h) * 1.2f *
-                          (view_.model().stage().entry == TUTORIAL_STAGE ? 1.2f : 1);
-            backdrop->scale = {scale, scale};
-        }
-        backdrop->everyFrame([backdrop, layer = field.layer()](float) {
-            backdrop->position = layer->fromScreen(vz::Stage::get().center());
-        });
-        backdrop->position = field.layer()->fromScreen(screen.center());
-        backdrop_ = backdrop;
-        field.focusNoLimit = true;
-    }
+    showBackdrop();
     view_.showControls(false);
     hidesControls_ = true;
     focusOnSpell(static_cast<float>(casting.spell->show.screen_scale), CAMERA_SECONDS);
     pauseFight(CAMERA_SECONDS, {});
 }
 
+/// It covers the field until the camera is back, and dissolves behind the fighters.
 void BattleCastShow::hideBackdrop()
 {
     if (!backdrop_)
         return;
-    view_.field().focusNoLimit = false;
-    backdrop_->remove();
+    constexpr int BEHIND_ALL = 1;
+    auto& field = view_.field();
+    field.focusNoLimit = false;
+    field.focusAt(field.getCenterPosition(), field.baseFocus, CAMERA_SECONDS);
+    backdrop_->z = BEHIND_ALL;
+    backdrop_->run(vz::seq(vz::wait(CAMERA_SECONDS), vz::fadeOut(.2f), vz::removeSelf()));
     backdrop_ = {};
 }
 
@@ -217,6 +270,7 @@ void BattleCastShow::updateShow()
     if (casting.spell->entry == LATE_FILM && casting.state == logic::UNIT_STATE_CAST &&
         casting.cast_tick == LATE_FILM_TICK)
         showFilm({});
+    followTargets();
     if (filmRuns_ || casting.state == lastState_)
         return;
     bool isFirst = std::exchange(lastState_, casting.state) < 0;
@@ -257,12 +311,13 @@ void BattleCastShow::showName()
     constexpr int NAMES_Z = 91000;
     constexpr float ABOVE = 78; // also above what rises and falls on him
     auto role = caster();
-    auto label = kit::label(*view_.field().texts(),
-                            {.at = view_.field().inSight(role->position + role->getHeadOffset() + Vec2{0, ABOVE}),
-                             .z = NAMES_Z,
-                             .scale = 1.7f},
-                            text(casting.spell->name), style::TITLE.sized(32).colored(colors::BLUE4));
-    label->run(vz::seq(vz::scaleTo(1, .14f, vz::Ease::BackOut), vz::wait(.86f), vz::fadeOut(1), vz::removeSelf()));
+    auto place = vz::make<vz::Node>();
+    auto label =
+        kit::label(*place, {.scale = 1.7f}, text(casting.spell->name), style::TITLE.sized(32).colored(colors::BLUE4));
+    place->z = NAMES_Z;
+    view_.field().showText(place, label->size, role->position + role->getHeadOffset() + Vec2{0, ABOVE});
+    label->run(vz::seq(vz::scaleTo(1, .14f, vz::Ease::BackOut), vz::wait(.86f), vz::fadeOut(1),
+                       vz::call([node = place.get()] { node->remove(); })));
 }
 
 void BattleCastShow::showBar()
@@ -279,9 +334,13 @@ void BattleCastShow::showBar()
     if (casting.spell->clas == logic::SPELL_CLASS_SUPER && !isShowAoyi())
         events = without(std::move(events), {"focus", "focusRole"});
     role->setAction(skill(casting, std::move(events)));
-    if (casting.source->side == SIDE_ATTACKER && isSound(casting.spell->show.play_sound))
+    if (casting.source->side != SIDE_ATTACKER)
+        return;
+    if (isSound(casting.spell->show.play_sound))
         delay(casting.spell->show.play_sound_delay / logic::LOGIC_FPS,
               [name = casting.spell->show.play_sound] { vz::Audio::get().play(name); });
+    else if (casting.spell->clas == logic::SPELL_CLASS_AUX)
+        role->shout();
 }
 
 void BattleCastShow::showCast()

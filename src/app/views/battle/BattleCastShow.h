@@ -36,6 +36,8 @@ private:
     void showBiShaFocusAction();
     vz::Vec2 getSuperFocus() const;
     void focusOnSpell(float zoom, float seconds);
+    void showBackdrop();
+    void followTargets();
     void hideBackdrop();
     void pauseFight(float seconds, Next next);
 

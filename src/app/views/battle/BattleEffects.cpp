@@ -93,7 +93,11 @@ void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
         if (!effect->parent())
             continue;
         bool isOnTop = !pausesAll && exclusive && effect->casting == exclusive;
-        effect->z = isOnTop ? BattleField::TOP_Z + 2 : BattleField::GROUND_Z + 2;
+        bool isHidden = exclusive && effect->casting != exclusive; // by its backdrop, or in the dark
+        constexpr int UNDER_FIGHTERS = 1000;
+        effect->z = (isOnTop ? BattleField::TOP_Z : BattleField::GROUND_Z) + (isHidden           ? -1
+                                                                              : effect->isBehind ? -UNDER_FIGHTERS
+                                                                                                 : 2);
         effect->setPaused(pausesAll || paused.contains(effect->casting));
     }
 }
@@ -120,8 +124,8 @@ void BattleEffects::preload(const logic::Battle& battle)
 
 namespace {
 
-/// Digits side by side, each as wide as its place.
-vz::Ptr<vz::Node> digits(const std::string& style, int64_t number)
+/// Digits side by side, each as wide as its place. Also says how wide they are together.
+std::pair<vz::Ptr<vz::Node>, float> digits(const std::string& style, int64_t number)
 {
     auto line = vz::make<vz::Node>();
     float x = 0;
@@ -133,7 +137,7 @@ vz::Ptr<vz::Node> digits(const std::string& style, int64_t number)
     }
     for (auto& child : line->children())
         child->position.x -= x / 2;
-    return line;
+    return {line, x};
 }
 
 }
@@ -151,41 +155,44 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 
     auto amount = static_cast<int64_t>(std::abs(std::floor(number.num)));
     vz::Ptr<vz::Node> shown;
+    float width = 0;
     if (number.isDodge)
         shown = vz::make<vz::Sprite>("shanbi.png");
     else if (number.isDamage && amount == 0)
         shown = vz::make<vz::Sprite>(number.isShield ? "xishou.png" : "mianyi.png");
     else if (amount != 0)
-        shown = digits(!number.isDamage ? "heal" : number.crit ? "crit" : number.block ? "block" : "hit", amount);
+        std::tie(shown, width) = digits(!number.isDamage ? "heal"
+                                        : number.crit    ? "crit"
+                                        : number.block   ? "block"
+                                                         : "hit",
+                                        amount);
     if (!shown)
         return;
 
     constexpr int WORDS_Z = 80000, DIGITS_Z = 90000;
-    auto node = vz::make<vz::Node>();
-    node->attach(shown);
-    Vec2 wanted = role.position + role.getHeadOffset() + Vec2{15, 0} + slot;
-    node->position = field.inSight(wanted);
-    // Where there is no room above, they move aside.
-    constexpr float ASIDE = 1.3f;
-    if (slot.x != 0)
-        node->position.x += std::copysign((wanted.y - node->position.y) * ASIDE, slot.x);
-    node->z = amount != 0 && !number.isDodge ? DIGITS_Z : WORDS_Z;
-    field.texts()->attach(node);
+    constexpr float HEIGHT = 42, SMALL = .9f, LARGE = 1.15f;
+    float lasting = number.crit ? LARGE : SMALL;
+    auto place = vz::make<vz::Node>();
+    place->attach(shown);
+    place->z = width > 0 ? DIGITS_Z : WORDS_Z;
+    field.showText(place, vz::Size{width > 0 ? width : shown->size.w, HEIGHT} * lasting,
+                   role.position + role.getHeadOffset() + Vec2{15, 0} + slot);
+    auto leaves = vz::call([node = place.get()] { node->remove(); });
     if (number.crit) {
-        auto trembles = [at = node->position](vz::Node& node, float) {
+        auto trembles = [](vz::Node& node, float) {
             auto& random = vz::Random::get();
-            node.position = at + Vec2{random.between(0, 1) ? 4.f : -4.f, random.between(0, 1) ? 4.f : -4.f};
+            node.position = {random.between(0, 1) ? 4.f : -4.f, random.between(0, 1) ? 4.f : -4.f};
         };
-        node->scale = {.1f, .1f};
-        node->run(vz::seq(vz::scaleTo(2.2f, .1f, Ease::BackOut), vz::scaleTo(1.15f, .1f, Ease::SineIn),
-                          vz::spawn(vz::tween(.374f, trembles),
-                                    vz::seq(vz::wait(.37f), vz::spawn(vz::fadeOut(1), vz::scaleTo(1, .5f)))),
-                          vz::removeSelf()));
+        shown->scale = {.1f, .1f};
+        shown->run(vz::seq(vz::scaleTo(2.2f, .1f, Ease::BackOut), vz::scaleTo(LARGE, .1f, Ease::SineIn),
+                           vz::spawn(vz::tween(.374f, trembles),
+                                     vz::seq(vz::wait(.37f), vz::spawn(vz::fadeOut(1), vz::scaleTo(1, .5f)))),
+                           std::move(leaves)));
     } else {
-        node->scale = {1.5f, 1.5f};
-        node->run(vz::seq(vz::scaleTo(.9f, .25f), vz::wait(.07f),
-                          vz::spawn(vz::moveBy({0, 30}, .7f, Ease::SineOut), vz::fadeOut(1, Ease::SineOut)),
-                          vz::removeSelf()));
+        shown->scale = {1.5f, 1.5f};
+        shown->run(vz::seq(vz::scaleTo(SMALL, .25f), vz::wait(.07f),
+                           vz::spawn(vz::moveBy({0, 30}, .7f, Ease::SineOut), vz::fadeOut(1, Ease::SineOut)),
+                           std::move(leaves)));
     }
 }
 

@@ -16,6 +16,7 @@ public:
     explicit BattleBaseEffect(const logic::Casting* casting) : casting(casting) {}
 
     const logic::Casting* const casting; // or none
+    bool isBehind = false;               // all fighters
     virtual void updateShow() {}
     void setPaused(bool pauses);
 };

@@ -87,12 +87,46 @@ Vec2 BattleField::getCenterPosition(int screen)
            Vec2{static_cast<float>(screen) * vz::Stage::get().size.w / 2, 0};
 }
 
-Vec2 BattleField::inSight(Vec2 at) const
+void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at)
 {
-    constexpr float TOP = 104, BESIDE = 70;
-    auto seen = [this](Vec2 point) { return (point - layerGoesTo_) * (1 / focusScale_); };
-    Vec2 least = seen({BESIDE, 0}), most = seen({size.w - BESIDE, size.h - TOP});
-    return {std::clamp(at.x, least.x, std::max(least.x, most.x)), std::min(at.y, most.y)};
+    constexpr float BELOW_BARS = 66, BEFORE_BUTTONS = 80;
+    constexpr double NEW = .6;
+    constexpr Vec2 WAYS[] = {{0, 0},  {0, 1},   {-1, 0}, {1, 0}, {-1, 1}, {1, 1},
+                             {0, -1}, {-1, -1}, {1, -1}, {0, 2}, {0, -2}};
+    auto step = Vec2{extent.w, extent.h} * 1.02f, half = Vec2{extent.w, extent.h} * .5f;
+    auto onScreen = [this](Vec2 point) { return layerGoesTo_ + point * focusScale_; };
+    auto isFree = [&](Vec2 place) {
+        constexpr vz::Size COMBO{190, 150}; // blows in a row are counted in the upper right corner
+        if (place.x + half.x > size.w - COMBO.w && place.y + half.y > size.h - COMBO.h)
+            return false;
+        return std::ranges::none_of(newTexts_, [&](const Text& other) {
+            if (!other.node)
+                return false;
+            Vec2 apart = onScreen(other.node->position) - place;
+            return std::abs(apart.x) < (other.size.w + extent.w) * .5f &&
+                   std::abs(apart.y) < (other.size.h + extent.h) * .46f;
+        });
+    };
+    auto inside = [&](Vec2 place) -> Vec2 {
+        return {std::clamp(place.x, half.x, size.w - BEFORE_BUTTONS - half.x),
+                std::clamp(place.y, half.y, size.h - BELOW_BARS - half.y)};
+    };
+    Vec2 wanted = onScreen(at), found = inside(wanted);
+    for (auto way : WAYS)
+        if (auto place = inside(wanted + way * step); isFree(place)) {
+            found = place;
+            break;
+        }
+    newTexts_.push_back({text, extent});
+    delay(NEW, [this] { newTexts_.erase(newTexts_.begin()); });
+
+    text->position = (found - layerGoesTo_) * (1 / focusScale_);
+    auto keepSize = [node = text.get(), layer = sceneLayer_](float) {
+        node->scale = {1 / layer->scale.x, 1 / layer->scale.y};
+    };
+    keepSize(0);
+    text->everyFrame(keepSize);
+    textContainer_->attach(text);
 }
 
 // --- roles

@@ -28,8 +28,9 @@ public:
     int screenIndex = 0;
     static vz::Vec2 slotOf(int side, int place);
     vz::Vec2 getStartPosition(int side, int place) const;
-    /// Where a text stays readable, however near the camera comes: neither outside nor behind the bars at the top.
-    vz::Vec2 inSight(vz::Vec2 at) const;
+    /// Hangs a text of this size near a point of the field, where one can read it: not outside, not behind the
+    /// controls, and not on another that has just appeared. It is as large on the screen however near the camera comes.
+    void showText(const vz::Ptr<vz::Node>& text, vz::Size extent, vz::Vec2 at);
     vz::Vec2 getSideCenterPosition(int side) const;
     vz::Vec2 getCenterPosition() const { return getCenterPosition(screenIndex); }
     static vz::Vec2 getCenterPosition(int screen);
@@ -97,6 +98,13 @@ private:
     vz::Vec2 focus_;
     float focusScale_ = 1;
     vz::Vec2 layerGoesTo_; // by the camera's last move
+
+    struct Text
+    {
+        vz::Ref<vz::Node> node;
+        vz::Size size;
+    };
+    std::vector<Text> newTexts_; // in the order in which they appeared
 
     std::vector<Shake> shakes_;
     int lastShake_ = 1;

@@ -24,6 +24,7 @@ constexpr int SHUDDER = 89763;
 constexpr int FADE = 7659;
 constexpr int SIZE = 34876;
 constexpr int WALK = 38770;
+constexpr int VOICE = 38771;
 
 constexpr float PACE = 260; // points a second
 constexpr vz::Size HP_BAR{76, 9};
@@ -295,8 +296,29 @@ void BattleRole::soundOf(const std::string& action)
         sound(model_->skill2_sound(), static_cast<double>(model_->skill2_sound_delay()));
     else if (action == "skill3")
         sound(model_->skill3_sound(), static_cast<double>(model_->skill3_sound_delay()));
-    else if (action == "die")
+    else if (action == "hit" || action == "hit2")
+        cryOut();
+    else if (action == "die") {
         sound(model_->die_sound(), 0);
+        sound(model_->die_sound_effect(), 0);
+    }
+}
+
+void BattleRole::shout()
+{
+    if (model_)
+        sound(model_->skill1_sound_effect(), 0);
+}
+
+/// Not at every blow, and not all at once.
+void BattleRole::cryOut()
+{
+    constexpr float OWN_REST = 2.5f, OTHERS_REST = .4f;
+    if (isRunning(VOICE) || field.isRunning(VOICE))
+        return;
+    run(vz::wait(OWN_REST), VOICE);
+    field.run(vz::wait(OTHERS_REST), VOICE);
+    sound(model_->hit_sound_effect(), 0);
 }
 
 bool BattleRole::canShudder() const

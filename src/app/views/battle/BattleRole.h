@@ -50,6 +50,8 @@ public:
     void playAction(const std::string& name, bool loops, std::function<void()> ended = {}, FrameEvents events = {},
                     bool isSilent = false);
     const std::string& actionName() const { return figure_->action(); }
+    /// What he calls when he does something special.
+    void shout();
     /// What the figure does while he himself goes to and fro: up in the air, shuddering.
     vz::Node& body() const { return *body_; }
     vz::Node& shadow() const { return *shadow_; }
@@ -113,6 +115,7 @@ private:
     vz::Vec2 scaled(vz::Vec2 point, bool withOwnScale) const;
     void sound(const std::string& name, double delay);
     void soundOf(const std::string& action);
+    void cryOut();
 
     logic::Unit* unit_ = nullptr;
     std::string image_;

@@ -284,6 +284,16 @@ void BattleView::showMask(bool shows)
     }
 }
 
+void BattleView::showControls(bool shows)
+{
+    if (shows == uiLayer_->visible)
+        return;
+    uiLayer_->visible = shows;
+    uiLayer_->opacity = 0;
+    constexpr int FADE = 1;
+    uiLayer_->run(vz::fadeIn(.2f), FADE);
+}
+
 int BattleView::greatSpells() const
 {
     return static_cast<int>(std::ranges::count_if(

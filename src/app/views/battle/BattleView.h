@@ -46,7 +46,7 @@ public:
     bool isAllPause() const { return isPause_ || !aoyiPauses.empty(); }
     /// Ultimates that are being cast at this moment.
     int greatSpells() const;
-    void showControls(bool shows) { uiLayer_->visible = shows; }
+    void showControls(bool shows);
 
     // --- the player
     bool canSpell() const;

@@ -127,20 +127,25 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
         return;
     auto marker = vz::make<vz::Node>();
     auto word = marker->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", attribute, kind));
+    vz::Size extent = word->size;
     if (std::ranges::find(WITHOUT_SIGN, attribute) == std::end(WITHOUT_SIGN)) {
         auto sign = marker->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", SIGN, kind));
         constexpr float CLOSER = 12; // the arrow has room of its own at its sides
         sign->position.x = word->size.w / 2 - CLOSER;
         word->position.x = -sign->size.w / 2;
+        extent.w += sign->size.w;
     }
-    marker->position = role->position + role->getHeadOffset() + Vec2{0, 15};
-    marker->z = BattleField::TOP_Z;
-    marker->visible = false;
-    view_.field().texts()->attach(marker);
     // One after the other: there are rarely more than two.
     float wait = static_cast<float>(role->markers.size() - 1);
-    marker->run(vz::seq(vz::wait(wait), vz::show(), vz::moveBy({0, 30}, .25f, vz::Ease::SineOut), vz::wait(.7f),
-                        vz::fadeOut(.2f, vz::Ease::SineIn), vz::removeSelf()));
+    role->delay(wait, [this, role, marker, extent] {
+        auto place = vz::make<vz::Node>();
+        place->z = BattleField::TOP_Z;
+        place->attach(marker);
+        view_.field().showText(place, extent, role->position + role->getHeadOffset() + Vec2{0, 45});
+        marker->position.y = -30;
+        marker->run(vz::seq(vz::moveBy({0, 30}, .25f, vz::Ease::SineOut), vz::wait(.7f),
+                            vz::fadeOut(.2f, vz::Ease::SineIn), vz::call([place = place.get()] { place->remove(); })));
+    });
     role->delay(wait + 1.15f, [role, attribute, isAdd] { role->markers.erase({attribute, isAdd}); });
 }
 

@@ -226,7 +226,11 @@ BattleEffectArmature* SpellEffectGroup::area()
         break;
     }
     auto made = fly(at, false);
-    if (made && mark && mark->side == SIDE_ATTACKER)
+    if (!made)
+        return nullptr;
+    constexpr int RISING_SUN = 440103;
+    made->isBehind = static_cast<int>(row_.show.fly_effect_id) == RISING_SUN;
+    if (mark && mark->side == SIDE_ATTACKER)
         made->scale.x = -1;
     return made;
 }
