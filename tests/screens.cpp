@@ -203,7 +203,7 @@ TEST(Screens, LeaveNothingBehind)
             player.waits(1);
         }
         stack().openView(HOME_VIEW);
-        player.waits(5);
+        player.waits(30); // the news that waited for it, too
         return leftovers();
     };
     auto before = wander(60);

@@ -62,7 +62,7 @@ static const Stop levelUp{"dialog_level_up", [](Player& player) {
                               app.scene->getLayerPop()->add<LevelUpPanel>({}, nullptr);
                               player.waits(1);
                           }};
-static const Stop news{"news", [](Player& player) {
+static const Stop news{"news_card", [](Player& player) {
                            ShowNews::showNews({.lines = {{{.text = "名字很長很長的掌燈人邀請你加入他的隊伍"}},
                                                          {{.text = "加入隊伍", .isLink = true, .size = 22}}}});
                            toast("燈已經點亮了");
