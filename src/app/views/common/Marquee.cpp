@@ -10,6 +10,7 @@ constexpr float SPEED = 90;      // points a second
 constexpr float NARROWEST = 240; // that still shows a few words at a time
 constexpr float EDGE = 40;       // of the ribbon, without words
 constexpr float DISTANCE = 12;   // from what stands beside it
+constexpr float WINDOW = 160;    // narrower things that come by, names and numbers, don't silence it
 
 constexpr double LOOKS_EVERY = .2;
 constexpr double PATIENCE = 10;
@@ -79,15 +80,22 @@ void Marquee::look()
 {
     std::erase_if(waiting_, [](auto& line) { return line.isOld(); });
     if (told_) {
-        bool isFree = told_->insists() ? !isCovered() : std::ranges::any_of(freeStretches(), [this](auto& stretch) {
-            return place_.isWithin({stretch.from - DISTANCE, stretch.to + DISTANCE});
-        });
-        if (isFree)
+        if (isUndisturbed())
             return;
         waiting_.insert(waiting_.begin(), *told_); // to be told from its beginning
         fallSilent();
     }
     next();
+}
+
+/// Other screens have other free places.
+bool Marquee::isUndisturbed() const
+{
+    if (told_->insists())
+        return !isCovered();
+    return screen_ == app.scene->getTopViewName() && std::ranges::any_of(freeStretches(WINDOW), [this](auto& stretch) {
+               return place_.isWithin({stretch.from - DISTANCE, stretch.to + DISTANCE});
+           });
 }
 
 void Marquee::next()
@@ -109,6 +117,7 @@ void Marquee::tell(const Line& line, const Stretch& place)
 {
     told_ = line;
     place_ = place;
+    screen_ = app.scene->getTopViewName();
     waiting_.erase(waiting_.begin());
     ribbon_->position.x = (place.from + place.to) / 2;
     ribbon_->size.w = place.width();
@@ -140,13 +149,14 @@ bool Marquee::isCovered() const
     return std::ranges::any_of(hit, [](auto& node) { return dynamic_cast<MaskLayer*>(node.get()); });
 }
 
-std::vector<Marquee::Stretch> Marquee::freeStretches() const
+std::vector<Marquee::Stretch> Marquee::freeStretches(float narrowest) const
 {
     if (isCovered())
         return {};
     std::vector<Stretch> taken{{size.w, size.w}};
     forEachNeeded(*app.scene, toScreen().inverse() * app.scene->toScreen(), false, [&](float from, float to) {
-        taken.push_back({from - DISTANCE, to + DISTANCE});
+        if (to - from >= narrowest)
+            taken.push_back({from - DISTANCE, to + DISTANCE});
     });
     std::ranges::sort(taken, {}, &Stretch::from);
     std::vector<Stretch> free;

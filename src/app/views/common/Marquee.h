@@ -41,9 +41,10 @@ private:
     void look();
     void next();
     void tell(const Line& line, const Stretch& place);
+    bool isUndisturbed() const;
     void fallSilent();
-    /// The free parts; none under a dialog.
-    std::vector<Stretch> freeStretches() const;
+    /// The parts without things of at least this width; none under a dialog.
+    std::vector<Stretch> freeStretches(float narrowest = 0) const;
     /// Something has darkened the screen and wants to be read.
     bool isCovered() const;
     vz::ActionPtr runThrough(vz::Node& words);
@@ -52,6 +53,7 @@ private:
     std::vector<Line> waiting_;
     std::optional<Line> told_;
     Stretch place_;
+    std::string screen_;
     vz::Node* ribbon_ = nullptr;
     vz::Node* window_ = nullptr;
 };
