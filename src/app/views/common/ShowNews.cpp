@@ -162,6 +162,23 @@ std::vector<Line> linesOfAny(const google::protobuf::Message& data)
 
 }
 
+static Size sizeOf(int tip)
+{
+    switch (tip) {
+    case NOTIFY_DONATE:
+        return {430, 116};
+    case NOTIFY_EXPLORE:
+    case NOTIFY_HALVANE:
+        return {460, 116};
+    case NOTIFY_MELEE_GROUP:
+    case NOTIFY_MELEE_ELIMINATE:
+        return {570, 120};
+    case NOTIFY_EXPLORE_ARTIFACT_ROBBED:
+        return {620, 116};
+    }
+    return {530, 116};
+}
+
 static msg::GeneralTeamInviteNotify invitationOf(const NotifyTip& tip)
 {
     auto invitation = dynamic_cast<const msg::GeneralTeamInviteNotify*>(&tip.data);
@@ -202,7 +219,7 @@ void ShowNews::tell(const NotifyTip& tip)
                             msg::MatchMasterNotify, msg::GeneralTeamInviteNotify>(tip.data);
     if (lines.empty())
         return;
-    News news{.notify_type = tip.notify_type, .lines = std::move(lines)};
+    News news{.notify_type = tip.notify_type, .lines = std::move(lines), .size = sizeOf(tip.notify_type)};
     if (vz::Screens::has(view) && !(isThere && tip.notify_type == NOTIFY_EXPLORE))
         news.jump = [view, invitation = std::make_shared<msg::GeneralTeamInviteNotify>(invitationOf(tip))] {
             leaveTeamRoom([view, invitation] {
