@@ -8,6 +8,7 @@
 #include "app/manager/protocol.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
+#include "app/manager/screens/recruit.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/service.h"
 #include "app/models/RoleModel.h"
@@ -367,6 +368,15 @@ TEST(StayingConnected, RequestsAreNeitherLostNorDoubled)
     player.server->cut();
     player.waits(10);
     EXPECT_EQ(bought(), 2);
+}
+
+/// The line dies before anybody notices, and just then a screen asks for what it is to show.
+TEST(StayingConnected, AScreenOpenedInALossIsntEmpty)
+{
+    Player player({.level = 30});
+    player.server->cut();
+    player.opens(RECRUIT_VIEW, 1).waits(4);
+    EXPECT_TRUE(player.sees("召喚1次")) << player.reads();
 }
 
 namespace {
