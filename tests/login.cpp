@@ -7,6 +7,9 @@
 #include "app/manager/events/role.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/screens/home.h"
+#include "app/manager/screens/recruit.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/service.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
@@ -367,6 +370,15 @@ TEST(StayingConnected, RequestsAreNeitherLostNorDoubled)
     EXPECT_EQ(bought(), 2);
 }
 
+/// The line dies before anybody notices, and just then a screen asks for what it is to show.
+TEST(StayingConnected, AScreenOpenedInALossIsntEmpty)
+{
+    Player player({.level = 30});
+    player.server->cut();
+    player.opens(RECRUIT_VIEW, 1).waits(4);
+    EXPECT_TRUE(player.sees("召喚1次")) << player.reads();
+}
+
 namespace {
 
 struct Shopper : ModelBase
@@ -487,6 +499,23 @@ TEST(StayingConnected, ANewDayBringsItsStateAndTheHomeScreen)
     player.taps("確定").changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
     EXPECT_FALSE(player.sees("新的一天")) << player.reads() << player.logged();
     EXPECT_FALSE(app.isZeroUpdate);
+}
+
+/// What a screen has asked is nobody's question any more once the new day has closed the screen.
+TEST(StayingConnected, ANewDayTakesOpenQuestionsAway)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 30});
+    player.opens(STORE_VIEW, 0).taps("150").waits(1);
+    ASSERT_TRUE(player.sees("購買 5"));
+    player.server->setTime(player.server->now() + 86400);
+    player.waitsFor([&] { return player.sees("新的一天"); }).taps("確定").waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    EXPECT_FALSE(player.sees("購買 5")) << player.reads();
+    EXPECT_FALSE(app.dialogs->getDialogOpened());
+    player.tapsPicture("ui/close")
+        .waits(1)
+        .taps("背包"); // behind the day's picture; nothing dark is left over the town
+    EXPECT_EQ(app.scene->getTopViewName(), "BagView");
 }
 
 TEST(StayingConnected, BackAfterHalfAnHourLeadsHome)

@@ -159,6 +159,30 @@ TEST(Screens, BuyOnceHoweverFastOneTaps)
     EXPECT_THAT(bought, testing::ElementsAre(1));
 }
 
+/// He may drag beyond his means; the knob goes back, the red price stays, and OK only tells what is short.
+TEST(Screens, SellNothingBeyondOnesMeans)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 120}}, .level = 30});
+    std::vector<int64_t> bought;
+    auto buysAt = [&](float part) {
+        vz::make<BuyGoodsDialog>(
+            BuyGoodsDialog::Options{.good = {ITEM_GOLD_ENTRY},
+                                    .price = {ITEM_DIAMOND_ENTRY, 50},
+                                    .max_num = 100,
+                                    .callBack = [&](int64_t quantity) { bought.push_back(quantity); }})
+            ->open();
+        player.waits(1);
+        auto slider = app.scene->find([](vz::Node& node) { return dynamic_cast<vz::Slider*>(&node); });
+        vz::Stage::get().tap(slider->onScreen({slider->size.w * part, slider->size.h / 2}));
+        player.tapsPicture("ui/btn_yellow").waits(1);
+    };
+    buysAt(.5f);
+    EXPECT_TRUE(bought.empty());
+    EXPECT_TRUE(player.sees("鑽石不足") || player.sees("鑽石不夠")) << player.reads();
+    buysAt(.01f);
+    EXPECT_THAT(bought, testing::ElementsAre(2));
+}
+
 TEST(Screens, LeaveNothingBehind)
 {
     Player player({.level = 30});
@@ -203,7 +227,7 @@ TEST(Screens, LeaveNothingBehind)
             player.waits(1);
         }
         stack().openView(HOME_VIEW);
-        player.waits(5);
+        player.waits(30); // the news that waited for it, too
         return leftovers();
     };
     auto before = wander(60);

@@ -408,6 +408,24 @@ TEST(Marquee, WaitsWhileADialogIsRead)
     EXPECT_FALSE(player.waits(10).sees("今晚維修"));
 }
 
+/// The store has goods and tabs from edge to edge; in the town there is some sky.
+TEST(Marquee, RunsWhereItHidesNothing)
+{
+    Player player({.level = 20});
+    player.opens(STORE_VIEW, 0);
+    app.events.dispatch(MARQUEE_LINE, {.text = "蒼嵐來了", .priority = 1, .flips = true});
+    app.events.dispatch(MARQUEE_LINE, {.text = "今晚維修", .priority = 1});
+    EXPECT_FALSE(player.waits(8).sees("蒼嵐來了")) << player.reads();
+    EXPECT_FALSE(player.sees("今晚維修"));
+    player.waitsFor([&] { return player.sees("今晚維修"); }); // the operators' word can't wait for long
+    EXPECT_FALSE(player.sees("蒼嵐來了"));
+    player.goesBack().waitsFor([&] { return player.sees("蒼嵐來了"); });
+    player.opens(STORE_VIEW, 0);
+    EXPECT_FALSE(player.sees("蒼嵐來了"));
+    player.waits(150).goesBack();
+    EXPECT_FALSE(player.waits(2).sees("蒼嵐來了")) << "old news";
+}
+
 TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
 {
     Player player({.level = 20});

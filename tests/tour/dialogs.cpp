@@ -8,6 +8,8 @@
 #include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/ShowNews.h"
+#include "message/relic.pb.h"
+#include "message/tournament.pb.h"
 
 static Prizes prizes(int count)
 {
@@ -62,7 +64,25 @@ static const Stop levelUp{"dialog_level_up", [](Player& player) {
                               app.scene->getLayerPop()->add<LevelUpPanel>({}, nullptr);
                               player.waits(1);
                           }};
-static const Stop news{"news", [](Player& player) {
+static const Stop match{"news_match", [](Player& player) {
+                            msg::MatchGroupNotify news;
+                            news.set_index(3);
+                            news.set_win_times(2);
+                            news.set_lose_times(1);
+                            news.set_score(12);
+                            news.set_rank(2);
+                            news.set_global_rank(17);
+                            player.role().tell(news);
+                            player.waits(1);
+                        }};
+static const Stop robbed{"news_robbed", [](Player& player) {
+                             msg::RelicRobNotify news;
+                             news.set_rob_player_name("名字很長很長的掌燈人");
+                             news.set_piece_entry(23001);
+                             player.role().tell(news);
+                             player.waits(1);
+                         }};
+static const Stop news{"news_card", [](Player& player) {
                            ShowNews::showNews({.lines = {{{.text = "名字很長很長的掌燈人邀請你加入他的隊伍"}},
                                                          {{.text = "加入隊伍", .isLink = true, .size = 22}}}});
                            toast("燈已經點亮了");

@@ -4,6 +4,7 @@
 #include "app/models/UserModel.h"
 #include "app/views/login/LoadingPanel.h"
 #include "vz/Stage.h"
+#include "vz/Storage.h"
 
 static const Player::Options NEWCOMER{.signsIn = false};
 
@@ -17,6 +18,13 @@ static void toLogin(Player& player)
     player.waits(3).types("nightcat").taps("立即登錄").tapsPicture("ui/close").waits(.5);
 }
 static const Stop login{"login", NEWCOMER, toLogin};
+
+/// With the lines that the law of one country asks for.
+static const Stop simplified{"login_simplified", NEWCOMER, [](Player& player) {
+                                 vz::Storage::get().setItem("prefLang", "cn");
+                                 player.restartsGame().waits(3).types("nightcat").taps("立即").tapsPicture("ui/close");
+                                 player.waits(.5);
+                             }};
 
 static const Stop servers{"login_servers", NEWCOMER, [](Player& player) {
                               toLogin(player);

@@ -38,6 +38,18 @@ bool isSigningIn(const google::protobuf::Message& request)
     return request.GetDescriptor()->file() == msg::LoginReq::descriptor()->file();
 }
 
+/// Whoever only looks may do so twice.
+bool onlyLooks(const google::protobuf::Message& request)
+{
+    constexpr std::string_view ENDS[] = {"InfoReq",      "LadderReq",    "EnterReq",  "FriendListReq",
+                                         "GuildListReq", "ApplyListReq", "LogListReq"};
+    std::string_view name = request.GetDescriptor()->name();
+    if (isSigningIn(request) || name.ends_with("QuickEnterReq")) // which takes a seat
+        return false;
+    return name.find("Query") != name.npos ||
+           std::ranges::any_of(ENDS, [name](auto end) { return name.ends_with(end); });
+}
+
 }
 
 Sockets::Sockets() = default;
@@ -73,18 +85,22 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
 
 void Sockets::send(SocketId id, const Message& request, vz::Life requester, const Message* reply)
 {
+    std::shared_ptr<Message> copy(request.New());
+    copy->CopyFrom(request);
+    send(id, Asked{copy, requester, reply ? reply : replyTo(request)});
+}
+
+void Sockets::send(SocketId id, Asked asked)
+{
     auto& socket = sockets_[id];
-    if (!reply)
-        reply = replyTo(request);
-    bool mayWait = id == SOCKET_GAME && !isSigningIn(request);
+    bool mayWait = id == SOCKET_GAME && !isSigningIn(*asked.request);
     if (isConnected(id) && !(mayWait && holdsBack_)) {
-        if (reply)
-            socket.awaited.push_back({reply, requester, now()});
-        socket.link->send(encode(request, socket.head));
+        socket.link->send(encode(*asked.request, socket.head));
+        asked.since = now();
+        if (asked.reply)
+            socket.awaited.push_back(std::move(asked));
     } else if (mayWait) {
-        std::unique_ptr<Message> copy(request.New());
-        copy->CopyFrom(request);
-        cache_.push_back({std::move(copy), requester, reply});
+        cache_.push_back(std::move(asked));
     }
 }
 
@@ -92,8 +108,8 @@ void Sockets::resendCache()
 {
     holdsBack_ = false;
     // What can't be sent now enters the new cache.
-    for (auto& cached : std::exchange(cache_, {}))
-        send(SOCKET_GAME, *cached.request, cached.requester, cached.reply);
+    for (auto& asked : std::exchange(cache_, {}))
+        send(SOCKET_GAME, std::move(asked));
 }
 
 void Sockets::disconnect(SocketId id)
@@ -153,7 +169,7 @@ void Sockets::step(SocketId id)
         bool wasOpen = socket.wasOpen;
         vz::logTag("socket", "socket {} closed: {}", static_cast<int>(id), link->error());
         socket.link = nullptr;
-        refuseAwaited(id);
+        giveUpAwaited(id);
         events.dispatch(wasOpen ? EVENT_CLOSED : EVENT_CONNECT_FAILURE, id);
     } else if (socket.wasOpen && socket.heartBeat && now() - socket.since >= HEART_BEAT_SECONDS) {
         socket.since = now();
@@ -175,9 +191,8 @@ void Sockets::receive(SocketId id, std::string_view bytes)
         vz::logOnce(fmt::format("{} holds a number that can't be", packet->name()));
 
     auto& awaited = sockets_[id].awaited;
-    auto asked = std::ranges::find_if(awaited, [&](const Awaited& waiting) {
-        return waiting.reply->GetDescriptor() == packet->body->GetDescriptor();
-    });
+    auto asked = std::ranges::find_if(
+        awaited, [&](const Asked& waiting) { return waiting.reply->GetDescriptor() == packet->body->GetDescriptor(); });
     vz::Life requester;
     if (asked != awaited.end()) {
         requester = asked->requester;
@@ -199,11 +214,17 @@ void Sockets::giveUpLate(Socket& socket)
         socket.link->close("no reply in time");
 }
 
-/// Whoever still waits hears an error, so that no button stays locked. The player is told of the connection instead.
-void Sockets::refuseAwaited(SocketId id)
+/// What a screen wanted to know is asked again after the next login, or it would stay empty; but only once, for it may
+/// be what ended the connection. Whoever else still waits hears an error, so that no button stays locked. The player is
+/// told of the connection instead.
+void Sockets::giveUpAwaited(SocketId id)
 {
     msg::MessageHead head;
     head.set_status(TIPS_OFFLINE);
-    for (auto& waiting : std::exchange(sockets_[id].awaited, {}))
-        events.dispatch(EVENT_DATA_ERROR, {id, head, *waiting.reply, waiting.requester});
+    for (auto& asked : std::exchange(sockets_[id].awaited, {})) {
+        if (id == SOCKET_GAME && onlyLooks(*asked.request) && !std::exchange(asked.isRepeated, true))
+            cache_.push_back(std::move(asked));
+        else
+            events.dispatch(EVENT_DATA_ERROR, {id, head, *asked.reply, asked.requester});
+    }
 }

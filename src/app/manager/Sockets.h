@@ -47,11 +47,13 @@ public:
     void step();
 
 private:
-    struct Awaited
+    struct Asked
     {
-        const Message* reply; // an example
+        std::shared_ptr<Message> request;
         vz::Life requester;
-        double since;
+        const Message* reply; // an example, or none
+        double since = 0;
+        bool isRepeated = false;
     };
     struct Socket
     {
@@ -62,22 +64,16 @@ private:
         double since = 0; // when it began to connect, or the last heart-beat went out
         msg::MessageHead head;
         std::shared_ptr<vz::TcpLink> link;
-        std::vector<Awaited> awaited; // in the order of the requests, which is that of the replies
+        std::vector<Asked> awaited; // in the order of the requests, which is that of the replies
         std::unique_ptr<Message> heartBeat;
     };
-    struct Cached
-    {
-        std::unique_ptr<Message> request;
-        vz::Life requester;
-        const Message* reply;
-    };
-
+    void send(SocketId id, Asked asked);
     void step(SocketId id);
     void receive(SocketId id, std::string_view packet);
     void giveUpLate(Socket& socket);
-    void refuseAwaited(SocketId id);
+    void giveUpAwaited(SocketId id);
 
     std::array<Socket, 3> sockets_;
-    std::vector<Cached> cache_;
+    std::vector<Asked> cache_;
     bool holdsBack_ = false;
 };

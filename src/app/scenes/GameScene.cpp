@@ -50,6 +50,7 @@ namespace {
 enum Text { TEXT_NOTICE = 40, TEXT_TAKE_A_BREAK = 91100001 };
 
 constexpr int64_t BACK_KEY_FROM = 8; // player level; younger players are still being taught
+constexpr float BESIDE_STRIP = 370;  // free at both ends of the announcements
 constexpr const char* MINUTES_PLAYED = "countingMinite";
 
 /// A fight may know better than its kind. One that was told in the chat leads nowhere.
@@ -96,8 +97,8 @@ GameScene::GameScene()
 void GameScene::build()
 {
     ViewStack::build();
-    float width = size.w - 370;
-    marquee_ = getLayerPop()->add<Marquee>({.at = {size.w / 2, size.h - 125}, .anchor = {.5f, 0}}, width);
+    marquee_ =
+        getLayerPop()->add<Marquee>({.at = {size.w / 2, size.h - 125}, .anchor = {.5f, 0}}, size.w - BESIDE_STRIP);
 
     listen(app.events, FIGHT_BEFORE_REMOVE, &GameScene::fightIsLeaving);
     chat::hearOfPanels(*this);
@@ -158,7 +159,10 @@ void GameScene::hearOfHeroes()
     };
     listen(app.events, HERO_EQUIP_CHANGED, look);
     listen(app.events, ARTIFACT_CHANGED, look);
-    listen(app.events, NEW_HERO, [] { app.roleModel->lineHeroFetterJudge(); });
+    listen(app.events, NEW_HERO, [this] {
+        if (getTopViewName() != "RecruitView") // which has enough to show
+            app.roleModel->lineHeroFetterJudge();
+    });
     listen(app.events, HERO_RED_POT_EVENT, [this] {
         auto top = getTopViewName();
         if (top == "HeroView")
@@ -226,6 +230,7 @@ void GameScene::watchWindow()
         return;
     vz::Stage::get().size.w = width;
     marquee_->position.x = width / 2;
+    marquee_->size.w = width - BESIDE_STRIP;
     fitStage();
 }
 

@@ -169,11 +169,14 @@ void LoginScene::showPicture()
     } COMPANY[] = {{"frost", -476, 112, 1.11f, false}, {"flame", -278, 100, 1.18f, false},
                    {"sword", -382, 66, 1.32f, false},  {"guard", 268, 100, 1.21f, true},
                    {"archer", 432, 114, 1.07f, true},  {"fox", 350, 66, 1.25f, true}};
+    constexpr float WIDEST = 540; // from the middle to the last one's elbow
+    float closer = std::min(1.f, size.w / 2 / WIDEST);
     for (auto& one : COMPANY) {
-        vz::Vec2 at{size.w / 2 + one.x, one.y};
-        company_->add<vz::Sprite>({.at = at, .scale = .7f * one.scale}, "ui/shadow");
+        vz::Vec2 at{size.w / 2 + one.x * closer, one.y};
+        float scale = one.scale * closer;
+        company_->add<vz::Sprite>({.at = at, .scale = .7f * scale}, "ui/shadow");
         auto figure = company_->add<vz::Figure>({.at = at}, one.name);
-        figure->scale = {one.looksLeft ? -one.scale : one.scale, one.scale};
+        figure->scale = {one.looksLeft ? -scale : scale, scale};
         figure->play("idle");
     }
     company_->add<vz::Sprite>({.at = {size.w / 2, 479}, .scale = .97f}, "ui/login_logo");
@@ -201,7 +204,11 @@ void LoginScene::showFailure()
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_HINT),
                                             .alertTxt = text(TEXT_NOT_STARTED),
                                             .cancelTxt = "",
-                                            .okFun = [] { app.quit(); }})
+                                            .okFun =
+                                                [] {
+                                                    if (!app.vantorsdk->exitApp())
+                                                        app.quit();
+                                                }})
         ->open()
         .setOutClose(false);
 }

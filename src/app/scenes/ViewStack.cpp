@@ -1,4 +1,6 @@
 #include "app/scenes/ViewStack.h"
+#include "app/manager/App.h"
+#include "app/manager/Dialogs.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
@@ -215,8 +217,20 @@ void ViewStack::fitStage()
     pushView_(top);
 }
 
+/// Questions go with the screens that asked them, unanswered; what the server has to say stays.
+static void dropDialogs()
+{
+    constexpr int URGENT = 10000;
+    for (auto dialog = app.dialogs->getDialogOpened(); dialog && dialog->getPriority() < URGENT;
+         dialog = app.dialogs->getDialogOpened()) {
+        dialog->node().remove();
+        app.dialogs->closed(*dialog);
+    }
+}
+
 void ViewStack::clearViews()
 {
+    dropDialogs();
     while (!opened_.empty()) {
         std::string name = opened_.back();
         opened_.pop_back();

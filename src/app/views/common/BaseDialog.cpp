@@ -17,6 +17,10 @@ void BaseDialog::build()
     mask_ = parent.add<MaskLayer>({.at = vz::Stage::get().center()});
     mask_->visible = false;
     mask_->onClick = [this](vz::Vec2 at) { clickedOutside(at); };
+    mask_->everyFrame([mask = mask_.get(), dialog = vz::Ref<BaseDialog>(this)](float) {
+        if (!dialog || !dialog->isInScene()) // taken away without its closing
+            mask->remove();
+    });
 
     closeBtn_ =
         add<vz::Button>({.z = 100}, vz::Button::Options{.picture = "ui/close", .sound = "CLOSE", .coolDown = 0});

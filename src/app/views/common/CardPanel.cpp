@@ -8,6 +8,7 @@
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/kit.h"
+#include "app/views/common/rays.h"
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"
 #include "vz/Stage.h"
@@ -44,7 +45,7 @@ void CardPanel::build()
 void CardPanel::showCard()
 {
     Vec2 at{size.w / 2 - 250, size.h / 2 + 16};
-    add<vz::Sprite>({.at = center()}, "ui/result_rays")->size = {std::max(size.w, 1136.f), 640};
+    showRays(*this);
     auto card = add<HeroCard>({.at = at, .z = 1}, *param_.hero, CARD);
     kit::glow(*card, card->size);
     if (!param_.isNew)

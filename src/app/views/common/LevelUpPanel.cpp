@@ -6,6 +6,7 @@
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/kit.h"
+#include "app/views/common/rays.h"
 #include "vz/Stage.h"
 
 namespace {
@@ -23,7 +24,7 @@ void LevelUpPanel::build()
     mask->onClick = [this](vz::Vec2) { close(); };
     onBackKey(*this, [this] { close(); });
     after(.6, [this] { isReady_ = true; });
-    add<vz::Sprite>({.at = middle}, "ui/result_rays")->opacity = .9f;
+    showRays(*this, .9f);
     if (vz::playButtonSound)
         vz::playButtonSound("UI_LEVEL_UP");
 

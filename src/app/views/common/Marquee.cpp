@@ -6,8 +6,53 @@
 namespace {
 
 constexpr float HEIGHT = 40;
-constexpr float SPEED = 90; // points a second
+constexpr float SPEED = 90;      // points a second
+constexpr float NARROWEST = 240; // that still shows a few words at a time
+constexpr float EDGE = 40;       // of the ribbon, without words
+constexpr float DISTANCE = 12;   // from what stands beside it
+constexpr float WINDOW = 160;    // narrower things that come by, names and numbers, don't silence it
 
+constexpr double LOOKS_EVERY = .2;
+constexpr double PATIENCE = 10;
+constexpr double OLD = 120;
+
+/// What has a frame, says something or is the picture of something to tap; the rest is scenery.
+bool isNeeded(const vz::Node& node, bool isInButton)
+{
+    if (auto label = dynamic_cast<const vz::Label*>(&node))
+        return !label->text().empty();
+    auto picture = dynamic_cast<const vz::Sprite*>(&node);
+    return picture && !picture->path().empty() && (isInButton || dynamic_cast<const vz::NinePatch*>(picture));
+}
+
+/// Calls with the left and right end of each needed thing that reaches into a band of the strip's height.
+template<class Call>
+void forEachNeeded(const vz::Node& node, const vz::Affine& toStrip, bool isInButton, const Call& call)
+{
+    constexpr float SCREEN = 700; // takes all touches, too
+    if (!node.visible || dynamic_cast<const Marquee*>(&node))
+        return;
+    auto one = toStrip({0, 0}), other = toStrip({node.size.w, node.size.h});
+    bool isInBand = std::min(one.y, other.y) < HEIGHT && std::max(one.y, other.y) > 0;
+    if (node.clips && !isInBand)
+        return;
+    isInButton |= node.touchable && node.size.w < SCREEN;
+    if (isInBand && isNeeded(node, isInButton))
+        call(std::min(one.x, other.x), std::max(one.x, other.x));
+    for (auto& child : node.children())
+        forEachNeeded(*child, toStrip * child->toParent(), isInButton, call);
+}
+
+}
+
+bool Marquee::Line::insists() const
+{
+    return !flips && vz::Clock::get().now() - since >= PATIENCE;
+}
+
+bool Marquee::Line::isOld() const
+{
+    return flips && vz::Clock::get().now() - since >= OLD;
 }
 
 Marquee::Marquee(float width) : Node(vz::Size{width, HEIGHT})
@@ -17,47 +62,111 @@ Marquee::Marquee(float width) : Node(vz::Size{width, HEIGHT})
 
 void Marquee::build()
 {
-    add<vz::NinePatch>({.at = center()}, "ui/ribbon_toast", size);
-    window_ = add<Node>({.at = {40, 0}}, vz::Size{size.w - 80, HEIGHT});
+    ribbon_ = add<vz::NinePatch>({.at = center()}, "ui/ribbon_toast", size);
+    window_ = add<Node>({.at = {EDGE, 0}}, vz::Size{size.w - 2 * EDGE, HEIGHT});
     window_->clips = true;
-    everyFrame([this](float) {
-        visible = isRunning_ && !isCovered();
-        for (auto& words : window_->children())
-            words->paused = !visible;
-    });
-}
-
-bool Marquee::isCovered()
-{
-    std::vector<vz::Ptr<Node>> hit;
-    if (isRunning_)
-        app.scene->collect(onScreen(center()), hit);
-    return std::ranges::any_of(hit, [](auto& node) { return dynamic_cast<MaskLayer*>(node.get()); });
+    every(LOOKS_EVERY, [this] { look(); });
 }
 
 void Marquee::queue(const Line& line)
 {
     auto before = std::ranges::find_if(waiting_, [&](auto& other) { return other.priority < line.priority; });
     waiting_.insert(before, line);
-    if (!isRunning_)
+    if (!told_)
         next();
+}
+
+void Marquee::look()
+{
+    std::erase_if(waiting_, [](auto& line) { return line.isOld(); });
+    if (told_) {
+        if (isUndisturbed())
+            return;
+        waiting_.insert(waiting_.begin(), *told_); // to be told from its beginning
+        fallSilent();
+    }
+    next();
+}
+
+/// Other screens have other free places.
+bool Marquee::isUndisturbed() const
+{
+    if (told_->insists())
+        return !isCovered();
+    return screen_ == app.scene->getTopViewName() && std::ranges::any_of(freeStretches(WINDOW), [this](auto& stretch) {
+               return place_.isWithin({stretch.from - DISTANCE, stretch.to + DISTANCE});
+           });
 }
 
 void Marquee::next()
 {
-    isRunning_ = !waiting_.empty();
-    if (!isRunning_)
+    if (waiting_.empty())
         return;
-    auto line = waiting_.front();
+    auto free = freeStretches();
+    auto widest = std::ranges::max_element(free, {}, &Stretch::width);
+    if (widest != free.end() && widest->width() >= NARROWEST)
+        return tell(waiting_.front(), *widest);
+    auto urgent = std::ranges::find_if(waiting_, &Line::insists);
+    if (urgent == waiting_.end() || isCovered())
+        return;
+    std::rotate(waiting_.begin(), urgent, urgent + 1);
+    tell(waiting_.front(), {0, size.w});
+}
+
+void Marquee::tell(const Line& line, const Stretch& place)
+{
+    told_ = line;
+    place_ = place;
+    screen_ = app.scene->getTopViewName();
     waiting_.erase(waiting_.begin());
+    ribbon_->position.x = (place.from + place.to) / 2;
+    ribbon_->size.w = place.width();
+    window_->position.x = place.from + EDGE;
+    window_->size.w = place.width() - 2 * EDGE;
+    visible = true;
+
     auto words = vz::make<vz::RichText>(0.f, style::LABEL.sized(19));
-    words->setText(line.text);
+    words->setText(told_->text);
     window_->attach(words);
-    auto motion = line.flips ? flip(*words) : runThrough(*words);
-    words->run(seq(vz::wait(static_cast<float>(line.delay)), std::move(motion), vz::call([this] {
-                       window_->removeChildren();
+    auto motion = told_->flips ? flip(*words) : runThrough(*words);
+    words->run(seq(vz::wait(static_cast<float>(told_->delay)), std::move(motion), vz::call([this] {
+                       fallSilent();
                        next();
                    })));
+}
+
+void Marquee::fallSilent()
+{
+    told_.reset();
+    visible = false;
+    window_->removeChildren();
+}
+
+bool Marquee::isCovered() const
+{
+    std::vector<vz::Ptr<Node>> hit;
+    app.scene->collect(onScreen(center()), hit);
+    return std::ranges::any_of(hit, [](auto& node) { return dynamic_cast<MaskLayer*>(node.get()); });
+}
+
+std::vector<Marquee::Stretch> Marquee::freeStretches(float narrowest) const
+{
+    if (isCovered())
+        return {};
+    std::vector<Stretch> taken{{size.w, size.w}};
+    forEachNeeded(*app.scene, toScreen().inverse() * app.scene->toScreen(), false, [&](float from, float to) {
+        if (to - from >= narrowest)
+            taken.push_back({from - DISTANCE, to + DISTANCE});
+    });
+    std::ranges::sort(taken, {}, &Stretch::from);
+    std::vector<Stretch> free;
+    float reached = 0;
+    for (auto& each : taken) {
+        if (each.from > reached)
+            free.push_back({reached, std::min(each.from, size.w)});
+        reached = std::max(reached, each.to);
+    }
+    return free;
 }
 
 vz::ActionPtr Marquee::runThrough(vz::Node& words)

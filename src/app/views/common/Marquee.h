@@ -1,8 +1,10 @@
 #pragma once
 #include "app/views/common/kit.h"
+#include "vz/Clock.h"
 
-/// Announcements that run across the top of the screen, the most important first; hidden while there are none. They
-/// wait while a dialog is open.
+/// Announcements that run across the top of the screen, the most important first; hidden while there are none.
+/// They take the part of their place where nothing stands that the player reads or taps, and wait while there is none:
+/// news until it is old, the operators' words until their patience ends. No word runs over a dialog.
 class Marquee : public vz::Node
 {
 public:
@@ -21,18 +23,37 @@ private:
     struct Line
     {
         std::string text;
-        int priority;
-        double delay;
+        int priority = 1;
+        double delay = 0;
         bool flips = false;
+        double since = vz::Clock::get().now();
+        bool insists() const;
+        bool isOld() const;
+    };
+    /// A part of the strip, in its own points.
+    struct Stretch
+    {
+        float from = 0, to = 0;
+        float width() const { return to - from; }
+        bool isWithin(const Stretch& other) const { return other.from <= from && to <= other.to; }
     };
     void queue(const Line& line);
+    void look();
     void next();
+    void tell(const Line& line, const Stretch& place);
+    bool isUndisturbed() const;
+    void fallSilent();
+    /// The parts without things of at least this width; none under a dialog.
+    std::vector<Stretch> freeStretches(float narrowest = 0) const;
     /// Something has darkened the screen and wants to be read.
-    bool isCovered();
+    bool isCovered() const;
     vz::ActionPtr runThrough(vz::Node& words);
     vz::ActionPtr flip(vz::Node& words);
 
     std::vector<Line> waiting_;
+    std::optional<Line> told_;
+    Stretch place_;
+    std::string screen_;
+    vz::Node* ribbon_ = nullptr;
     vz::Node* window_ = nullptr;
-    bool isRunning_ = false;
 };

@@ -5,6 +5,7 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/rays.h"
 #include "vz/RichText.h"
 #include "vz/ScrollView.h"
 #include "vz/Stage.h"
@@ -34,7 +35,7 @@ void RewardsPanel::build()
     after(.5, [this] { isReady_ = true; });
 
     auto middle = center();
-    add<vz::Sprite>({.at = middle}, "ui/result_rays")->opacity = .9f;
+    showRays(*this, .9f);
     auto ribbon = kit::title(*this, {.at = middle + vz::Vec2{0, 190}}, text(TEXT_GAINED), 1.2f);
     ribbon->run(seq(vz::scaleTo(1.4f, .08f), vz::scaleTo(1.2f, .15f, vz::Ease::BackOut)));
 

@@ -8,10 +8,12 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/halvane.h"
 #include "app/manager/screens/teams.h"
+#include "app/manager/screens/tournament.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/tournament/MeleeModel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "message/crossteam.pb.h"
 #include "message/escort.pb.h"
@@ -160,6 +162,23 @@ std::vector<Line> linesOfAny(const google::protobuf::Message& data)
 
 }
 
+static Size sizeOf(int tip)
+{
+    switch (tip) {
+    case NOTIFY_DONATE:
+        return {430, 116};
+    case NOTIFY_EXPLORE:
+    case NOTIFY_HALVANE:
+        return {460, 116};
+    case NOTIFY_MELEE_GROUP:
+    case NOTIFY_MELEE_ELIMINATE:
+        return {570, 120};
+    case NOTIFY_EXPLORE_ARTIFACT_ROBBED:
+        return {620, 116};
+    }
+    return {530, 116};
+}
+
 static msg::GeneralTeamInviteNotify invitationOf(const NotifyTip& tip)
 {
     auto invitation = dynamic_cast<const msg::GeneralTeamInviteNotify*>(&tip.data);
@@ -200,12 +219,14 @@ void ShowNews::tell(const NotifyTip& tip)
                             msg::MatchMasterNotify, msg::GeneralTeamInviteNotify>(tip.data);
     if (lines.empty())
         return;
-    News news{.notify_type = tip.notify_type, .lines = std::move(lines)};
+    News news{.notify_type = tip.notify_type, .lines = std::move(lines), .size = sizeOf(tip.notify_type)};
     if (vz::Screens::has(view) && !(isThere && tip.notify_type == NOTIFY_EXPLORE))
         news.jump = [view, invitation = std::make_shared<msg::GeneralTeamInviteNotify>(invitationOf(tip))] {
             leaveTeamRoom([view, invitation] {
                 if (view == HALVANE_VIEW.name)
                     app.scene->pushView(HALVANE_VIEW, *invitation);
+                else if (view == MELEE_VIEW.name)
+                    MeleeModel::enter(); // unless it is over
                 else
                     app.scene->pushView(vz::Screen<>{view.c_str()});
             });
@@ -248,6 +269,10 @@ void ShowNews::showNews(News news)
     card.slideIn();
 }
 
+/// The card runs out of the picture: so much of its frame lies beyond the edge of the screen.
+constexpr float BEYOND = 50;
+constexpr float INDENT = 30; // of the frame within the node
+
 ShowNews::ShowNews(News news) : Node(news.size), news_(std::move(news))
 {
     anchor = {0, .5f};
@@ -257,7 +282,7 @@ ShowNews::ShowNews(News news) : Node(news.size), news_(std::move(news))
 void ShowNews::build()
 {
     position = {vz::Stage::get().size.w + 20, news_.posY};
-    add<vz::NinePatch>({.at = center(), .z = -1}, "ui/panel", size);
+    add<vz::NinePatch>({.at = center() + Vec2{INDENT, 0}, .z = -1}, "ui/panel", size);
     fill();
     slideIn();
 }
@@ -270,8 +295,9 @@ void ShowNews::fill()
     links_.clear();
     content_ = add<Node>({});
     float height = size.h / static_cast<float>(news_.lines.size() + 1), y = size.h - height;
+    float width = size.w - BEYOND;
     for (auto& line : news_.lines) {
-        auto row = content_->add<Node>({.at = {size.w / 2, y}});
+        auto row = content_->add<Node>({.at = {INDENT + width / 2, y}});
         float x = 0;
         for (auto& piece : line) {
             if (piece.item) {
@@ -287,9 +313,9 @@ void ShowNews::fill()
             }
             x += label->size.w + GAP;
         }
-        row->position.x -= x / 2;
-        row->scale = {std::min(1.f, (size.w - 50) / std::max(x, 1.f)), 1};
-        row->scale.y = row->scale.x;
+        float scale = std::min(1.f, (width - 50) / std::max(x, 1.f));
+        row->scale = {scale, scale};
+        row->position.x -= x * scale / 2;
         y -= height;
     }
 }

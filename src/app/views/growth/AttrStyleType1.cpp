@@ -211,8 +211,10 @@ void AttrStyleType1::start()
         return;
     AttrNotice sum = waiting_.back();
     sum.list.clear();
+    std::string sign;
     for (auto& notice : std::exchange(waiting_, {}))
         for (auto& line : notice.list) {
+            sign = line.flag;
             auto number = std::get_if<double>(&line.value);
             if (!number)
                 continue;
@@ -222,5 +224,7 @@ void AttrStyleType1::start()
             else
                 same->value = std::get<double>(same->value) + *number;
         }
+    for (auto& line : sum.list)
+        line.flag = sign; // one for all: growth rises or falls as a whole
     show(sum);
 }

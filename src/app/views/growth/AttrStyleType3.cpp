@@ -1,6 +1,7 @@
 #include "app/views/growth/AttrStyleType3.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/backkey.h"
 #include "app/manager/colors.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
@@ -85,6 +86,7 @@ AttrStyleType3::AttrStyleType3(CrystalGrowth step) : Node(vz::Stage::get().size)
 void AttrStyleType3::build()
 {
     add<MaskLayer>({.at = center(), .z = -1}, vz::Color(0x14123e, 226))->onClick = [this](vz::Vec2) { close(); };
+    onBackKey(*this, [this] { close(); });
     hero_ ? showHero() : showCrystal();
 }
 

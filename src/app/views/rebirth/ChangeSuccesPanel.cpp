@@ -4,6 +4,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/texts.h"
 #include "app/views/common/MaskLayer.h"
+#include "app/views/common/rays.h"
 #include "vz/Stage.h"
 
 namespace rebirth {
@@ -25,7 +26,7 @@ void ChangeSuccesPanel::build()
     mask->onClick = [this](Vec2) { close(); };
     onBackKey(*this, [this] { close(); });
     after(.6, [this] { isReady_ = true; });
-    add<vz::Sprite>({.at = middle}, "ui/result_rays")->opacity = .9f;
+    showRays(*this, .9f);
     auto ribbon = kit::title(*this, {.at = middle + Vec2{0, 200}}, options_.title, 1.2f);
     ribbon->run(seq(vz::scaleTo(1.45f, .08f), vz::scaleTo(1.2f, .15f, vz::Ease::BackOut)));
 

@@ -10,6 +10,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/role/rows.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/rays.h"
 #include "app/views/recruit/RecruitRewardItem.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
@@ -32,7 +33,7 @@ RecruitRewardsPanel::RecruitRewardsPanel(Options options) : Node(vz::Stage::get(
 
 void RecruitRewardsPanel::build()
 {
-    add<vz::Sprite>({.at = center(), .z = -2}, "ui/result_rays")->size = {std::max(size.w, 1136.f), 640};
+    showRays(*this)->z = -2;
     auto title = add<vz::Sprite>({.at = {size.w / 2, size.h - 44}}, "image/common/other/battle_success_new.png");
     title->scale = {.7f, .7f};
     kit::label(*this, {.at = {size.w / 2, size.h - 52}, .z = 1}, text(TEXT_RESULT), style::TITLE.sized(30));

@@ -6,6 +6,7 @@
 #include "app/manager/texts.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/kit.h"
+#include "app/views/common/rays.h"
 #include "table/draws.pb.h"
 #include "vz/Stage.h"
 
@@ -22,7 +23,7 @@ void WishTreeLvUpPanel::build()
     after(MEANT_FOR_THIS, [this, mask] { mask->onClick = [this](vz::Vec2) { remove(); }; });
     onBackKey(*this, [this] { remove(); });
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
-    add<vz::Sprite>({.at = center()}, "ui/result_rays")->size = {std::max(size.w, 1136.f), 640};
+    showRays(*this);
     kit::title(*this, {.at = {size.w / 2, size.h - 70}, .z = 2}, text(TEXT_GROWN, {to_}), 1.15f);
 
     vz::Vec2 foot{size.w / 2, 170};

@@ -1,0 +1,12 @@
+#pragma once
+#include "vz/Sprite.h"
+
+/// Light behind something to celebrate, over the whole of a screen of any shape.
+inline vz::Sprite* showRays(vz::Node& on, float opacity = 1)
+{
+    constexpr vz::Size PICTURE{1136, 640};
+    auto rays = on.add<vz::Sprite>({.at = on.center()}, "ui/result_rays");
+    rays->size = {std::max(on.size.w, PICTURE.w), PICTURE.h};
+    rays->opacity = opacity;
+    return rays;
+}
