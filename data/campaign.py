@@ -9,8 +9,6 @@ from rows import *
 NORMAL, DREAM = 1, 2
 LARGE = {row[0] for row in MONSTERS + OTHERS if row[4]}        # who leads where he stands
 BATTLE, BIG = 'Combat_Campaign', 'Combat_Boss'
-# Chapters whose fights have a ground of their own; other fights take place on those of the rest too
-GROUNDS = {2: 100102, 5: 100105, 10: 100027, 13: 100113, 17: 100117, 18: 100118, 19: 100119}
 TOUGH = curve((1, .25), (4, .45), (8, .7), (14, .9), (25, 1), (40, 1.1), (80, 1.4))     # how even the fights are, by the enemies' level
 STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 11040: (1, '31204'), 12020: (2, '[2011]'), 13010: (2, '[3021]'), 13030: (1, '31403'), 14030: (1, '31503'),
            14060: (1, '31506'), 17060: (1, '31806'), 18030: (1, '31903'), 18060: (1, '31906'), 10030: (3, '')}
@@ -49,6 +47,11 @@ def energy(level):
     return 6
 
 
+def ground(chapter):
+    """Each chapter of the road has its own. The first shares the town, the tenth the night market."""
+    return {1: 100001, 10: 100027}.get(chapter, 100100 + chapter)
+
+
 def experience(level):
     return round(energy(level) * (8 + .25 * level))
 
@@ -81,7 +84,7 @@ def normal():
                 waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
                 waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
             yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(min(30 + 14 * now, 60 + 2 * now)),
-                   1000000 + entry, entry, six(waves), numbered(leaders[0]), GROUNDS.get(k + 1, 100001 + k), 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves)), 1200 if entry == 10050 else recommended(waves),
+                   1000000 + entry, entry, six(waves), numbered(leaders[0]), ground(k + 1), 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves)), 1200 if entry == 10050 else recommended(waves),
                    int(entry in STORIES))
             last = entry
 
@@ -195,7 +198,8 @@ def together():
     people = road()
     for k, level in enumerate(levels, 1):
         entry = 209010 + 1000 * k
-        chapter = people[min(18, 3 + k * 2 // 3)]
+        place = min(18, 3 + k * 2 // 3)
+        chapter = people[place]
         boss = chapter[5][-1][2][0]
         for n in range(3):
             group(entry * 10 + n, level, team([boss if n == 2 else chapter[4][n]], chapter[4], 6, k + n), TOGETHER(level) + .1 * n, boss=boss if n == 2 else None)
@@ -204,7 +208,7 @@ def together():
         text = say(609762, '路太寬了，一個人走不完。') if k == 1 else words('三個人，三條路，一個出口。')
         power = {1: 125000, 2: 208000, 24: 44873000}.get(k) or nice(208000 * (44873000 / 208000) ** ((k - 2) / 22))
         extra = ['', '', array([[entry, 1], [entry, 1]]), array([[entry, 1]] * 3)]
-        yield (entry, title, text, k, 0, entry - 1000 if k > 1 else 0, level, entry, entry + 5, extra, groups, 3021 if k == 1 else numbered(boss), 100001 + (k - 1) % 19, 1, BIG, power)
+        yield (entry, title, text, k, 0, entry - 1000 if k > 1 else 0, level, entry, entry + 5, extra, groups, 3021 if k == 1 else numbered(boss), ground(place + 1), 1, BIG, power)
 
 
 def events():

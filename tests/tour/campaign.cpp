@@ -61,10 +61,15 @@ static void fightsAt(Player& player)
     player.fights(STAGE).waits(14);
 }
 static const Stop grounds[]{
-    {"ground_pumpkin", TRAVELLER, fightsAt<11020>}, {"ground_iron", TRAVELLER, fightsAt<14020>},
-    {"ground_market", TRAVELLER, fightsAt<19010>},  {"ground_academy", TRAVELLER, fightsAt<22020>},
-    {"ground_post", TRAVELLER, fightsAt<26020>},    {"ground_sheep", TRAVELLER, fightsAt<27020>},
-    {"ground_pillow", TRAVELLER, fightsAt<28020>},
+    {"ground_pumpkin", TRAVELLER, fightsAt<11020>}, {"ground_leaves", TRAVELLER, fightsAt<12030>},
+    {"ground_mills", TRAVELLER, fightsAt<13020>},   {"ground_iron", TRAVELLER, fightsAt<14020>},
+    {"ground_salt", TRAVELLER, fightsAt<15020>},    {"ground_dial", TRAVELLER, fightsAt<16020>},
+    {"ground_ridge", TRAVELLER, fightsAt<17020>},   {"ground_frost", TRAVELLER, fightsAt<18020>},
+    {"ground_market", TRAVELLER, fightsAt<19010>},  {"ground_mirror", TRAVELLER, fightsAt<20020>},
+    {"ground_wheat", TRAVELLER, fightsAt<21020>},   {"ground_academy", TRAVELLER, fightsAt<22020>},
+    {"ground_nest", TRAVELLER, fightsAt<23020>},    {"ground_stoves", TRAVELLER, fightsAt<24020>},
+    {"ground_ember", TRAVELLER, fightsAt<25020>},   {"ground_post", TRAVELLER, fightsAt<26020>},
+    {"ground_sheep", TRAVELLER, fightsAt<27020>},   {"ground_pillow", TRAVELLER, fightsAt<28020>},
 };
 static const Stop quilt{"ground_dream", EVERYWHERE,
                         [](Player& player) { player.fights(1010010).waits(4).taps("跳過").waits(7); }};

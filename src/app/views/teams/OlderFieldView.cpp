@@ -41,7 +41,7 @@ static const vz::Shows<OlderFieldView> shows{OLDER_TEAM_FIELD_VIEW};
 
 void OlderFieldView::build()
 {
-    constexpr float HIGHER = 220;
+    constexpr float HIGHER = 160;
     add({.at = {0, HIGHER}, .z = -1},
         vz::make<battle::BattleBGMultiLayer>(battle::BackgroundOptions{.id = data_->stageInfo->fight_bg()}));
     start();

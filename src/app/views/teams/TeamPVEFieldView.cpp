@@ -56,7 +56,7 @@ static const vz::Shows<TeamPVEFieldView> shows{TEAM_FIELD_VIEW};
 
 void TeamPVEFieldView::build()
 {
-    constexpr float HIGHER = 220;
+    constexpr float HIGHER = 160; // the nearest pair still stands on the floor
     battle::BackgroundOptions ground{.id = data_->stageInfo->fight_bg()};
     add({.at = {0, HIGHER}, .z = -1}, vz::make<battle::BattleBGMultiLayer>(ground));
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_GENERIC);
