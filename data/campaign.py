@@ -219,9 +219,14 @@ def events():
 
 # What moves on a ground, behind everybody: the effect, the far layer (1 or 2), and where in its picture, from the upper left corner
 MOVING = {100102: [('ground_sails', 1, 1040, 190), ('ground_leaves', 1, 604, 236)],
+          100001: [('ground_birds', 2, 490, 196)],
+          100027: [('ground_firework_1', 2, 380, 180), ('ground_firework_2', 2, 610, 176), ('ground_firework_3', 2, 960, 180)],
+          100029: [('ground_dream', 2, 490, 236), ('ground_dream', 2, 1040, 236)],
           100105: [('ground_gear_1', 1, 588, 290), ('ground_gear_2', 1, 404, 320), ('ground_smoke', 2, 336, 190), ('ground_smoke', 2, 1090, 198)],
+          100113: [('ground_sign', 1, 1004, 228), ('ground_pages', 1, 640, 190)],
           100117: [('ground_letter_1', 2, 310, 192), ('ground_letter_2', 2, 690, 178), ('ground_letter_1', 2, 836, 210), ('ground_letter_2', 2, 1060, 176), ('ground_letter_2', 2, 130, 182)],
-          100118: [('ground_sheep_1', 1, 490, 300), ('ground_sheep_2', 1, 1180, 330)]}
+          100118: [('ground_sheep_1', 1, 490, 300), ('ground_sheep_2', 1, 1180, 330)],
+          100119: [('ground_stars', 1, 490, 166)]}
 
 
 def moving(stages):
