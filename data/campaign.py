@@ -221,12 +221,42 @@ def events():
     yield 10010, 1001, 8, 101, 2500, 0, 0, 0, 100, [0] * 8
 
 
+# What moves on a ground, behind everybody: the effect, the far layer (1 or 2), and where in its picture, from the upper left corner
+MOVING = {100102: [('ground_sails', 1, 1040, 190), ('ground_leaves', 1, 604, 236)],
+          100001: [('ground_birds', 2, 490, 196)],
+          100027: [('ground_firework_1', 2, 380, 180), ('ground_firework_2', 2, 610, 176), ('ground_firework_3', 2, 960, 180)],
+          100029: [('ground_dream', 2, 490, 236), ('ground_dream', 2, 1040, 236)],
+          100105: [('ground_gear_1', 1, 588, 290), ('ground_gear_2', 1, 404, 320), ('ground_smoke', 2, 336, 190), ('ground_smoke', 2, 1090, 198)],
+          100113: [('ground_sign', 1, 1004, 228), ('ground_pages', 1, 640, 190)],
+          100117: [('ground_letter_1', 2, 310, 192), ('ground_letter_2', 2, 690, 178), ('ground_letter_1', 2, 836, 210), ('ground_letter_2', 2, 1060, 176), ('ground_letter_2', 2, 130, 182)],
+          100118: [('ground_sheep_1', 1, 490, 300), ('ground_sheep_2', 1, 1180, 330)],
+          100119: [('ground_stars', 1, 490, 166)]}
+
+
+def moving(stages):
+    """Every fight on such a ground has them; the set is called by the ground's number."""
+    ground, scene = STAGE.split().index('fight_bg'), STAGE.split().index('scene')
+    stages = [[*stage[:scene], stage[ground] if stage[ground] in MOVING else stage[scene], *stage[scene + 1:]] for stage in stages]
+    if lost := MOVING.keys() - {stage[ground] for stage in stages}:
+        raise SystemExit('Something moves on grounds where nobody fights: %s' % sorted(lost))
+    return stages
+
+
+def decorations():
+    zoom, height = 1.2, 640         # of the grounds on the screen; of their pictures
+    entry = 10
+    for ground, things in MOVING.items():
+        for effect, layer, x, y in things:
+            entry += 1
+            yield entry, effect, round(x * zoom), round((height - y) * zoom), ground, layer
+
+
 def build():
     table('chapter_info', 'entry name idx catalog star_req award background client_show_itemid', chapters())
-    table('stage_info', STAGE, [*elsewhere(), *normal(), *dreams()])
+    table('stage_info', STAGE, moving([*elsewhere(), *normal(), *dreams()]))
     table('stage_info_scene', 'entry name location_x location_y scene level',
           [(1, 's1', 1485, 625, 1, 0), (2, 's2', 1281, 759, 1, 0), (3, 's3', 832, 507, 1, 0), (4, 's4', 195, 844, 1, 1), (5, 's5', 423, 634, 1, 1), (6, 's5', 599, 680, 1, 1), (7, 's5', 629, 710, 1, 1),
-           (8, 's5', 1065, 689, 1, 1), (9, 's5', 1297, 719, 1, 1), (10, 's5', 1030, 634, 1, 1)])
+           (8, 's5', 1065, 689, 1, 1), (9, 's5', 1297, 719, 1, 1), (10, 's5', 1030, 634, 1, 1), *decorations()])
     table('story_stage_info', 'stage_entry catalog arg', [(entry, kind, [arg]) for entry, (kind, arg) in STORIES.items()])
     table('daily_chapter_info', 'entry name idx catalog unlock_level open_days max_times background',
           [(entry, say(name, title), k, entry, level, '[1,3,5,7]' if odd == 1 else '[2,4,6,7]', 2, picture) for k, (entry, name, title, level, odd, picture) in enumerate(DAILY, 1)])

@@ -244,6 +244,20 @@ TEST(Campaign, TeamStagesOpenInARow)
     EXPECT_FALSE(model.isTeamLevelFrist(SECOND));
 }
 
+TEST(Campaign, HeroesLineUpOnTheGroundOfTheirChapter)
+{
+    Player player(traveller());
+    for (int64_t stage : {STAGE, DREAM}) {
+        player.opens(LEVEL_VIEW, {.stage_entry = stage}).waits(1).tapsPicture("ui/func_lineup").waits(1);
+        auto ground = fmt::format("/{}/mg", app.configUtils->getStageInfoByEntry(stage)->fight_bg());
+        EXPECT_TRUE(app.scene->find([&](vz::Node& node) {
+            auto picture = dynamic_cast<vz::Sprite*>(&node);
+            return picture && picture->isSeen() && picture->path().ends_with(ground);
+        })) << ground;
+        player.goesBack().waits(1).goesBack().waits(1);
+    }
+}
+
 TEST(Campaign, TheMapLeavesNothingBehind)
 {
     Player player(traveller());

@@ -14,8 +14,10 @@
 #include "duel.h"
 #include "message/campaign.pb.h"
 #include "table/stages.pb.h"
+#include "vz/Effect.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>
+#include <set>
 
 namespace {
 
@@ -250,15 +252,23 @@ TEST(Fights, KeepTheirResultWhenASecondAnswerRefusesIt)
 TEST(Fights, HaveTheLandmarkOfTheirGroundInTheMiddleOfEveryScreen)
 {
     constexpr float LANDMARK = 490; // in the pictures
+    constexpr int64_t IRON_VALLEY = 100105;
     Player player({.signsIn = false});
     auto usual = vz::Stage::get().size;
+    std::set<float> moving; // from the middle: wheels beside the landmark stay there
     for (float width : {960.f, usual.w, 1560.f}) {
         SCOPED_TRACE(width);
         vz::Stage::get().size.w = width;
-        auto ground = vz::make<battle::BattleBGMultiLayer>(battle::BackgroundOptions{.name = "battle_pumpkin"});
+        auto ground = vz::make<battle::BattleBGMultiLayer>(
+            battle::BackgroundOptions{.id = IRON_VALLEY, .decoration = IRON_VALLEY});
+        std::set<float> now;
         for (auto& layer : ground->children()) {
             float left = width, right = 0, nearest = width;
             for (auto& copy : layer->children()) {
+                if (dynamic_cast<vz::Effect*>(copy.get())) {
+                    now.insert(copy->onScreen({0, 0}).x - width / 2);
+                    continue;
+                }
                 float from = copy->onScreen({0, 0}).x, to = copy->onScreen({copy->size.w, 0}).x;
                 left = std::min({left, from, to});
                 right = std::max({right, from, to});
@@ -269,6 +279,9 @@ TEST(Fights, HaveTheLandmarkOfTheirGroundInTheMiddleOfEveryScreen)
             constexpr int GROUND = 3;
             EXPECT_TRUE(layer->z == GROUND || nearest < 5) << nearest;
         }
+        EXPECT_FALSE(now.empty());
+        EXPECT_EQ(now, moving.empty() ? now : moving);
+        moving = now;
     }
     vz::Stage::get().size = usual;
 }

@@ -71,6 +71,14 @@ static const Stop grounds[]{
     {"ground_ember", TRAVELLER, fightsAt<25020>},   {"ground_post", TRAVELLER, fightsAt<26020>},
     {"ground_sheep", TRAVELLER, fightsAt<27020>},   {"ground_pillow", TRAVELLER, fightsAt<28020>},
 };
+/// Its line-up is put together on the same ground.
+template<int64_t STAGE>
+static void linesUpFor(Player& player)
+{
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(2).tapsPicture("ui/func_lineup").waits(3);
+}
+static const Stop lineUps[]{{"campaign_lineup", TRAVELLER, linesUpFor<14020>},
+                            {"campaign_lineup_dream", TRAVELLER, linesUpFor<1010010>}};
 static const Stop quilt{"ground_dream", EVERYWHERE,
                         [](Player& player) { player.fights(1010010).waits(4).taps("跳過").waits(7); }};
 static const Stop clears{"campaign_clears", ON_THE_WAY, [](Player& player) {

@@ -9,6 +9,7 @@ struct LineViewParam
     int64_t lineType = 0;               // a fight or line-up type; 0: the main line-up
     std::vector<int64_t> lineInfo = {}; // who stands there at first
     int64_t event = 0;                  // of the exploration that it is for
+    int64_t stage = 0;                  // of the campaign, on whose ground they stand
 };
 inline constexpr vz::Screen<LineViewParam> LINE_VIEW{"LineView"};
 

@@ -72,6 +72,7 @@ static void showGroundOf(int64_t fightType, BattleStage& stage)
         return;
     stage.background = own->background;
     stage.backgroundKind = own->kind;
+    stage.decoration = 0; // it belongs to the borrowed ground
     if (own->music)
         stage.music = own->music;
 }

@@ -33,7 +33,7 @@ float tile(vz::Node& on, const std::string& path, float from, float to, float sh
         float width = copy->pictureSize().w * ZOOM;
         if (isFirst)
             from -= width;
-        on.add({.at = {from + width / 2 - shift, 0}, .z = z, .scale = ZOOM}, copy);
+        on.add({.at = {from + width / 2 - shift, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, copy);
         copy->scale.x *= isFirst ? -1 : 1;
         if (width <= 0)
             break;
@@ -85,17 +85,22 @@ void BattleBGBase::initDecorates()
 
 // --- layers
 
+/// Where the far pictures begin, so that their landmark stands in the middle.
+static float farLeft()
+{
+    return (screen().w - USUAL_WIDTH) / 2 - MARGIN;
+}
+
 void BattleBGMultiLayer::build()
 {
     constexpr float BELOW = 8;
-    float y = screen().h / 2 * ZOOM - BELOW;
     float whole = static_cast<float>(options_.screens) * screen().w + 2 * MARGIN;
     for (int i = 0; i < 2; i++) {
-        far_[i] = add<Node>({.at = {-MARGIN, y}, .z = i == 0 ? 2 : 1});
+        far_[i] = add<Node>({.at = {farLeft(), -BELOW}, .z = i == 0 ? 2 : 1});
         float width = std::max(0.f, whole - screen().w) * (i == 0 ? 1 : .5f) + screen().w + 2 * MARGIN;
-        tile(*far_[i], picture(i == 0 ? "bg_1" : "bg_2"), (screen().w - USUAL_WIDTH) / 2, width, options_.shift, 0);
+        tile(*far_[i], picture(i == 0 ? "bg_1" : "bg_2"), 0, width - farLeft(), options_.shift, 0);
     }
-    ground_ = add<Node>({.at = {-MARGIN, y}, .z = 3});
+    ground_ = add<Node>({.at = {-MARGIN, -BELOW}, .z = 3});
     size = {tile(*ground_, picture("mg"), -MARGIN - 10, whole, options_.shift, 1), screen().h};
     initDecorates();
 }
@@ -115,7 +120,7 @@ void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)
 {
     constexpr int MOVE = 1;
     for (int i = 0; i < 2; i++) {
-        vz::Vec2 at{-to.x * (1 - FOLLOWS[i]) - MARGIN - options_.shift, far_[i]->position.y};
+        vz::Vec2 at{farLeft() - to.x * (1 - FOLLOWS[i]) - options_.shift, far_[i]->position.y};
         far_[i]->stop(MOVE);
         if (seconds > 0)
             far_[i]->run(vz::moveTo(at, seconds, vz::Ease::SineOut), MOVE);

@@ -113,9 +113,10 @@ void BottomInfoPanel::refresh()
 
 void BottomInfoPanel::showLineUp()
 {
-    auto button = shortcut(*content_, size.w - 42, "ui/func_lineup",
-                           text(app.configUtils->getFunctionByEntry(FUNCTION_LINE)->name()),
-                           [] { app.scene->pushView(LINE_VIEW, {}); });
+    auto stages = kind_ == LevelModel::Daily ? std::vector<Stage>() : app.levelModel->stagesOf(chapter_);
+    auto button = shortcut(
+        *content_, size.w - 42, "ui/func_lineup", text(app.configUtils->getFunctionByEntry(FUNCTION_LINE)->name()),
+        [stage = stages.empty() ? 0 : stages.front().entry] { app.scene->pushView(LINE_VIEW, {.stage = stage}); });
     if (app.roleModel->canHeroLineUp())
         kit::dot(*button);
 }

@@ -1,7 +1,6 @@
 #pragma once
-#include "vz/Node.h"
-#include <string_view>
+#include "app/views/battle/BattleBG.h"
 
-/// Behind everything else on a node as large as the screen: where a fight takes place, as it looks when it begins.
-/// "ui/battle_", "ui/battle_mine_" and so on.
-void addBattleground(vz::Node& on, std::string_view place);
+/// Behind everything else on a node as large as the screen: where a fight takes place, as it looks when it begins. It
+/// stands higher than there: the foot of the screen is full of cards.
+void addBattleground(vz::Node& on, const battle::BackgroundOptions& ground);

@@ -45,7 +45,7 @@ void DungeonRightBattlePanel::showKitchen()
                                    vz::Size{STAGE.w - 2 * EDGE, STAGE.h - 2 * EDGE});
     window->clips = true;
     addBattleground(*window->add<Node>({.at = {0, -FOOT * ZOOM}, .anchor = {0, 0}, .scale = ZOOM}, SCREEN),
-                    "ui/battle_kitchen_");
+                    {.name = "battle_kitchen"});
 }
 
 /// As they stand in the fight: three in front, three behind.

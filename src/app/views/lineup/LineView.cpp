@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/protocol.h"
 #include "app/manager/texts.h"
+#include "app/models/battle/BattleModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
@@ -73,9 +74,20 @@ void LineView::build()
     freshUIInfo(true);
 }
 
-const char* LineView::ground() const
+battle::BackgroundOptions LineView::ground() const
 {
-    return param_.lineType == LINEUP_TYPE_DUNGEON ? "ui/battle_kitchen_" : "ui/battle_";
+    if (auto stage = BattleStage::find(FIGHT_TYPE_LEVEL, param_.stage))
+        return {.id = stage->background, .decoration = stage->decoration};
+    switch (param_.lineType) {
+    case LINEUP_TYPE_DUNGEON:
+        return {.name = "battle_kitchen"};
+    case LINEUP_TYPE_TOPFIGHT:
+        return {.name = "battle_topfight"};
+    case FIGHT_TYPE_EXPLORE:
+        return {.name = "battle_explore"};
+    default:
+        return {.name = "battle"};
+    }
 }
 
 void LineView::addListeners()

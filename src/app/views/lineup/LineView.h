@@ -1,4 +1,5 @@
 #pragma once
+#include "app/views/battle/BattleBG.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
@@ -25,7 +26,7 @@ protected:
 
     // --- parts of the screen
     /// Where those who are placed will fight.
-    virtual const char* ground() const;
+    virtual battle::BackgroundOptions ground() const;
     virtual void createOptions();
     virtual void createInfoPanel();
     virtual void createHeroListPanel();

@@ -54,7 +54,7 @@ protected:
         });
     }
 
-    const char* ground() const override { return "ui/battle_mine_"; }
+    battle::BackgroundOptions ground() const override { return {.name = "battle_mine"}; }
 
     void createOptions() override
     {

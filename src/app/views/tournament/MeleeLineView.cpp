@@ -33,7 +33,7 @@ class MeleeLineView : public lineup::LineView
 {
 protected:
     std::shared_ptr<LineModel> createModel() override { return teams_ = vz::make<MeleeLineModel>(); }
-    const char* ground() const override { return "ui/battle_melee_"; }
+    battle::BackgroundOptions ground() const override { return {.name = "battle_melee"}; }
 
     void createOptions() override
     {
