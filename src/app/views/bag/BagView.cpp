@@ -278,7 +278,7 @@ void BagView::showRewards(const msg::InventoryUseRes& reply)
     auto item = app.roleModel->getItemInfoByEntry(reply.entry());
     int64_t kind = item && item->info ? item->info->class_() : 0;
     if (vz::contains(BAG_VIEW_REWARDS_CLASS, kind) || kind == ITEM_CLASS_SUPPLY || kind == STAR_ITEM)
-        RewardsPanel::show(RoleModel::merged(prizesOf(reply)));
+        RewardsPanel::show(prizesOf(reply));
 }
 
 void BagView::showMade(int64_t item, int64_t amount, int64_t category)

@@ -4,6 +4,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
+#include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/rays.h"
 #include "vz/RichText.h"
@@ -23,8 +24,8 @@ constexpr int ROWS_SHOWN = 2;
 
 }
 
-RewardsPanel::RewardsPanel(Prizes prizes, std::function<void()> closed)
-    : Node(vz::Stage::get().size), prizes_(std::move(prizes)), closed_(std::move(closed))
+RewardsPanel::RewardsPanel(const Prizes& prizes, std::function<void()> closed)
+    : Node(vz::Stage::get().size), prizes_(RoleBase::merged(prizes)), closed_(std::move(closed))
 {}
 
 void RewardsPanel::build()

@@ -6,7 +6,7 @@
 class RewardsPanel : public vz::Node
 {
 public:
-    explicit RewardsPanel(Prizes prizes, std::function<void()> closed = {});
+    explicit RewardsPanel(const Prizes& prizes, std::function<void()> closed = {});
     void build() override;
 
     /// Opens it above everything that is open.

@@ -1,4 +1,5 @@
 #include "app/views/common/SimpleChatPanel.h"
+#include "app/manager/texts.h"
 #include "app/models/chat/Speaker.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/notice/notices.h"
@@ -9,6 +10,7 @@ namespace {
 
 constexpr float LINE = 24;
 constexpr float MARGIN = 10;
+constexpr int64_t TEXT_NOTHING_SAID = 91200013;
 
 }
 
@@ -82,6 +84,8 @@ void SimpleChatPanel::fill(std::vector<ChatModel::Said> lines)
 {
     clearChat();
     const auto plain = style::LABEL.sized(16).aligned(vz::Align::Left);
+    if (lines.empty())
+        return invite(plain);
     float y = size.h / 2 + LINE * (static_cast<float>(lines.size()) - 1) / 2;
     for (auto& [scene, line] : lines) {
         auto body = ChatModel::getBodyInfo(line);
@@ -99,6 +103,15 @@ void SimpleChatPanel::fill(std::vector<ChatModel::Said> lines)
         }
         y -= LINE;
     }
+}
+
+/// Before anybody has said something, so that it doesn't look like an empty box.
+void SimpleChatPanel::invite(const vz::TextStyle& style)
+{
+    constexpr float ICON = 34;
+    container_->add<vz::Sprite>({.at = {ICON / 2, size.h / 2}}, "ui/func_chat")->size = {ICON, ICON};
+    kit::label(*container_, {.at = {ICON + 8, size.h / 2}, .anchor = {0, .5f}}, text(TEXT_NOTHING_SAID), style)
+        ->opacity = .75f;
 }
 
 /// Instead of half a letter.

@@ -24,6 +24,7 @@ public:
 
 private:
     bool isShown(const ChatModel::Said& said) const;
+    void invite(const vz::TextStyle& style);
     void breakOff(float y, const vz::TextStyle& style);
     void fill(std::vector<ChatModel::Said> lines);
 

@@ -16,7 +16,7 @@ enum Text { TEXT_ABILITY = 4069, TEXT_ROSE = 500000832, TEXT_SUCCESS = 500001020
 
 constexpr float APPEARS = .08f;
 constexpr float STAYS = 1;
-constexpr float PITCH = 50;
+constexpr float PITCH = 44;
 
 /// Which steps are celebrated even while notices are stopped.
 bool resets(int kind)
@@ -107,7 +107,7 @@ vz::Ptr<vz::Node> lineOf(const std::string& title, const std::string& value, flo
 
 }
 
-AttrStyleType1::AttrStyleType1()
+AttrStyleType1::AttrStyleType1(vz::Node* over) : over_(over)
 {
     listen(app.events, GROWTH_REQUESTED, [this](const GrowthStep& step) { setType(step.kind, step.position); });
 }
@@ -139,6 +139,14 @@ void AttrStyleType1::show(const AttrNotice& notice)
     waiting_.push_back(notice);
 }
 
+vz::Vec2 AttrStyleType1::middle() const
+{
+    if (!over_)
+        return vz::Stage::get().center();
+    // Low enough to leave a hero's face free.
+    return app.scene->getLayerTop()->fromScreen(over_->onScreen({over_->size.w / 2, over_->size.h * .29f}));
+}
+
 void AttrStyleType1::present(const AttrNotice& notice)
 {
     bool isNamed = !notice.title.empty() || !heading_.empty();
@@ -160,12 +168,12 @@ void AttrStyleType1::present(const AttrNotice& notice)
 
     lines_.clear();
     left_ = lines.size();
-    auto middle = vz::Stage::get().center();
+    auto middle = this->middle();
     float y = middle.y + (PITCH * static_cast<float>(notice.list.size()) + 80) / 2;
     for (size_t i = 0; i < lines.size(); i++) {
         auto& line = lines[i];
         app.scene->getLayerTop()->add({.at = {middle.x, y}, .anchor = {.5f, .5f}, .scale = .5f}, line);
-        y -= i == 0 ? 60 : PITCH;
+        y -= i == 0 ? 52 : PITCH;
         line->opacity = 0;
         line->run(seq(vz::spawn(vz::scaleTo(1, APPEARS), vz::fadeIn(APPEARS)), vz::wait(STAYS),
                       vz::spawn(vz::scaleTo(.5f, APPEARS), vz::fadeOut(APPEARS)), vz::call([this, alive = life()] {

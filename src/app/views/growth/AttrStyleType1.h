@@ -21,12 +21,13 @@ struct AttrNotice
     std::vector<AttrTextLine> content;
 };
 
-/// Tells in the middle of the screen what a growth step brought, for a second. A new notice cuts the running one short
-/// and comes after it; HERO_SHOW_ADD_ABILITY follows each.
+/// Tells what a growth step brought, for a second, in the middle of the screen or over what has grown. A new notice
+/// cuts the running one short and comes after it; HERO_SHOW_ADD_ABILITY follows each.
 class AttrStyleType1 : public vz::Owner
 {
 public:
-    AttrStyleType1();
+    /// `over` is a node of the screen that wants its other parts free.
+    explicit AttrStyleType1(vz::Node* over = nullptr);
 
     /// Names the next notice after the step and the hero it was for.
     void setType(int kind, int64_t position = 0);
@@ -40,10 +41,12 @@ public:
     void close() { isStopped_ = true; }
 
 private:
+    vz::Vec2 middle() const;
     void present(const AttrNotice& notice);
     void cutShort();
     void gone();
 
+    vz::Ref<vz::Node> over_;
     std::vector<AttrNotice> waiting_; // the newest is shown first
     bool isPaused_ = false;
     bool isStopped_ = false;

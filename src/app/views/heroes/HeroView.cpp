@@ -74,7 +74,6 @@ vz::Node* showProgress(vz::Node& tab)
 
 void HeroView::build()
 {
-    app.attrStyleType1 = std::make_shared<AttrStyleType1>();
     app.roleModel->setHeroView(true);
     model_ = std::make_shared<SlayersModel>();
     listHeroes();
@@ -88,6 +87,7 @@ void HeroView::build()
     showHeader();
     auto window = kit::panel(*ground_, {.at = AREA, .anchor = {0, 0}}, WINDOW);
     detail_ = window->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(true));
+    app.attrStyleType1 = std::make_shared<AttrStyleType1>(detail_);
     detail_->onTurn = [this](int by) { turn(by); };
     detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, 0); };
     detail_->addFunction(text(TEXT_MASTER), [this] {

@@ -605,7 +605,7 @@ DragonCrystalExchangePanel::DragonCrystalExchangePanel(Model model) : RebirthPan
     });
     listen(events, DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, [this](const Prizes& prizes) {
         if (!prizes.empty())
-            RewardsPanel::show(RoleModel::merged(prizes));
+            RewardsPanel::show(prizes);
         crystal_ = 0;
         refresh();
     });
