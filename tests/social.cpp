@@ -277,7 +277,7 @@ TEST(Mail, BringsPrizesOnceAndRestsWhenItIsRead)
     EXPECT_TRUE(player.sees("謝謝|大家")) << "the server's own words stay as they are";
     player.taps("全部領取").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150); // with the welcome
-    player.waits(1).taps(*app.scene).waits(4);
+    player.waits(1).taps("點一下畫面繼續").waits(4);
     EXPECT_FALSE(player.sees("補償"));
     player.taps("已讀").waits(1);
     EXPECT_TRUE(player.sees("補償"));

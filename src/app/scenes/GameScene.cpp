@@ -340,7 +340,11 @@ void GameScene::showAbility(const AbilityRise& rise)
         return;
     if (top == "SpiritView" && app.spiritModel && app.spiritModel->attrStyleType) // the rest of the news comes first
         nextFrame([kind = std::exchange(app.spiritModel->attrStyleType, 0)] { tellSpiritGrowth(kind); });
-    auto at = top == "SpiritView" ? vz::Vec2{210, size.h - 50} : center() - vz::Vec2{0, 120};
+    auto at = center() - vz::Vec2{0, 120};
+    if (top == "SpiritView")
+        at = {210, size.h - 50};
+    else if (top == "TeamSpellView") // its news fills the middle
+        at.y = size.h - 34;
     getLayerPop()->add<PowerRise>({.at = at}, rise.old_ability, rise.ability);
 }
 

@@ -317,6 +317,8 @@ void FriendsPanel::showFriends()
     all->gray = std::ranges::none_of(friends_, [mayTake = model.getGetEnergyTime() > 0](auto& one) {
         return !one.second.given() || (mayTake && one.second.gift() == Waits);
     });
+    if (friends_.empty())
+        all->setEnabled(false);
 }
 
 void FriendsPanel::showApplications()
