@@ -119,6 +119,18 @@ TEST(Guild, TalksOnlyToItsMembers)
         EXPECT_NE(line.args(0), "老公會的秘密");
 }
 
+TEST(Guild, FoundersHearWhatIsWrongWithAName)
+{
+    Player player(founder());
+    std::string taken = server::guilds(*player.server).at(1).record().name();
+    for (auto& [name, answer] : {std::pair(taken, "這個名字已經有公會用了"), {"  ", "公會名要有一到十個字"}}) {
+        app.GuildModel->CreateGuildReq(name);
+        player.waits(.5);
+        EXPECT_TRUE(player.sees(answer)) << player.reads();
+    }
+    EXPECT_FALSE(server::guildOf(player.role()));
+}
+
 /// Its leader looks in once a day, lets in who has asked and gives what he can. The others do the rest.
 TEST(Guild, GrowsWhenItIsTended)
 {
