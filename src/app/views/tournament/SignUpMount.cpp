@@ -36,7 +36,7 @@ void SignUpMount::build()
     Mount::build();
     showHarbour();
     showFoot();
-    content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 1}, DESIGN);
+    content_ = addScene(1);
     action_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
     if (!model_->day().champion().who().name().empty())
         footButton(*foot_, 236, "ui/func_replay", TEXT_REVIEW, [this] {

@@ -22,8 +22,13 @@ Mount::Mount(Model model) : Node(vz::Stage::get().size), model_(std::move(model)
 void Mount::build()
 {
     anchor = {0, 0};
-    scene_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, DESIGN);
+    scene_ = addScene();
     foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, 84});
+}
+
+Node* Mount::addScene(int z)
+{
+    return add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = z, .scale = std::min(1.f, size.w / DESIGN.w)}, DESIGN);
 }
 
 void Mount::showFoot()
@@ -54,7 +59,7 @@ void Mount::showHarbour(Vec2 middle, float zoom)
                               {"blue", {311, -21}, .74f, RIGHT},
                               {"gold", {-488, -76}, 1.1f, LEFT},
                               {"red", {488, -76}, 1.1f, RIGHT}};
-    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = zoom});
+    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = std::max(zoom, 1 / scene_->scale.x)});
     land->add<vz::Sprite>({}, "ui/bg_melee")->size = Size{1280, 720} * std::max(1.f, size.w / 1280);
     float seconds = 1.6f;
     for (auto& boat : BOATS) {
