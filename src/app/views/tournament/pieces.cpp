@@ -60,7 +60,9 @@ void Mount::showHarbour(Vec2 middle, float zoom)
                               {"gold", {-488, -76}, 1.1f, LEFT},
                               {"red", {488, -76}, 1.1f, RIGHT}};
     auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = std::max(zoom, 1 / scene_->scale.x)});
-    land->add<vz::Sprite>({}, "ui/bg_melee")->size = Size{1280, 720} * std::max(1.f, size.w / 1280);
+    constexpr Size PICTURE{1280, 720};
+    float reach = size.w / 2 + std::abs(middle.x - DESIGN.w / 2); // to the farther edge of the screen
+    land->add<vz::Sprite>({}, "ui/bg_melee")->size = PICTURE * std::max(1.f, 2 * reach / PICTURE.w / zoom);
     float seconds = 1.6f;
     for (auto& boat : BOATS) {
         auto hull = land->add<vz::Sprite>({.at = boat.foot, .anchor = {.5f, .04f}},
