@@ -181,7 +181,7 @@ void HappyBuyPanel::build()
     auto stall = scene_->add<vz::Sprite>({.at = scene_->center(), .z = -1}, "ui/bg_happybuy");
     stall->size = {STALL * widening(), 720};
     scene_->position.y += std::max(0.f, (size.h - 720 * scene_->scale.y) / 2); // up to the upper edge
-    scene_->add<Role>({.at = {acrossStall(176), 144}}, KEEPER, 1.65f);
+    scene_->add<Role>({.at = {acrossStall(176), 120}}, KEEPER, 2);
     bubble(*scene_, {.at = {acrossStall(176), 530}, .z = 2}, text(TEXT_TOGETHER));
     goods_ = scene_->add<Node>({.anchor = {0, 0}, .z = 1}, scene_->size);
     auto time = scene_->add<vz::NinePatch>({.at = {480, 616}}, "ui/name", Size{300, 36});
