@@ -242,4 +242,12 @@ TEST(Guild, MembersShareStonesAndPackets)
     }
     EXPECT_EQ(app.GuildModel->getRobTimes(), 1) << "nobody takes two shares of one packet";
     EXPECT_GT(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
+
+    // The others were faster.
+    for (auto& [guild, shares] : *player.server->state.get<save::AllGuildShares>().mutable_guilds())
+        for (auto& one : *shares.mutable_packets())
+            one.clear_shares();
+    app.GuildModel->GuildRobRedPacketsReq(packets.rbegin()->first);
+    player.waits(.5);
+    EXPECT_TRUE(player.sees("已經搶光了")) << player.reads();
 }
