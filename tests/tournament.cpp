@@ -226,6 +226,22 @@ TEST(Tournament, WhoIsStillInThePlayoffCanChangeHisTeams)
     EXPECT_EQ(app.scene->getTopViewName(), MELEE_VIEW.name);
 }
 
+TEST(Tournament, OnlyTheFirstHeartCounts)
+{
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    comesTo(player, FINAL_IS_NEAR);
+    Door::open(FUNCTION_MELEE);
+    player.waits(3);
+    auto& final = app.meleeModel->final();
+    int64_t first = final.player1(), second = final.player2();
+    ASSERT_TRUE(first && second);
+    for (int64_t finalist : {first, second})
+        app.meleeModel->clickGoodReq(finalist);
+    player.waits(2);
+    EXPECT_EQ(final.liked(), first);
+}
+
 TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
 {
     Player player(CAPTAIN);
