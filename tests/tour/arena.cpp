@@ -47,6 +47,15 @@ static const Stop reports{
         player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
         player.tapsPicture("ui/func_replay").waits(1);
     }};
+static const Stop sweep{
+    "arena_sweep",
+    {.has = {{3, 5000}}, .level = 40, .prepare = [](server::Player& role) { role.info().set_vip(8); }},
+    [](Player& player) {
+        teamOf(player, OURS);
+        enters(player);
+        player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3);
+        player.taps("繼續").waits(3).taps("連打").waits(1.5);
+    }};
 static const Stop ladder{"ladder", FIGHTER, [](Player& player) { player.opens(LADDER_PVP_VIEW).waits(1); }};
 static const Stop ladderRanking{"ladder_ranking", FIGHTER, [](Player& player) {
                                     player.opens(LADDER_PVP_VIEW).tapsPicture("ui/func_rank").waits(1);
@@ -86,6 +95,10 @@ static const Stop fought{"ladder_battles", FIGHTER, [](Player& player) {
                              lost.way(player);
                              player.taps("確定").waits(3);
                          }};
+static const Stop battles{"ladder_all_battles", FIGHTER, [](Player& player) {
+                              fought.way(player);
+                              player.taps("全部").waits(1);
+                          }};
 static const Stop card{"arena_card", FIGHTER, [](Player& player) {
                            enters(player);
                            player.taps("排名:1").waits(2);
