@@ -56,6 +56,11 @@ TEST(Guild, IsFoundedAndGrowsWithItsMembers)
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 75);
     EXPECT_GT(player.role().info().ability(), power);
     EXPECT_EQ(server::moneyOf(*guild).amount(), 0);
+    guild->mutable_techs(0)->set_limit(5);
+    app.GuildModel->GuildTechInfoReq();
+    player.changes([](server::Player& role) { role.pay({{ITEM_GUILD_TOKEN, 75}}); }).waits(3);
+    player.tapsPicture("ui/btn_small_yellow").waits(.5);
+    EXPECT_TRUE(player.sees("公會幣不夠了")) << player.reads();
 }
 
 TEST(Guild, JoinsAndLeavesOnlyOnceADay)
