@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
+#include "app/views/common/design.h"
 #include "app/views/common/footButton.h"
 #include "app/views/tournament/panels.h"
 #include "table/heroes.pb.h"
@@ -22,13 +23,8 @@ Mount::Mount(Model model) : Node(vz::Stage::get().size), model_(std::move(model)
 void Mount::build()
 {
     anchor = {0, 0};
-    scene_ = addScene();
+    scene_ = designNode(*this);
     foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, 84});
-}
-
-Node* Mount::addScene(int z)
-{
-    return add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = z, .scale = std::min(1.f, size.w / DESIGN.w)}, DESIGN);
 }
 
 void Mount::showFoot()

@@ -42,10 +42,7 @@ protected:
     vz::TabGroup<int>* showTabs(const std::function<std::string(int tab)>& nameOf);
 
     Model model_;
-    /// As large as the design, in the middle; smaller where the screen is narrower.
-    Node* addScene(int z = 0);
-
-    Node* scene_ = nullptr;
+    Node* scene_ = nullptr; // as large as the design, in the middle
     vz::NinePatch* foot_ = nullptr;
 };
 
