@@ -14,8 +14,8 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/design.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/stage.h"
 #include "app/views/guild/GuildDoor.h"
 #include "table/guild.pb.h"
 #include "vz/Clock.h"
@@ -128,7 +128,7 @@ void GuildExchangeView::build()
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header_->setBackAction(false); // it leaves with the rest
-    auto content = designNode(*this);
+    auto content = addStage(*this);
     board_ = content->add<Node>({.anchor = {0, 0}}, content->size);
     bar_ = content->add<Node>({.anchor = {0, 0}}, content->size);
     kit::panel(*board_, {.at = {568, 330}}, {1090, 440});

@@ -10,7 +10,6 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/ConfirmDialog.h"
-#include "app/views/common/design.h"
 #include "app/views/guild/BadgePanel.h"
 #include "app/views/guild/CreateGuildDialog.h"
 #include "app/views/guild/DonationPanel.h"
@@ -61,7 +60,7 @@ void GuildHallView::build()
                                                                 .backCall = [] { app.scene->popView(); }}));
     window_ = add<Node>({.at = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2},
                          .anchor = {.5f, .5f},
-                         .scale = designZoom(size.w, TABS + WINDOW.w + 8)},
+                         .scale = std::min(1.f, size.w / (TABS + WINDOW.w + 8))},
                         Size{TABS + WINDOW.w, WINDOW.h});
     auto frame = kit::panel(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h / 2}, .z = 1}, WINDOW);
     content_ = frame->add<Node>({.at = {30, 30}, .anchor = {0, 0}}, HallPage::PAGE);

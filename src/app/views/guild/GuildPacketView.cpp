@@ -15,9 +15,9 @@
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
-#include "app/views/common/design.h"
 #include "app/views/common/kit.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/stage.h"
 #include "app/views/guild/GuildDoor.h"
 #include "message/login.pb.h"
 #include "table/guild.pb.h"
@@ -120,7 +120,7 @@ public:
                                                                     .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
                                                                     .backCall = [this] { flyOff(); }}));
         header_->setBackAction(false); // it leaves with the cards
-        content_ = designNode(*this);
+        content_ = addStage(*this);
         cards_ = content_->add<Node>({.anchor = {0, 0}}, content_->size);
         footer_ = kit::label(*content_, {.at = {568, 44}}, "", style::LABEL.sized(21));
         listen(app.events, GUILD_RED_PACKETS_REWARDS, [this](const Prizes& prizes) {

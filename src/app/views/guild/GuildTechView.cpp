@@ -11,7 +11,6 @@
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/RulePanel.h"
-#include "app/views/common/design.h"
 #include "app/views/guild/GuildDoor.h"
 #include "table/heroes.pb.h"
 #include "vz/Text.h"
@@ -178,7 +177,7 @@ void GuildTechView::showGuild()
         window_->remove();
     window_ = add<Node>({.at = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2},
                          .anchor = {.5f, .5f},
-                         .scale = designZoom(size.w, TABS + WINDOW.w + 8)},
+                         .scale = std::min(1.f, size.w / (TABS + WINDOW.w + 8))},
                         Size{TABS + WINDOW.w, WINDOW.h});
     auto tabs = window_->add<vz::TabGroup<TechMode>>(
         {.at = {4, WINDOW.h - 40}}, vz::TabGroup<TechMode>::Options{.column = true, .gap = 14}, [](TechMode mode, int) {

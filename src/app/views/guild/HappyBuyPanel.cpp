@@ -18,8 +18,8 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/design.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/stage.h"
 #include "app/views/rankings/RankingDialog.h"
 #include "message/login.pb.h"
 #include "vz/Clock.h"
@@ -177,10 +177,12 @@ void HappyBuyPanel::build()
     constexpr int64_t KEEPER = 8071;
     auto mask = add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0x0c0a28));
     mask->onClick = [](vz::Vec2) {};
-    scene_ = designNode(*this, DesignAt::Middle, 1);
+    scene_ = addStage(*this);
+    scene_->z = 1;
     auto stall = scene_->add<vz::Sprite>({.at = scene_->center(), .z = -1}, "ui/bg_happybuy");
     stall->size = {STALL * widening(), 720};
-    scene_->position.y += std::max(0.f, (size.h - 720 * scene_->scale.y) / 2); // up to the upper edge
+    float above = (stall->position.y + stall->size.h / 2 - scene_->anchor.y * scene_->size.h) * scene_->scale.y;
+    scene_->position.y = std::max(scene_->position.y, size.h - above); // up to the upper edge
     scene_->add<Role>({.at = {acrossStall(176), 120}}, KEEPER, 2);
     bubble(*scene_, {.at = {acrossStall(176), 530}, .z = 2}, text(TEXT_TOGETHER));
     goods_ = scene_->add<Node>({.anchor = {0, 0}, .z = 1}, scene_->size);
@@ -217,7 +219,7 @@ void HappyBuyPanel::close()
 void HappyBuyPanel::showFoot()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 84});
-    auto foot = designNode(*bar, DesignAt::Foot);
+    auto foot = addFootStage(*bar);
     foot->add<vz::Sprite>({.at = {43, 42}}, "ui/func_groupbuy")->size = {62, 62};
     auto number = [foot](float x, int64_t caption) {
         kit::label(*foot, {.at = {x, 56}, .anchor = {0, .5f}}, text(caption), style::LABEL.sized(17).colored(PALE));

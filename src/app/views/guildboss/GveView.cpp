@@ -14,8 +14,8 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/design.h"
 #include "app/views/common/shortcut.h"
+#include "app/views/common/stage.h"
 #include "app/views/guildboss/GveItem.h"
 #include "app/views/guildboss/panels.h"
 #include "table/heroes.pb.h"
@@ -180,7 +180,7 @@ void GveView::showFoot()
     foot_ = add<Node>({.at = {0, BELOW}, .anchor = {0, 0}, .z = 6}, Size{size.w, FOOT});
     foot_->run(vz::seq(vz::wait(SLIDE), vz::moveTo({0, 0}, SLIDE)));
     foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    auto row = designNode(*foot_, DesignAt::Foot);
+    auto row = addFootStage(*foot_);
     shortcut(*row, 50, "ui/func_rules", text(TEXT_RULES),
              [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES))->open(); });
     shortcut(*row, 154, "ui/func_rank", text(TEXT_RANKING), [] { openRankings(); });

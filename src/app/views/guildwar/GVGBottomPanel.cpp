@@ -9,10 +9,10 @@
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/ReportPanel.h"
-#include "app/views/common/design.h"
 #include "app/views/common/footButton.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/ranks.h"
+#include "app/views/common/stage.h"
 #include "app/views/guildwar/panels.h"
 #include "message/login.pb.h"
 #include "vz/Clock.h"
@@ -251,7 +251,7 @@ private:
 
 void GVGBottomPanel::build()
 {
-    auto bar = designNode(*this, DesignAt::Foot);
+    auto bar = addFootStage(*this);
     bar->add<vz::NinePatch>({.at = {bar->size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom",
                             Size{size.w / bar->scale.x, size.h});
     bar_ = bar->add<Node>({.anchor = {0, 0}}, bar->size);

@@ -11,7 +11,6 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
-#include "app/views/common/design.h"
 #include "table/functions.pb.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
@@ -100,7 +99,7 @@ void ArenaSelectViewNew::build()
 /// Two beside each other, with room for their dots.
 static float zoomOn(Size screen)
 {
-    return designZoom(screen.w, 2 * CARD.w + 40);
+    return std::min(1.f, screen.w / (2 * CARD.w + 40));
 }
 float ArenaSelectViewNew::xOf(size_t place) const
 {

@@ -11,7 +11,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
-#include "app/views/common/design.h"
+#include "app/views/common/stage.h"
 #include "app/views/modes/openHours.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
@@ -163,7 +163,8 @@ void PVPSelectView::build()
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { goBack(); }}));
     header_->showEnterAction();
-    row_ = designNode(*this, DesignAt::Middle, 1);
+    row_ = addStage(*this);
+    row_->z = 1;
     for (auto& contest : contests())
         hang(contest, static_cast<int>(signs_.size()));
     onFocus();

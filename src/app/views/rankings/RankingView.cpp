@@ -7,9 +7,9 @@
 #include "app/models/rankings/RankingModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
-#include "app/views/common/design.h"
 #include "app/views/common/ranks.h"
 #include "app/views/common/rightTab.h"
+#include "app/views/common/stage.h"
 #include "app/views/rankings/RankingCell.h"
 #include "app/views/rankings/RankingShelf.h"
 #include "vz/TabGroup.h"
@@ -59,7 +59,7 @@ void RankingView::build()
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { outAction(); }}));
-    scene_ = designNode(*this);
+    scene_ = addStage(*this);
     leader_ = scene_->add<vz::Node>({.at = {10, 10}, .anchor = {0, 0}}, LEADER);
 
     shelf_ =

@@ -37,7 +37,7 @@ void EliminateMount::build()
     Mount::build();
     showHarbour();
     auto haze = scene_->add<vz::Shade>({.at = DESIGN.center(), .anchor = {.5f, .5f}, .z = -9},
-                                       Size{size.w, size.h} * (1 / scene_->scale.x), vz::Color(0x14205e));
+                                       Size{size.w, size.h + 20} * (1 / scene_->scale.x), vz::Color(0x14205e));
     haze->opacity = .16f;
     showFoot();
     footButton(*foot_, 236, "ui/func_replay", TEXT_REPORT, [this] {

@@ -3,8 +3,8 @@
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/countDown.h"
-#include "app/views/common/design.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/stage.h"
 #include "app/views/tournament/mounts.h"
 #include "vz/Clock.h"
 
@@ -37,7 +37,8 @@ void SignUpMount::build()
     Mount::build();
     showHarbour();
     showFoot();
-    content_ = designNode(*this, DesignAt::Middle, 1);
+    content_ = addStage(*this);
+    content_->z = 1;
     action_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
     if (!model_->day().champion().who().name().empty())
         footButton(*foot_, 236, "ui/func_replay", TEXT_REVIEW, [this] {

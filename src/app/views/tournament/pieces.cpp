@@ -2,8 +2,8 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
-#include "app/views/common/design.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/stage.h"
 #include "app/views/tournament/panels.h"
 #include "table/heroes.pb.h"
 #include "vz/Date.h"
@@ -23,7 +23,7 @@ Mount::Mount(Model model) : Node(vz::Stage::get().size), model_(std::move(model)
 void Mount::build()
 {
     anchor = {0, 0};
-    scene_ = designNode(*this);
+    scene_ = addStage(*this);
     foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, 84});
 }
 
