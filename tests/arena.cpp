@@ -162,6 +162,50 @@ TEST(Arena, OnlyThoseOfferedCanBeFought)
     EXPECT_EQ(player.role().state.get<save::Worships>().ranks_size(), 1);
 }
 
+/// Places change while he looks at them; then he sees who stands there now, and can go on.
+TEST(Arena, WhoeverHasMovedIsReplaced)
+{
+    Player player(champion());
+    enters(player);
+    player.changes([](server::Player& role) {
+        auto& ranks = *role.server.state.get<save::Arena>().mutable_ranks();
+        auto& offered = role.state.get<msg::ArenaEnterRes>().fight_players();
+        int64_t best = 1; // the best have moved to where he is offered somebody
+        for (auto& one : offered) {
+            auto& other = ranks.at(one.rank());
+            auto place = [&](int64_t id) {
+                return role.server.player(id)->state.get<msg::ArenaEnterRes>().mutable_player();
+            };
+            place(other)->set_rank(best);
+            place(ranks.at(best))->set_rank(one.rank());
+            std::swap(other, ranks.at(best++));
+        }
+    });
+    player.taps("挑戰").waits(.5);
+    EXPECT_TRUE(player.sees("名次剛剛變了"));
+    EXPECT_EQ(app.arenaModel->getRestFightTimes(), 5);
+    player.waits(3).taps("挑戰").waits(3);
+    EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
+}
+
+/// Each award is shown and marked, however fast they are claimed.
+TEST(Arena, RankAwardsCanBeClaimedOneRightAfterTheOther)
+{
+    Player player(champion());
+    enters(player);
+    player.changes(
+        [](server::Player& role) { role.state.get<msg::ArenaEnterRes>().mutable_player()->set_snapshot_rank(1); });
+    player.waits(1).taps("獎勵").waits(1);
+    std::vector<int64_t> claimed;
+    vz::Owner ear;
+    ear.listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT,
+               [&](const RankAwardClaimed& award) { claimed.push_back(award.data.index); });
+    for (int64_t award : {1, 2})
+        app.arenaModel->requestGainAward({.index = award});
+    player.waits(1);
+    EXPECT_THAT(claimed, testing::ElementsAre(1, 2));
+}
+
 TEST(Arena, TellsHowLongAgoItWas)
 {
     Player player;

@@ -56,6 +56,11 @@ TEST(Guild, IsFoundedAndGrowsWithItsMembers)
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN), 75);
     EXPECT_GT(player.role().info().ability(), power);
     EXPECT_EQ(server::moneyOf(*guild).amount(), 0);
+    guild->mutable_techs(0)->set_limit(5);
+    app.GuildModel->GuildTechInfoReq();
+    player.changes([](server::Player& role) { role.pay({{ITEM_GUILD_TOKEN, 75}}); }).waits(3);
+    player.tapsPicture("ui/btn_small_yellow").waits(.5);
+    EXPECT_TRUE(player.sees("公會幣不夠了")) << player.reads();
 }
 
 TEST(Guild, JoinsAndLeavesOnlyOnceADay)
@@ -119,6 +124,18 @@ TEST(Guild, TalksOnlyToItsMembers)
         EXPECT_NE(line.args(0), "老公會的秘密");
 }
 
+TEST(Guild, FoundersHearWhatIsWrongWithAName)
+{
+    Player player(founder());
+    std::string taken = server::guilds(*player.server).at(1).record().name();
+    for (auto& [name, answer] : {std::pair(taken, "這個名字已經有公會用了"), {"  ", "公會名要有一到十個字"}}) {
+        app.GuildModel->CreateGuildReq(name);
+        player.waits(.5);
+        EXPECT_TRUE(player.sees(answer)) << player.reads();
+    }
+    EXPECT_FALSE(server::guildOf(player.role()));
+}
+
 /// Its leader looks in once a day, lets in who has asked and gives what he can. The others do the rest.
 TEST(Guild, GrowsWhenItIsTended)
 {
@@ -135,7 +152,7 @@ TEST(Guild, GrowsWhenItIsTended)
         player.waits(1);
         auto waiting = app.GuildModel->getGuildInfo()->applies;
         for (auto& asked : waiting)
-            app.GuildModel->manageApply(asked.owner(), true, 0);
+            app.GuildModel->manageApply(asked.owner(), true);
         app.GuildModel->requestDonate(MANY_DIAMONDS);
         player.waits(1);
         player.server->setTime(player.server->now() + 24 * server::HOUR);
@@ -151,6 +168,46 @@ TEST(Guild, GrowsWhenItIsTended)
     player.server->setTime(vz::startOfDay(player.server->now()) + 23 * server::HOUR);
     player.waits(2);
     EXPECT_GT(app.GuildModel->getGuildInfo()->info.donate_progress(), 250) << "the hall hears what the others give";
+}
+
+/// Whoever taps on while the answers are on their way sees each where it belongs.
+TEST(Guild, SeveralAnswersMayBeOnTheirWay)
+{
+    Player player(founder());
+    app.GuildModel->CreateGuildReq("急性子");
+    player.waits(1);
+    auto guild = server::guildOf(player.role());
+    guild->clear_applies();
+    auto others = player.server->residents.all();
+    for (size_t i = 0; i < 3; i++) {
+        guild->add_applies()->set_owner(others[i]->info().id());
+        guild->mutable_applies()->rbegin()->set_name(others[i]->info().nickname());
+    }
+    for (auto& tech : *guild->mutable_techs())
+        tech.set_limit(5);
+    player.changes([](server::Player& role) { role.add(ITEM_GUILD_TOKEN, 1000); });
+    player.opens(GUILD_HALL_VIEW).waits(1);
+    app.GuildModel->guildApplyListReq();
+    app.GuildModel->GuildTechInfoReq();
+    app.GuildModel->requestPlayerTechLevel(1);
+    player.waits(1);
+
+    player.server->delay(1);
+    for (int tech : {1, 2})
+        app.GuildModel->requestPlayerTechLevel(tech);
+    for (int i : {0, 1})
+        app.GuildModel->manageApply(others[static_cast<size_t>(i)]->info().id(), false);
+    player.waits(4);
+    EXPECT_EQ(app.GuildModel->getTechInfo().at(1), 2);
+    EXPECT_EQ(app.GuildModel->getTechInfo().at(2), 1);
+    ASSERT_EQ(app.GuildModel->getGuildInfo()->applies.size(), 1);
+    EXPECT_EQ(app.GuildModel->getGuildInfo()->applies[0].owner(), others[2]->info().id());
+
+    // Somebody whom another officer has let in meanwhile isn't shown any longer.
+    guild->clear_applies();
+    app.GuildModel->manageApply(others[2]->info().id(), true);
+    player.waits(4);
+    EXPECT_TRUE(app.GuildModel->getGuildInfo()->applies.empty());
 }
 
 TEST(Guild, IsntGivenAwayByOneTap)
@@ -230,4 +287,12 @@ TEST(Guild, MembersShareStonesAndPackets)
     }
     EXPECT_EQ(app.GuildModel->getRobTimes(), 1) << "nobody takes two shares of one packet";
     EXPECT_GT(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
+
+    // The others were faster.
+    for (auto& [guild, shares] : *player.server->state.get<save::AllGuildShares>().mutable_guilds())
+        for (auto& one : *shares.mutable_packets())
+            one.clear_shares();
+    app.GuildModel->GuildRobRedPacketsReq(packets.rbegin()->first);
+    player.waits(.5);
+    EXPECT_TRUE(player.sees("已經搶光了")) << player.reads();
 }

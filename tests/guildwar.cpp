@@ -115,6 +115,23 @@ TEST(GuildWar, PaysWhoWasAwayOnce)
     EXPECT_GE(war(player).last_size(), 4);
 }
 
+TEST(GuildWar, PaysWhoChangesHisGuildOnce)
+{
+    Player player(member());
+    Week week(player);
+    week.comesTo(MONDAY, 12);
+    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
+    player.changes([](server::Player& role) {
+        auto& guilds = server::guilds(role.server);
+        guilds.at(1).mutable_jobs()->erase(role.info().id());
+        (*guilds.at(2).mutable_jobs())[role.info().id()] = server::MEMBER;
+        server::belong(role);
+    });
+    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
+    week.comesTo(SUNDAY, 21);
+    EXPECT_EQ(letters(player, PRIZE), 1);
+}
+
 /// Every guild has a place and its fighters, also when no player takes part.
 TEST(GuildWar, TheOthersFightWithoutHim)
 {

@@ -6,7 +6,9 @@
 #include "app/models/RoleModel.h"
 #include "app/models/develop/DevtoolsModel.h"
 #include "app/views/battle/BattleView.h"
+#include "companion.h"
 #include "duel.h"
+#include "message/ladder.pb.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
 
@@ -111,6 +113,21 @@ TEST(LiveFights, BeginAsChosenDuringTheCountdown)
     player.tapsPicture("fight_btn_text_manual.png");
     player.waitsFor([&] { return battle.ticks > 30; }, 30);
     EXPECT_TRUE(battle.team(logic::SIDE_ATTACKER).is_auto);
+}
+
+TEST(LiveFights, NobodyMeetsWhoHasGone)
+{
+    Player player(fighter());
+    {
+        Companion gone(*player.server, "小華", 60);
+        gone.ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
+    }
+    player.waits(.1);
+    DevtoolsModel tools;
+    tools.realtimeMatching();
+    player.waits(2);
+    EXPECT_NE(app.scene->getTopViewName(), BATTLE_VIEW.name);
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10); // somebody who is there
 }
 
 /// Who goes gives up, and so does who never comes.

@@ -204,6 +204,44 @@ TEST(Tournament, CheersMakeStrongerAndCostMoreAndMore)
     EXPECT_NEAR(attack(), before * 1.06, before * 1e-9);
 }
 
+/// Each round is fought with the teams of that moment.
+TEST(Tournament, WhoIsStillInThePlayoffCanChangeHisTeams)
+{
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    Door::open(FUNCTION_MELEE);
+    player.waits(2).taps("隊伍").waits(4).goesBack().waits(2);
+    comesTo(player, PLAYOFF_IS_DRAWN);
+    int64_t self = player.role().info().id();
+    auto& entrant = *server::entrantOf(now(player), self);
+    if (!entrant.seed()) { // he takes somebody's place
+        entrant.set_seed(1);
+        now(player).mutable_playoff(0)->set_player1(self);
+    }
+    player.goesBack().waits(1);
+    Door::open(FUNCTION_MELEE);
+    player.waits(3).taps("隊伍").waits(4);
+    EXPECT_EQ(app.scene->getTopViewName(), MELEE_LINE_VIEW.name);
+    player.goesBack().waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), MELEE_VIEW.name);
+}
+
+TEST(Tournament, OnlyTheFirstHeartCounts)
+{
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    comesTo(player, FINAL_IS_NEAR);
+    Door::open(FUNCTION_MELEE);
+    player.waits(3);
+    auto& final = app.meleeModel->final();
+    int64_t first = final.player1(), second = final.player2();
+    ASSERT_TRUE(first && second);
+    for (int64_t finalist : {first, second})
+        app.meleeModel->clickGoodReq(finalist);
+    player.waits(2);
+    EXPECT_EQ(final.liked(), first);
+}
+
 TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
 {
     Player player(CAPTAIN);

@@ -130,6 +130,10 @@ void Ladder::repeatResult(Player& player)
 void Ladder::step()
 {
     fights_.step();
+    std::erase_if(seekers_, [&](auto& seeker) { // nobody meets who has gone
+        auto player = server_.player(seeker.id);
+        return !player || player->link.expired();
+    });
     if (seekers_.empty())
         return;
     // Who has waited longest comes first.
@@ -139,14 +143,13 @@ void Ladder::step()
     if (isResident && now() < seeker.since + PATIENCE)
         return;
     auto player = server_.player(seeker.id);
-    std::vector<std::shared_ptr<Player>> opponents;
-    if (player)
-        opponents = isResident ? server_.residents.someNear(*player, 1) : std::vector{server_.player(other->id)};
+    auto opponents = isResident ? server_.residents.someNear(*player, 1) : std::vector{server_.player(other->id)};
     if (!isResident)
         seekers_.erase(other);
     seekers_.erase(seekers_.begin());
-    if (!opponents.empty() && opponents.front())
-        match(*player, *opponents.front(), isResident, seeker.test);
+    if (opponents.empty())
+        return player->tell(msg::RealtimeMatchingNotify());
+    match(*player, *opponents.front(), isResident, seeker.test);
 }
 
 /// How a fighter is named in the lists of battles.

@@ -258,14 +258,30 @@ bool Residents::isOne(int64_t id)
     return id >= FIRST_ID && id < FIRST_ID + COUNT;
 }
 
+/// Looked up once in a frame, since everything that many players do at once asks for him.
+static std::shared_ptr<Player> bestPlayer(Server& server)
+{
+    static std::weak_ptr<Player> known;
+    static double since = 0;
+    double now = vz::Clock::get().now();
+    auto best = known.lock();
+    if (best && &best->server == &server && since == now)
+        return best;
+    auto& players = server.players();
+    auto found = std::ranges::max_element(players, {}, [](auto& entry) { return entry.second->level(); });
+    best = found == players.end() ? nullptr : found->second;
+    known = best;
+    since = now;
+    return best;
+}
+
 /// The best player has company, however fast he was.
 static double highestLevel(Server& server)
 {
     constexpr double DAY = 86400;
     double highest = highestAfter(1 + static_cast<double>(server.now() - server.opened()) / DAY);
-    for (auto& [account, player] : server.players())
-        highest = std::max(highest, static_cast<double>(player->level()));
-    return highest;
+    auto best = bestPlayer(server);
+    return best ? std::max(highest, static_cast<double>(best->level())) : highest;
 }
 
 static int64_t levelOf(int64_t number, double highest)

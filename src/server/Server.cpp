@@ -12,6 +12,7 @@
 #include "vz/Log.h"
 #include <fmt/format.h>
 #include <sys/resource.h>
+#include <unordered_map>
 
 namespace server {
 
@@ -59,6 +60,18 @@ Server::~Server()
     file_.begin(wholeWorld());
 }
 
+/// What grows by itself. One after the other, so that nobody waits for a thousand of them.
+static void growAll(Server& server)
+{
+    constexpr double APART = .02; // seconds
+    double wait = 0;
+    for (auto& [account, player] : server.players())
+        if (!player->link.expired()) {
+            server.later(wait, [&server, who = player] { server.change(*who, [] { return 0; }); });
+            wait += APART;
+        }
+}
+
 void Server::step()
 {
     if (vz::startOfDay(now()) != world_.day())
@@ -72,14 +85,12 @@ void Server::step()
     ladder.step();
     battlefields->step();
     rooms.step();
-    while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now())
-        due_.extract(due_.begin()).mapped()();
     if (vz::Clock::get().now() >= minute_ + 60) {
         minute_ = vz::Clock::get().now();
-        for (auto& [account, player] : players_)
-            if (!player->link.expired())
-                change(*player, [] { return 0; }); // what grows by itself
+        growAll(*this);
     }
+    while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now())
+        due_.extract(due_.begin()).mapped()();
     save();
     if (!isBehind_)
         answerLinks();
@@ -258,10 +269,19 @@ void Server::kick(int reason)
 
 std::shared_ptr<Player> Server::player(int64_t id)
 {
+    if (Residents::isOne(id))
+        return residents.find(id);
+    static std::unordered_map<int64_t, std::weak_ptr<Player>> known; // among a thousand they take a while to find
+    auto before = known.find(id);
+    auto found = before == known.end() ? nullptr : before->second.lock();
+    if (found && &found->server == this && found->info().id() == id)
+        return found;
     for (auto& [account, player] : players_)
-        if (player->info().id() == id)
+        if (player->info().id() == id) {
+            known[id] = player;
             return player;
-    return residents.find(id);
+        }
+    return nullptr;
 }
 
 void Server::later(double seconds, std::function<void()> call)

@@ -317,20 +317,32 @@ std::optional<Bout> challenge(Player& player, Player& opponent)
     return Bout{results[0], isWin, rise};
 }
 
+/// Refuses when somebody else stands there by now, and shows who does.
+template<class Request>
+int moved(Player& player, const Request& request)
+{
+    constexpr int TEXT_MOVED = 1073;
+    if (!request.ruid().empty() && request.ruid() == idAt(player.server, request.rank()))
+        return 0;
+    tellOpponents(player);
+    return TEXT_MOVED;
+}
+
 int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes& reply)
 {
     int64_t own = rankOf(player), rank = request.rank();
     auto& counts = stats(player);
     if (!own || counts.rest_fight_times() <= 0)
         return proto::NOT_YET;
-    auto opponent = whoIsAt(player.server, rank);
-    if (!opponent || rank == own || request.ruid() != idAt(player.server, rank))
+    if (int no = moved(player, request))
+        return no;
+    if (rank == own)
         return proto::NOT_FOUND;
     bool isOffered = rank <= TOP || std::ranges::any_of(standing(player).fight_players(),
                                                         [rank](auto& offered) { return offered.rank() == rank; });
     if (!isOffered || (rank <= TOP && own > setting("ARENA_CAN_FIGHT_TOP_RANK")))
         return proto::NOT_FOUND;
-    auto bout = challenge(player, *opponent);
+    auto bout = challenge(player, *whoIsAt(player.server, rank));
     if (!bout)
         return proto::NOT_FOUND;
     counts.set_rest_fight_times(counts.rest_fight_times() - 1);
@@ -383,7 +395,9 @@ int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&
     int64_t times = std::min(own.rest_fight_times(), setting("ARENA_FREE_FIGHT_TIMES"));
     if (player.privilege(SWEEP) <= 0 || times <= 0)
         return proto::NOT_YET;
-    if (request.rank() <= rankOf(player) || request.ruid() != idAt(player.server, request.rank()))
+    if (int no = moved(player, request))
+        return no;
+    if (request.rank() <= rankOf(player))
         return proto::NOT_FOUND;
     own.set_rest_fight_times(own.rest_fight_times() - times);
     own.set_fight_times(own.fight_times() + times);

@@ -402,14 +402,15 @@ void inviteLater(Server& server, int64_t guild)
 int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildRes&)
 {
     constexpr size_t LONGEST = 10;
+    constexpr int TEXT_BAD_NAME = 91200219, TEXT_NAME_TAKEN = 91200220;
     auto& name = request.name();
     bool isBlank = name.find_first_not_of(' ') == std::string::npos;
     bool hasControls = std::ranges::any_of(name, [](char c) { return static_cast<unsigned char>(c) < ' '; });
     if (isBlank || hasControls || vz::countLetters(name) > LONGEST)
-        return proto::NOT_FOUND;
+        return TEXT_BAD_NAME;
     for (auto [id, guild] : inOrder(guilds(player.server)))
         if (guild.record().name() == name)
-            return proto::ALREADY_DONE;
+            return TEXT_NAME_TAKEN;
     if (guildOf(player) || player.server.now() < life(player).quit_time() + DAY)
         return proto::NOT_YET;
     if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)

@@ -363,13 +363,16 @@ save::GuildPacket* packetOf(Player& player, int64_t id)
 
 int grab(Player& player, const msg::GuildRobRedPacketsReq& request, msg::GuildRobRedPacketsRes& reply)
 {
+    constexpr int TEXT_EMPTY = 91200221;
     auto packet = packetOf(player, request.red_packet_id());
     auto kind = packet ? app.configUtils->getGuildRedPacketsConfigById(packet->info().red_packet_entry()) : nullptr;
     if (!kind)
         return proto::NOT_FOUND;
     if (std::ranges::count(packet->takers(), player.info().id()))
         return proto::ALREADY_DONE;
-    if (packet->shares().empty() || mine(player).grabbed() >= setting("GUILD_RED_PACKETS_RECEIVE_LIMIT"))
+    if (packet->shares().empty())
+        return TEXT_EMPTY;
+    if (mine(player).grabbed() >= setting("GUILD_RED_PACKETS_RECEIVE_LIMIT"))
         return proto::LIMIT_REACHED;
     int64_t share = packet->shares(packet->shares_size() - 1);
     packet->mutable_shares()->RemoveLast();

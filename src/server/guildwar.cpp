@@ -76,20 +76,28 @@ bool hasSignedUp(Player& resident, int64_t monday)
     return comes && resident.level() >= YOUNGEST && monday + luck.between(0, 4 * DAY - 1) <= resident.server.now();
 }
 
-/// Of those who have signed up, who still belong to the guild, the strongest first.
-People fightersOf(Server& server, War& war, int64_t id)
+/// Of those who have signed up, who still belong to the guild.
+std::vector<int64_t> signedUpFor(Server& server, War& war, int64_t id)
 {
-    People fighters;
+    std::vector<int64_t> people;
     auto guild = guilds(server).find(id);
     auto entered = guildIn(war, id);
     if (guild == guilds(server).end())
-        return fighters;
-    for (auto [member, job] : inOrder(guild->second.jobs())) {
-        auto who = server.player(member);
-        bool isThere = entered && vz::contains(entered->fighters(), member);
-        if (who && (isThere || (!war.steps() && Residents::isOne(member) && hasSignedUp(*who, war.week()))))
+        return people;
+    for (auto [member, job] : inOrder(guild->second.jobs()))
+        if ((entered && vz::contains(entered->fighters(), member)) ||
+            (!war.steps() && Residents::isOne(member) && hasSignedUp(*server.player(member), war.week())))
+            people.push_back(member);
+    return people;
+}
+
+/// The strongest first.
+People fightersOf(Server& server, War& war, int64_t id)
+{
+    People fighters;
+    for (int64_t member : signedUpFor(server, war, id))
+        if (auto who = server.player(member))
             fighters.push_back(who);
-    }
     std::ranges::stable_sort(fighters, std::greater(), [](auto& who) { return who->info().ability(); });
     return fighters;
 }
@@ -353,7 +361,7 @@ void describe(Player& player, Record& record)
     match.set_rest_fight_times(std::max<int64_t>(0, setting("GVG_FIGHT_TIMES") - warrior(player).fought()));
     auto guild = guildOf(player);
     auto& joined = *match.mutable_score_join_info()->mutable_my_guild();
-    joined.set_member_join(std::ssize(fightersOf(server, war, id)));
+    joined.set_member_join(std::ssize(signedUpFor(server, war, id)));
     joined.set_member_count(guild ? std::ssize(guild->jobs()) : 0);
     for (auto& each : war.guilds())
         if (own && war.steps() && each.group() == own->group())
@@ -391,9 +399,14 @@ int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
     if (!maySignUp(player, war))
         return proto::NOT_YET;
     auto& entered = enter(war, *guild);
+    int64_t id = player.info().id();
     if (isIn(player, &entered))
         return proto::ALREADY_DONE;
-    entered.add_fighters(player.info().id());
+    for (auto& other : *war.mutable_guilds()) { // nobody is paid by two guilds
+        auto& fighters = *other.mutable_fighters();
+        fighters.erase(std::remove(fighters.begin(), fighters.end(), id), fighters.end());
+    }
+    entered.add_fighters(id);
     warrior(player).set_joined(vz::startOfDay(player.server.now()));
     return 0;
 }

@@ -404,12 +404,16 @@ void settle(Player& player, Kind kind)
     }
 }
 
-/// Nobody begins a new round before everybody has been paid for the last: he would be missing in their ranking.
+/// Nobody begins a new round before everybody has been paid for the last: he would be missing in their ranking. The
+/// first of all players sees to that.
 void beginDay(Player& player)
 {
-    for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
-        for (auto& [account, other] : player.server.players())
-            settle(*other, kind);
+    auto& players = player.server.players();
+    bool isFirst = !players.empty() && players.begin()->second.get() == &player;
+    if (isFirst)
+        for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
+            for (auto& [account, other] : players)
+                settle(*other, kind);
     for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
         recordOf(player, kind).set_free_used(0);
 }

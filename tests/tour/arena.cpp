@@ -1,4 +1,5 @@
 #include "../duel.h"
+#include "../field.h"
 #include "Stop.h"
 #include "app/manager/events/ladder.h"
 #include "app/manager/screens/ladder.h"
@@ -46,6 +47,15 @@ static const Stop reports{
         player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
         player.tapsPicture("ui/func_replay").waits(1);
     }};
+static const Stop sweep{
+    "arena_sweep",
+    {.has = {{3, 5000}}, .level = 40, .prepare = [](server::Player& role) { role.info().set_vip(8); }},
+    [](Player& player) {
+        teamOf(player, OURS);
+        enters(player);
+        player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3);
+        player.taps("繼續").waits(3).taps("連打").waits(1.5);
+    }};
 static const Stop ladder{"ladder", FIGHTER, [](Player& player) { player.opens(LADDER_PVP_VIEW).waits(1); }};
 static const Stop ladderRanking{"ladder_ranking", FIGHTER, [](Player& player) {
                                     player.opens(LADDER_PVP_VIEW).tapsPicture("ui/func_rank").waits(1);
@@ -60,6 +70,35 @@ static const Stop places{"ladder_places", FIGHTER, [](Player& player) {
                          }};
 static const Stop grades{"ladder_grades", FIGHTER,
                          [](Player& player) { player.opens(LADDER_PVP_VIEW).taps("段位").waits(1); }};
+
+/// On a Tuesday evening, when there are fights.
+static Player& seeks(Player& player)
+{
+    constexpr int64_t HOUR = 3600, TUESDAY = 2;
+    int64_t day = vz::startOfDay(player.server->now()) + 36 * HOUR;
+    while (vz::localDate(day).week != TUESDAY)
+        day += 24 * HOUR;
+    comesTo(player, vz::startOfDay(day) + 20 * HOUR + HOUR / 2);
+    return player.opens(LADDER_PVP_VIEW).waits(1);
+}
+static const Stop open{"ladder_open", FIGHTER, [](Player& player) { seeks(player); }};
+static const Stop seeking{"ladder_seeking", FIGHTER, [](Player& player) { seeks(player).taps("開始").waits(1.5); }};
+static const Stop found{"ladder_found", FIGHTER, [](Player& player) {
+                            seeks(player).taps("開始").waits(1);
+                            player.waitsFor([&] { return !player.sees("正在找對手"); }).waits(1);
+                        }};
+static const Stop lost{"ladder_lost", FIGHTER, [](Player& player) {
+                           seeks(player).taps("開始").waits(8);
+                           player.tapsPicture("fight_btn_text_surrender.png").taps("確定").waits(4);
+                       }};
+static const Stop fought{"ladder_battles", FIGHTER, [](Player& player) {
+                             lost.way(player);
+                             player.taps("確定").waits(3);
+                         }};
+static const Stop battles{"ladder_all_battles", FIGHTER, [](Player& player) {
+                              fought.way(player);
+                              player.taps("全部").waits(1);
+                          }};
 static const Stop card{"arena_card", FIGHTER, [](Player& player) {
                            enters(player);
                            player.taps("排名:1").waits(2);

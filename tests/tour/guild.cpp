@@ -104,7 +104,35 @@ static void visit(Player& player, const char* view)
     player.opens(vz::Screen<>{view}).waits(1);
 }
 static const Stop exchange{"guild_exchange", member(), [](Player& player) { visit(player, "GuildExchangeView"); }};
+static const Stop asking{"guild_asking", member(), [](Player& player) {
+                             visit(player, "GuildExchangeView");
+                             player.taps("請求燈芯").waits(.5);
+                         }};
 static const Stop packets{"guild_packets", member(), [](Player& player) { visit(player, "GuildPacketView"); }};
 static const Stop welfare{"guild_welfare", member(), [](Player& player) { visit(player, "GuildWelfareView"); }};
 static const Stop giving{"guild_giving", member(), [](Player& player) { visit(player, "GuildGivePacketView"); }};
 static const Stop grabbing{"guild_grabbing", member(), [](Player& player) { visit(player, "GuildRobPacketView"); }};
+static const Stop grabbed{"guild_grabbed", member(), [](Player& player) {
+                              visit(player, "GuildRobPacketView");
+                              app.GuildModel->GuildRobRedPacketsReq(
+                                  app.GuildModel->getRedPacketsDatas().begin()->first);
+                              player.waits(3).taps("誰搶到了").waits(1); // his share goes away
+                              player.taps("誰搶到了").waits(1);
+                          }};
+static const Stop appointing{"guild_appointing", member(), [](Player& player) {
+                                 openHall(player);
+                                 player.changes([](server::Player& role) {
+                                     auto& jobs = *server::guilds(role.server).at(1).mutable_jobs();
+                                     auto before = jobs;
+                                     jobs.clear();
+                                     jobs[role.info().id()] = server::LEADER;
+                                     for (auto& [id, job] : before) // no more than fit into the list
+                                         if (job != server::LEADER && jobs.size() < 3)
+                                             jobs[id] = job;
+                                 });
+                                 player.waits(1).taps("成員").waits(1).taps("任命").waits(.5);
+                             }};
+static const Stop writing{"guild_writing", member(), [](Player& player) {
+                              openHall(player);
+                              player.taps("公告").waits(.5).taps("群發信件").waits(.5);
+                          }};

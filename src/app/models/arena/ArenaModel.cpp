@@ -292,7 +292,6 @@ void ArenaModel::takeFriends(const msg::ArenaQueryRankAwardsRes& reply)
 
 void ArenaModel::requestGainAward(const RankAwardCell& cell)
 {
-    claimed_ = cell;
     msg::ArenaRankAwardsReq request;
     request.set_award_entry(cell.index);
     send(request);
@@ -300,8 +299,13 @@ void ArenaModel::requestGainAward(const RankAwardCell& cell)
 
 void ArenaModel::rankAwarded(const msg::ArenaRankAwardsRes& reply)
 {
-    data_->mutable_player_stats()->set_snapshot_awards(reply.snapshot_awards());
-    app.events.dispatch(ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, {claimed_, reply.snapshot_awards()});
+    auto before = data_->player_stats().snapshot_awards(), now = reply.snapshot_awards();
+    data_->mutable_player_stats()->set_snapshot_awards(now);
+    for (auto& row : app.configUtils->getTable<table::ArenaRankAward>())
+        if (vz::hasBit(now, row.entry()) && !vz::hasBit(before, row.entry()))
+            app.events.dispatch(
+                ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT,
+                {{row.entry(), row.rank(), true, true, app.role().getItemsByDropId(row.drop_id())}, now});
 }
 
 Prizes ArenaModel::getBestAwards()

@@ -83,7 +83,6 @@ private:
     std::vector<RankAwardCell> rankCells() const;
 
     ArenaData data_;
-    RankAwardCell claimed_{};
     int64_t swept_ = 0;
     bool isChallenging_ = false; // until the arena is seen again
     std::vector<msg::RankAwardFriendInfo> friends_;

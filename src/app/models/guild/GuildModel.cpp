@@ -25,8 +25,8 @@ GuildModel::GuildModel(State state) : state_(std::move(state))
     announce<msg::GuildCancelApplyRes>(GUILD_CANCEL_APPLY_RES);
     answer(&GuildModel::onApplied);
     answer(&GuildModel::onWithdrawn);
-    refused<msg::ApplyGuildRes>(&GuildModel::applicationRefused);
-    refused<msg::GuildCancelApplyRes>(&GuildModel::applicationRefused);
+    refused<msg::ApplyGuildRes>(&GuildModel::forget<&GuildModel::applications_>);
+    refused<msg::GuildCancelApplyRes>(&GuildModel::forget<&GuildModel::applications_>);
     announce<msg::ExitGuildRes>(EXIT_GUILD_RES);
     announce<msg::GuildInBountyNotify>(GUILD_IN_BOUNTY_NOTIFY);
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &GuildModel::onRoleChange);
@@ -142,9 +142,7 @@ void GuildModel::GuildCancelApplyReq(int64_t guild)
 
 void GuildModel::applicationAnswered(bool isWaiting)
 {
-    int64_t guild = applications_.front();
-    applications_.pop_front();
-    app.events.dispatch(GUILD_APPLICATION, {guild, isWaiting});
+    app.events.dispatch(GUILD_APPLICATION, {next(applications_), isWaiting});
 }
 
 void GuildModel::ExitGuildReq()

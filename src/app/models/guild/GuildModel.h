@@ -80,7 +80,7 @@ public:
     void GuildHallInfoReq() { send(msg::GuildHallInfoReq()); }
     void QueryGuildMemberReq() { send(msg::QueryGuildMemberReq()); }
     void guildApplyListReq() { send(msg::GuildApplyListReq()); }
-    void manageApply(int64_t owner, bool agree, int index);
+    void manageApply(int64_t owner, bool agree);
     void requestApplyAuto(bool open, int64_t approveLevel, int64_t limitLevel);
     void requestSetApplyLimit(int64_t level) { ask(&msg::GuildApplyLimitReq::set_limit_level, level); }
     void GuildAppointReq(int64_t owner, int64_t job);
@@ -157,7 +157,6 @@ private:
     void onApplied(const msg::ApplyGuildRes&) { applicationAnswered(true); }
     void onWithdrawn(const msg::GuildCancelApplyRes&) { applicationAnswered(false); }
     void applicationAnswered(bool isWaiting);
-    void applicationRefused() { applications_.pop_front(); }
     void onChange(const msg::GuildInfoChangeNotify& notice);
     void onRoleChange();
     void onDot(const msg::GuildJoyRedPointNotify& notice) { setGuildRedStatus(notice.function_id(), notice.status()); }
@@ -167,6 +166,7 @@ private:
     void onMembers(const msg::QueryGuildMemberRes& reply);
     void onApplications(const msg::GuildApplyListRes& reply);
     void onDecided(const msg::ApproveGuildApplyRes& reply);
+    void hasNotDecided();
     void onApproval(const msg::GuildApproveApplyAutoRes&) { QueryGuildMemberReq(); }
     void onLimit(const msg::GuildApplyLimitRes& reply);
     void onNotice(const msg::EditGuildNoticeRes& reply);
@@ -213,16 +213,24 @@ private:
     }
 
     State state_;
-    // What the requests were about whose replies don't say it.
+    // What the requests were about whose replies don't say it, the oldest first.
+    template<std::deque<int64_t> GuildModel::*Asked>
+    void forget()
+    {
+        (this->*Asked).pop_front();
+    }
+    static int64_t next(std::deque<int64_t>& asked)
+    {
+        int64_t first = asked.front();
+        asked.pop_front();
+        return first;
+    }
     std::deque<int64_t> applications_; // guilds
-    ApplicationDecided decided_;
+    std::deque<int64_t> donations_, boxes_, learning_, researching_;
+    std::deque<msg::ApproveGuildApplyReq> decisions_;
     struct Gift
     {
         int64_t exchange, stone;
     };
     std::deque<Gift> gifts_;
-    int64_t donateClass_ = 0;
-    int64_t box_ = 0;
-    int64_t learnt_ = 0;
-    int64_t researched_ = 0;
 };

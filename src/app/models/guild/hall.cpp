@@ -11,7 +11,8 @@ void GuildModel::hearHall()
     hear(&GuildModel::onHall);
     hear(&GuildModel::onMembers);
     hear(&GuildModel::onApplications);
-    hear(&GuildModel::onDecided);
+    answer(&GuildModel::onDecided);
+    refused<msg::ApproveGuildApplyRes>(&GuildModel::hasNotDecided);
     hear(&GuildModel::onApproval);
     hear(&GuildModel::onLimit);
     hear(&GuildModel::onNotice);
@@ -20,8 +21,10 @@ void GuildModel::hearHall()
     hear(&GuildModel::onBadges);
     hear(&GuildModel::onBadgeBought);
     hear(&GuildModel::onBadgeChosen);
-    hear(&GuildModel::onDonated);
-    hear(&GuildModel::onBox);
+    answer(&GuildModel::onDonated);
+    answer(&GuildModel::onBox);
+    refused<msg::GuildDonateRes>(&GuildModel::forget<&GuildModel::donations_>);
+    refused<msg::GuildProgressAwardRes>(&GuildModel::forget<&GuildModel::boxes_>);
     announce<msg::GuildAppointRes>(GUILD_APPOINT_RES);
     announce<msg::GuildKickRes>(GUILD_KICK_RES);
     announce<msg::GuildMailRes>(GUILD_MAIL_RES);
@@ -62,13 +65,19 @@ void GuildModel::onApplications(const msg::GuildApplyListRes& reply)
     app.events.dispatch(SHOW_APPROVE_PANEL);
 }
 
-void GuildModel::manageApply(int64_t owner, bool agree, int index)
+void GuildModel::manageApply(int64_t owner, bool agree)
 {
-    decided_ = {index, agree};
-    msg::ApproveGuildApplyReq request;
+    auto& request = decisions_.emplace_back();
     request.set_owner(owner);
     request.set_agree(agree);
     send(request);
+}
+
+/// He has found another guild, or somebody else has decided.
+void GuildModel::hasNotDecided()
+{
+    decisions_.pop_front();
+    guildApplyListReq();
 }
 
 void GuildModel::onDecided(const msg::ApproveGuildApplyRes& reply)
@@ -76,12 +85,18 @@ void GuildModel::onDecided(const msg::ApproveGuildApplyRes& reply)
     constexpr int64_t TEXT_JOINED = 48009;
     if (reply.is_joined())
         toast(TEXT_JOINED);
-    auto decided = decided_;
-    if (state_.guild && decided.index < static_cast<int>(state_.guild->applies.size())) {
-        state_.guild->applies.erase(state_.guild->applies.begin() + decided.index);
+    auto decided = decisions_.front();
+    decisions_.pop_front();
+    int place = 0;
+    if (state_.guild) {
+        auto& applies = state_.guild->applies;
+        auto asked = std::ranges::find(applies, decided.owner(), &msg::GuildApply::owner);
+        place = static_cast<int>(asked - applies.begin());
+        if (asked != applies.end())
+            applies.erase(asked);
         QueryGuildMemberReq();
     }
-    app.events.dispatch(UPDATE_APPLY_PANEL_AFTER_MANAGE, decided);
+    app.events.dispatch(UPDATE_APPLY_PANEL_AFTER_MANAGE, {place, decided.agree()});
     app.events.dispatch(UPDATE_AFTER_CHANGE_APPLY_LIMIT);
 }
 
@@ -232,22 +247,22 @@ std::vector<Chest> GuildModel::getDonateProInfo() const
 
 void GuildModel::requestDonate(int64_t donateClass)
 {
-    donateClass_ = donateClass;
+    donations_.push_back(donateClass);
     ask(&msg::GuildDonateReq::set_class_, donateClass);
 }
 
 void GuildModel::onDonated(const msg::GuildDonateRes& reply)
 {
-    app.events.dispatch(UPDATE_AFTER_GUILD_DONATE, {reply, std::exchange(donateClass_, 0)});
+    app.events.dispatch(UPDATE_AFTER_GUILD_DONATE, {reply, next(donations_)});
 }
 
 void GuildModel::requestGetDonateBoxReward(int64_t box)
 {
-    box_ = box;
+    boxes_.push_back(box);
     ask(&msg::GuildProgressAwardReq::set_idx, box);
 }
 
 void GuildModel::onBox(const msg::GuildProgressAwardRes& reply)
 {
-    app.events.dispatch(UPDATE_AFTER_GET_DONATE_PRO_BOX, {reply, std::exchange(box_, 0)});
+    app.events.dispatch(UPDATE_AFTER_GET_DONATE_PRO_BOX, {reply, next(boxes_)});
 }

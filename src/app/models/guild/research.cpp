@@ -5,8 +5,10 @@ void GuildModel::hearResearch()
 {
     hear(&GuildModel::onTechs);
     hear(&GuildModel::onOwnTechs);
-    hear(&GuildModel::onLearned);
-    hear(&GuildModel::onResearched);
+    answer(&GuildModel::onLearned);
+    answer(&GuildModel::onResearched);
+    refused<msg::PlayerGuildTechLevelUpRes>(&GuildModel::forget<&GuildModel::learning_>);
+    refused<msg::GuildTechLimitUpRes>(&GuildModel::forget<&GuildModel::researching_>);
     tell(UPDATE_FOR_TECH_UNLOCK_NOTIFY);
 }
 
@@ -32,30 +34,32 @@ void GuildModel::onOwnTechs(const msg::PlayerGuildTechQueryRes& reply)
 
 void GuildModel::requestPlayerTechLevel(int64_t tech)
 {
-    learnt_ = tech;
+    learning_.push_back(tech);
     ask(&msg::PlayerGuildTechLevelUpReq::set_entry, tech);
 }
 
 void GuildModel::onLearned(const msg::PlayerGuildTechLevelUpRes& reply)
 {
-    state_.ownTechs[learnt_] = reply.level_now();
-    app.events.dispatch(UPDATE_AFTER_UP_PLAYER_TECH_LEVEL, {learnt_, reply.level_now()});
+    int64_t tech = next(learning_);
+    state_.ownTechs[tech] = reply.level_now();
+    app.events.dispatch(UPDATE_AFTER_UP_PLAYER_TECH_LEVEL, {tech, reply.level_now()});
 }
 
 void GuildModel::requestTechLevel(int64_t tech)
 {
-    researched_ = tech;
+    researching_.push_back(tech);
     ask(&msg::GuildTechLimitUpReq::set_entry, tech);
 }
 
 void GuildModel::onResearched(const msg::GuildTechLimitUpRes& reply)
 {
+    int64_t researched = next(researching_);
     setGuildMoney(reply.money());
     if (state_.guild)
         for (auto& tech : state_.guild->techs)
-            if (tech.tech_entry() == researched_)
+            if (tech.tech_entry() == researched)
                 tech.set_limit(reply.limit());
-    app.events.dispatch(UPDATE_AFTER_UP_TECH_LEVEL, {researched_, reply.limit()});
+    app.events.dispatch(UPDATE_AFTER_UP_TECH_LEVEL, {researched, reply.limit()});
 }
 
 const table::GuildTechLevelup* GuildModel::getTechStep(int64_t tech, int64_t level)

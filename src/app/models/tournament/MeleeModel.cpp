@@ -91,8 +91,8 @@ MeleeModel::MeleeModel()
         events.dispatch(MELEE_MOBAI_PACKET_SUCCES_EVENT, prizesOf(reply.prizeentries()));
     });
     hear<msg::MatchLikeRes>([this](auto& reply) {
-        final_.set_liked(liking_);
         liked({reply.likes().begin(), reply.likes().end()});
+        requestFinalMatchResult(); // it knows whom
     });
     hear<msg::MatchStatusNotify>([this](auto&) { requestMeleeEnterData(); });
     hear<msg::MatchGroupTableNotify>([this](auto&) {
@@ -400,7 +400,6 @@ int64_t MeleeModel::getBetNumByMatchIndex(int64_t matchIndex) const
 
 void MeleeModel::clickGoodReq(int64_t playerId)
 {
-    liking_ = playerId;
     ask(&msg::MatchLikeReq::set_owner, playerId);
 }
 

@@ -129,5 +129,4 @@ private:
     std::vector<msg::GroupPlace> ladder_;
     msg::PlayoffTable playoff_;
     msg::FinalInfo final_;
-    int64_t liking_ = 0;
 };

@@ -166,6 +166,7 @@ void ArenaView::addListeners()
     auto stay = [this] {
         isLeaving_ = false;
         showAll();
+        opponents_->update(data_->top_players(), data_->fight_players());
     };
     listen(app.events, ARENA_CHALLENGE_REFUSED, stay);
     listen(app.events, FIGHT_CANCEL, stay);

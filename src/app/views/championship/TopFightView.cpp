@@ -278,8 +278,10 @@ void TopFightView::showFoot()
     fights_ = kit::label(*foot_, {.at = {112, 34}, .anchor = {0, .5f}}, "1/3", style::LABEL.sized(26).colored(GREEN));
     auto more = foot_->add<vz::Button>({.at = {189, 34}}, vz::Button::Options{.picture = "ui/plus", .size = {42, 42}});
     more->onClick = [this] { buyFights(); };
+    constexpr float START = 248, WAYS = 6 * COLUMN + 8; // to the right of it
     start_ = kit::button(
-        *foot_, {.at = {size.w / 2, 58}}, text(TEXT_START), kit::ButtonKind::Yellow, [this] { start(); }, 248);
+        *foot_, {.at = {std::min(size.w / 2, size.w - WAYS - START / 2), 58}}, text(TEXT_START),
+        kit::ButtonKind::Yellow, [this] { start(); }, START);
     start_->setEnabled(false);
 
     auto whenReady = [this](auto open) {

@@ -12,3 +12,12 @@ inline vz::Node* addStage(vz::Node& view)
                                .scale = std::min(1.f, view.size.w / DRAWN.w)},
                               DRAWN);
 }
+
+/// The same on the lower edge, for what belongs to the bar there.
+inline vz::Node* addFootStage(vz::Node& view)
+{
+    constexpr float WIDTH = 1136;
+    return view.add<vz::Node>(
+        {.at = {view.size.w / 2, 0}, .anchor = {.5f, 0}, .scale = std::min(1.f, view.size.w / WIDTH)},
+        vz::Size{WIDTH, view.size.h});
+}

@@ -72,7 +72,10 @@ void DonationPanel::showBoxes()
     }
     auto bar = content_->add<ScoreBarNode>({.at = {24, Y - 28}, .anchor = {0, 0}}, 600.f);
     bar->onClaim = bar->onLook = [](int box) { app.GuildModel->openDonateBoxPanel(box); };
-    bar->show(info.donate_progress(), boxes, fmt::format("{} {}", text(TEXT_PROGRESS), info.donate_progress()));
+    bar->show(info.donate_progress(), boxes, "");
+    kit::label(*content_, {.at = {24, Y + 20}, .anchor = {0, .5f}},
+               fmt::format("{} {}", text(TEXT_PROGRESS), info.donate_progress()), style::LABEL.sized(16))
+        ->shrinkTo(118, 10); // before the first box
     bool isTaken = info.is_salary();
     auto salary = kit::button(
         *content_, {.at = {size.w - 92, Y}}, text(isTaken ? TEXT_SALARY_TAKEN : TEXT_SALARY),

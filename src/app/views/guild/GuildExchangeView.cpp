@@ -15,6 +15,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/stage.h"
 #include "app/views/guild/GuildDoor.h"
 #include "table/guild.pb.h"
 #include "vz/Clock.h"
@@ -127,7 +128,7 @@ void GuildExchangeView::build()
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header_->setBackAction(false); // it leaves with the rest
-    auto content = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+    auto content = addStage(*this);
     board_ = content->add<Node>({.anchor = {0, 0}}, content->size);
     bar_ = content->add<Node>({.anchor = {0, 0}}, content->size);
     kit::panel(*board_, {.at = {568, 330}}, {1090, 440});

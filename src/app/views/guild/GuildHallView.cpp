@@ -58,8 +58,9 @@ void GuildHallView::build()
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_GUILD),
                                                                 .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
                                                                 .backCall = [] { app.scene->popView(); }}));
-    float left = (size.w - TABS - WINDOW.w) / 2;
-    window_ = add<Node>({.at = {left, (size.h - PublicPanel::HEIGHT) / 2}, .anchor = {0, .5f}},
+    window_ = add<Node>({.at = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2},
+                         .anchor = {.5f, .5f},
+                         .scale = std::min(1.f, size.w / (TABS + WINDOW.w + 8))},
                         Size{TABS + WINDOW.w, WINDOW.h});
     auto frame = kit::panel(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h / 2}, .z = 1}, WINDOW);
     content_ = frame->add<Node>({.at = {30, 30}, .anchor = {0, 0}}, HallPage::PAGE);

@@ -17,6 +17,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/kit.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/stage.h"
 #include "app/views/guild/GuildDoor.h"
 #include "message/login.pb.h"
 #include "table/guild.pb.h"
@@ -119,7 +120,7 @@ public:
                                                                     .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
                                                                     .backCall = [this] { flyOff(); }}));
         header_->setBackAction(false); // it leaves with the cards
-        content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{1136, 640});
+        content_ = addStage(*this);
         cards_ = content_->add<Node>({.anchor = {0, 0}}, content_->size);
         footer_ = kit::label(*content_, {.at = {568, 44}}, "", style::LABEL.sized(21));
         listen(app.events, GUILD_RED_PACKETS_REWARDS, [this](const Prizes& prizes) {

@@ -27,6 +27,7 @@ namespace {
 enum Text {
     TEXT_TITLE = 1243,
     TEXT_RULE_TITLE = 1246,
+    TEXT_SHORT = 2426,
     TEXT_RULES = 1247,
     TEXT_LEARN = 48528,
     TEXT_RESEARCH = 48529,
@@ -125,12 +126,16 @@ void TechRender::showStep(int64_t now, int64_t limit)
     }
     int64_t item = isLearning ? ITEM_GUILD_TOKEN : ITEM_GUILD_MONEY;
     int64_t cost = isLearning ? step->cost_player_coin() : step->cost_guild_money();
-    int64_t owned = isLearning ? app.role().getItemNum(item) : app.GuildModel->getGuildMoney();
+    auto owned = [item] {
+        return item == ITEM_GUILD_TOKEN ? app.role().getItemNum(item) : app.GuildModel->getGuildMoney();
+    };
     kit::price(*content_, {.at = {middle, 118}}, thingOf(item).picture, vz::thousands(cost), centered.sized(20),
-               owned >= cost);
+               owned() >= cost);
     kit::button(
         *content_, {.at = {middle, 60}}, text(isLearning ? TEXT_LEARN : TEXT_RESEARCH), kit::ButtonKind::SmallYellow,
-        [this, isLearning] {
+        [this, isLearning, item, cost, owned] {
+            if (owned() < cost)
+                return toast(text(TEXT_SHORT, {thingOf(item).name}));
             auto& model = *app.GuildModel;
             isLearning ? model.requestPlayerTechLevel(row_.entry()) : model.requestTechLevel(row_.entry());
         },
@@ -170,8 +175,9 @@ void GuildTechView::showGuild()
     constexpr float TABS = 150;
     if (window_)
         window_->remove();
-    float left = (size.w - TABS - WINDOW.w) / 2;
-    window_ = add<Node>({.at = {left, (size.h - PublicPanel::HEIGHT) / 2}, .anchor = {0, .5f}},
+    window_ = add<Node>({.at = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2},
+                         .anchor = {.5f, .5f},
+                         .scale = std::min(1.f, size.w / (TABS + WINDOW.w + 8))},
                         Size{TABS + WINDOW.w, WINDOW.h});
     auto tabs = window_->add<vz::TabGroup<TechMode>>(
         {.at = {4, WINDOW.h - 40}}, vz::TabGroup<TechMode>::Options{.column = true, .gap = 14}, [](TechMode mode, int) {

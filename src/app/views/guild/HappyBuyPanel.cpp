@@ -19,6 +19,7 @@
 #include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/stage.h"
 #include "app/views/rankings/RankingDialog.h"
 #include "message/login.pb.h"
 #include "vz/Clock.h"
@@ -123,6 +124,9 @@ public:
     void setClosedCall(std::function<void()> call) { closed_ = std::move(call); }
 
 private:
+    static constexpr float STALL = 1280;
+    float widening() const;
+    float acrossStall(float x) const;
     void close();
     void showFoot();
     void show(const HappyBuy& sale);
@@ -158,15 +162,29 @@ void HappyBuyPanel::enter()
     open_ = panel;
 }
 
+/// The stall is as wide as the longest phones; what stands at it moves apart with it.
+float HappyBuyPanel::widening() const
+{
+    return std::max(1.f, size.w / STALL);
+}
+float HappyBuyPanel::acrossStall(float x) const
+{
+    return scene_->size.w / 2 + (x - scene_->size.w / 2) * widening();
+}
+
 void HappyBuyPanel::build()
 {
     constexpr int64_t KEEPER = 8071;
     auto mask = add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0x0c0a28));
     mask->onClick = [](vz::Vec2) {};
-    add<vz::Sprite>({.at = center()}, "ui/bg_happybuy")->size = {std::max(size.w, 1280.f), std::max(size.h, 720.f)};
-    scene_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 1}, Size{1136, 640});
-    scene_->add<Role>({.at = {176, 144}}, KEEPER, 1.65f);
-    bubble(*scene_, {.at = {176, 530}, .z = 2}, text(TEXT_TOGETHER));
+    scene_ = addStage(*this);
+    scene_->z = 1;
+    auto stall = scene_->add<vz::Sprite>({.at = scene_->center(), .z = -1}, "ui/bg_happybuy");
+    stall->size = {STALL * widening(), 720};
+    float above = (stall->position.y + stall->size.h / 2 - scene_->anchor.y * scene_->size.h) * scene_->scale.y;
+    scene_->position.y = std::max(scene_->position.y, size.h - above); // up to the upper edge
+    scene_->add<Role>({.at = {acrossStall(176), 120}}, KEEPER, 2);
+    bubble(*scene_, {.at = {acrossStall(176), 530}, .z = 2}, text(TEXT_TOGETHER));
     goods_ = scene_->add<Node>({.anchor = {0, 0}, .z = 1}, scene_->size);
     auto time = scene_->add<vz::NinePatch>({.at = {480, 616}}, "ui/name", Size{300, 36});
     if (auto sale = saleNow())
@@ -201,7 +219,7 @@ void HappyBuyPanel::close()
 void HappyBuyPanel::showFoot()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, 84});
-    auto foot = bar->add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, 84});
+    auto foot = addFootStage(*bar);
     foot->add<vz::Sprite>({.at = {43, 42}}, "ui/func_groupbuy")->size = {62, 62};
     auto number = [foot](float x, int64_t caption) {
         kit::label(*foot, {.at = {x, 56}, .anchor = {0, .5f}}, text(caption), style::LABEL.sized(17).colored(PALE));
@@ -251,7 +269,7 @@ void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool i
     constexpr Size PLACE{150, 172};
     int64_t left = goods.goods.buy_limit_times() - goods.buy_times;
     auto thing = prizeIn(goods.goods.get_item()), cost = prizeIn(goods.goods.cost_item());
-    Vec2 foot{440 + 154 * static_cast<float>(place % IN_ROW), place < IN_ROW ? 310.f : 88.f};
+    Vec2 foot{acrossStall(440 + 154 * static_cast<float>(place % IN_ROW)), place < IN_ROW ? 310.f : 88.f};
     auto button =
         goods_->add<vz::Button>({.at = foot + Vec2{0, PLACE.h / 2}}, vz::Button::Options{.picture = "", .size = PLACE});
     button->onClick = [this, goods] { choose(goods); };

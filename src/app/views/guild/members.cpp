@@ -160,7 +160,7 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     return cell;
 }
 
-vz::Ptr<vz::Node> applicationRow(const msg::GuildApply& apply, int index)
+vz::Ptr<vz::Node> applicationRow(const msg::GuildApply& apply, int)
 {
     auto cell = vz::make<vz::Node>(WIDE);
     auto row = addPlayer(*cell, apply);
@@ -169,7 +169,7 @@ vz::Ptr<vz::Node> applicationRow(const msg::GuildApply& apply, int index)
         kit::button(
             *row, {.at = {x, row->center().y}}, text(agree ? TEXT_ACCEPT : TEXT_REFUSE),
             agree ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-            [owner = apply.owner(), agree, index] { app.GuildModel->manageApply(owner, agree, index); }, 104);
+            [owner = apply.owner(), agree] { app.GuildModel->manageApply(owner, agree); }, 104);
         x -= 110;
     }
     return cell;

@@ -15,6 +15,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/shortcut.h"
+#include "app/views/common/stage.h"
 #include "app/views/guildboss/GveItem.h"
 #include "app/views/guildboss/panels.h"
 #include "table/heroes.pb.h"
@@ -158,7 +159,7 @@ void GveView::build()
 /// What the guild and the player can still do today, and until when.
 void GveView::showTop()
 {
-    auto card = kit::row(*this, {.at = {left_ + 126, size.h - 110}, .z = 6}, {236, 84}, kit::Row::Blue);
+    auto card = kit::row(*this, {.at = {std::max(0.f, left_) + 126, size.h - 110}, .z = 6}, {236, 84}, kit::Row::Blue);
     fights_ = kit::label(*card, {.at = {16, 60}, .anchor = {0, .5f}}, "", style::LABEL.colored(PALE));
     rest_ = kit::label(*card, {.at = {16, 25}, .anchor = {0, .5f}}, "", style::LABEL.sized(22).colored(GREEN));
     card->add<vz::Button>({.at = {204, 26}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}})->onClick =
@@ -179,17 +180,17 @@ void GveView::showFoot()
     foot_ = add<Node>({.at = {0, BELOW}, .anchor = {0, 0}, .z = 6}, Size{size.w, FOOT});
     foot_->run(vz::seq(vz::wait(SLIDE), vz::moveTo({0, 0}, SLIDE)));
     foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    shortcut(*foot_, left_ + 50, "ui/func_rules", text(TEXT_RULES),
+    auto row = addFootStage(*foot_);
+    shortcut(*row, 50, "ui/func_rules", text(TEXT_RULES),
              [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES))->open(); });
-    shortcut(*foot_, left_ + 154, "ui/func_rank", text(TEXT_RANKING), [] { openRankings(); });
-    clearBoxes_ = shortcut(*foot_, left_ + 258, "ui/item_chest_3", text(TEXT_CLEAR_BOXES),
+    shortcut(*row, 154, "ui/func_rank", text(TEXT_RANKING), [] { openRankings(); });
+    clearBoxes_ = shortcut(*row, 258, "ui/item_chest_3", text(TEXT_CLEAR_BOXES),
                            [this] { vz::make<GveChapterBoxPanel>(model_)->open(this); });
     clearDot_ = kit::dot(*clearBoxes_);
-    shortcut(*foot_, left_ + 362, "ui/func_recover", text(TEXT_TOMORROW),
-             [this] { vz::make<GveResetDialog>(model_)->open(); });
-    gains_ = kit::label(*foot_, {.at = {left_ + 636, 36}}, "", style::LABEL.colored(PALE));
+    shortcut(*row, 362, "ui/func_recover", text(TEXT_TOMORROW), [this] { vz::make<GveResetDialog>(model_)->open(); });
+    gains_ = kit::label(*row, {.at = {636, 36}}, "", style::LABEL.colored(PALE));
     fight_ = kit::button(
-        *foot_, {.at = {left_ + 990, 42}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { fight(false); }, 256);
+        *row, {.at = {990, 42}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { fight(false); }, 256);
 }
 
 void GveView::refresh()

@@ -208,7 +208,7 @@ void GuildGVEView::showFoot()
 {
     foot_->removeChildren();
     foot_->add<vz::NinePatch>({.at = {size.w / 2, 78}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    float x = (size.w - 1136) / 2 + 50;
+    float x = std::max(0.f, (size.w - 1136) / 2) + 50;
     auto next = [&](const char* picture, int64_t name, std::function<void()> click) {
         auto button = shortcut(*foot_, x, picture, text(name), std::move(click));
         x += 110;

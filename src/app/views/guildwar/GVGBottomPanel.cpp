@@ -12,6 +12,7 @@
 #include "app/views/common/footButton.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/ranks.h"
+#include "app/views/common/stage.h"
 #include "app/views/guildwar/panels.h"
 #include "message/login.pb.h"
 #include "vz/Clock.h"
@@ -250,8 +251,10 @@ private:
 
 void GVGBottomPanel::build()
 {
-    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", size);
-    bar_ = add<Node>({.at = {(size.w - SCENE.w) / 2, 0}, .anchor = {0, 0}}, Size{SCENE.w, size.h});
+    auto bar = addFootStage(*this);
+    bar->add<vz::NinePatch>({.at = {bar->size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom",
+                            Size{size.w / bar->scale.x, size.h});
+    bar_ = bar->add<Node>({.anchor = {0, 0}}, bar->size);
     listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GVGBottomPanel::showWays);
     showWays();
 }

@@ -5,6 +5,7 @@
 #include "app/views/guildwar/panels.h"
 #include "message/login.pb.h"
 #include "vz/GridView.h"
+#include "vz/Stage.h"
 #include "vz/Text.h"
 
 namespace guildwar {
@@ -94,9 +95,10 @@ void GVGChallengePanel::showFighters(const msg::GvgScoreMemberRes& reply)
     }
     facts_->setText(text(TEXT_ABOUT_GUILD, {about_.level(), about_.leader(), burning}));
     list_->removeChildren();
+    float beside = std::max(0.f, vz::Stage::get().size.w - size.w) / 2; // as far as the screen goes
     auto list = list_->add<vz::GridView<msg::GvgFighter>>(
         {.at = {258, 86}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {size.w - 258, CELL.h}, .cell = CELL, .way = vz::ScrollView::Way::Sideways},
+        vz::GridOptions{.view = {size.w - 258 + beside, CELL.h}, .cell = CELL, .way = vz::ScrollView::Way::Sideways},
         [this](const msg::GvgFighter& fighter, int) { return cellOf(fighter); });
     list->onFilled = [this, list] {
         for (int i = 0; i < list->count(); i++)

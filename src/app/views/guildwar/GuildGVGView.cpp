@@ -6,6 +6,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/stage.h"
 #include "app/views/guild/GuildDoor.h"
 #include "app/views/guildwar/panels.h"
 #include "message/login.pb.h"
@@ -92,9 +93,10 @@ void GuildGVGView::build()
     });
     showBg("image/common/bg/guild_gvg_bg.png");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_WAR), .hideBg = true}))->showEnterAction();
-    phases_ = add<Node>({.at = {size.w / 2 + 24, 603}, .anchor = {.5f, .5f}, .z = 2}, Size{620, 62});
+    phases_ = add<Node>({.at = {std::max(size.w / 2 + 24, 574.f), 603}, .anchor = {.5f, .5f}, .z = 2}, Size{620, 62});
     auto bottom = add<GVGBottomPanel>({.z = 2}, *model_, size.w);
-    holder_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 3}, SCENE);
+    holder_ = addFootStage(*this);
+    holder_->z = 3;
     bottom->onMatch = [this](const msg::GvgMatch& match) {
         holder_->removeChildren();
         holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_)->show(match);

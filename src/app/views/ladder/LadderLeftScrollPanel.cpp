@@ -11,7 +11,14 @@ namespace {
 
 constexpr Size WINDOW{800, 540}, ROW{590, 84};
 
-enum Text : int64_t { TEXT_TITLE = 1051, TEXT_NOBODY = 1076, TEXT_BEST = 990171, TEXT_OWN = 990172 };
+enum Text : int64_t {
+    TEXT_TITLE = 1051,
+    TEXT_NOBODY = 1076,
+    TEXT_WON = 48061,
+    TEXT_LOST = 48062,
+    TEXT_BEST = 990171,
+    TEXT_OWN = 990172
+};
 
 }
 
@@ -34,6 +41,7 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, bool
     auto result =
         row->add<vz::Sprite>({}, battle.is_win() ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg");
     result->size = {84, 44};
+    kit::label(*result, {.at = {42, 18}}, text(battle.is_win() ? TEXT_WON : TEXT_LOST), style::TITLE.sized(19));
     if (isOfBoth) {
         fighter(0, 46, 1);
         fighter(1, size.w - 46, -1);

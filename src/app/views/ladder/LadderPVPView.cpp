@@ -152,7 +152,8 @@ void LadderPVPView::showRecord(const msg::RealtimeQueryInfoRes& record)
 
 void LadderPVPView::showStanding()
 {
-    constexpr Size PANEL{400, 300};
+    constexpr float BESIDE = 290 + 6; // on both sides
+    const Size PANEL{std::min(400.f, size.w - 2 * (EDGE + BESIDE)), 300};
     auto grade = app.configUtils->getRealtimeInfo(record_.grade());
     auto panel = kit::panel(*home_, {.at = {size.w / 2, size.h / 2 + 24}}, PANEL);
     standing_ = panel;

@@ -7,12 +7,14 @@
 
 namespace ladder {
 
+static constexpr vz::Size PANEL{420, 330};
+
 LadderResultPanel2::LadderResultPanel2(msg::RealtimeMatchingNotify notice) : notice_(std::move(notice)) {}
 
 void LadderResultPanel2::build()
 {
-    constexpr float ASIDE = 280, SEEN = 1.8f;
-    float middle = size.w / 2;
+    constexpr float SEEN = 1.8f;
+    const float middle = size.w / 2, ASIDE = std::min(280.f, middle - PANEL.w / 2 - 4);
     if (!notice_.arg().attackers().empty())
         addSide(notice_.arg().attackers(0), -300, middle - ASIDE);
     if (!notice_.arg().defenders().empty())
@@ -25,18 +27,18 @@ void LadderResultPanel2::build()
 
 void LadderResultPanel2::addSide(const msg::FightTeamArg& team, float from, float to)
 {
-    constexpr vz::Size PANEL{420, 300};
-    constexpr float ICON = 84;
+    constexpr float ICON = 78;
     auto& info = team.team_info();
     auto panel = kit::panel(*this, {.at = {from, size.h / 2}}, PANEL);
     panel->run(vz::moveTo({to, size.h / 2}, .3f, vz::Ease::BackOut));
-    panel->add({.at = {70, PANEL.h - 66}},
-               vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{info.avatar(), info.frame(), info.level()}, 92));
-    kit::label(*panel, {.at = {130, PANEL.h - 64}, .anchor = {0, .5f}}, info.name(), style::LABEL.sized(26));
+    panel->add({.at = {86, PANEL.h - 76}},
+               vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{info.avatar(), info.frame(), info.level()}, 88));
+    kit::label(*panel, {.at = {144, PANEL.h - 74}, .anchor = {0, .5f}}, info.name(), style::LABEL.sized(26))
+        ->shrinkTo(240, 14);
     int place = 0;
     for (auto& unit : info.units()) {
-        vz::Vec2 at{PANEL.w / 2 + static_cast<float>(place % 3 - 1) * (ICON + 16),
-                    134 - static_cast<float>(place / 3) * (ICON + 6)};
+        vz::Vec2 at{PANEL.w / 2 + static_cast<float>(place % 3 - 1) * (ICON + 18),
+                    158 - static_cast<float>(place / 3) * (ICON + 6)};
         panel->add<HeroIcon>({.at = at}, HeroIcon::Data{unit.refer(), unit.quality(), unit.star(), unit.level()}, ICON);
         place++;
     }

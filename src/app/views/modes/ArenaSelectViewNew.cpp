@@ -96,6 +96,16 @@ void ArenaSelectViewNew::build()
     scrollToGuide();
 }
 
+/// Two beside each other, with room for their dots.
+static float zoomOn(Size screen)
+{
+    return std::min(1.f, screen.w / (2 * CARD.w + 40));
+}
+float ArenaSelectViewNew::xOf(size_t place) const
+{
+    return size.w / 2 + (place % 2 ? 1.f : -1.f) * (CARD.w / 2 + 4) * zoomOn(size);
+}
+
 void ArenaSelectViewNew::showCards()
 {
     auto modes = all();
@@ -103,9 +113,10 @@ void ArenaSelectViewNew::showCards()
     list_ = add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, size.h - HEADER});
     list_->setContentSize({size.w, ROW * static_cast<float>(rows) + 20});
     for (size_t i = 0; i < modes.size(); i++) {
-        float x = size.w / 2 + (i % 2 ? 1.f : -1.f) * (CARD.w / 2 + 4);
+        float x = xOf(i);
         float y = list_->content()->size.h - 14 - ROW * (static_cast<float>(i / 2) + .5f);
         auto card = list_->content()->add<ModeCard>({.at = {x, y}, .anchor = {.5f, .5f}}, modes[i], CARD);
+        card->scale = {zoomOn(size), zoomOn(size)};
         card->onEnter = [this, card] { enter(card->mode()); };
         cards_.push_back(card);
     }
@@ -137,7 +148,7 @@ void ArenaSelectViewNew::comeIn(size_t place)
     constexpr int COMING = 1;
     auto card = cards_[place];
     float side = place % 2 ? 1.f : -1.f;
-    Vec2 home{size.w / 2 + side * (CARD.w / 2 + 4), card->position.y};
+    Vec2 home{xOf(place), card->position.y};
     card->refreshRedPoint();
     card->position = home + Vec2{side * AWAY, 0};
     card->run(seq(vz::wait(.06f * static_cast<float>(place + 1)), vz::moveTo(home, .1f), vz::call([card] {

@@ -19,6 +19,7 @@ private:
     void showCards();
     void scrollToGuide();
     void comeIn(size_t place);
+    float xOf(size_t place) const;
     void enter(const Mode& mode);
     void slowDown();
 

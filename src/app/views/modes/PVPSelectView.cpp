@@ -11,6 +11,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/stage.h"
 #include "app/views/modes/openHours.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
@@ -148,6 +149,7 @@ private:
 
     int arrow_;
     PublicPanel* header_ = nullptr;
+    Node* row_ = nullptr; // of the signs
     std::vector<Sign> signs_;
 };
 
@@ -161,6 +163,8 @@ void PVPSelectView::build()
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { goBack(); }}));
     header_->showEnterAction();
+    row_ = addStage(*this);
+    row_->z = 1;
     for (auto& contest : contests())
         hang(contest, static_cast<int>(signs_.size()));
     onFocus();
@@ -179,8 +183,8 @@ void PVPSelectView::hang(const Contest& contest, int place)
     constexpr float ABOVE = 800;
     auto function = app.configUtils->getFunctionByEntry(contest.function);
     Vec2 home{MARGIN + STEP * static_cast<float>(place) + CARD.w / 2, FOOT + CARD.h / 2};
-    auto card = add<vz::Button>({.at = home + Vec2{0, ABOVE}, .z = 1},
-                                vz::Button::Options{.picture = "", .size = CARD, .coolDown = .5});
+    auto card = row_->add<vz::Button>({.at = home + Vec2{0, ABOVE}, .z = 1},
+                                      vz::Button::Options{.picture = "", .size = CARD, .coolDown = .5});
     card->onClick = [contest] {
         if (app.roleModel->conditionsTest(contest.function, RoleModel::Message_))
             contest.enter();
@@ -238,7 +242,7 @@ void PVPSelectView::showState(Sign& sign)
 void PVPSelectView::showArrow(int place)
 {
     constexpr float NEARER = 30, SWING = 1;
-    auto arrow = add<vz::Sprite>(
+    auto arrow = row_->add<vz::Sprite>(
         {.at = {(STEP - 5) * static_cast<float>(place) + 60, size.h / 2}, .anchor = {0, .5f}, .z = ABOVE_CARDS},
         "ui/arrow");
     arrow->scale = {-1, 1};

@@ -13,6 +13,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/rightTab.h"
+#include "app/views/common/stage.h"
 #include "app/views/powerrace/panels.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
@@ -105,7 +106,7 @@ void PowerRankingView::showPlace()
             vz::seq(vz::moveTo({piece->position.x, size.h + 10}, 0), vz::wait(random(0, 6)),
                     vz::spawn(vz::moveBy({random(-60, 60), -size.h - 30}, seconds), vz::rotateBy(720, seconds)))));
     }
-    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1136, size.h});
+    stage_ = addStage(*this);
     auto light = stage_->add<vz::Sprite>({.at = {206, 240}}, "ui/glow_soft_gold");
     light->size = {460, 500};
     left_ = stage_->add<Node>({.anchor = {0, 0}}, Size{392, size.h});

@@ -9,6 +9,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/ranks.h"
 #include "app/views/common/rightTab.h"
+#include "app/views/common/stage.h"
 #include "app/views/rankings/RankingCell.h"
 #include "app/views/rankings/RankingShelf.h"
 #include "vz/TabGroup.h"
@@ -43,7 +44,7 @@ private:
     int64_t wanted_;
     RankingModel model_;
     PublicPanel* header_ = nullptr;
-    vz::Node* leader_ = nullptr;
+    vz::Node *scene_ = nullptr, *leader_ = nullptr;
     RankingShelf* shelf_ = nullptr;
     vz::TabGroup<size_t>* tabs_ = nullptr;
 };
@@ -58,11 +59,13 @@ void RankingView::build()
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { outAction(); }}));
-    leader_ = add<vz::Node>({.at = {10, 10}, .anchor = {0, 0}}, LEADER);
+    scene_ = addStage(*this);
+    leader_ = scene_->add<vz::Node>({.at = {10, 10}, .anchor = {0, 0}}, LEADER);
 
-    shelf_ = add<RankingShelf>({.at = {300, 2}, .anchor = {0, 0}}, model_, [kinds = model_.getFuncs()](size_t tab) {
-        app.scene->pushView(RANKING_VIEW, kinds[tab].rank_type);
-    });
+    shelf_ =
+        scene_->add<RankingShelf>({.at = {300, 2}, .anchor = {0, 0}}, model_, [kinds = model_.getFuncs()](size_t tab) {
+            app.scene->pushView(RANKING_VIEW, kinds[tab].rank_type);
+        });
     shelf_->onPage = [this](const RankingModel::Page& page) {
         leader_->removeChildren();
         if (!page.rows.empty())
@@ -73,8 +76,8 @@ void RankingView::build()
 
 void RankingView::showTabs()
 {
-    tabs_ = add<vz::TabGroup<size_t>>(
-        {.at = {size.w - TABS_WIDTH - 10, 548}, .z = 1},
+    tabs_ = scene_->add<vz::TabGroup<size_t>>(
+        {.at = {scene_->size.w - TABS_WIDTH - 10, 548}, .z = 1},
         vz::TabGroup<size_t>::Options{.column = true, .gap = TAB_STEP - 60},
         [this](size_t index, int) { return rightTab(text(model_.getFuncs()[index].name), TABS_WIDTH); });
     tabs_->onLook = kit::lookOfTab;

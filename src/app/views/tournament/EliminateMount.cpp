@@ -27,6 +27,7 @@ enum Text : int64_t {
     TEXT_NEXT_ROUND = 9506096,
     TEXT_STILL_IN,
     TEXT_SCHEDULE = 9506023,
+    TEXT_TEAMS = 9506016,
 };
 
 }
@@ -35,8 +36,8 @@ void EliminateMount::build()
 {
     Mount::build();
     showHarbour();
-    auto haze = scene_->add<vz::Shade>({.at = DESIGN.center(), .anchor = {.5f, .5f}, .z = -9}, Size{size.w, size.h},
-                                       vz::Color(0x14205e));
+    auto haze = scene_->add<vz::Shade>({.at = DESIGN.center(), .anchor = {.5f, .5f}, .z = -9},
+                                       Size{size.w, size.h + 20} * (1 / scene_->scale.x), vz::Color(0x14205e));
     haze->opacity = .16f;
     showFoot();
     footButton(*foot_, 236, "ui/func_replay", TEXT_REPORT, [this] {
@@ -165,7 +166,7 @@ bool EliminateMount::goesBack()
 
 // --- the lower edge
 
-/// Who is still in it cheers for himself; everybody else sees when it goes on.
+/// Who is still in it changes his teams between the rounds and cheers for himself; everybody else sees when it goes on.
 void EliminateMount::showCheers()
 {
     cheers_->removeChildren();
@@ -193,21 +194,23 @@ void EliminateMount::showCheers()
     }
     bool isFinal = MeleeModel::isFinal(model_->phase());
     int64_t morale = model_->morale(), most = MeleeModel::getMaxMorale(isFinal);
-    float right = size.w - 298;
-    kit::label(*cheers_, {.at = {right - 292, 34}, .anchor = {0, .5f}}, text(TEXT_MORALE),
-               style::LABEL.sized(19).colored(PALE));
-    auto bar = kit::bar(*cheers_, {.at = {right - 134, 34}}, kit::Bar::Life, {210, 26});
+    constexpr float TEAMS = 512, BUTTON = 240;
+    footButton(*cheers_, TEAMS, "ui/func_lineup", TEXT_TEAMS, [this] { model_->openLineUpView(); });
+    float left = TEAMS + 46, right = size.w - BUTTON - 28;
+    auto bar =
+        kit::bar(*cheers_, {.at = {(left + right) / 2, 34}}, kit::Bar::Life, {std::min(210.f, right - left), 26});
     bar->setPercent(most ? 100 * static_cast<float>(morale) / static_cast<float>(most) : 0);
-    kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("+{}%", strengthOf(morale)), style::LABEL.sized(17));
+    kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{} +{}%", text(TEXT_MORALE), strengthOf(morale)),
+               style::LABEL.sized(17));
     int64_t price = isFinal ? model_->final().morale_diamond() : model_->playoff().morale_diamond();
     auto button = kit::button(
-        *cheers_, {.at = {size.w - 156, 42}}, text(TEXT_CHEER), kit::ButtonKind::Yellow,
-        [this] { vz::make<EnsureEmbravePanel>(model_)->open(); }, 284);
+        *cheers_, {.at = {size.w - 16 - BUTTON / 2, 42}}, text(TEXT_CHEER), kit::ButtonKind::Yellow,
+        [this] { vz::make<EnsureEmbravePanel>(model_)->open(); }, BUTTON);
     button->setEnabled(morale < most);
     if (morale >= most)
         return;
-    button->label()->position.x += 44;
-    kit::price(*button->face(), {.at = {64, 34}}, "ui/res_diamond", std::to_string(price),
+    button->label()->position.x += 36;
+    kit::price(*button->face(), {.at = {56, 34}}, "ui/res_diamond", std::to_string(price),
                style::YELLOW_BUTTON.sized(22));
 }
 

@@ -4,6 +4,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/stage.h"
 #include "app/views/tournament/mounts.h"
 #include "vz/Clock.h"
 
@@ -36,7 +37,8 @@ void SignUpMount::build()
     Mount::build();
     showHarbour();
     showFoot();
-    content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 1}, DESIGN);
+    content_ = addStage(*this);
+    content_->z = 1;
     action_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
     if (!model_->day().champion().who().name().empty())
         footButton(*foot_, 236, "ui/func_replay", TEXT_REVIEW, [this] {

@@ -3,6 +3,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/stage.h"
 #include "app/views/tournament/panels.h"
 #include "table/heroes.pb.h"
 #include "vz/Date.h"
@@ -22,7 +23,7 @@ Mount::Mount(Model model) : Node(vz::Stage::get().size), model_(std::move(model)
 void Mount::build()
 {
     anchor = {0, 0};
-    scene_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, DESIGN);
+    scene_ = addStage(*this);
     foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, 84});
 }
 
@@ -54,8 +55,10 @@ void Mount::showHarbour(Vec2 middle, float zoom)
                               {"blue", {311, -21}, .74f, RIGHT},
                               {"gold", {-488, -76}, 1.1f, LEFT},
                               {"red", {488, -76}, 1.1f, RIGHT}};
-    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = zoom});
-    land->add<vz::Sprite>({}, "ui/bg_melee")->size = Size{1280, 720} * std::max(1.f, size.w / 1280);
+    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = std::max(zoom, 1 / scene_->scale.x)});
+    constexpr Size PICTURE{1280, 720};
+    float reach = size.w / 2 + std::abs(middle.x - DESIGN.w / 2); // to the farther edge of the screen
+    land->add<vz::Sprite>({}, "ui/bg_melee")->size = PICTURE * std::max(1.f, 2 * reach / PICTURE.w / zoom);
     float seconds = 1.6f;
     for (auto& boat : BOATS) {
         auto hull = land->add<vz::Sprite>({.at = boat.foot, .anchor = {.5f, .04f}},
