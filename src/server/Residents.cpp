@@ -259,28 +259,26 @@ bool Residents::isOne(int64_t id)
 }
 
 /// Looked up once in a frame, since everything that many players do at once asks for him.
-static std::shared_ptr<Player> bestPlayer(Server& server)
+std::shared_ptr<Player> Residents::bestPlayer()
 {
-    static std::weak_ptr<Player> known;
-    static double since = 0;
     double now = vz::Clock::get().now();
-    auto best = known.lock();
-    if (best && &best->server == &server && since == now)
+    auto best = best_.lock();
+    if (best && bestAt_ == now)
         return best;
-    auto& players = server.players();
+    auto& players = server_.players();
     auto found = std::ranges::max_element(players, {}, [](auto& entry) { return entry.second->level(); });
     best = found == players.end() ? nullptr : found->second;
-    known = best;
-    since = now;
+    best_ = best;
+    bestAt_ = now;
     return best;
 }
 
 /// The best player has company, however fast he was.
-static double highestLevel(Server& server)
+double Residents::highestLevel()
 {
     constexpr double DAY = 86400;
-    double highest = highestAfter(1 + static_cast<double>(server.now() - server.opened()) / DAY);
-    auto best = bestPlayer(server);
+    double highest = highestAfter(1 + static_cast<double>(server_.now() - server_.opened()) / DAY);
+    auto best = bestPlayer();
     return best ? std::max(highest, static_cast<double>(best->level())) : highest;
 }
 
@@ -291,7 +289,7 @@ static int64_t levelOf(int64_t number, double highest)
 
 int64_t Residents::levelOf(int64_t number)
 {
-    return server::levelOf(number, highestLevel(server_));
+    return server::levelOf(number, highestLevel());
 }
 
 void Residents::make(int64_t number)
@@ -352,7 +350,7 @@ std::shared_ptr<Player> Residents::find(int64_t id)
 std::vector<std::shared_ptr<Player>> Residents::all()
 {
     std::vector<std::shared_ptr<Player>> all;
-    double highest = highestLevel(server_);
+    double highest = highestLevel();
     int64_t today = vz::startOfDay(server_.now());
     for (int64_t number = 0; number < COUNT; number++) {
         auto& person = people_[static_cast<size_t>(number)];
@@ -464,7 +462,7 @@ void Residents::act(const Habit::Options& habit, int64_t moment)
         // Where few have come so far, the best of them go ahead.
         constexpr ptrdiff_t ENOUGH = 20;
         std::vector<std::pair<int64_t, int64_t>> able;
-        double highest = highestLevel(server_);
+        double highest = highestLevel();
         for (int64_t number = 0; number < COUNT; number++)
             able.emplace_back(-server::levelOf(number, highest), number);
         std::ranges::sort(able);

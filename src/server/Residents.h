@@ -67,6 +67,8 @@ private:
         int64_t day = 0;                // that his counters are of
         bool wasAsked = false;          // since he was last kept, so he may have changed
     };
+    std::shared_ptr<Player> bestPlayer();
+    double highestLevel();
     int64_t levelOf(int64_t number);
     void make(int64_t number);
     void act(const Habit::Options& habit, int64_t moment);
@@ -74,6 +76,8 @@ private:
 
     Server& server_;
     std::vector<Person> people_{static_cast<size_t>(COUNT)};
+    std::weak_ptr<Player> best_;
+    double bestAt_ = 0; // when he was looked up
     int64_t lived_ = 0;
     double nextTalk_ = 0;
 };

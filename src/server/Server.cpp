@@ -271,14 +271,13 @@ std::shared_ptr<Player> Server::player(int64_t id)
 {
     if (Residents::isOne(id))
         return residents.find(id);
-    static std::unordered_map<int64_t, std::weak_ptr<Player>> known; // among a thousand they take a while to find
-    auto before = known.find(id);
-    auto found = before == known.end() ? nullptr : before->second.lock();
-    if (found && &found->server == this && found->info().id() == id)
+    auto before = found_.find(id);
+    auto found = before == found_.end() ? nullptr : before->second.lock();
+    if (found && found->info().id() == id)
         return found;
     for (auto& [account, player] : players_)
         if (player->info().id() == id) {
-            known[id] = player;
+            found_[id] = player;
             return player;
         }
     return nullptr;

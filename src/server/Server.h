@@ -101,6 +101,7 @@ private:
     int64_t ahead_ = 0; // of the device's clock
     save::World world_; // without players and state, which live below
     std::map<std::string, std::shared_ptr<Player>> players_;
+    std::unordered_map<int64_t, std::weak_ptr<Player>> found_; // by id: among a thousand they take a while to find
     WorldFile file_;
     std::set<Player*> changed_; // since the last save
     bool isBehind_ = false;     // the disk doesn't take what has happened

@@ -2,8 +2,8 @@
 #include "app/manager/texts.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
-#include "app/views/common/besideWindow.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/stage.h"
 
 using vz::Size;
 using vz::Vec2;

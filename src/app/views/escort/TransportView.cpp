@@ -12,7 +12,7 @@
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/footButton.h"
-#include "app/views/common/footRow.h"
+#include "app/views/common/stage.h"
 #include "app/views/escort/Carrier.h"
 #include "app/views/escort/panels.h"
 #include "table/contests.pb.h"

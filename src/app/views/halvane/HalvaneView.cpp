@@ -21,7 +21,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/footButton.h"
-#include "app/views/common/footRow.h"
+#include "app/views/common/stage.h"
 #include "app/views/halvane/panels.h"
 #include "app/views/halvane/pieces.h"
 #include "vz/Audio.h"

@@ -8,8 +8,8 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/footButton.h"
-#include "app/views/common/footRow.h"
 #include "app/views/common/paidButton.h"
+#include "app/views/common/stage.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
 
