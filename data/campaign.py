@@ -84,7 +84,7 @@ def normal():
                 waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
                 waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
             yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(min(30 + 14 * now, 60 + 2 * now)),
-                   1000000 + entry, entry, six(waves), numbered(leaders[0]), ground(k + 1), 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves)), 1200 if entry == 10050 else recommended(waves),
+                   1000000 + entry, entry, six(waves), numbered(leaders[0]), ground(k + 1), 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves), ground(k + 1)), 1200 if entry == 10050 else recommended(waves),
                    int(entry in STORIES))
             last = entry
 
@@ -221,13 +221,25 @@ def events():
     yield 10010, 1001, 8, 101, 2500, 0, 0, 0, 100, [0] * 8
 
 
+SNOW = [('ground_snow_%d' % (1 + k % 2), 1, 300 * k, 215) for k in range(7)]
 # What moves on a ground, behind everybody: the effect, the far layer (1 or 2), and where in its picture, from the upper left corner
-MOVING = {100102: [('ground_sails', 1, 1040, 190), ('ground_leaves', 1, 604, 236)],
-          100001: [('ground_birds', 2, 490, 196)],
+MOVING = {100001: [('ground_birds', 2, 490, 196)],
           100027: [('ground_firework_1', 2, 380, 180), ('ground_firework_2', 2, 610, 176), ('ground_firework_3', 2, 960, 180)],
           100029: [('ground_dream', 2, 490, 236), ('ground_dream', 2, 1040, 236)],
+          100102: [('ground_sails', 1, 1040, 190), ('ground_leaves_orange', 1, 604, 236)],
+          100103: [('ground_lampion_1', 1, 150, 130), ('ground_lampion_3', 1, 262, 150), ('ground_lampion_3', 1, 330, 112), ('ground_lampion_3', 1, 694, 130), ('ground_lampion_2', 1, 756, 160), ('ground_lampion_1', 1, 868, 130), ('ground_lampion_1', 1, 1010, 150), ('ground_lampion_3', 1, 1076, 120), ('ground_lampion_2', 1, 1240, 140), ('ground_leaves_green', 1, 400, 190), ('ground_leaves_green', 1, 600, 170)],
+          100104: [('ground_sails_noon_1', 1, 490, 204), ('ground_sails_noon_2', 1, 1076, 182), ('ground_sails_far_1', 2, 214, 185), ('ground_sails_far_2', 2, 300, 207), ('ground_sails_far_2', 2, 760, 194), ('ground_sails_far_3', 2, 862, 172), ('ground_sails_far_1', 2, 1090, 213)],
           100105: [('ground_gear_1', 1, 588, 290), ('ground_gear_2', 1, 404, 320), ('ground_smoke', 2, 336, 190), ('ground_smoke', 2, 1090, 198)],
+          100106: [('ground_steam_1', 1, 404, 150), ('ground_steam_2', 1, 576, 150), ('ground_steam_2', 1, 378, 172), ('ground_steam_1', 1, 602, 172), ('ground_birds', 2, 490, 210)],
+          100107: [('ground_birds', 2, 490, 196)],
+          100108: [('ground_leaves_red', 1, 290, 256), ('ground_leaves_red', 1, 700, 256), ('ground_leaves_red', 1, 1196, 256)],
+          100109: SNOW,
+          100111: [('ground_stars', 2, 490, 166)],
+          100112: [('ground_stars', 2, 490, 166)],
           100113: [('ground_sign', 1, 1004, 228), ('ground_pages', 1, 640, 190)],
+          100114: [('ground_breath', 1, 582, 272)],
+          100115: SNOW,
+          100116: [('ground_fire', 1, 490, 278), ('ground_sparks', 1, 490, 256)],
           100117: [('ground_letter_1', 2, 310, 192), ('ground_letter_2', 2, 690, 178), ('ground_letter_1', 2, 836, 210), ('ground_letter_2', 2, 1060, 176), ('ground_letter_2', 2, 130, 182)],
           100118: [('ground_sheep_1', 1, 490, 300), ('ground_sheep_2', 1, 1180, 330)],
           100119: [('ground_stars', 1, 490, 166)]}

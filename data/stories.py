@@ -35,7 +35,8 @@ def spoken(text):
 class Scene:
     """Turns paragraphs into steps. Time stands still while somebody talks in the box, so a step's delay counts without it."""
 
-    def __init__(self, lines):
+    def __init__(self, lines, ground=0):
+        self.ground = ground
         self.steps, self.now, self.at, self.isIn, self.talks = [], 0.0, {}, set(), None
         self.isDark, self.covers = False, None
         self.ownPlace = any(line.startswith('place ') for line in lines)
@@ -184,7 +185,7 @@ class Scene:
         for who in sorted(self.isIn):
             if not self.stays(who):
                 self.add('hideNpc', id=who)
-        self.add('place', url=name)
+        self.add('place', url=name, decoration=name.startswith('battle') and self.ground)
         if not self.steps or not self.isDark and not self.covers:
             self.add('screenMask', hide=1, actionTime=.5)
         self.covers = name
@@ -242,27 +243,27 @@ class Scene:
         pass
 
 
-def scene(*names):
-    """The steps of a scene, or of several that are played as one."""
+def scene(*names, ground=0):
+    """The steps of a scene, or of several that are played as one. The ground's number says what moves on it."""
     lines = []
     for name in names:
         with open(os.path.join(HERE, 'stories', name + '.txt'), encoding='utf-8') as file:
             lines += file.read().strip().split('\n') + ['']
-    return Scene(lines).steps
+    return Scene(lines, ground).steps
 
 
 def told(name):
     return os.path.exists(os.path.join(HERE, 'stories', name + '.txt'))
 
 
-def stage(entry, name, waves):
+def stage(entry, name, waves, ground=0):
     """The numbers of the scenes within a stage's fight and of the one before it; 0 where nothing is told."""
     before = entry if told(name + '-before') else 0
     if before:
-        STORIES[before] = {'fight_1_s': scene(name + '-before')}
+        STORIES[before] = {'fight_1_s': scene(name + '-before', ground=ground)}
     moments = {'fight_%d_s' % wave: scene('%s-wave%d' % (name, wave)) for wave in range(2, waves + 1) if told('%s-wave%d' % (name, wave))}
     if told(name + '-after'):
-        moments['fight_%d_e' % waves] = scene(name + '-after', *(['ending'] if name == '28000-9' else []))
+        moments['fight_%d_e' % waves] = scene(name + '-after', *(['ending'] if name == '28000-9' else []), ground=ground)
     if moments:
         STORIES[entry + 1] = moments
     return (entry + 1 if moments else 0), before

@@ -259,8 +259,7 @@ TEST(Fights, HaveTheLandmarkOfTheirGroundInTheMiddleOfEveryScreen)
     for (float width : {960.f, usual.w, 1560.f}) {
         SCOPED_TRACE(width);
         vz::Stage::get().size.w = width;
-        auto ground = vz::make<battle::BattleBGMultiLayer>(
-            battle::BackgroundOptions{.id = IRON_VALLEY, .decoration = IRON_VALLEY});
+        auto ground = vz::make<battle::BattleBGMultiLayer>(battle::BackgroundOptions{.id = IRON_VALLEY});
         std::set<float> now;
         for (auto& layer : ground->children()) {
             float left = width, right = 0, nearest = width;

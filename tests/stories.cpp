@@ -2,6 +2,7 @@
 #include "app/config/Configs.h"
 #include "app/manager/screens/campaign.h"
 #include "app/models/cg/stories.h"
+#include "app/views/battle/BattleBG.h"
 #include "app/views/battle/BattleRole.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/cg/BattleStoryEditPanel.h"
@@ -10,6 +11,7 @@
 #include "server/stages.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
+#include "vz/Effect.h"
 #include "vz/Files.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
@@ -192,6 +194,17 @@ TEST(Stories, AllScenesPlayWithNothingMissing)
         }
     }
     EXPECT_GE(scenes, 79);
+}
+
+TEST(Stories, WhatMovesOnAGroundMovesInItsScenesToo)
+{
+    constexpr int64_t MILLS = 13010;
+    Player player;
+    app.scene->openPanel(CG_PANEL, storyOf(MILLS, "fight_1_s"), [](bool) {});
+    player.waits(5); // the map comes first
+    auto ground = app.scene->find([](vz::Node& node) { return dynamic_cast<battle::BattleBGMultiLayer*>(&node); });
+    ASSERT_TRUE(ground);
+    EXPECT_TRUE(ground->find([](vz::Node& node) { return dynamic_cast<vz::Effect*>(&node); }));
 }
 
 TEST(Stories, AStageTellsItsSceneOnce)

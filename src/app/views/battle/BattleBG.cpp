@@ -73,9 +73,10 @@ std::string BattleBGBase::picture(const char* name) const
 
 void BattleBGBase::initDecorates()
 {
-    if (options_.decoration <= 0)
+    int64_t set = options_.decoration > 0 ? options_.decoration : options_.id;
+    if (set <= 0)
         return;
-    for (auto& row : app.configUtils->getStageDecorates(options_.decoration)) {
+    for (auto& row : app.configUtils->getStageDecorates(set)) {
         vz::Vec2 at{static_cast<float>(row.location_x()), static_cast<float>(row.location_y())};
         getDecorateContainer(row.level())
             .add<vz::Effect>({.at = at}, fmt::format("effects/{}/skeleton", row.name()))

@@ -12,7 +12,7 @@ struct BackgroundOptions
     int screens = 1;  // as many as the fight has waves
     float shift = 0;  // to the left
     int64_t carrier = 1;
-    int64_t decoration = 0; // set of animations on it
+    int64_t decoration = 0; // set of animations on it; 0 for that with the ground's own number
     std::string name = {};  // of a ground or picture of the interface, instead of the folder
 };
 

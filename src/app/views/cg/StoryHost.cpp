@@ -232,10 +232,11 @@ public:
     BattleField* field() const override { return stage_ ? stage_->field : nullptr; }
     logic::Battle* battle() const override { return stage_ ? &stage_->battle : nullptr; }
     bool goesWithStory() const override { return true; }
-    void showPlace(const std::string& name) override
+    void showPlace(const std::string& name, int decoration) override
     {
         if (field())
-            field()->showBackground({.kind = name.starts_with("battle") ? 1 : 0, .name = name});
+            field()->showBackground(
+                {.kind = name.starts_with("battle") ? 1 : 0, .decoration = decoration, .name = name});
     }
     Vec2 at(Vec2 point) const override
     {

@@ -52,7 +52,8 @@ public:
     virtual logic::Battle* battle() const { return nullptr; }
     virtual void showUIMove(bool /*shows*/, bool /*moves*/) const {}
     virtual bool goesWithStory() const { return false; }
-    virtual void showPlace(const std::string&) {}
+    /// With what moves on it, if it's a ground of fights.
+    virtual void showPlace(const std::string&, int /*decoration*/) {}
     /// Places are written for the narrowest screen, and some for that on which the fight has arrived.
     virtual vz::Vec2 at(vz::Vec2 point) const { return point; }
     virtual int screensAhead() const { return 0; }

@@ -260,7 +260,7 @@ float say3(StoryScript& story, const StoryStep& step)
 
 float place(StoryScript& story, const StoryStep& step)
 {
-    story.host().showPlace(words(step, "url"));
+    story.host().showPlace(words(step, "url"), whole(step, "decoration"));
     return 0;
 }
 
