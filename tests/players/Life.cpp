@@ -20,6 +20,11 @@
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Stage.h"
+#include "vz/Storage.h"
+#include "app/manager/service.h"
+#include <filesystem>
+#include <fstream>
+#include <openssl/evp.h>
 #include <cstring>
 #include <google/protobuf/util/message_differencer.h>
 #include <iostream>
@@ -144,11 +149,59 @@ Life::Life(int number, uint64_t seed)
 
 // --- his days
 
+/// Keeps the world as it is after a day, or goes on from there.
+static void copyWorld(const std::string& from, const std::string& to)
+{
+    auto sources = server::WorldFile::files(from), targets = server::WorldFile::files(to);
+    for (size_t i = 0; i < 3; i++) {
+        std::filesystem::remove(targets[i]);
+        if (std::filesystem::exists(sources[i]))
+            std::filesystem::copy_file(sources[i], targets[i]);
+    }
+}
+
+void Life::keepDay()
+{
+    auto folder = std::getenv("KEEP");
+    if (!folder || day_ % 10)
+        return;
+    auto path = fmt::format("{}/{}-{}", folder, number_, day_);
+    copyWorld(player_.savedWorld(), path);
+    std::ofstream(path + ".time") << player_.server->now();
+}
+
+void Life::goOn()
+{
+    auto from = std::getenv("FROM");
+    if (!from)
+        return;
+    int64_t now = 0;
+    std::ifstream(std::string(from) + ".time") >> now;
+    auto options = player_.server->options();
+    options.port = player_.server->port();
+    player_.server.reset();
+    copyWorld(from, player_.savedWorld());
+    player_.server = std::make_unique<server::Server>(options);
+    setService(player_.server->httpAddress());
+    player_.server->setTime(now);
+    for (auto& [account, player] : player_.server->players()) { // whose device was another
+        player->token.resize(32);
+        std::string salted = account + '\0' + account;
+        EVP_Digest(salted.data(), salted.size(), reinterpret_cast<unsigned char*>(player->token.data()), nullptr, EVP_sha256(), nullptr);
+    }
+    vz::Storage::get().setItem("GUIDE_ABLE", false);
+    day_ = std::stoll(std::string(from).substr(std::string(from).rfind('-') + 1)) + 1;
+    startAgain();
+    std::cerr << known();
+    player_.restartsGame();
+}
+
 vz::Json Life::live(int64_t days)
 {
+    goOn();
     constexpr int CASUAL_DAYS[] = {1, 0, 1, 0, 0, 1, 0};
     constexpr int64_t LONG_WAY = 10, MONTH_AWAY = 31 * DAY;
-    for (day_ = 1; day_ <= days; day_++) {
+    for (; day_ <= days; day_++) {
         if (habit_ == Habit::Casual && !CASUAL_DAYS[(day_ - 1) % 7]) {
             story_["days"].push_back(story_["days"].back());
             tomorrow();
@@ -161,6 +214,7 @@ vz::Json Life::live(int64_t days)
         spendDay();
         note();
         sleep();
+        keepDay();
     }
     tellStory();
     return story_;
@@ -271,8 +325,10 @@ void Life::tomorrow()
 void Life::rest(double seconds)
 {
     constexpr double STEP = .1;
-    for (double left = seconds; left > 1e-9; left -= STEP)
-        player_.step(std::min(left, STEP));
+    // A fight goes on with each picture, however long that takes.
+    double step = app.scene && app.scene->getTopViewName() == BATTLE_VIEW.name ? app.frameInterval : STEP;
+    for (double left = seconds; left > 1e-9; left -= step)
+        player_.step(std::min(left, step));
 }
 
 void Life::startAgain()
@@ -294,21 +350,28 @@ void Life::act()
 {
     auto top = app.scene->getTopViewName();
     screens_.insert(top);
-    if (auto writer = vz::Stage::get().writer())
-        writer->typed("晨風");
     if (followHand())
         return;
     if (top == BATTLE_VIEW.name && isFighting())
         return watchFight();
     auto spots = findSpots();
-    auto chosen = mind_.choose(spots, top);
+    auto seen = look();
+    auto chosen = mind_.choose(spots, top, seen);
+    if (std::getenv("LOOK"))
+        std::cerr << "  look " << std::regex_replace(seen, std::regex("\n"), " ") << "\n";
+    if (std::getenv("SPOTS")) {
+        std::string all;
+        for (auto& spot : spots)
+            all += fmt::format("[{}{}{}{}{}{}] ", spot.isLit ? "+" : "", spot.isGray ? "-" : "", spot.hasDot ? "*" : "", spot.isGround ? "G" : "", spot.name.substr(0, 60), std::getenv("LOOKS") ? "{" + spot.looks + "}" : "");
+        std::cerr << "  spots " << top << ": " << all << "\n";
+    }
     for (auto& spot : spots)
         if (spot.shows("ui/tab_on") || spot.shows("ui/tab_side_on"))
             useful_.insert(top + "/" + spot.name); // a page that was open at once
     if (!chosen)
         return standStill(top);
     idle_ = 0;
-    tap(*chosen, top);
+    tap(*chosen, top, seen);
 }
 
 /// Something is still on its way, or there is no other way out than the key.
@@ -316,7 +379,8 @@ void Life::standStill(const std::string& top)
 {
     constexpr int SHORT = 5, LONG = 60;
     say("sees nothing to tap on " + top);
-    vz::Stage::get().tap(vz::Stage::get().center());
+    auto& stage = vz::Stage::get();
+    stage.tap({stage.center().x, stage.size.h - 10}); // above everything
     rest(1);
     if (++idle_ % SHORT == 0)
         player_.goesBack();
@@ -326,16 +390,17 @@ void Life::standStill(const std::string& top)
         throw std::runtime_error("nothing can be tapped on " + top + ": " + player_.reads());
 }
 
-void Life::tap(const Spot& spot, const std::string& top)
+void Life::tap(const Spot& spot, const std::string& top, const std::string& before)
 {
     auto key = top + "/" + spot.name;
     say("taps " + key);
     taps_++;
-    auto before = look();
     if (top == BATTLE_VIEW.name && has(spot.name, "繼續") && has(before, "word/defeat"))
         mind_.lost();
     int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
     spot.drag == vz::Vec2{} ? vz::Stage::get().tap(spot.at) : drag(spot);
+    if (auto writer = vz::Stage::get().writer(); writer && spot.name != "written")
+        writer->typed(WORDS);
     rest(.6);
     if (app.scene->getTopViewName() != top) // nobody taps what is still on its way
         rest(.8);
@@ -405,6 +470,8 @@ bool Life::followHand()
 void Life::watchFight()
 {
     say("fights");
+    if (std::getenv("SPOTS"))
+        std::cerr << "  reads " << std::regex_replace(player_.reads(), std::regex("\n"), " ") << "\n";
     auto& stage = vz::Stage::get();
     auto tapPicture = [&](std::string_view path) {
         auto found = stage.root->find([&](vz::Node& node) {
@@ -478,6 +545,8 @@ void Life::note()
             last = std::max(last, stage.entry());
     auto row = app.configUtils->getStageInfoByEntry(last);
     auto chapter = row ? app.configUtils->getChapterInfo(row->chapter()) : nullptr;
+    while (static_cast<int64_t>(story_["days"].size()) + 1 < day_)
+        story_["days"].push_back({{"level", 0}, {"stage", ""}, {"power", 0}, {"gold", 0}, {"diamonds", 0}, {"energy", 0}, {"heroes", 0}, {"known", 0}});
     story_["days"].push_back({{"level", role.level()},
                               {"stage", chapter ? fmt::format("{}-{}", chapter->idx(), row->idx()) : "0"},
                               {"power", role.info().ability()},
@@ -513,6 +582,8 @@ void Life::tellStory()
             std::ranges::any_of(useful_, [&](auto& control) { return has(control, name); }) ||
             std::ranges::count(functions_, name, nameOf))
             functions_.insert(row.entry());
+    for (auto& thing : buriedThings())
+        fault("lies behind its own screen, where nobody can tap it: " + thing);
     story_["screens"] = screens_;
     story_["functions"] = functions_;
     story_["items"] = itemsSeen();

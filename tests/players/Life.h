@@ -20,6 +20,8 @@ public:
     static char* lastWords;
 
 private:
+    void keepDay();
+    void goOn();
     void spendDay();
     void comesBack(int64_t hour);
     void play(double minutes);
@@ -33,7 +35,7 @@ private:
 
     void act();
     void standStill(const std::string& top);
-    void tap(const Spot& spot, const std::string& top);
+    void tap(const Spot& spot, const std::string& top, const std::string& before);
     void drag(const Spot& spot);
     void takeBack(const Spot& spot);
     bool followHand();

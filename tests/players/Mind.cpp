@@ -4,6 +4,8 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/modes.h"
+#include "app/manager/screens/paradise.h"
+#include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
 #include "vz/ranges.h"
 
@@ -42,6 +44,13 @@ constexpr std::string_view SHUNNED[] = {"¥",    "重溫",     "登出", "切換
 constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on"};
 
 constexpr std::string_view DOT = "ui/dot ";
+/// Only a price on a button: goods of a store.
+constexpr std::string_view PRICE = "a price";
+constexpr std::string_view DIAMONDS = "itemIcon/3 ";
+/// They are numbered by the thousand.
+constexpr std::string_view CONSTELLATION = "000 ui/frame";
+/// Of these the first is meant, of others the last.
+constexpr std::string_view IN_ORDER[] = {"ui/arrow", "前往", "card_job", CONSTELLATION};
 /// Of a stage that can be swept.
 constexpr std::string_view THREE_STARS = "ui/star_small_on ui/star_small_on ui/star_small_on ";
 /// From a screen, the plainest first.
@@ -49,7 +58,7 @@ constexpr std::string_view LEAVING[] = {"ui/close", "繼續",    "跳過",     "
                                         "好 ",      "ui/back", "ui/round", "ui/home"};
 constexpr std::string_view ROAD = "出征";
 /// Folds out over the town, with more doors.
-constexpr std::string_view FOLDER = "更多";
+constexpr std::string_view FOLDER = "更多", SHOPS_FOLDER = "商店";
 /// Where each door is worth a look every day.
 const std::set<std::string_view> HUBS{ARENA_SELECT_VIEW.name, CHALLENGE_SELECT_VIEW.name, PVP_SELECT_VIEW.name};
 
@@ -73,11 +82,21 @@ const std::vector<Errand>& Mind::plan()
                                .visits = 3};
     static const Errand RAISE{.icons = {"魔導士"},
                               .deeds = {"一鍵強化", "升級", "進階", "升品", "突破", "全部放入", "升星", "覺醒",
-                                        "連續培養", "加深", "啟動", "自動放入", "強化", "精煉", "裝備", "寶石", "鑲嵌"},
+                                        "連續培養", "加深", "啟動", "自動放入", "強化", "精煉", "寶石", "鑲嵌"},
+                              .pages = {"裝備"},
                               .taps = 250,
                               .repeats = 20,
                               .patience = 30};
     static const Errand LINE_UP{.icons = {"隊伍"}, .deeds = {"card_job", "確定"}, .taps = 20, .patience = 2};
+    static const Errand WISH{.icons = {"魔導士"},
+                             .deeds = {"確定", "購買", MARKED, "再掃蕩", "掃蕩", "挑戰", "繼續", "前往", "全部放入",
+                                       "合成", SHORT, "升星", "進階", "上陣"},
+                             .pages = {"升星", "進階"},
+                             .taps = 80,
+                             .repeats = 1,
+                             .energy = 60,
+                             .isFight = true,
+                             .visits = 2};
     static const Errand DREAM{.icons = {ROAD},
                               .deeds = {"夢境", "再掃蕩", "掃蕩", "挑戰", "繼續", "全部領取", THREE_STARS, "ui/arrow"},
                               .taps = 80,
@@ -94,14 +113,23 @@ const std::vector<Errand>& Mind::plan()
     static const Errand BUY{
         .icons = {"ui/plus"}, .deeds = {"確定", "使用", "購買"}, .taps = 25, .repeats = 8, .visits = 3};
     static const Errand CONTESTS{.icons = {"試煉", "競技", "跨服"},
-                                 .deeds = {"全部領取", "領取", "免費", "快速", "一鍵",   "掃蕩",   "挑戰",  "派遣",
-                                           "出發",     "護送", "探索", "搶",   "選增益", "往上走", "進 塔", "開 箱",
+                                 .deeds = {"全部領取", "領取", "免費", "快速", "一鍵",   "掃蕩",   "挑戰",  "駐守", "派遣",
+                                           "出發",     "護送", "探索", "搶",   "選增益", PRICE, "往上走", "進 塔", "開 箱",
                                            "下一處",   "自動", "開始", "繼續", "收工",   "確定"},
                                  .taps = 600,
                                  .repeats = 5,
                                  .patience = 100,
                                  .isCurious = true};
-    static const Errand COMPANY{.icons = {"召喚", "許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
+    static const Errand CALL{
+        .icons = {"召喚"}, .deeds = {"召喚#次", "免費", "確定"}, .taps = 60, .repeats = 3, .isCurious = true};
+    static const Errand REFINE{
+        .icons = {"煥新坊"}, .deeds = {"確定", "升品", "點這裡選擇", "card_job"}, .taps = 40, .repeats = 2, .visits = 1};
+    static const Errand TIDY_UP{.icons = {"背包"},
+                                .deeds = {"確定", CONSTELLATION, "分解", "使用"},
+                                .pages = {"星座"},
+                                .taps = 30,
+                                .repeats = 1};
+    static const Errand COMPANY{.icons = {"許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
                                 .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "學習", "許願",
                                           "贈送", "啟動", "升品", "使用", "確定"},
                                 .taps = 300,
@@ -121,11 +149,16 @@ const std::vector<Errand>& Mind::plan()
         .patience = 30,
         .visits = 9,
         .isCurious = true};
-    static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
+    static const Errand SHOPS{.icons = {SHOPS_FOLDER},
+                              .deeds = {"領取", "免費", "購買", "確定", PRICE},
+                              .taps = 250,
+                              .repeats = 20,
+                              .patience = 20,
+                              .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
-    static const std::vector<Errand> all{CLAIM,   LINE_UP, RAISE, TRAVEL, RAISE,  TRAVEL,   DREAM,
-                                         SWEEP,   BUY,     SWEEP, BUY,    SWEEP,  CONTESTS, FEASTS,
-                                         HOBBIES, COMPANY, SHOPS, RAISE,  TRAVEL, CLAIM,    WANDER};
+    static const std::vector<Errand> all{CLAIM, LINE_UP,  RAISE,  TRAVEL,  RAISE,   TRAVEL, WISH,  DREAM,
+                                         SWEEP, BUY,      SWEEP,  BUY,     SWEEP,   CALL,   SHOPS, TIDY_UP, REFINE,
+                                         RAISE, CONTESTS, FEASTS, HOBBIES, COMPANY, RAISE,  TRAVEL, CLAIM,    WANDER};
     return all;
 }
 
@@ -212,11 +245,13 @@ std::string Mind::placeOf(const Spot& spot) const
 bool Mind::isTired(const Spot& spot, int most)
 {
     constexpr int MOST_IN_VAIN = 2, PAGES = 2;
-    if (spot.shows("ui/tab_"))
+    if (spot.shows("ui/tab_") || isMeant(spot, PRICE))
         most = std::min(most, PAGES);
-    if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_side_off") && !spot.hasDot && !isNew(spot))
+    bool isWanted = std::ranges::any_of(errand().pages, [&](auto page) { return spot.shows(page); });
+    if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_side_off") && !spot.hasDot && !isNew(spot) && !isWanted)
         return true; // a hero can't grow there now
-    return tried_[placeOf(spot)].times >= most || tried_[nameOf(spot)].inVain >= MOST_IN_VAIN;
+    auto& same = tried_[nameOf(spot)];
+    return tried_[placeOf(spot)].times >= most || same.inVain >= MOST_IN_VAIN || same.nowhere >= MOST_IN_VAIN;
 }
 
 bool Mind::isOut(const Spot& spot) const
@@ -229,8 +264,10 @@ bool Mind::isOut(const Spot& spot) const
            (path_.back() == LINE_VIEW.name && (spot.shows("ui/shadow") || spot.shows("上陣")));
 }
 
-const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
+const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top, const std::string& look)
 {
+    if (!deed_.empty() && look == start_)
+        tried_[deed_].nowhere++;
     arrive(top);
     bool isFree = std::ranges::any_of(spots, [](auto& spot) { return spot.shows(ROAD); });
     if (top == HOME_VIEW.name && isFree) {
@@ -245,7 +282,11 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
     }
     auto found = wanted(spots);
     last_ = found ? nameOf(*found) : "";
-    return found ? found : wayBack(spots);
+    if (!found)
+        return wayBack(spots);
+    deed_ = last_;
+    start_ = look;
+    return found;
 }
 
 const Spot* Mind::inTown(const std::vector<Spot>& spots)
@@ -266,38 +307,56 @@ static bool isWayOut(const Spot& spot)
     return spot.name.starts_with("ui/round") || spot.name.starts_with("ui/close");
 }
 
-/// The last one that is drawn: it lies above the others, or is the furthest.
+bool Mind::isMeant(const Spot& spot, std::string_view word) const
+{
+    if (word != PRICE)
+        return spot.shows(word);
+    // He keeps his diamonds for what only they can buy.
+    bool isForSale = path_.back() == STORE_VIEW.name || path_.back() == PARADISE_VIEW.name;
+    return isForSale && spot.isLit && spot.name.starts_with('#') && spot.name.find(' ') + 1 == spot.name.size() &&
+           (habit_ == Habit::Paying || !spot.shows(DIAMONDS));
+}
+
+/// What is lit, and of several the last one that is drawn: it lies above the others, or is the furthest.
 const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, int most)
 {
-    for (auto& spot : spots | std::views::reverse)
-        if (!spot.isGray && !spot.isGround && !isWayOut(spot) && spot.shows(word) && !isOut(spot) &&
-            !isTired(spot, most))
-            return &spot;
-    return nullptr;
+    const Spot* found = nullptr;
+    bool isFirst = vz::contains(IN_ORDER, word);
+    for (auto& spot : spots)
+        if (!spot.isGray && !spot.isGround && !isWayOut(spot) && isMeant(spot, word) && !isOut(spot) &&
+            !isTired(spot, most) && (!found || spot.isLit > found->isLit || (spot.isLit == found->isLit && !isFirst)))
+            found = &spot;
+    return found;
 }
 
 /// Each door of a hub, what he came for, what has a dot, what he hasn't tried in his life, and what once led to
 /// something.
 const Spot* Mind::wanted(const std::vector<Spot>& spots)
 {
-    constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 40;
+    constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 40, IN_A_SHOP = 160;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())
         return anything(spots);
-    if (HUBS.contains(path_.back()) || (path_.back() == HOME_VIEW.name && errand().icons[0] == FOLDER)) {
+    bool isFolder = errand().icons[0] == FOLDER || errand().icons[0] == SHOPS_FOLDER;
+    if (HUBS.contains(path_.back()) || (path_.back() == HOME_VIEW.name && isFolder)) {
         auto door = todaysDoor(spots); // what stands on its card is no deed
         return door ? door : find(spots, MORE, MOST_PAGES);
     }
-    if (door_ && taps_ > door_ + BEHIND_A_DOOR)
+    if (door_ && taps_ > door_ + (isFolder ? IN_A_SHOP : BEHIND_A_DOOR))
         return nullptr; // the others are worth a look too
     for (auto deed : errand().deeds)
         if (auto found = find(spots, deed, errand().repeats)) {
-            ways_.insert(last_);
+            if (deed != "確定") // which only ends something
+                ways_.insert(last_);
             return found;
         }
-    if (auto found = find(spots, DOT, MOST_DOTS))
+    bool isSearching = vz::contains(errand().deeds, SHORT); // and lets nothing else catch his eye
+    if (auto found = isSearching ? nullptr : find(spots, DOT, MOST_DOTS))
         return found;
+    for (auto page : errand().pages)
+        if (auto found = find(spots, page, MOST_DOTS))
+            return found;
     for (auto& spot : spots)
         if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
             return turnTo(spot);
