@@ -86,6 +86,17 @@ TEST(Bag, AFrameIsUsedOnce)
     EXPECT_EQ(player.owns(FRAME_ITEM), 1) << "a second one is of no use";
 }
 
+TEST(Bag, WhatIsMissingIsMadeOfWhatThePlayerHas)
+{
+    constexpr int64_t OIL = 212001, ORE = 211001; // four for one
+    Player player(owner({{ORE, 11}, {OIL, 1}}));
+    player.opensPanel(GAIN_RESOURCE_PANEL, OIL, 5).taps("合成").waits(1);
+    EXPECT_EQ(player.owns(OIL), 1 + 2);
+    EXPECT_EQ(player.owns(ORE), 3);
+    player.opensPanel(GAIN_RESOURCE_PANEL, OIL, 5);
+    EXPECT_FALSE(player.sees("合成")) << player.reads();
+}
+
 /// The greater a hero can become, the rarer the stone that is exchanged for his.
 TEST(Bag, EachStoneServesItsHeroes)
 {
