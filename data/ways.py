@@ -80,7 +80,7 @@ def ways(t):
         (308, 0): t.store('STORE_BOT_ENTRY') - gems, (310, 0): t.store('STORE_MI_JING_REWARD_ENTRY'), (312, 0): t.store('STORE_DRAGON_SPIRIT_ENTRY'),
         (400, 0): journey, (401, 0): sleep, (450, 0): things(1) | t.named('BUY_GOLD_PROGRESS_BOX'), (458, 0): t.drops('honor_signin_info', 'weekly_desc') | t.drops('honor_signin_drop', 'drop_str'),
         (500, 0): arena, (500, 1): t.store('STORE_ARENA_ENTRY', 'STORE_JING_JI_CHANG_REWARD_ENTRY'), (500, 2): t.named('ARENA_SCORE_AWARDS'),
-        (501, 0): t.drops('explore_drop_info', 'drop_id') | t.falls[440010] | sweets | things(12, 13, 200132), (501, 1): t.store('STORE_MI_JING_REWARD_ENTRY'),
+        (501, 0): t.drops('explore_drop_info', 'drop_id') | t.falls[440010] | sweets | things(13, 200132), (501, 1): t.store('STORE_MI_JING_REWARD_ENTRY'),
         (502, 0): relics, (504, 0): t.drops('pagoda_chapter_info', 'award', 'fight_drop'), (504, 1): t.drops('pagoda_chapter_info', 'free_box_drop', 'pay_box_drop') | {(ITEM, row['item_entry']) for row in rows_of('pagoda_box_info')},
         (504, 2): t.store('STORE_QUENMARO_REWARD_ENTRY'), (505, 0): t.named('MATCH_GROUP_RANK_PRIZE', 'MATCH_PLAYOFF_RANK_PRIZE'), (506, 0): things(309401, 411), (506, 1): t.store('STORE_TOPFIGHT_ENTRY'),
         (550, 0): trial(1), (551, 0): trial(2), (552, 0): trial(3), (553, 0): trial(4),
