@@ -3,6 +3,7 @@
 #include "Ledger.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
@@ -20,11 +21,7 @@
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Stage.h"
-#include "vz/Storage.h"
-#include "app/manager/service.h"
-#include <filesystem>
-#include <fstream>
-#include <openssl/evp.h>
+#include "vz/ranges.h"
 #include <cstring>
 #include <google/protobuf/util/message_differencer.h>
 #include <iostream>
@@ -62,6 +59,23 @@ std::vector<const table::Function*> waysTo(const table::ItemInfo& item)
     return ways;
 }
 
+/// What it is made of, when it comes in no other way and takes more than a month's.
+std::string materialsOf(const table::ItemInfo& item)
+{
+    constexpr int64_t A_MONTHS = 100;
+    int64_t amount = 1;
+    auto row = &item;
+    for (auto recipe = app.configUtils->getItemCompose(row->entry()); recipe && recipe->amount_size();
+         recipe = app.configUtils->getItemCompose(row->entry())) {
+        auto material = app.configUtils->getItemInfoByEntry(recipe->material(0));
+        if (!material || material->access() != item.access())
+            break;
+        amount *= recipe->amount(0);
+        row = material;
+    }
+    return amount > A_MONTHS ? fmt::format("{} {}", amount, text(row->name())) : "";
+}
+
 /// All that there is to reach, with the level from which it can be, and what is in the way now.
 vz::Json catalog()
 {
@@ -86,12 +100,14 @@ vz::Json catalog()
     for (auto& row : app.configUtils->getTable<table::StoreInfo>())
         if (Door::has(row.function_id()))
             add("stores", row.entry(), text(row.name()), levelOf(row.function_id()));
+    constexpr int64_t IN_NO_BAG[] = {ITEM_GUILD_MONEY, MINE_SCORE_ITEM_ENTRY};
     for (auto& row : app.configUtils->getTable<table::ItemInfo>())
-        if (auto ways = waysTo(row); !ways.empty() && (row.tag() != HIDDEN || row.class_() == HIDDEN)) {
+        if (auto ways = waysTo(row);
+            !ways.empty() && !vz::contains(IN_NO_BAG, row.entry()) && (row.tag() != HIDDEN || row.class_() == HIDDEN)) {
             auto first = *std::ranges::min_element(ways, {}, &table::Function::player_level);
             bool isOpen = std::ranges::any_of(ways, [](auto way) { return app.roleModel->isOpen(way->entry()); });
             add("items", row.entry(), text(row.name()), std::max(row.required_level(), first->player_level()),
-                isOpen ? "" : text(first->name()));
+                isOpen ? materialsOf(row) : text(first->name()));
         }
     return all;
 }
@@ -149,59 +165,11 @@ Life::Life(int number, uint64_t seed)
 
 // --- his days
 
-/// Keeps the world as it is after a day, or goes on from there.
-static void copyWorld(const std::string& from, const std::string& to)
-{
-    auto sources = server::WorldFile::files(from), targets = server::WorldFile::files(to);
-    for (size_t i = 0; i < 3; i++) {
-        std::filesystem::remove(targets[i]);
-        if (std::filesystem::exists(sources[i]))
-            std::filesystem::copy_file(sources[i], targets[i]);
-    }
-}
-
-void Life::keepDay()
-{
-    auto folder = std::getenv("KEEP");
-    if (!folder || day_ % 10)
-        return;
-    auto path = fmt::format("{}/{}-{}", folder, number_, day_);
-    copyWorld(player_.savedWorld(), path);
-    std::ofstream(path + ".time") << player_.server->now();
-}
-
-void Life::goOn()
-{
-    auto from = std::getenv("FROM");
-    if (!from)
-        return;
-    int64_t now = 0;
-    std::ifstream(std::string(from) + ".time") >> now;
-    auto options = player_.server->options();
-    options.port = player_.server->port();
-    player_.server.reset();
-    copyWorld(from, player_.savedWorld());
-    player_.server = std::make_unique<server::Server>(options);
-    setService(player_.server->httpAddress());
-    player_.server->setTime(now);
-    for (auto& [account, player] : player_.server->players()) { // whose device was another
-        player->token.resize(32);
-        std::string salted = account + '\0' + account;
-        EVP_Digest(salted.data(), salted.size(), reinterpret_cast<unsigned char*>(player->token.data()), nullptr, EVP_sha256(), nullptr);
-    }
-    vz::Storage::get().setItem("GUIDE_ABLE", false);
-    day_ = std::stoll(std::string(from).substr(std::string(from).rfind('-') + 1)) + 1;
-    startAgain();
-    std::cerr << known();
-    player_.restartsGame();
-}
-
 vz::Json Life::live(int64_t days)
 {
-    goOn();
     constexpr int CASUAL_DAYS[] = {1, 0, 1, 0, 0, 1, 0};
     constexpr int64_t LONG_WAY = 10, MONTH_AWAY = 31 * DAY;
-    for (; day_ <= days; day_++) {
+    for (day_ = 1; day_ <= days; day_++) {
         if (habit_ == Habit::Casual && !CASUAL_DAYS[(day_ - 1) % 7]) {
             story_["days"].push_back(story_["days"].back());
             tomorrow();
@@ -214,7 +182,6 @@ vz::Json Life::live(int64_t days)
         spendDay();
         note();
         sleep();
-        keepDay();
     }
     tellStory();
     return story_;
@@ -355,16 +322,10 @@ void Life::act()
     if (top == BATTLE_VIEW.name && isFighting())
         return watchFight();
     auto spots = findSpots();
+    if (waitForOthers(spots))
+        return;
     auto seen = look();
     auto chosen = mind_.choose(spots, top, seen);
-    if (std::getenv("LOOK"))
-        std::cerr << "  look " << std::regex_replace(seen, std::regex("\n"), " ") << "\n";
-    if (std::getenv("SPOTS")) {
-        std::string all;
-        for (auto& spot : spots)
-            all += fmt::format("[{}{}{}{}{}{}] ", spot.isLit ? "+" : "", spot.isGray ? "-" : "", spot.hasDot ? "*" : "", spot.isGround ? "G" : "", spot.name.substr(0, 60), std::getenv("LOOKS") ? "{" + spot.looks + "}" : "");
-        std::cerr << "  spots " << top << ": " << all << "\n";
-    }
     for (auto& spot : spots)
         if (spot.shows("ui/tab_on") || spot.shows("ui/tab_side_on"))
             useful_.insert(top + "/" + spot.name); // a page that was open at once
@@ -372,6 +333,19 @@ void Life::act()
         return standStill(top);
     idle_ = 0;
     tap(*chosen, top, seen);
+}
+
+/// Who is ready for a walk together doesn't run away before it begins.
+bool Life::waitForOthers(const std::vector<Spot>& spots)
+{
+    constexpr int PATIENT = 30;
+    bool isReady = std::ranges::any_of(spots, [](auto& spot) { return spot.shows("取消準備"); });
+    waits_ = isReady ? waits_ + 1 : 0;
+    if (!isReady || waits_ > PATIENT)
+        return false;
+    say("waits for the others");
+    rest(1);
+    return true;
 }
 
 /// Something is still on its way, or there is no other way out than the key.
@@ -470,8 +444,6 @@ bool Life::followHand()
 void Life::watchFight()
 {
     say("fights");
-    if (std::getenv("SPOTS"))
-        std::cerr << "  reads " << std::regex_replace(player_.reads(), std::regex("\n"), " ") << "\n";
     auto& stage = vz::Stage::get();
     auto tapPicture = [&](std::string_view path) {
         auto found = stage.root->find([&](vz::Node& node) {
@@ -545,8 +517,6 @@ void Life::note()
             last = std::max(last, stage.entry());
     auto row = app.configUtils->getStageInfoByEntry(last);
     auto chapter = row ? app.configUtils->getChapterInfo(row->chapter()) : nullptr;
-    while (static_cast<int64_t>(story_["days"].size()) + 1 < day_)
-        story_["days"].push_back({{"level", 0}, {"stage", ""}, {"power", 0}, {"gold", 0}, {"diamonds", 0}, {"energy", 0}, {"heroes", 0}, {"known", 0}});
     story_["days"].push_back({{"level", role.level()},
                               {"stage", chapter ? fmt::format("{}-{}", chapter->idx(), row->idx()) : "0"},
                               {"power", role.info().ability()},

@@ -20,8 +20,6 @@ public:
     static char* lastWords;
 
 private:
-    void keepDay();
-    void goOn();
     void spendDay();
     void comesBack(int64_t hour);
     void play(double minutes);
@@ -34,6 +32,7 @@ private:
     void startAgain();
 
     void act();
+    bool waitForOthers(const std::vector<Spot>& spots);
     void standStill(const std::string& top);
     void tap(const Spot& spot, const std::string& top, const std::string& before);
     void drag(const Spot& spot);
@@ -55,7 +54,7 @@ private:
     Player player_;
     int64_t day_ = 1;
     bool isPastMidnight_ = false;
-    int idle_ = 0, hands_ = 0;
+    int idle_ = 0, hands_ = 0, waits_ = 0;
     int64_t taps_ = 0;
     size_t heard_ = 0;
     vz::Json story_;

@@ -12,17 +12,17 @@ enum class Habit { Free, Casual, Paying };
 /// What somebody leaves the town for.
 struct Errand
 {
-    std::vector<std::string_view> icons; // in the town that lead there; none: wherever he likes
-    std::vector<std::string_view> deeds; // what he does there, the dearest first
+    std::vector<std::string_view> icons;      // in the town that lead there; none: wherever he likes
+    std::vector<std::string_view> deeds;      // what he does there, the dearest first
     std::vector<std::string_view> pages = {}; // to which he turns when nothing is left to do
-    int taps = 60;                       // after which he has had enough
-    int repeats = 4;                     // of the same deed on one visit
-    int patience = 12;                   // taps in vain
-    int64_t energy = 0;                  // that he spends on it at most; 0: no matter
-    bool isFight = false;                // ends with two defeats, or without energy
-    bool isRoad = false;                 // who was beaten there comes back when he is stronger
-    int visits = 0;                      // without a dot too, and more than once a day
-    bool isCurious = false;              // tries what he has never tried
+    int taps = 60;                            // after which he has had enough
+    int repeats = 4;                          // of the same deed on one visit
+    int patience = 12;                        // taps in vain
+    int64_t energy = 0;                       // that he spends on it at most; 0: no matter
+    bool isFight = false;                     // ends with two defeats, or without energy
+    bool isRoad = false;                      // who was beaten there comes back when he is stronger
+    int visits = 0;                           // without a dot too, and more than once a day
+    bool isCurious = false;                   // tries what he has never tried
 };
 
 /// What a player wants: he goes through the same errands whenever he plays, then looks about for what he hasn't tried.
@@ -81,6 +81,7 @@ private:
     std::vector<std::string> path_{""};  // the screens on which he stands
     std::map<std::string, Tried> tried_; // by screen and place, during this errand
     std::set<std::string> known_;        // by name, for life
+    std::map<std::string, int> uses_;    // of doors, for life
     std::set<std::string> ways_;         // after which he could do what he wanted
     std::string last_;                   // that he chose himself
     std::string deed_, start_;           // the last one, and what he saw before it

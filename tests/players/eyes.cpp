@@ -14,7 +14,7 @@
 
 namespace players {
 
-constexpr std::string_view DIGITS = "0123456789";
+constexpr std::string_view LOCK = "ui/func_lock ", DIGITS = "0123456789";
 
 std::string withoutNumbers(std::string_view text)
 {
@@ -139,8 +139,10 @@ static void find(vz::Node& node, std::vector<Spot>& spots)
             spot.hasDot = !isGround && has(spot.looks, "ui/dot ");
             if (spot.name.find_first_not_of(" \n") == std::string::npos)
                 spot.name = spot.looks.substr(0, spot.looks.find(' '));
-            if (std::string around; spot.name.empty()) // what it lies on says what it is for
+            if (std::string around; spot.name.empty()) { // what it lies on says what it is for
                 collect(*node.parent(), spot.name, around);
+                spot.looks += has(around, LOCK) ? LOCK : "";
+            }
             spot.name = isGround ? "beside it" : withoutNumbers(spot.name);
             if (dynamic_cast<vz::TextField*>(&node) && has(spot.name, WORDS))
                 spot.name = "written";

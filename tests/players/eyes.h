@@ -12,11 +12,11 @@ inline bool has(std::string_view text, std::string_view part)
 /// Each number becomes one sign.
 std::string withoutNumbers(std::string_view text);
 
-constexpr const char* MORE = "more";             // of a list that goes on
+constexpr const char* MORE = "more";           // of a list that goes on
 constexpr std::string_view WORDS = "晨風";     // that he writes wherever he can
 constexpr std::string_view SHORT = "too few "; // how a thing looks of which more is needed
 
-constexpr std::string_view MARKED = "marked ";  // what a store sells and he came for
+constexpr std::string_view MARKED = "marked "; // what a store sells and he came for
 
 /// Something that can be tapped, or dragged, where it stands.
 struct Spot
