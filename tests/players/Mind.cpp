@@ -73,6 +73,7 @@ const std::vector<Errand>& Mind::plan()
     static const Errand CLAIM{
         .icons = {"福利", "任務", "信箱", "老友重逢", "節日", "活動", "嘉年華", "累計登入", "成長基金", "限時", "好友"},
         .deeds = {"全部領取", "金幣全部找回", "一鍵", "領取", "收下", "免費", "用金幣", "確定"},
+        .pages = {MORE},
         .taps = 150,
         .patience = 60};
     static const Errand TRAVEL{.icons = {ROAD},
@@ -97,14 +98,14 @@ const std::vector<Errand>& Mind::plan()
                              .pages = {"升星", "進階"},
                              .taps = 80,
                              .repeats = 1,
-                             .energy = 60,
+                             .energy = 24,
                              .isFight = true,
                              .visits = 2};
     static const Errand DREAM{.icons = {ROAD},
                               .deeds = {"夢境", "再掃蕩", "掃蕩", "挑戰", "繼續", "全部領取", THREE_STARS, "ui/arrow"},
                               .taps = 80,
                               .repeats = 10,
-                              .energy = 80,
+                              .energy = 40,
                               .isFight = true,
                               .visits = 3};
     static const Errand SWEEP{.icons = {ROAD},
@@ -314,7 +315,8 @@ const Spot* Mind::inTown(const std::vector<Spot>& spots)
             break;
     }
     if (chosen) {
-        today_.insert(chosen->name);
+        if (!errand().visits)
+            today_.insert(chosen->name);
         uses_[chosen->name] += errand().isCurious;
     }
     return chosen;
