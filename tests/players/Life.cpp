@@ -492,8 +492,9 @@ static std::set<std::string> linesOf(const std::string& text)
 /// His client knows what a fresh login would tell. What it is made of ends with the day: he sleeps next.
 void Life::settle()
 {
-    rest(30);                 // after a broken line he is back by then
-    player_.game->step(.001); // hears what the server has said last
+    rest(30); // after a broken line he is back by then
+    for (int last = 0; last < 3; last++)
+        player_.game->step(.001); // hears what the server has said last
     auto seen = linesOf(known());
     signIn(player_.role().state);
     auto kept = linesOf(known());
