@@ -56,8 +56,8 @@ constexpr std::string_view IN_ORDER[] = {"ui/arrow", "前往", "card_job", CONST
 /// Of a stage that can be swept.
 constexpr std::string_view THREE_STARS = "ui/star_small_on ui/star_small_on ui/star_small_on ";
 /// From a screen, the plainest first.
-constexpr std::string_view LEAVING[] = {"ui/close", "繼續",    "跳過",     "取消",   "確定",
-                                        "好 ",      "ui/back", "ui/round", "ui/home"};
+constexpr std::string_view LEAVING[] = {"ui/close", "繼續",    "跳過",     "取消",    "確定",
+                                        "好 ",      "ui/back", "ui/round", "ui/home", "ui/flip_back"};
 constexpr std::string_view ROAD = "出征";
 /// Folds out over the town, with more doors.
 constexpr std::string_view FOLDER = "更多", SHOPS_FOLDER = "商店";
