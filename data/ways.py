@@ -1,6 +1,7 @@
 """Where each thing comes from: read from everything that falls and is sold, so that "where to get it" never leads astray."""
 import collections
 
+from items import GEM_STONES
 from prizes import numbers, rows_of
 from rows import *
 
@@ -68,17 +69,18 @@ def ways(t):
     relics = t.drops('relic_task_info', 'drop') | t.falls[442001] | {(ITEM, piece) for row in rows_of('artifact_info') for piece in row['item'] if piece}
     mines = t.prizes('mineral_info', 'mineral_award') | t.drops('mineral_info', 'fight_award') | things(8888)
     sweets = things(*range(2301, 2308))
+    gems = things(*(stone for stones in GEM_STONES for stone in stones)) & t.store('STORE_BOT_ENTRY')
     return {
         (2, 0): things(4), (7, 0): things(18), (11, 0): t.drops('gacha_group', 'drop_id', only=lambda row: row['gacha_group'] in (1, 2, 3, 4, 11, 12, 13, 41)) | {(ITEM, who) for kind, who in t.drops('gacha_group', 'drop_id') if kind == HERO} | things(18),
         (16, 99999): t.drops('carnival_info', 'drops') | t.named('CARNIVAL_PROGRESS_PRIZE', 'CARNIVAL_TASK_PRIZE'),
         (22, 0): t.drops('gacha_group', 'drop_id', only=lambda row: 5 <= row['gacha_group'] <= 9) | t.store('STORE_AWAKEN_ENTRY'), (26, 0): tree,
         (208, 0): t.drops('timed_hero_info', 'single_drop', 'least_drop', only=lambda row: row['typ'] == 0) | t.drops('global_timed_hero_info', 'single_drop', 'least_drop'), (209, 0): t.drops('timed_hero_info', 'single_drop', 'least_drop', only=lambda row: row['typ'] == 1),
         (301, 0): {(row['category'], row['item_id']) for row in rows_of('mall_goods_info')},
-        (302, 0): t.store('STORE_JIANG_HUN_ENTRY'), (303, 0): t.store('STORE_SHEN_HUN_ENTRY'), (305, 0): t.store('STORE_BOT_ENTRY'), (306, 0): t.store('STORE_GUILD_HALF_PRICE_ENTRY'),
-        (308, 0): t.store('STORE_BOT_ENTRY'), (310, 0): t.store('STORE_MI_JING_REWARD_ENTRY'), (312, 0): t.store('STORE_DRAGON_SPIRIT_ENTRY'),
+        (302, 0): t.store('STORE_JIANG_HUN_ENTRY'), (303, 0): t.store('STORE_SHEN_HUN_ENTRY'), (305, 0): gems, (306, 0): t.store('STORE_GUILD_HALF_PRICE_ENTRY'),
+        (308, 0): t.store('STORE_BOT_ENTRY') - gems, (310, 0): t.store('STORE_MI_JING_REWARD_ENTRY'), (312, 0): t.store('STORE_DRAGON_SPIRIT_ENTRY'),
         (400, 0): journey, (401, 0): sleep, (450, 0): things(1) | t.named('BUY_GOLD_PROGRESS_BOX'), (458, 0): t.drops('honor_signin_info', 'weekly_desc') | t.drops('honor_signin_drop', 'drop_str'),
         (500, 0): arena, (500, 1): t.store('STORE_ARENA_ENTRY', 'STORE_JING_JI_CHANG_REWARD_ENTRY'), (500, 2): t.named('ARENA_SCORE_AWARDS'),
-        (501, 0): t.drops('explore_drop_info', 'drop_id') | t.falls[440010] | sweets | things(12, 13, 200132), (501, 1): t.store('STORE_MI_JING_REWARD_ENTRY'),
+        (501, 0): t.drops('explore_drop_info', 'drop_id') | t.falls[440010] | sweets | things(13, 200132), (501, 1): t.store('STORE_MI_JING_REWARD_ENTRY'),
         (502, 0): relics, (504, 0): t.drops('pagoda_chapter_info', 'award', 'fight_drop'), (504, 1): t.drops('pagoda_chapter_info', 'free_box_drop', 'pay_box_drop') | {(ITEM, row['item_entry']) for row in rows_of('pagoda_box_info')},
         (504, 2): t.store('STORE_QUENMARO_REWARD_ENTRY'), (505, 0): t.named('MATCH_GROUP_RANK_PRIZE', 'MATCH_PLAYOFF_RANK_PRIZE'), (506, 0): things(309401, 411), (506, 1): t.store('STORE_TOPFIGHT_ENTRY'),
         (550, 0): trial(1), (551, 0): trial(2), (552, 0): trial(3), (553, 0): trial(4),

@@ -2,8 +2,10 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
+#include "message/artifact.pb.h"
 #include "message/login.pb.h"
 #include "player.h"
+#include "server/Feature.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -84,6 +86,28 @@ TEST(Bag, AFrameIsUsedOnce)
     player.tapsPicture("arrow").waits(1); // the rewards go at a tap
     uses();
     EXPECT_EQ(player.owns(FRAME_ITEM), 1) << "a second one is of no use";
+}
+
+TEST(Bag, WhatIsMissingIsMadeOfWhatThePlayerHas)
+{
+    constexpr int64_t OIL = 212001, ORE = 211001; // four for one
+    Player player(owner({{ORE, 11}, {OIL, 1}}));
+    player.opensPanel(GAIN_RESOURCE_PANEL, OIL, 5).taps("合成").waits(1);
+    EXPECT_EQ(player.owns(OIL), 1 + 2);
+    EXPECT_EQ(player.owns(ORE), 3);
+    player.opensPanel(GAIN_RESOURCE_PANEL, OIL, 5);
+    EXPECT_FALSE(player.sees("合成")) << player.reads();
+}
+
+TEST(Bag, OnlyGemsThatAreLeftAreToldAsMade)
+{
+    Player player(owner({{SMALL_GEM, 16}, {GEM, 0}}));
+    msg::ArtifactGemstoneComposeAllReq all;
+    msg::ArtifactGemstoneComposeAllRes made;
+    player.changes([&](server::Player& role) { server::handlerOf(all)->call(role, all, &made); });
+    ASSERT_EQ(made.prizes_size(), 1) << made.ShortDebugString();
+    EXPECT_EQ(made.prizes(0).refer(), 40103);
+    EXPECT_EQ(player.owns(GEM), 0);
 }
 
 /// The greater a hero can become, the rarer the stone that is exchanged for his.

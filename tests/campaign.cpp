@@ -95,6 +95,11 @@ TEST(Campaign, TheWayToAnItemLeadsToItsStage)
     player.opensPanel(GAIN_RESOURCE_PANEL, INGOT, 5).taps("前往").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(player.sees(stage->title())) << player.reads();
+    // Not to one that is still closed.
+    player.changes([&](server::Player& role) { role.info().set_level(stage->unlock_level - 1); });
+    auto open = app.levelModel->stage(app.levelModel->stageWith(INGOT, LevelModel::Normal));
+    ASSERT_TRUE(open);
+    EXPECT_FALSE(app.levelModel->lockOf(*open)) << open->title();
 }
 
 TEST(Campaign, AnExhaustedDreamIsResetForDiamonds)

@@ -53,6 +53,16 @@ TEST(DragonSoul, TheFirstSoulWakesFromTheFirstGift)
     EXPECT_TRUE(player.sees("生命+670")) << player.reads();
 }
 
+TEST(DragonSoul, OilThatIsMadeOnTheWayFillsTheHole)
+{
+    constexpr int64_t MOON_ORE = 211001;
+    Player player({.has = {{OIL, 1}, {MOON_ORE, 16}}, .level = 34});
+    player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首").waits(.5);
+    player.taps("1/5").waits(1).taps("合成").waits(1).taps("啟動").waits(2);
+    EXPECT_EQ(player.owns(OIL), 0) << player.reads();
+    EXPECT_EQ(player.owns(MOON_ORE), 0);
+}
+
 /// Each request that the screen would not have sent leaves everything as it was.
 TEST(DragonSoul, TheServerTakesNoStepOutOfTurn)
 {

@@ -87,6 +87,18 @@ TEST(Mine, APointIsWonGarrisonedAndLeft)
     EXPECT_TRUE(player.sees("我的礦點（1）")) << player.reads();
 }
 
+TEST(Mine, PointsOfTheMapAnswerATap)
+{
+    Player player({.level = 36, .prepare = [](server::Player& role) { practised(role); }});
+    atNoon(player);
+    Door::open(FUNCTION_MINE_NORMAL);
+    player.waits(3).taps("星礦").waits(3);
+    ASSERT_TRUE(app.mineModel && app.mineModel->hasRoom()) << player.reads();
+    auto point = app.mineModel->getMinePointDataById(guardedPoint());
+    player.taps(text(MineModel::infoOf(*point).name())).waits(1);
+    EXPECT_TRUE(player.sees("挑戰")) << player.reads();
+}
+
 TEST(Mine, OutputIsTheSameForWhoStaysAndWhoIsAway)
 {
     for (bool stays : {true, false}) {

@@ -98,6 +98,17 @@ msg::TeamRoomInfo roomOf(Client& client)
 
 }
 
+TEST(Teams, ACardBesideTheChosenOneComesWhenItIsTapped)
+{
+    Player player(walker());
+    Door::open(FUNCTION_TEAM);
+    player.waits(1);
+    ASSERT_TRUE(player.sees("進 入")) << player.reads();
+    auto next = app.configUtils->getTable<table::TeamstageInfo>()[1];
+    player.taps(text(next.name())).waits(1);
+    EXPECT_FALSE(player.sees("進 入")) << "it is still locked";
+}
+
 TEST(Teams, TwoPlayersMeetFightAndGoAgain)
 {
     Player player(walker());

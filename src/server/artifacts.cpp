@@ -9,6 +9,7 @@
 #include "server/Server.h"
 #include "table/equipment.pb.h"
 #include "table/items.pb.h"
+#include <map>
 
 namespace server {
 
@@ -233,18 +234,24 @@ int composeGem(Player& player, const msg::ArtifactGemstoneComposeReq& request, m
     return makeGems(player, *recipe, request.amount()) ? 0 : proto::NOT_ENOUGH;
 }
 
+/// What was made and went into something greater at once isn't told.
 int composeGems(Player& player, const msg::ArtifactGemstoneComposeAllReq&, msg::ArtifactGemstoneComposeAllRes& reply)
 {
+    std::map<int64_t, int64_t> before;
     for (auto& recipe : app.configUtils->getTable<table::ItemCompose>()) {
         if (!isGem(recipe.item_id()) || recipe.material().empty() || recipe.amount().empty() || recipe.amount(0) <= 0)
             continue;
-        int64_t amount = player.amount(recipe.material(0)) / recipe.amount(0);
-        if (!makeGems(player, recipe, amount))
+        int64_t had = player.amount(recipe.item_id());
+        if (makeGems(player, recipe, player.amount(recipe.material(0)) / recipe.amount(0)))
+            before[recipe.item_id()] = had;
+    }
+    for (auto [gem, had] : before) {
+        if (player.amount(gem) <= had)
             continue;
         auto& prize = *reply.add_prizes();
         prize.set_category(TYPE_ITEM);
-        prize.set_refer(recipe.item_id());
-        prize.set_amount(amount);
+        prize.set_refer(gem);
+        prize.set_amount(player.amount(gem) - had);
     }
     return reply.prizes().empty() ? proto::NOT_ENOUGH : 0;
 }

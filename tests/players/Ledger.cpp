@@ -90,7 +90,7 @@ private:
         static const std::set<std::string_view> SEVERAL{
             "PagodaBoxReq",    "PagodaMultiBoxReq",        "ExploreGetPointAwardReq",
             "TeamOpenCardReq", "CarnivalProgressAwardReq", "GachaReq",
-            "TrialsFightReq"};
+            "TrialsFightReq",  "MineralAttackReq"};
         auto mail = dynamic_cast<const msg::ReadMailReq*>(&request);
         auto& name = request.GetDescriptor()->name();
         return request.ByteSizeLong() > 0 && !SEVERAL.contains(name) && !has(name, "Complete") &&

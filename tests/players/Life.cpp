@@ -3,6 +3,7 @@
 #include "Ledger.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
@@ -20,6 +21,7 @@
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Stage.h"
+#include "vz/ranges.h"
 #include <cstring>
 #include <google/protobuf/util/message_differencer.h>
 #include <iostream>
@@ -57,6 +59,23 @@ std::vector<const table::Function*> waysTo(const table::ItemInfo& item)
     return ways;
 }
 
+/// What it is made of, when it comes in no other way and takes more than a month's.
+std::string materialsOf(const table::ItemInfo& item)
+{
+    constexpr int64_t A_MONTHS = 100;
+    int64_t amount = 1;
+    auto row = &item;
+    for (auto recipe = app.configUtils->getItemCompose(row->entry()); recipe && recipe->amount_size();
+         recipe = app.configUtils->getItemCompose(row->entry())) {
+        auto material = app.configUtils->getItemInfoByEntry(recipe->material(0));
+        if (!material || material->access() != item.access())
+            break;
+        amount *= recipe->amount(0);
+        row = material;
+    }
+    return amount > A_MONTHS ? fmt::format("{} {}", amount, text(row->name())) : "";
+}
+
 /// All that there is to reach, with the level from which it can be, and what is in the way now.
 vz::Json catalog()
 {
@@ -81,12 +100,14 @@ vz::Json catalog()
     for (auto& row : app.configUtils->getTable<table::StoreInfo>())
         if (Door::has(row.function_id()))
             add("stores", row.entry(), text(row.name()), levelOf(row.function_id()));
+    constexpr int64_t IN_NO_BAG[] = {ITEM_GUILD_MONEY, MINE_SCORE_ITEM_ENTRY};
     for (auto& row : app.configUtils->getTable<table::ItemInfo>())
-        if (auto ways = waysTo(row); !ways.empty() && (row.tag() != HIDDEN || row.class_() == HIDDEN)) {
+        if (auto ways = waysTo(row);
+            !ways.empty() && !vz::contains(IN_NO_BAG, row.entry()) && (row.tag() != HIDDEN || row.class_() == HIDDEN)) {
             auto first = *std::ranges::min_element(ways, {}, &table::Function::player_level);
             bool isOpen = std::ranges::any_of(ways, [](auto way) { return app.roleModel->isOpen(way->entry()); });
             add("items", row.entry(), text(row.name()), std::max(row.required_level(), first->player_level()),
-                isOpen ? "" : text(first->name()));
+                isOpen ? materialsOf(row) : text(first->name()));
         }
     return all;
 }
@@ -271,8 +292,10 @@ void Life::tomorrow()
 void Life::rest(double seconds)
 {
     constexpr double STEP = .1;
-    for (double left = seconds; left > 1e-9; left -= STEP)
-        player_.step(std::min(left, STEP));
+    // A fight goes on with each picture, however long that takes.
+    double step = app.scene && app.scene->getTopViewName() == BATTLE_VIEW.name ? app.frameInterval : STEP;
+    for (double left = seconds; left > 1e-9; left -= step)
+        player_.step(std::min(left, step));
 }
 
 void Life::startAgain()
@@ -294,21 +317,35 @@ void Life::act()
 {
     auto top = app.scene->getTopViewName();
     screens_.insert(top);
-    if (auto writer = vz::Stage::get().writer())
-        writer->typed("晨風");
     if (followHand())
         return;
     if (top == BATTLE_VIEW.name && isFighting())
         return watchFight();
     auto spots = findSpots();
-    auto chosen = mind_.choose(spots, top);
+    if (waitForOthers(spots))
+        return;
+    auto seen = look();
+    auto chosen = mind_.choose(spots, top, seen);
     for (auto& spot : spots)
         if (spot.shows("ui/tab_on") || spot.shows("ui/tab_side_on"))
             useful_.insert(top + "/" + spot.name); // a page that was open at once
     if (!chosen)
         return standStill(top);
     idle_ = 0;
-    tap(*chosen, top);
+    tap(*chosen, top, seen);
+}
+
+/// Who is ready for a walk together doesn't run away before it begins.
+bool Life::waitForOthers(const std::vector<Spot>& spots)
+{
+    constexpr int PATIENT = 30;
+    bool isReady = std::ranges::any_of(spots, [](auto& spot) { return spot.shows("取消準備"); });
+    waits_ = isReady ? waits_ + 1 : 0;
+    if (!isReady || waits_ > PATIENT)
+        return false;
+    say("waits for the others");
+    rest(1);
+    return true;
 }
 
 /// Something is still on its way, or there is no other way out than the key.
@@ -316,7 +353,8 @@ void Life::standStill(const std::string& top)
 {
     constexpr int SHORT = 5, LONG = 60;
     say("sees nothing to tap on " + top);
-    vz::Stage::get().tap(vz::Stage::get().center());
+    auto& stage = vz::Stage::get();
+    stage.tap({stage.center().x, stage.size.h - 10}); // above everything
     rest(1);
     if (++idle_ % SHORT == 0)
         player_.goesBack();
@@ -326,16 +364,17 @@ void Life::standStill(const std::string& top)
         throw std::runtime_error("nothing can be tapped on " + top + ": " + player_.reads());
 }
 
-void Life::tap(const Spot& spot, const std::string& top)
+void Life::tap(const Spot& spot, const std::string& top, const std::string& before)
 {
     auto key = top + "/" + spot.name;
     say("taps " + key);
     taps_++;
-    auto before = look();
     if (top == BATTLE_VIEW.name && has(spot.name, "繼續") && has(before, "word/defeat"))
         mind_.lost();
     int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
     spot.drag == vz::Vec2{} ? vz::Stage::get().tap(spot.at) : drag(spot);
+    if (auto writer = vz::Stage::get().writer(); writer && spot.name != "written")
+        writer->typed(WORDS);
     rest(.6);
     if (app.scene->getTopViewName() != top) // nobody taps what is still on its way
         rest(.8);
@@ -453,8 +492,9 @@ static std::set<std::string> linesOf(const std::string& text)
 /// His client knows what a fresh login would tell. What it is made of ends with the day: he sleeps next.
 void Life::settle()
 {
-    rest(30);                 // after a broken line he is back by then
-    player_.game->step(.001); // hears what the server has said last
+    rest(30); // after a broken line he is back by then
+    for (int last = 0; last < 3; last++)
+        player_.game->step(.001); // hears what the server has said last
     auto seen = linesOf(known());
     signIn(player_.role().state);
     auto kept = linesOf(known());
@@ -513,6 +553,8 @@ void Life::tellStory()
             std::ranges::any_of(useful_, [&](auto& control) { return has(control, name); }) ||
             std::ranges::count(functions_, name, nameOf))
             functions_.insert(row.entry());
+    for (auto& thing : buriedThings())
+        fault("lies behind its own screen, where nobody can tap it: " + thing);
     story_["screens"] = screens_;
     story_["functions"] = functions_;
     story_["items"] = itemsSeen();

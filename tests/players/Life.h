@@ -32,8 +32,9 @@ private:
     void startAgain();
 
     void act();
+    bool waitForOthers(const std::vector<Spot>& spots);
     void standStill(const std::string& top);
-    void tap(const Spot& spot, const std::string& top);
+    void tap(const Spot& spot, const std::string& top, const std::string& before);
     void drag(const Spot& spot);
     void takeBack(const Spot& spot);
     bool followHand();
@@ -53,7 +54,7 @@ private:
     Player player_;
     int64_t day_ = 1;
     bool isPastMidnight_ = false;
-    int idle_ = 0, hands_ = 0;
+    int idle_ = 0, hands_ = 0, waits_ = 0;
     int64_t taps_ = 0;
     size_t heard_ = 0;
     vz::Json story_;

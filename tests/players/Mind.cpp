@@ -4,6 +4,8 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/modes.h"
+#include "app/manager/screens/paradise.h"
+#include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
 #include "vz/ranges.h"
 
@@ -35,21 +37,30 @@ const std::vector<Charm>& charms()
 /// What money opens tempts only who has it.
 constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "月卡"}, BUYS_MORE = "ui/plus";
 /// Who does these isn't playing.
-constexpr std::string_view SHUNNED[] = {"¥",    "重溫",     "登出", "切換",   "刪除", "退出", "解散", "註銷",
-                                        "收回", "重新登入", "編輯", "伺服器", "语言", "語言", "简体"};
+constexpr std::string_view SHUNNED[] = {"¥",        "重溫", "登出",   "切換", "刪除", "退出", "解散", "註銷",    "收回",
+                                        "重新登入", "編輯", "伺服器", "语言", "語言", "简体", "離開", "取消準備"};
 
 /// Locked, or open already.
 constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on"};
 
 constexpr std::string_view DOT = "ui/dot ";
+/// Only a price on a button: goods of a store.
+constexpr std::string_view PRICE = "a price";
+constexpr std::string_view DIAMONDS = "itemIcon/3 ";
+/// They are numbered by the thousand.
+constexpr std::string_view CONSTELLATION = "000 ui/frame";
+/// A place for a thing that isn't there yet.
+constexpr std::string_view EMPTY = "ui/slot_1 ";
+/// Of these the first is meant, of others the last.
+constexpr std::string_view IN_ORDER[] = {"ui/arrow", "前往", "card_job", CONSTELLATION};
 /// Of a stage that can be swept.
 constexpr std::string_view THREE_STARS = "ui/star_small_on ui/star_small_on ui/star_small_on ";
 /// From a screen, the plainest first.
-constexpr std::string_view LEAVING[] = {"ui/close", "繼續",    "跳過",     "取消",   "確定",
-                                        "好 ",      "ui/back", "ui/round", "ui/home"};
+constexpr std::string_view LEAVING[] = {"ui/close", "繼續",    "跳過",     "取消",    "確定",
+                                        "好 ",      "ui/back", "ui/round", "ui/home", "ui/flip_back"};
 constexpr std::string_view ROAD = "出征";
 /// Folds out over the town, with more doors.
-constexpr std::string_view FOLDER = "更多";
+constexpr std::string_view FOLDER = "更多", SHOPS_FOLDER = "商店";
 /// Where each door is worth a look every day.
 const std::set<std::string_view> HUBS{ARENA_SELECT_VIEW.name, CHALLENGE_SELECT_VIEW.name, PVP_SELECT_VIEW.name};
 
@@ -62,6 +73,7 @@ const std::vector<Errand>& Mind::plan()
     static const Errand CLAIM{
         .icons = {"福利", "任務", "信箱", "老友重逢", "節日", "活動", "嘉年華", "累計登入", "成長基金", "限時", "好友"},
         .deeds = {"全部領取", "金幣全部找回", "一鍵", "領取", "收下", "免費", "用金幣", "確定"},
+        .pages = {MORE},
         .taps = 150,
         .patience = 60};
     static const Errand TRAVEL{.icons = {ROAD},
@@ -72,17 +84,28 @@ const std::vector<Errand>& Mind::plan()
                                .isRoad = true,
                                .visits = 3};
     static const Errand RAISE{.icons = {"魔導士"},
-                              .deeds = {"一鍵強化", "升級", "進階", "升品", "突破", "全部放入", "升星", "覺醒",
-                                        "連續培養", "加深", "啟動", "自動放入", "強化", "精煉", "裝備", "寶石", "鑲嵌"},
+                              .deeds = {"一鍵強化", "升級",     "進階",     "升品", "突破",     "全部放入", "升星",
+                                        "覺醒",     "連續培養", "加深",     "啟動", "自動放入", "強化",     "精煉",
+                                        "寶石",     "鑲嵌",     "獲取途徑", "前往", "購買",     MARKED,     EMPTY},
+                              .pages = {"裝備"},
                               .taps = 250,
                               .repeats = 20,
                               .patience = 30};
     static const Errand LINE_UP{.icons = {"隊伍"}, .deeds = {"card_job", "確定"}, .taps = 20, .patience = 2};
+    static const Errand WISH{.icons = {"魔導士"},
+                             .deeds = {"確定", "購買", MARKED, "再掃蕩", "掃蕩", "挑戰", "繼續", "前往", "全部放入",
+                                       "合成", SHORT, "升星", "進階", "上陣"},
+                             .pages = {"升星", "進階"},
+                             .taps = 80,
+                             .repeats = 1,
+                             .energy = 24,
+                             .isFight = true,
+                             .visits = 2};
     static const Errand DREAM{.icons = {ROAD},
                               .deeds = {"夢境", "再掃蕩", "掃蕩", "挑戰", "繼續", "全部領取", THREE_STARS, "ui/arrow"},
                               .taps = 80,
                               .repeats = 10,
-                              .energy = 80,
+                              .energy = 40,
                               .isFight = true,
                               .visits = 3};
     static const Errand SWEEP{.icons = {ROAD},
@@ -94,14 +117,26 @@ const std::vector<Errand>& Mind::plan()
     static const Errand BUY{
         .icons = {"ui/plus"}, .deeds = {"確定", "使用", "購買"}, .taps = 25, .repeats = 8, .visits = 3};
     static const Errand CONTESTS{.icons = {"試煉", "競技", "跨服"},
-                                 .deeds = {"全部領取", "領取", "免費", "快速", "一鍵",   "掃蕩",   "挑戰",  "派遣",
-                                           "出發",     "護送", "探索", "搶",   "選增益", "往上走", "進 塔", "開 箱",
-                                           "下一處",   "自動", "開始", "繼續", "收工",   "確定"},
+                                 .deeds = {"全部領取", "領取",   "免費", "準備",   "進 入", "快速",  "一鍵",
+                                           "掃蕩",     "挑戰",   "駐守", "派遣",   "出發 ", "護送",  "探索",
+                                           "搶",       "選增益", PRICE,  "往上走", "進 塔", "開 箱", "下一處",
+                                           "自動",     "開始",   "繼續", "收工",   "確定"},
                                  .taps = 600,
                                  .repeats = 5,
                                  .patience = 100,
                                  .isCurious = true};
-    static const Errand COMPANY{.icons = {"召喚", "許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
+    static const Errand CALL{.icons = {"召喚"}, .deeds = {"召喚#次", "免費", "確定"}, .taps = 60, .repeats = 3};
+    static const Errand REFINE{.icons = {"煥新坊"},
+                               .deeds = {"確定", "升品", "點這裡選擇", "card_job"},
+                               .taps = 20,
+                               .repeats = 1,
+                               .visits = 1};
+    static const Errand TIDY_UP{.icons = {"背包"},
+                                .deeds = {"確定", CONSTELLATION, "分解", "合成"},
+                                .pages = {"星座"},
+                                .taps = 40,
+                                .repeats = 3};
+    static const Errand COMPANY{.icons = {"許願樹", "煥新坊", "圖鑑", "背包", "好友", "公會"},
                                 .deeds = {"全部領取", "領取", "免費", "一鍵", "捐獻", "快速加入", "學習", "許願",
                                           "贈送", "啟動", "升品", "使用", "確定"},
                                 .taps = 300,
@@ -113,19 +148,24 @@ const std::vector<Errand>& Mind::plan()
         .taps = 100,
         .repeats = 10,
         .isCurious = true};
-    static const Errand HOBBIES{
-        .icons = {FOLDER},
-        .deeds = {"全部領取", "領取", "免費", "喚醒", "啟動", "升級", "升星", "升品", "餵", "送禮物", "座 ", "確定"},
-        .taps = 250,
-        .repeats = 20,
-        .patience = 30,
-        .visits = 9,
-        .isCurious = true};
-    static const Errand SHOPS{.icons = {"商店"}, .deeds = {"領取", "免費", "購買", "確定"}, .isCurious = true};
+    static const Errand HOBBIES{.icons = {FOLDER},
+                                .deeds = {"全部領取", "領取", "免費", "喚醒", "啟動", "合成", "升級", "升星", "升品",
+                                          "餵", "送禮物", "座 ", "確定", SHORT},
+                                .taps = 250,
+                                .repeats = 20,
+                                .patience = 30,
+                                .visits = 9,
+                                .isCurious = true};
+    static const Errand SHOPS{.icons = {SHOPS_FOLDER},
+                              .deeds = {"領取", "免費", "購買", "確定", PRICE},
+                              .taps = 250,
+                              .repeats = 20,
+                              .patience = 20,
+                              .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
-    static const std::vector<Errand> all{CLAIM,   LINE_UP, RAISE, TRAVEL, RAISE,  TRAVEL,   DREAM,
-                                         SWEEP,   BUY,     SWEEP, BUY,    SWEEP,  CONTESTS, FEASTS,
-                                         HOBBIES, COMPANY, SHOPS, RAISE,  TRAVEL, CLAIM,    WANDER};
+    static const std::vector<Errand> all{CLAIM,   LINE_UP,  RAISE,  TRAVEL,  RAISE, TRAVEL, WISH,    DREAM,  SWEEP,
+                                         BUY,     SWEEP,    BUY,    SWEEP,   CALL,  SHOPS,  TIDY_UP, REFINE, RAISE,
+                                         HOBBIES, CONTESTS, FEASTS, COMPANY, RAISE, TRAVEL, CLAIM,   WANDER};
     return all;
 }
 
@@ -214,9 +254,13 @@ bool Mind::isTired(const Spot& spot, int most)
     constexpr int MOST_IN_VAIN = 2, PAGES = 2;
     if (spot.shows("ui/tab_"))
         most = std::min(most, PAGES);
-    if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_side_off") && !spot.hasDot && !isNew(spot))
+    if (isMeant(spot, PRICE) || isMeant(spot, EMPTY))
+        most = 1;
+    bool isWanted = std::ranges::any_of(errand().pages, [&](auto page) { return spot.shows(page); });
+    if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_side_off") && !spot.hasDot && !isNew(spot) && !isWanted)
         return true; // a hero can't grow there now
-    return tried_[placeOf(spot)].times >= most || tried_[nameOf(spot)].inVain >= MOST_IN_VAIN;
+    auto& same = tried_[nameOf(spot)];
+    return tried_[placeOf(spot)].times >= most || same.inVain >= MOST_IN_VAIN || same.nowhere >= MOST_IN_VAIN;
 }
 
 bool Mind::isOut(const Spot& spot) const
@@ -229,8 +273,10 @@ bool Mind::isOut(const Spot& spot) const
            (path_.back() == LINE_VIEW.name && (spot.shows("ui/shadow") || spot.shows("上陣")));
 }
 
-const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
+const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top, const std::string& look)
 {
+    if (!deed_.empty() && look == start_)
+        tried_[deed_].nowhere++;
     arrive(top);
     bool isFree = std::ranges::any_of(spots, [](auto& spot) { return spot.shows(ROAD); });
     if (top == HOME_VIEW.name && isFree) {
@@ -245,7 +291,11 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top)
     }
     auto found = wanted(spots);
     last_ = found ? nameOf(*found) : "";
-    return found ? found : wayBack(spots);
+    if (!found)
+        return wayBack(spots);
+    deed_ = last_;
+    start_ = look;
+    return found;
 }
 
 const Spot* Mind::inTown(const std::vector<Spot>& spots)
@@ -254,11 +304,22 @@ const Spot* Mind::inTown(const std::vector<Spot>& spots)
         return nullptr;
     if (errand().icons.empty())
         return anything(spots);
-    for (auto icon : errand().icons)
-        if (auto found = find(spots, icon, std::max(1, errand().visits)))
-            if (errand().visits || found->hasDot || today_.insert(found->name).second)
-                return found;
-    return nullptr;
+    const Spot* chosen = nullptr;
+    for (auto icon : errand().icons) {
+        auto found = find(spots, icon, std::max(1, errand().visits));
+        if (!found || (!errand().visits && !found->hasDot && today_.contains(found->name)))
+            continue;
+        if (!chosen || uses_[found->name] < uses_[chosen->name])
+            chosen = found;
+        if (!errand().isCurious)
+            break;
+    }
+    if (chosen) {
+        if (!errand().visits)
+            today_.insert(chosen->name);
+        uses_[chosen->name] += errand().isCurious;
+    }
+    return chosen;
 }
 
 static bool isWayOut(const Spot& spot)
@@ -266,45 +327,78 @@ static bool isWayOut(const Spot& spot)
     return spot.name.starts_with("ui/round") || spot.name.starts_with("ui/close");
 }
 
-/// The last one that is drawn: it lies above the others, or is the furthest.
-const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, int most)
+bool Mind::isMeant(const Spot& spot, std::string_view word) const
 {
-    for (auto& spot : spots | std::views::reverse)
-        if (!spot.isGray && !spot.isGround && !isWayOut(spot) && spot.shows(word) && !isOut(spot) &&
-            !isTired(spot, most))
-            return &spot;
-    return nullptr;
+    constexpr std::string_view NOT_YET = "待領取"; // grows until somebody takes it
+    constexpr size_t A_TALE = 40;                  // only mentions it
+    if (word == CONSTELLATION)                     // in the bag, with its amount
+        return spot.shows(word) && spot.name.starts_with('#');
+    if (word != PRICE)
+        return spot.shows(word) && (spot.isLit || spot.name.size() < A_TALE) &&
+               !(word == "領取" && spot.shows(NOT_YET));
+    // He keeps his diamonds for what only they can buy.
+    bool isForSale = path_.back() == STORE_VIEW.name || path_.back() == PARADISE_VIEW.name;
+    return isForSale && spot.isLit && spot.name.starts_with('#') && spot.name.find(' ') + 1 == spot.name.size() &&
+           (habit_ == Habit::Paying || !spot.shows(DIAMONDS));
 }
 
-/// Each door of a hub, what he came for, what has a dot, what he hasn't tried in his life, and what once led to
-/// something.
+/// What is lit, and of several the last one that is drawn: it lies above the others, or is the furthest.
+const Spot* Mind::find(const std::vector<Spot>& spots, std::string_view word, int most)
+{
+    const Spot* found = nullptr;
+    bool isFirst = vz::contains(IN_ORDER, word);
+    for (auto& spot : spots)
+        if (!spot.isGray && !spot.isGround && !isWayOut(spot) && isMeant(spot, word) && !isOut(spot) &&
+            !isTired(spot, most) && (!found || spot.isLit > found->isLit || (spot.isLit == found->isLit && !isFirst)))
+            found = &spot;
+    return found;
+}
+
+/// Each door of a hub, the least known first, what he came for, what has a dot, what he hasn't tried in his life, and
+/// what once led to something.
 const Spot* Mind::wanted(const std::vector<Spot>& spots)
 {
-    constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 40;
+    constexpr int MOST_DOTS = 1, MOST_PAGES = 4, BEHIND_A_DOOR = 40, IN_A_SHOP = 80;
     if (isDone())
         return nullptr;
     if (errand().icons.empty())
         return anything(spots);
-    if (HUBS.contains(path_.back()) || (path_.back() == HOME_VIEW.name && errand().icons[0] == FOLDER)) {
+    // Where the road is closed he needn't fight again for what he can sweep.
+    if (errand().isRoad && std::ranges::any_of(spots, [](auto& spot) { return spot.isLit && spot.shows("掃蕩"); })) {
+        taps_ = errand().taps + 1;
+        return nullptr;
+    }
+    bool isFolder = errand().icons[0] == FOLDER || errand().icons[0] == SHOPS_FOLDER;
+    if (HUBS.contains(path_.back()) || (path_.back() == HOME_VIEW.name && isFolder)) {
         auto door = todaysDoor(spots); // what stands on its card is no deed
         return door ? door : find(spots, MORE, MOST_PAGES);
     }
-    if (door_ && taps_ > door_ + BEHIND_A_DOOR)
+    if (door_ && taps_ > door_ + (isFolder ? IN_A_SHOP : BEHIND_A_DOOR))
         return nullptr; // the others are worth a look too
     for (auto deed : errand().deeds)
         if (auto found = find(spots, deed, errand().repeats)) {
-            ways_.insert(last_);
+            if (deed != "確定") // which only ends something
+                ways_.insert(last_);
             return found;
         }
-    if (auto found = find(spots, DOT, MOST_DOTS))
-        return found;
+    bool isSearching = errand().isFight && vz::contains(errand().deeds, SHORT); // nothing else catches his eye
+    if (auto found = isSearching ? nullptr : find(spots, DOT, MOST_DOTS))
+        return found->shows("ui/tab_") ? turnTo(*found) : found;
+    for (auto page : errand().pages)
+        if (auto found = find(spots, page, MOST_DOTS))
+            return found;
     for (auto& spot : spots)
-        if (errand().isCurious && !spot.isGround && !isOut(spot) && spot.name != MORE && isNew(spot))
+        if (errand().isCurious && !spot.isGround && !isWayOut(spot) && !isOut(spot) && spot.name != MORE && isNew(spot))
             return turnTo(spot);
+    const Spot* known = nullptr; // and least used
     for (auto& spot : spots)
-        if (errand().isCurious && !spot.isGround && ways_.contains(nameOf(spot)) && !isOut(spot) &&
-            !isTired(spot, errand().repeats))
-            return turnTo(spot);
+        if (errand().isCurious && !spot.isGround && !isWayOut(spot) && ways_.contains(nameOf(spot)) && !isOut(spot) &&
+            !isTired(spot, errand().repeats) && (!known || uses_[nameOf(spot)] < uses_[nameOf(*known)]))
+            known = &spot;
+    if (known) {
+        uses_[nameOf(*known)]++;
+        return turnTo(*known);
+    }
     return errand().isCurious ? find(spots, MORE, MOST_PAGES) : nullptr;
 }
 
@@ -312,10 +406,11 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
 const Spot* Mind::turnTo(const Spot& spot)
 {
     auto isDeed = [this](auto& tried) {
-        return tried.first.starts_with(path_.back() + "/") &&
-               std::ranges::any_of(errand().deeds, [&](auto deed) { return has(tried.first, deed); });
+        return tried.first.starts_with(path_.back() + "/") && std::ranges::any_of(errand().deeds, [&](auto deed) {
+                   return has(tried.first, deed == PRICE ? "/#" : deed);
+               });
     };
-    if (door_)
+    if (door_ && (path_.back() != STORE_VIEW.name || spot.shows("ui/tab_")))
         std::erase_if(tried_, isDeed);
     return &spot;
 }
@@ -323,15 +418,24 @@ const Spot* Mind::turnTo(const Spot& spot)
 const Spot* Mind::todaysDoor(const std::vector<Spot>& spots)
 {
     constexpr std::string_view LOCKED = "級開啟";
+    auto hub = path_.back() + "/";
+    const Spot* chosen = nullptr;
     for (auto& spot : spots)
-        if (spot.isLit && !isWayOut(spot) && !isOut(spot) && !spot.shows(LOCKED) &&
-            today_.insert(nameOf(spot)).second) {
-            door_ = taps_ + 1;
-            today_.erase(icon_); // he comes back for the next one, also when a fight led him home
-            std::erase_if(tried_, [](auto& each) { return each.first.starts_with(HOME_VIEW.name); });
-            return &spot;
-        }
-    return nullptr;
+        if (spot.isLit && !isWayOut(spot) && !isOut(spot) && !spot.shows(LOCKED) && !today_.contains(nameOf(spot)) &&
+            (!chosen || uses_[nameOf(spot)] < uses_[nameOf(*chosen)]))
+            chosen = &spot;
+    if (!chosen)
+        return nullptr;
+    for (auto& [door, uses] : uses_) // behind the edge of the screen
+        if (door.starts_with(hub) && !today_.contains(door) && uses < uses_[nameOf(*chosen)])
+            if (auto more = find(spots, MORE, 1))
+                return more;
+    door_ = taps_ + 1;
+    today_.insert(nameOf(*chosen));
+    uses_[nameOf(*chosen)]++;
+    today_.erase(icon_); // he comes back for the next one, also when a fight led him home
+    std::erase_if(tried_, [](auto& each) { return each.first.starts_with(HOME_VIEW.name); });
+    return chosen;
 }
 
 /// The plainest way first; when it doesn't lead out, the others.

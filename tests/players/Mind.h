@@ -12,16 +12,17 @@ enum class Habit { Free, Casual, Paying };
 /// What somebody leaves the town for.
 struct Errand
 {
-    std::vector<std::string_view> icons; // in the town that lead there; none: wherever he likes
-    std::vector<std::string_view> deeds; // what he does there, the dearest first
-    int taps = 60;                       // after which he has had enough
-    int repeats = 4;                     // of the same deed on one visit
-    int patience = 12;                   // taps in vain
-    int64_t energy = 0;                  // that he spends on it at most; 0: no matter
-    bool isFight = false;                // ends with two defeats, or without energy
-    bool isRoad = false;                 // who was beaten there comes back when he is stronger
-    int visits = 0;                      // without a dot too, and more than once a day
-    bool isCurious = false;              // tries what he has never tried
+    std::vector<std::string_view> icons;      // in the town that lead there; none: wherever he likes
+    std::vector<std::string_view> deeds;      // what he does there, the dearest first
+    std::vector<std::string_view> pages = {}; // to which he turns when nothing is left to do
+    int taps = 60;                            // after which he has had enough
+    int repeats = 4;                          // of the same deed on one visit
+    int patience = 12;                        // taps in vain
+    int64_t energy = 0;                       // that he spends on it at most; 0: no matter
+    bool isFight = false;                     // ends with two defeats, or without energy
+    bool isRoad = false;                      // who was beaten there comes back when he is stronger
+    int visits = 0;                           // without a dot too, and more than once a day
+    bool isCurious = false;                   // tries what he has never tried
 };
 
 /// What a player wants: he goes through the same errands whenever he plays, then looks about for what he hasn't tried.
@@ -35,8 +36,8 @@ public:
     void begin();
     bool isContent() const { return errand_ >= plan().size(); }
 
-    /// Nothing when there is nothing that he would tap.
-    const Spot* choose(const std::vector<Spot>& spots, const std::string& top);
+    /// Nothing when there is nothing that he would tap. `look` is the whole screen as he sees it.
+    const Spot* choose(const std::vector<Spot>& spots, const std::string& top, const std::string& look);
     /// What came of it.
     void learn(const Spot& spot, bool hasChanged);
     void lost();
@@ -45,6 +46,7 @@ private:
     struct Tried
     {
         int times = 0, inVain = 0;
+        int nowhere = 0; // often he stood where he had begun
     };
     static const std::vector<Errand>& plan();
     const Errand& errand() const { return plan()[errand_]; }
@@ -59,6 +61,7 @@ private:
     bool isNew(const Spot& spot) const;
 
     const Spot* find(const std::vector<Spot>& spots, std::string_view word, int most);
+    bool isMeant(const Spot& spot, std::string_view word) const;
     const Spot* inTown(const std::vector<Spot>& spots);
     const Spot* wanted(const std::vector<Spot>& spots);
     const Spot* turnTo(const Spot& spot);
@@ -78,8 +81,10 @@ private:
     std::vector<std::string> path_{""};  // the screens on which he stands
     std::map<std::string, Tried> tried_; // by screen and place, during this errand
     std::set<std::string> known_;        // by name, for life
+    std::map<std::string, int> uses_;    // of doors, for life
     std::set<std::string> ways_;         // after which he could do what he wanted
     std::string last_;                   // that he chose himself
+    std::string deed_, start_;           // the last one, and what he saw before it
     std::string icon_;                   // by which he left the town
     std::set<std::string> today_;        // places that are worth one visit a day
 };

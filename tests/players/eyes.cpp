@@ -1,17 +1,20 @@
 #include "eyes.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/views/common/Item.h"
+#include "app/views/common/Marquee.h"
 #include "vz/Button.h"
 #include "vz/Label.h"
 #include "vz/ScrollView.h"
 #include "vz/Sprite.h"
 #include "vz/Stage.h"
+#include "vz/TextField.h"
 #include <regex>
 #include <utility>
 
 namespace players {
 
-constexpr std::string_view DIGITS = "0123456789";
+constexpr std::string_view LOCK = "ui/func_lock ", DIGITS = "0123456789";
 
 std::string withoutNumbers(std::string_view text)
 {
@@ -38,27 +41,48 @@ static bool isGlitter(std::string_view picture)
     return picture.starts_with("ui/fx_") || picture == "ui/white";
 }
 
-static void collect(const vz::Node& node, std::string& texts, std::string& pictures)
+/// With what can be tapped by itself, or without.
+enum class Parts { All, Own };
+
+static void collect(const vz::Node& node, std::string& texts, std::string& pictures, Parts parts = Parts::All)
 {
-    if (!node.visible)
+    if (!node.visible || dynamic_cast<const Marquee*>(&node)) // news of others
         return;
     if (auto label = dynamic_cast<const vz::Label*>(&node))
         texts += withoutTimes(label->text()) + " ";
     else if (auto picture = dynamic_cast<const vz::Sprite*>(&node); picture && !isGlitter(picture->path()))
         pictures += picture->path() + " ";
     for (auto& child : node.children())
-        collect(*child, texts, pictures);
+        if (parts == Parts::All || !dynamic_cast<const vz::Button*>(child.get()))
+            collect(*child, texts, pictures, parts);
 }
 
-static bool isOnTop(const vz::Node& node, vz::Vec2 at)
+/// What a finger meets there, the uppermost first.
+static std::vector<vz::Ptr<vz::Node>> thingsAt(vz::Vec2 at)
 {
     auto& stage = vz::Stage::get();
     std::vector<vz::Ptr<vz::Node>> hit;
     if (at.x > 0 && at.y > 0 && at.x < stage.size.w && at.y < stage.size.h)
         stage.root->collect(at, hit);
-    for (auto& each : hit)
-        if (each.get() == &node || each->swallows)
-            return each.get() == &node;
+    return hit;
+}
+
+static bool isOnTop(const vz::Node& node, vz::Vec2 at)
+{
+    auto hit = thingsAt(at);
+    auto first = std::ranges::find_if(hit, [&](auto& each) { return each.get() == &node || each->swallows; });
+    return first != hit.end() && first->get() == &node;
+}
+
+/// What it hangs on takes each touch before it.
+static bool isBuried(const vz::Node& node)
+{
+    auto hit = thingsAt(node.onScreen(node.center()));
+    if (hit.empty() || std::ranges::none_of(hit, [&](auto& each) { return each.get() == &node; }))
+        return false;
+    for (auto above = node.parent(); above; above = above->parent())
+        if (above == hit[0].get())
+            return true;
     return false;
 }
 
@@ -92,6 +116,12 @@ static void findList(vz::ScrollView& list, std::vector<Spot>& spots)
         spots.push_back({.at = middle, .name = MORE, .drag = drag});
 }
 
+std::set<std::string>& buriedThings()
+{
+    static std::set<std::string> things;
+    return things;
+}
+
 static void find(vz::Node& node, std::vector<Spot>& spots)
 {
     if (!node.visible)
@@ -105,14 +135,28 @@ static void find(vz::Node& node, std::vector<Spot>& spots)
         if (auto at = freePlace(node, isGround); at && (node.swallows || !isGround)) {
             Spot spot{
                 .at = *at, .isLit = button && !button->gray, .isGray = button && button->gray, .isGround = isGround};
-            collect(node, spot.name, spot.looks);
+            collect(node, spot.name, spot.looks, Parts::Own);
             spot.hasDot = !isGround && has(spot.looks, "ui/dot ");
             if (spot.name.find_first_not_of(" \n") == std::string::npos)
                 spot.name = spot.looks.substr(0, spot.looks.find(' '));
-            if (std::string around; spot.name.empty()) // what it lies on says what it is for
+            if (std::string around; spot.name.empty()) { // what it lies on says what it is for
                 collect(*node.parent(), spot.name, around);
+                spot.looks += has(around, LOCK) ? LOCK : "";
+            }
             spot.name = isGround ? "beside it" : withoutNumbers(spot.name);
+            if (dynamic_cast<vz::TextField*>(&node) && has(spot.name, WORDS))
+                spot.name = "written";
+            if (auto item = dynamic_cast<Item*>(&node); item && !item->isEnough())
+                spot.looks += SHORT;
+            if (std::string words, around; button && spot.name.starts_with('#')) {
+                collect(*node.parent(), words, around, Parts::Own);
+                spot.looks += has(around, "ui/row_list_mine ") ? MARKED : "";
+            }
             spots.push_back(std::move(spot));
+        } else if (button && isBuried(node)) {
+            std::string name, pictures;
+            collect(*node.parent(), name, pictures);
+            buriedThings().insert(fmt::format("{}/{}", app.scene->getTopViewName(), withoutNumbers(name + pictures)));
         }
     }
     for (auto& child : node.children())

@@ -1,5 +1,6 @@
 #pragma once
 #include "vz/Node.h"
+#include <set>
 
 /// What a simulated player sees, and where he can tap it.
 namespace players {
@@ -11,7 +12,11 @@ inline bool has(std::string_view text, std::string_view part)
 /// Each number becomes one sign.
 std::string withoutNumbers(std::string_view text);
 
-constexpr const char* MORE = "more"; // of a list that goes on
+constexpr const char* MORE = "more";           // of a list that goes on
+constexpr std::string_view WORDS = "晨風";     // that he writes wherever he can
+constexpr std::string_view SHORT = "too few "; // how a thing looks of which more is needed
+
+constexpr std::string_view MARKED = "marked "; // what a store sells and he came for
 
 /// Something that can be tapped, or dragged, where it stands.
 struct Spot
@@ -28,6 +33,8 @@ struct Spot
     bool shows(std::string_view word) const { return has(name, word) || has(looks, word); }
 };
 std::vector<Spot> findSpots();
+/// Buttons that nobody can tap, as their own screen lies above them: each that was seen.
+std::set<std::string>& buriedThings();
 
 /// What somebody would notice, without what runs down by itself.
 std::string look();

@@ -179,16 +179,17 @@ int64_t LevelModel::getSweepVip() const
 
 int64_t LevelModel::stageWith(int64_t item, int64_t kind) const
 {
-    int64_t furthest = 0;
+    int64_t furthest = 0, closed = 0;
     for (auto& [entry, record] : app.roleModel->getStages()) {
         auto row = app.configUtils->getStageInfoByEntry(entry);
         if (!row || getLevelTypeByStageEntry(entry) != kind)
             continue;
         auto drops = app.configUtils->getRewardsByDropId(row->visible_drops());
+        auto& found = lockOf(*stage(entry)) ? closed : furthest;
         if (std::ranges::any_of(drops, [item](auto drop) { return drop->item_id() == item; }))
-            furthest = std::max(furthest, entry);
+            found = std::max(found, entry);
     }
-    return furthest;
+    return furthest ? furthest : closed; // which says what it waits for
 }
 
 std::vector<Stage> LevelModel::getUnLockStoryInfo() const

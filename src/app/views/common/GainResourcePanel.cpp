@@ -8,7 +8,7 @@
 #include "app/manager/screens/store.h"
 #include "app/manager/soulstones.h"
 #include "app/manager/texts.h"
-#include "app/models/RoleBase.h"
+#include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
@@ -23,7 +23,7 @@ static const vz::Shows<GainResourcePanel> shows{GAIN_RESOURCE_PANEL};
 
 namespace {
 
-enum Text { TEXT_WAYS = 2301, TEXT_GO = 48172, TEXT_EXCHANGE = 990522 };
+enum Text { TEXT_WAYS = 2301, TEXT_GO = 48172, TEXT_MAKE = 990129, TEXT_EXCHANGE = 990522 };
 
 constexpr vz::Size WINDOW{520, 480};
 constexpr vz::Size ROW{440, 74};
@@ -51,6 +51,15 @@ std::vector<Way> waysTo(int64_t item)
             ways.push_back(row);
     }
     return ways;
+}
+
+/// How many of the missing ones can be made of what the player has.
+int64_t makeable(int64_t item, int64_t missing)
+{
+    auto recipe = app.configUtils->getItemCompose(item);
+    if (missing <= 0 || !recipe || recipe->material().empty() || recipe->amount().empty() || recipe->amount(0) <= 0)
+        return 0;
+    return std::min(missing, app.role().getItemNum(recipe->material(0)) / recipe->amount(0));
 }
 
 /// The first store that may have the item among its goods.
@@ -89,6 +98,14 @@ void GainResourcePanel::showItem()
     auto amount = needed_ ? fmt::format("{} / {}", owned, needed_) : std::to_string(owned);
     kit::label(*card, {.at = {118, 40}, .anchor = {0, .5f}}, amount,
                style::PAPER.sized(20).colored(owned < needed_ ? style::SHORT : style::INK_LABEL));
+    if (int64_t amount = makeable(item_, needed_ - owned))
+        kit::button(
+            *card, {.at = {card->size.w - 74, 55}}, text(TEXT_MAKE), kit::ButtonKind::SmallYellow,
+            [this, amount] {
+                close();
+                app.roleModel->inventoryComposeReq(item_, amount);
+            },
+            110);
     auto info = app.configUtils->getItemInfoByEntry(item_);
     if (info && info->class_() == GHOST_ITEM && SoulStoneExchangeDialog::isPossible(stonesFor(item_)))
         kit::button(

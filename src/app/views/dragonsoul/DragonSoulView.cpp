@@ -113,6 +113,11 @@ void DragonSoulView::build()
     listen(events, DragonSoulModel::GO_TO_DRAGON_CRYSTAL, [this] { tabs_->choose(1); });
     listen(app.events, DRAGON_CRYSTAL_CHANGED, [this] { crystals_->updateDragonCrystal(false); });
     listen(app.events, NOTIFY_DEAL_COMPLETED, &DragonSoulView::showAbilityChange);
+    listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange& change) { // oil has come
+        if (std::ranges::any_of(change.amounts,
+                                [](auto& old) { return app.role().getItemNum(old.first) > old.second; }))
+            souls_->updateDragonSoul();
+    });
     model_->init();
     if (type_ == Souls) {
         needRequestCrystal_ = false;

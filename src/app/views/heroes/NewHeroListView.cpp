@@ -20,7 +20,6 @@ static const vz::Shows<heroes::NewHeroListView> shows{NEW_HERO_LIST_VIEW};
 static const Door door{FUNCTION_HERO, NEW_HERO_LIST_VIEW};
 // Ways to raise a hero: the player chooses whom.
 static const Door levels{FUNCTION_HERO_LV_UP, NEW_HERO_LIST_VIEW};
-static const Door spells{FUNCTION_HERO_SPELL, NEW_HERO_LIST_VIEW};
 static const Door grades{FUNCTION_HERO_EVOLUTION, NEW_HERO_LIST_VIEW};
 static const Door talents{FUNCTION_NEW_TAlENT, NEW_HERO_LIST_VIEW};
 static const Door stars{FUNCTION_HERO_STAR_UP, NEW_HERO_LIST_VIEW};

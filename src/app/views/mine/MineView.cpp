@@ -288,7 +288,7 @@ void MineView::build()
     if (!app.mineModel)
         app.mineModel = std::make_shared<MineModel>();
     model_ = app.mineModel;
-    map_ = add<Node>({.anchor = {0, 0}, .z = -2}, size);
+    map_ = add<Node>({.anchor = {0, 0}}, size); // not behind the screen, which would take its touches
     constexpr int BEHIND_ALL_POINTS = -1000;
     ground_ = map_->add<vz::Sprite>({.at = map_->center(), .z = BEHIND_ALL_POINTS}, "ui/bg_mine");
     ground_->size = size;

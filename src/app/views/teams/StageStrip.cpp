@@ -173,7 +173,7 @@ void StageStrip::arrange(float seconds)
         if (!card.visible)
             continue;
         Vec2 at{size.w / 2 + (i < chosen_ ? -stand.x : stand.x), stand.foot};
-        card.z = -away;
+        card.z = LAST - away; // never behind the strip, which would take its taps
         bool jumps = seconds == 0 || !wasVisible || !card.isInScene();
         card.scale = {stand.scale, stand.scale};
         auto& entry = *stages_[static_cast<size_t>(i)];
