@@ -99,6 +99,10 @@ bool repeats(const Wish& wish, const std::vector<vz::Json>& stories)
 
 int main(int count, char** arguments)
 {
+    if (count % 2 == 0) { // an option without its value, or a call for help
+        std::cerr << "players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2]\n";
+        return 2;
+    }
     Wish wish;
     for (int i = 1; i + 1 < count; i += 2) {
         std::string name = arguments[i];
