@@ -83,7 +83,7 @@ def normal():
                     rise *= .7                  # the great ones hold back
                 waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
                 waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
-            yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 3), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(min(30 + 14 * now, 60 + 2 * now)),
+            yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 4), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(min(30 + 14 * now, 60 + 2 * now)),
                    1000000 + entry, entry, six(waves), numbered(leaders[0]), ground(k + 1), 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves), ground(k + 1)), 1200 if entry == 10050 else recommended(waves),
                    int(entry in STORIES))
             last = entry

@@ -80,9 +80,17 @@ const std::vector<Errand>& Mind::plan()
                                .deeds = {"全部領取", "ui/star_box_ready", "挑戰", "繼續", "確定"},
                                .taps = 300,
                                .repeats = 100,
+                               .keeps = 60, // for the dreams
                                .isFight = true,
                                .isRoad = true,
                                .visits = 3};
+    static const Errand GO_ON{.icons = {ROAD},
+                              .deeds = {"全部領取", "ui/star_box_ready", "挑戰", "繼續", "確定"},
+                              .taps = 100,
+                              .repeats = 100,
+                              .isFight = true,
+                              .isRoad = true,
+                              .visits = 3};
     static const Errand RAISE{.icons = {"魔導士"},
                               .deeds = {"一鍵強化", "升級",     "進階",     "升品", "突破",     "全部放入", "升星",
                                         "覺醒",     "連續培養", "加深",     "啟動", "自動放入", "強化",     "精煉",
@@ -106,6 +114,13 @@ const std::vector<Errand>& Mind::plan()
                               .taps = 80,
                               .repeats = 10,
                               .energy = 40,
+                              .isFight = true,
+                              .visits = 3};
+    static const Errand LEARN{.icons = {ROAD}, // until the road may go on
+                              .deeds = {"再掃蕩", "掃蕩", THREE_STARS, "ui/arrow"},
+                              .taps = 30,
+                              .repeats = 3,
+                              .energy = 60,
                               .isFight = true,
                               .visits = 3};
     static const Errand SWEEP{.icons = {ROAD},
@@ -163,9 +178,10 @@ const std::vector<Errand>& Mind::plan()
                               .patience = 20,
                               .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
-    static const std::vector<Errand> all{CLAIM,   LINE_UP,  RAISE,  TRAVEL,  RAISE, TRAVEL, WISH,    DREAM,  SWEEP,
-                                         BUY,     SWEEP,    BUY,    SWEEP,   CALL,  SHOPS,  TIDY_UP, REFINE, RAISE,
-                                         HOBBIES, CONTESTS, FEASTS, COMPANY, RAISE, TRAVEL, CLAIM,   WANDER};
+    static const std::vector<Errand> all{CLAIM,    LINE_UP, RAISE,   TRAVEL, RAISE,   TRAVEL, WISH,  DREAM,
+                                         GO_ON,    LEARN,   GO_ON,   LEARN,  GO_ON,   SWEEP,  BUY,   SWEEP,
+                                         BUY,      SWEEP,   CALL,    SHOPS,  TIDY_UP, REFINE, RAISE, HOBBIES,
+                                         CONTESTS, FEASTS,  COMPANY, RAISE,  TRAVEL,  CLAIM,  WANDER};
     return all;
 }
 
@@ -191,14 +207,14 @@ void Mind::next()
 /// He has seen enough, or can't go on.
 bool Mind::isDone() const
 {
-    constexpr int MOST_LOSSES = 2, ONE_FIGHT = 6, DREAMS = 60; // energy
+    constexpr int MOST_LOSSES = 2;
     constexpr double STRONGER = 1.03;
     int64_t energy = app.roleModel->getEnergy();
     bool isSpent = errand().energy && energy <= energy_ - errand().energy;
     bool isTooStrong = errand().isRoad &&
                        static_cast<double>(app.roleModel->getTotalAbility()) < STRONGER * static_cast<double>(beaten_);
     return taps_ > errand().taps || inVain_ > errand().patience || isSpent || isTooStrong ||
-           (errand().isFight && (losses_ >= MOST_LOSSES || energy < (errand().isRoad ? DREAMS : ONE_FIGHT)));
+           (errand().isFight && (losses_ >= MOST_LOSSES || energy < errand().keeps));
 }
 
 void Mind::lost()

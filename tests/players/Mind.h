@@ -19,6 +19,7 @@ struct Errand
     int repeats = 4;                          // of the same deed on one visit
     int patience = 12;                        // taps in vain
     int64_t energy = 0;                       // that he spends on it at most; 0: no matter
+    int64_t keeps = 6;                        // energy of a fight, or for what comes after
     bool isFight = false;                     // ends with two defeats, or without energy
     bool isRoad = false;                      // who was beaten there comes back when he is stronger
     int visits = 0;                           // without a dot too, and more than once a day
