@@ -12,6 +12,8 @@
 #include "app/models/home/Door.h"
 #include "app/views/guide/GuidePanel.h"
 #include "message/login.pb.h"
+#include "message/tower.pb.h"
+#include "save/pagoda.pb.h"
 #include "save/save.pb.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
@@ -513,13 +515,19 @@ void Life::note()
 {
     auto& role = player_.role();
     int64_t last = 0;
-    for (auto& stage : role.state.get<msg::QueryMyselfStageRes>().stages())
+    // With the towers' floors and the dreams' stages: what he has passed for the first time.
+    int64_t passed =
+        role.state.get<msg::TowerQueryRes>().info().can_clean_fight_progress() + role.state.get<save::Pagoda>().best();
+    for (auto& stage : role.state.get<msg::QueryMyselfStageRes>().stages()) {
+        passed += stage.star() > 0;
         if (stage.star() > 0 && stage.entry() < 100000)
             last = std::max(last, stage.entry());
+    }
     auto row = app.configUtils->getStageInfoByEntry(last);
     auto chapter = row ? app.configUtils->getChapterInfo(row->chapter()) : nullptr;
     story_["days"].push_back({{"level", role.level()},
                               {"stage", chapter ? fmt::format("{}-{}", chapter->idx(), row->idx()) : "0"},
+                              {"passed", passed},
                               {"power", role.info().ability()},
                               {"gold", role.amount(ITEM_GOLD_ENTRY)},
                               {"diamonds", role.amount(ITEM_DIAMOND_ENTRY)},

@@ -103,7 +103,7 @@ void tellTable(const std::vector<vz::Json>& stories, int64_t days)
     }
 }
 
-/// Neither a level, a stage, a hero, a screen nor an item, and hardly stronger.
+/// Neither a level, a stage or floor, a hero, a screen nor an item, and hardly stronger.
 void tellEmptyDays(const std::vector<vz::Json>& stories)
 {
     constexpr double STRONGER = 1.01;
@@ -112,7 +112,7 @@ void tellEmptyDays(const std::vector<vz::Json>& stories)
         for (size_t day = 1; stories[i].contains("days") && day < stories[i]["days"].size(); day++) {
             auto &before = stories[i]["days"][day - 1], &state = stories[i]["days"][day];
             bool isNew = state["power"].get<double>() > STRONGER * before["power"].get<double>() ||
-                         std::ranges::any_of(std::array{"level", "stage", "heroes", "known"},
+                         std::ranges::any_of(std::array{"level", "passed", "heroes", "known"},
                                              [&](auto what) { return state[what] != before[what]; });
             if (!isNew && state != before) // else he was away
                 std::cout << fmt::format(" {}/{}", i, day + 1);
