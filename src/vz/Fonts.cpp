@@ -1,11 +1,16 @@
 #include "vz/Fonts.h"
 #include "vz/Log.h"
+#include "vz/ranges.h"
 #include <ft2build.h>
 #include FT_ADVANCES_H
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
 #include FT_STROKER_H
+#include <condition_variable>
+#include <deque>
 #include <future>
+#include <mutex>
+#include <thread>
 #ifdef __linux__
 #include <sys/mman.h>
 #endif
@@ -33,56 +38,207 @@ void readAhead([[maybe_unused]] FT_Stream font)
 #endif
 }
 
+/// How much of the colour each pixel of a letter takes.
+struct Drawn
+{
+    int left = 0, top = 0; // from the pen's place
+    int w = 0, h = 0;
+    std::vector<uint8_t> pixels;
+};
+
+/// Draws letters. Sizes and outlines count in 64ths of a pixel.
+class Pen
+{
+public:
+    Pen()
+    {
+        FT_Init_FreeType(&library_);
+        FT_Stroker_New(library_, &stroker_);
+        for (int i = 0; i < 2; i++)
+            if (FT_New_Face(library_, FILES[i], TRADITIONAL_CHINESE, &faces_[i]))
+                logError("The font {} can't be opened", FILES[i]);
+    }
+    ~Pen()
+    {
+        FT_Stroker_Done(stroker_);
+        FT_Done_FreeType(library_);
+    }
+    Pen(const Pen&) = delete;
+    Pen& operator=(const Pen&) = delete;
+
+    FT_Face face(Face face) const { return faces_[static_cast<int>(face)]; }
+
+    Drawn draw(Face face, int size, int outline, char32_t letter)
+    {
+        FT_Glyph glyph;
+        auto font = sized(face, size);
+        if (!font || FT_Load_Char(font, letter, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) ||
+            FT_Get_Glyph(font->glyph, &glyph))
+            return {};
+        if (outline > 0) {
+            FT_Stroker_Set(stroker_, outline, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+            FT_Glyph_StrokeBorder(&glyph, stroker_, false, true);
+        }
+        Drawn drawn;
+        if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
+            auto made = reinterpret_cast<FT_BitmapGlyph>(glyph);
+            auto& bitmap = made->bitmap;
+            drawn = {made->left, made->top, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows), {}};
+            for (int line = 0; line < drawn.h; line++)
+                drawn.pixels.insert(drawn.pixels.end(), bitmap.buffer + line * bitmap.pitch,
+                                    bitmap.buffer + line * bitmap.pitch + drawn.w);
+        }
+        FT_Done_Glyph(glyph);
+        return drawn;
+    }
+
+private:
+    FT_Face sized(Face face, int size)
+    {
+        int i = static_cast<int>(face);
+        if (faces_[i] && sizes_[i] != size) {
+            FT_Set_Char_Size(faces_[i], 0, size, 72, 72);
+            sizes_[i] = size;
+        }
+        return faces_[i];
+    }
+
+    FT_Library library_ = nullptr;
+    FT_Stroker stroker_ = nullptr;
+    FT_Face faces_[2]{};
+    int sizes_[2]{};
+};
+
+/// Draws letters aside while the screen that shows them is being built. What isn't begun when it is needed, its asker
+/// draws himself.
+class Scribes
+{
+public:
+    ~Scribes()
+    {
+        {
+            std::lock_guard lock(mutex_);
+            isOver_ = true;
+        }
+        wanted_.notify_all();
+        for (auto& scribe : scribes_)
+            scribe.join();
+    }
+
+    void expect(Face face, int size, int outline, char32_t letter)
+    {
+        constexpr size_t MOST = 4000; // then some were never asked for
+        std::lock_guard lock(mutex_);
+        if (letters_.size() > MOST)
+            std::erase_if(letters_, [](auto& entry) { return entry.second.state == State::Done; });
+        if (!letters_.try_emplace(key(face, size, outline, letter)).second)
+            return;
+        wishes_.push_back({face, size, outline, letter});
+        constexpr size_t SCRIBES = 3;
+        if (scribes_.size() < SCRIBES)
+            scribes_.emplace_back([this] { work(); });
+        wanted_.notify_one();
+    }
+
+    std::optional<Drawn> take(uint64_t letter)
+    {
+        std::unique_lock lock(mutex_);
+        auto found = letters_.find(letter);
+        if (found == letters_.end())
+            return {};
+        done_.wait(lock, [&] { return found->second.state != State::Begun; });
+        std::optional<Drawn> drawn;
+        if (found->second.state == State::Done)
+            drawn = std::move(found->second.drawn);
+        letters_.erase(found);
+        return drawn;
+    }
+
+private:
+    enum class State { Waits, Begun, Done };
+    struct Letter
+    {
+        State state = State::Waits;
+        Drawn drawn;
+    };
+    struct Wish
+    {
+        Face face;
+        int size, outline;
+        char32_t letter;
+    };
+
+    void work()
+    {
+        Pen pen;
+        std::unique_lock lock(mutex_);
+        while (true) {
+            wanted_.wait(lock, [this] { return isOver_ || !wishes_.empty(); });
+            if (isOver_)
+                return;
+            auto wish = wishes_.front();
+            wishes_.pop_front();
+            auto found = letters_.find(key(wish.face, wish.size, wish.outline, wish.letter));
+            if (found == letters_.end() || found->second.state != State::Waits)
+                continue;
+            auto& letter = found->second; // stays where it is: nobody takes what is begun
+            letter.state = State::Begun;
+            lock.unlock();
+            auto drawn = pen.draw(wish.face, wish.size, wish.outline, wish.letter);
+            lock.lock();
+            letter.drawn = std::move(drawn);
+            letter.state = State::Done;
+            done_.notify_all();
+        }
+    }
+
+    std::mutex mutex_;
+    std::condition_variable wanted_, done_;
+    std::deque<Wish> wishes_;
+    std::unordered_map<uint64_t, Letter> letters_;
+    bool isOver_ = false;
+    std::vector<std::thread> scribes_;
+};
+
 }
 
 struct Fonts::Library
 {
-    FT_Library library = nullptr;
-    FT_Stroker stroker = nullptr;
-    FT_Face faces[2]{};
-    int sizes[2]{};
+    Pen pen;
     SDL_Renderer* renderer = nullptr;
     float pixels = 1;
 
     std::vector<std::unique_ptr<Texture>> pages;
     int x = 0, y = 0, row = 0; // next free place on the last page
     std::unordered_map<uint64_t, Glyph> glyphs;
-    std::unordered_map<uint64_t, float> advances; // at size 1
+    std::unordered_map<uint64_t, float> advances;            // at size 1
+    std::unordered_map<uint64_t, std::vector<int>> outlines; // with which each size has been drawn
     std::future<void> readings[2];
+    Scribes scribes;
 
     Library()
     {
-        FT_Init_FreeType(&library);
-        FT_Stroker_New(library, &stroker);
-        for (int i = 0; i < 2; i++)
-            if (FT_New_Face(library, FILES[i], TRADITIONAL_CHINESE, &faces[i]))
-                logError("The font {} can't be opened", FILES[i]);
-            else
-                readings[i] = std::async(std::launch::async, readAhead, faces[i]->stream);
-    }
-    ~Library()
-    {
-        for (auto& reading : readings)
-            if (reading.valid())
-                reading.wait();
-        FT_Stroker_Done(stroker);
-        FT_Done_FreeType(library);
+        for (auto face : {Face::Sans, Face::Serif})
+            if (auto font = pen.face(face))
+                readings[static_cast<int>(face)] = std::async(std::launch::async, readAhead, font->stream);
     }
 
-    /// Sizes count in 64ths of a pixel.
-    FT_Face sized(Face face, int size)
+    int fine(float points) const { return static_cast<int>(std::lround(points * pixels * 64)); }
+
+    /// A text is being laid out: its letters will be drawn as others of their size were.
+    void expect(Face face, float size, char32_t letter)
     {
-        int i = static_cast<int>(face);
-        if (faces[i] && sizes[i] != size) {
-            FT_Set_Char_Size(faces[i], 0, size, 72, 72);
-            sizes[i] = size;
-        }
-        return faces[i];
+        auto known = renderer ? outlines.find(key(face, fine(size), 0, 0)) : outlines.end();
+        if (known == outlines.end())
+            return;
+        for (int outline : known->second)
+            if (!glyphs.contains(key(face, fine(size), outline, letter)))
+                scribes.expect(face, fine(size), outline, letter);
     }
 
-    Region place(const FT_Bitmap& bitmap)
+    Region place(const Drawn& drawn)
     {
-        int w = static_cast<int>(bitmap.width), h = static_cast<int>(bitmap.rows);
+        int w = drawn.w, h = drawn.h;
         if (!renderer || !w || !h || w + 2 > PAGE || h + 2 > PAGE)
             return {};
         if (x + w + 2 > PAGE) {
@@ -98,7 +254,7 @@ struct Fonts::Library
         for (int line = 0; line < h; line++, pixels += PAGE * 4)
             for (int i = 0; i < w; i++) {
                 pixels[i * 4] = pixels[i * 4 + 1] = pixels[i * 4 + 2] = 255;
-                pixels[i * 4 + 3] = bitmap.buffer[line * bitmap.pitch + i];
+                pixels[i * 4 + 3] = drawn.pixels[static_cast<size_t>(line * w + i)];
             }
         Region region{pages.back().get(), {float(x + 1), float(y + 1), float(w), float(h)}};
         x += w + 2;
@@ -128,41 +284,31 @@ float Fonts::advance(Face face, float size, char32_t letter)
 {
     auto [found, isNew] = library_->advances.try_emplace(key(face, 0, 0, letter), 1);
     if (isNew) {
-        auto font = library_->faces[static_cast<int>(face)];
+        auto font = library_->pen.face(face);
         FT_Fixed units = 0;
         if (font && !FT_Get_Advance(font, FT_Get_Char_Index(font, letter), FT_LOAD_NO_SCALE, &units))
             found->second = static_cast<float>(units) / font->units_per_EM;
     }
+    library_->expect(face, size, letter);
     return found->second * size;
 }
 
 const Fonts::Glyph& Fonts::glyph(Face face, float size, float outline, char32_t letter)
 {
     auto& library = *library_;
-    int fine = static_cast<int>(std::lround(size * library.pixels * 64));
-    int width = static_cast<int>(std::lround(outline * library.pixels * 64));
+    int fine = library.fine(size), width = library.fine(outline);
     auto [found, isNew] = library.glyphs.try_emplace(key(face, fine, width, letter));
     Glyph& made = found->second;
     if (!isNew)
         return made;
-    auto font = library.sized(face, fine);
-    if (!font || FT_Load_Char(font, letter, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP))
-        return made;
-    FT_Glyph glyph;
-    if (FT_Get_Glyph(font->glyph, &glyph))
-        return made;
-    if (width > 0) {
-        FT_Stroker_Set(library.stroker, width, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-        FT_Glyph_StrokeBorder(&glyph, library.stroker, false, true);
-    }
-    if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
-        auto drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
-        made.region = library.place(drawn->bitmap);
-        float k = 1 / library.pixels;
-        auto w = static_cast<float>(drawn->bitmap.width), h = static_cast<float>(drawn->bitmap.rows);
-        made.box = {static_cast<float>(drawn->left) * k, (static_cast<float>(drawn->top) - h) * k, w * k, h * k};
-    }
-    FT_Done_Glyph(glyph);
+    if (auto& known = library.outlines[key(face, fine, 0, 0)]; !contains(known, width))
+        known.push_back(width);
+    auto ahead = library.scribes.take(found->first);
+    auto drawn = ahead ? std::move(*ahead) : library.pen.draw(face, fine, width, letter);
+    made.region = library.place(drawn);
+    float k = 1 / library.pixels;
+    auto w = static_cast<float>(drawn.w), h = static_cast<float>(drawn.h);
+    made.box = {static_cast<float>(drawn.left) * k, (static_cast<float>(drawn.top) - h) * k, w * k, h * k};
     return made;
 }
 
