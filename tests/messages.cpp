@@ -5,6 +5,7 @@
 #include "app/manager/protocol.h"
 #include "app/models/ModelBase.h"
 #include "message/arena.pb.h"
+#include "message/friends.pb.h"
 #include "message/login.pb.h"
 #include "message/store.pb.h"
 #include "vz/Clock.h"
@@ -171,6 +172,57 @@ TEST_F(Connection, KeepRequestsForTheNextConnectionAndUnlockWhoWaited)
     answer(msg::StoreBuyGoodsRes());
     run([&] { return heard.size() == 2; });
     EXPECT_EQ(heard.back(), "shop shows") << "the reply finds who asked before the connection was lost";
+}
+
+namespace {
+
+struct GiverModel : ModelBase
+{
+    std::vector<int64_t> given;
+
+    GiverModel() { answer(&GiverModel::onGiven); }
+    void give(int64_t owner) { askOnce(&msg::GiveEnergyReq::set_friend_owner, owner); }
+    bool isGiving() const { return awaits<msg::GetEnergyReq, msg::GiveEnergyReq>(); }
+    void onGiven(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked)
+    {
+        given.push_back(asked.friend_owner());
+        if (asked.friend_owner() == 2)
+            give(2); // it may be asked again at once
+    }
+};
+
+}
+
+TEST_F(Connection, LetASecondTapDoNothingUntilTheAnswerHasCome)
+{
+    GiverModel giver, other;
+    for (int64_t owner : {1, 1, 2, 1, 2})
+        giver.give(owner);
+    other.give(1);
+    run([&] { return asked.size() == 3; });
+    answer(msg::GiveEnergyRes());
+    answer(msg::GiveEnergyRes());
+    run([&] { return giver.given.size() == 2 && asked.size() == 4; });
+    EXPECT_THAT(giver.given, ElementsAre(1, 2)) << "each answer brings its request along";
+    EXPECT_TRUE(giver.isGiving());
+
+    link.reset();
+    run([&] { return told.size() == 2; });
+    EXPECT_FALSE(giver.isGiving()) << "no answer comes any more";
+    asked.clear();
+    giver.give(3);
+    giver.give(3);
+    EXPECT_TRUE(giver.isGiving());
+    connect();
+    app.sockets->resendCache();
+    giver.give(3);
+    giver.give(4);
+    run([&] { return asked.size() >= 2; });
+    answer(msg::GiveEnergyRes());
+    answer(msg::GiveEnergyRes());
+    run([&] { return !giver.isGiving(); });
+    EXPECT_THAT(giver.given, ElementsAre(1, 2, 3, 4));
+    EXPECT_EQ(asked.size(), 2u);
 }
 
 TEST_F(Connection, EndAConnectionThatTalksNonsenseOrFallsSilent)

@@ -104,6 +104,12 @@ void Sockets::send(SocketId id, Asked asked)
     }
 }
 
+bool Sockets::isAwaited(const vz::Life& requester, const std::function<bool(const Message&)>& isIt) const
+{
+    auto waits = [&](const Asked& asked) { return Reply::isSame(asked.requester, requester) && isIt(*asked.request); };
+    return std::ranges::any_of(sockets_[SOCKET_GAME].awaited, waits) || std::ranges::any_of(cache_, waits);
+}
+
 void Sockets::resendCache()
 {
     holdsBack_ = false;
@@ -191,15 +197,15 @@ void Sockets::receive(SocketId id, std::string_view bytes)
         vz::logOnce(fmt::format("{} holds a number that can't be", packet->name()));
 
     auto& awaited = sockets_[id].awaited;
-    auto asked = std::ranges::find_if(
+    auto first = std::ranges::find_if(
         awaited, [&](const Asked& waiting) { return waiting.reply->GetDescriptor() == packet->body->GetDescriptor(); });
-    vz::Life requester;
-    if (asked != awaited.end()) {
-        requester = asked->requester;
-        awaited.erase(asked);
+    Asked asked;
+    if (first != awaited.end()) { // no longer awaited when it is told: an answer may lead to the next request
+        asked = std::move(*first);
+        awaited.erase(first);
     }
 
-    Reply reply{id, packet->head, *packet->body, requester};
+    Reply reply{id, packet->head, *packet->body, asked.requester, asked.request.get()};
     if (packet->head.status() == proto::OK)
         events.dispatch(EVENT_DATA, reply);
     else if (events.dispatch(EVENT_DATA_ERROR, reply))
@@ -225,6 +231,6 @@ void Sockets::giveUpAwaited(SocketId id)
         if (id == SOCKET_GAME && onlyLooks(*asked.request) && !std::exchange(asked.isRepeated, true))
             cache_.push_back(std::move(asked));
         else
-            events.dispatch(EVENT_DATA_ERROR, {id, head, *asked.reply, asked.requester});
+            events.dispatch(EVENT_DATA_ERROR, {id, head, *asked.reply, asked.requester, asked.request.get()});
     }
 }

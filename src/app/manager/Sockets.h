@@ -33,6 +33,8 @@ public:
     /// The reply is that of the same name unless the request has another. What the game server can't hear now waits for
     /// the next `resendCache`.
     void send(SocketId id, const Message& request, vz::Life requester = {}, const Message* reply = nullptr);
+    /// The game server's answer to such a request of theirs is still to come.
+    bool isAwaited(const vz::Life& requester, const std::function<bool(const Message& request)>& isIt) const;
     void resendCache();
     /// Until then only signing in is let through: the server hears nobody whom it doesn't know.
     void holdBack() { holdsBack_ = true; }
@@ -51,7 +53,7 @@ private:
     {
         std::shared_ptr<Message> request;
         vz::Life requester;
-        const Message* reply; // an example, or none
+        const Message* reply = nullptr; // an example, or none
         double since = 0;
         bool isRepeated = false;
     };

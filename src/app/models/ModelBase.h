@@ -6,6 +6,7 @@
 ///
 ///     hear(&StoreModel::update);          // every StoreQueryRes, whoever asked
 ///     answer(&StoreModel::showGoods);     // StoreRefreshRes, only to a request of this model
+///     answer(&GuildModel::onDonated);     // the same; it also takes the GuildDonateReq that is answered
 ///     refused(&StoreModel::explain);      // errors in reply to its requests; Stop keeps the error's text from the
 ///     player
 ///     tell(GUILD_LIST_RES);               // to its screen, every GuildListRes just as it came
@@ -21,6 +22,12 @@
 ///         request.set_job(job);
 ///     });
 ///
+/// What must not be done twice by a second tap on a slow line:
+///
+///     if (!awaits<msg::GachaReq>()) // one at a time, whatever it is about
+///         ask(&msg::GachaReq::set_ten, ten);
+///     askOnce(&msg::GiveEnergyReq::set_friend_owner, owner); // one at a time for each friend
+///
 /// Everything ends with the model.
 class ModelBase : public vz::Owner
 {
@@ -31,7 +38,7 @@ protected:
     template<class Model, class Result, class Body>
     void hear(Result (Model::*method)(const Body&))
     {
-        listenTo(EVENT_DATA, method, false);
+        listenTo(method, false);
     }
     /// In a few words: `hear<msg::RuneDecomposeRes>([this](auto& reply) { setRune(reply.rune_id()); })`.
     template<class Body, std::invocable<const Body&> Call>
@@ -43,10 +50,10 @@ protected:
         });
     }
     /// Replies to this model's own requests.
-    template<class Model, class Result, class Body>
-    void answer(Result (Model::*method)(const Body&))
+    template<class Model, class Result, class Body, class... Request>
+    void answer(Result (Model::*method)(const Body&, const Request&...))
     {
-        listenTo(EVENT_DATA, method, true);
+        listenTo(method, true);
     }
 
     /// Errors in reply to this model's own requests: all of them, or with `refused<msg::LoginRes>(...)` those of one
@@ -109,6 +116,25 @@ protected:
     {
         ask<Request>([&](auto& request) { (request.*set)(value); });
     }
+    /// Unless the answer to the very same is still to come.
+    template<class Request, class Value>
+    void askOnce(void (Request::*set)(Value), std::type_identity_t<Value> value)
+    {
+        Request request;
+        (request.*set)(value);
+        if (!app.sockets->isAwaited(life(), [&](auto& other) { return areEqual(other, request); }))
+            send(request);
+    }
+    /// The answer to such a request of this model is still to come.
+    template<class... Requests>
+    bool awaits() const
+    {
+        return app.sockets->isAwaited(life(), [](auto& request) { return (is<Requests>(request) || ...); });
+    }
+    static bool areEqual(const Message& one, const Message& other)
+    {
+        return one.GetDescriptor() == other.GetDescriptor() && one.SerializeAsString() == other.SerializeAsString();
+    }
 
 private:
     template<class Model, class Method>
@@ -125,14 +151,15 @@ private:
             return call(), vz::Pass::On;
     }
 
-    template<class Model, class Result, class Body>
-    void listenTo(const vz::Event<Reply>& event, Result (Model::*method)(const Body&), bool onlyMine)
+    template<class Model, class Result, class Body, class... Request>
+    void listenTo(Result (Model::*method)(const Body&, const Request&...), bool onlyMine)
     {
-        listen(app.sockets->events, event, [this, method, onlyMine](const Reply& reply) {
+        listen(app.sockets->events, EVENT_DATA, [this, method, onlyMine](const Reply& reply) {
             auto body = dynamic_cast<const Body*>(&reply.body);
-            if (!body || (onlyMine && !reply.isFor(life())))
+            if (!body || (onlyMine && !reply.isFor(life())) || !(is<Request>(*reply.request) && ...))
                 return vz::Pass::On;
-            return passed([&] { return (own(method)->*method)(*body); });
+            return passed(
+                [&] { return (own(method)->*method)(*body, static_cast<const Request&>(*reply.request)...); });
         });
     }
 };

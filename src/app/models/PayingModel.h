@@ -7,52 +7,50 @@
 /// none comes, the line may have broken after the server had done it, so the model asks how things stand.
 class PayingModel : public ModelBase
 {
+public:
+    bool isClaiming() const
+    {
+        return app.sockets->isAwaited(life(), [this](auto& request) { return request.GetDescriptor() == claimed_; });
+    }
+
 protected:
     PayingModel()
     {
-        // First of all that the model hears: an answer may lead to the next request.
-        listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) { isAwaited(reply); });
-        listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply& reply) {
-            if (isAwaited(reply))
-                query();
-        });
+        refused(&PayingModel::claimRefused);
         hear<msg::LoginRes>([this](auto&) { query(); });
     }
     virtual void query() = 0;
 
-    /// `claim<msg::TowerRefreshRes>(msg::TowerRefreshReq())`. False while another one is on its way.
-    template<class Answer>
+    /// False while another one is on its way.
     bool claim(const Message& request)
     {
-        if (awaited_)
+        if (isClaiming())
             return false;
-        awaited_ = Answer::descriptor();
+        claimed_ = request.GetDescriptor();
         send(request);
         return true;
     }
-    /// With a field: `claim<msg::PagodaFightRes>(&msg::PagodaFightReq::set_diff, 2)`.
-    template<class Answer, class Request, class Value>
+    /// With a field: `claim(&msg::PagodaFightReq::set_diff, 2)`.
+    template<class Request, class Value>
     bool claim(void (Request::*set)(Value), std::type_identity_t<Value> value)
     {
-        return claim<Answer, Request>([&](auto& request) { (request.*set)(value); });
+        return claim<Request>([&](auto& request) { (request.*set)(value); });
     }
     /// Of several fields, or with a text.
-    template<class Answer, class Request>
+    template<class Request>
     bool claim(const std::invocable<Request&> auto& fill)
     {
         Request request;
         fill(request);
-        return claim<Answer>(request);
+        return claim(request);
     }
 
 private:
-    bool isAwaited(const Reply& reply)
+    void claimRefused(const Reply& reply)
     {
-        bool isIt = reply.isFor(life()) && reply.body.GetDescriptor() == awaited_;
-        if (isIt)
-            awaited_ = nullptr;
-        return isIt;
+        if (reply.request->GetDescriptor() == claimed_)
+            query();
     }
 
-    const google::protobuf::Descriptor* awaited_ = nullptr;
+    const google::protobuf::Descriptor* claimed_ = nullptr; // the last one
 };

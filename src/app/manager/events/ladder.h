@@ -17,4 +17,9 @@ inline constexpr vz::Event<> LADDER_CANCAL_MATCH_OK{"LADDER_CANCAL_MATCH_OK"};
 inline constexpr vz::Event<> LADDER_CANCAL_MATCH_FAIL{"LADDER_CANCAL_MATCH_FAIL"};
 inline constexpr vz::Event<msg::RealtimeDailyAwardRes> LADDER_AWARD_SUCCESS_EVENT{"LADDER_AWARD_SUCCESS_EVENT"};
 inline constexpr vz::Event<msg::RealtimeProgressRes> LADDER_FIGHT_RECORD_UPDATE{"LADDER_FIGHT_RECORD_UPDATE"};
-inline constexpr vz::Event<msg::RealtimeLadderRes> LADDER_RANKING_ARRIVED{"LADDER_RANKING_ARRIVED"};
+struct LadderList
+{
+    msg::RealtimeLadderRes reply;
+    int64_t season;
+};
+inline constexpr vz::Event<LadderList> LADDER_RANKING_ARRIVED{"LADDER_RANKING_ARRIVED"};

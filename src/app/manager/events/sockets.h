@@ -10,12 +10,14 @@ struct Reply
 {
     SocketId socket;
     const msg::MessageHead& head;
-    const google::protobuf::Message& body; // empty with an error
-    vz::Life requester;                    // who asked for it, if somebody did
+    const google::protobuf::Message& body;              // empty with an error
+    vz::Life requester;                                 // who asked for it, if somebody did
+    const google::protobuf::Message* request = nullptr; // and for what
 
-    bool isFor(const vz::Life& owner) const
+    bool isFor(const vz::Life& owner) const { return isSame(requester, owner) && !owner.expired(); }
+    static bool isSame(const vz::Life& one, const vz::Life& other)
     {
-        return !requester.owner_before(owner) && !owner.owner_before(requester) && !owner.expired();
+        return !one.owner_before(other) && !other.owner_before(one);
     }
 };
 

@@ -23,8 +23,8 @@ public:
     static constexpr vz::Event<Prizes> DAILY_TOTAL_SUCCESS{"DAILY_TOTAL_SUCCESS"};
 
     void QueryCheckinInfo() { send(msg::CheckinQueryReq()); }
-    void DailyCheck() { claim<msg::CheckinSignRes>(msg::CheckinSignReq()); }
-    void DailyTotalCheck() { claim<msg::CheckinTotalAwardRes>(msg::CheckinTotalAwardReq()); }
+    void DailyCheck() { claim(msg::CheckinSignReq()); }
+    void DailyTotalCheck() { claim(msg::CheckinTotalAwardReq()); }
 
     /// The rewards of the month, a row for each day.
     const std::vector<const table::CheckinInfo*>& days() const { return days_; }

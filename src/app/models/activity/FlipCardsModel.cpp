@@ -18,13 +18,13 @@ void FlipCardsModel::FlipOneCardReq(int64_t position)
 {
     if (ticket_num.value_or(0) + free_times.value_or(0) <= 0)
         return void(events.dispatch(FLIP_CARD_NOT_ENOUGH_TICKET));
-    if (!std::exchange(isWaiting_, true))
+    if (!isWaiting())
         ask(&msg::ActivityTarotPlayReq::set_position, position);
 }
 
 void FlipCardsModel::requestRefreshCards()
 {
-    if (!std::exchange(isWaiting_, true))
+    if (!isWaiting())
         send(msg::ActivityTarotRefreshReq());
 }
 
@@ -52,7 +52,6 @@ bool FlipCardsModel::isOver() const
 template<class Board>
 void FlipCardsModel::take(const Board& board)
 {
-    isWaiting_ = false;
     rewardsData.clear();
     for (auto& prize : board.prizes())
         rewardsData.push_back(prizeIn(prize.substr(0, prize.find(';')), ","));
@@ -69,7 +68,6 @@ void FlipCardsModel::take(const Board& board)
 
 void FlipCardsModel::turned(const msg::ActivityTarotPlayRes& reply)
 {
-    isWaiting_ = false;
     Flip flip;
     for (auto& change : reply.card_info()) {
         auto card = std::ranges::find(cards, change.pos(), &Card::pos);
@@ -111,7 +109,6 @@ void FlipCardsModel::gain(const Prizes& prizes)
 vz::Pass FlipCardsModel::hasBeenRefused(const Reply& reply)
 {
     constexpr int64_t TEXT_OVER = 48299;
-    isWaiting_ = false;
     if (reply.head.status() == proto::NOT_HERE) {
         toast(TEXT_OVER);
         return vz::Pass::Stop;

@@ -54,6 +54,5 @@ private:
     vz::Pass hasBeenRefused(const Reply& reply);
     /// Puts aside what tickets came or went, and tells the player what else he has won.
     void gain(const Prizes& prizes);
-
-    bool isWaiting_ = false;
+    bool isWaiting() const { return awaits<msg::ActivityTarotPlayReq, msg::ActivityTarotRefreshReq>(); }
 };

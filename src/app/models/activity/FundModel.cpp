@@ -45,14 +45,6 @@ std::vector<FundModel::Tier> FundModel::tiers() const
     return tiers;
 }
 
-void FundModel::claimTier(int tier)
-{
-    msg::FundAwardReq request;
-    request.set_which(tier - 1);
-    if (claim<msg::FundAwardRes>(request))
-        claimed_ = tier;
-}
-
 void FundModel::explain(const Tier& tier) const
 {
     constexpr int64_t TEXT_BUY_FIRST = 48122, TEXT_LEVEL_FIRST = 48123;
@@ -75,10 +67,9 @@ void FundModel::bought(const msg::FundBuyRes&)
     app.events.dispatch(RED_POINT_CHANGED);
 }
 
-void FundModel::paidOut(const msg::FundAwardRes& reply)
+void FundModel::paidOut(const msg::FundAwardRes& reply, const msg::FundAwardReq& asked)
 {
-    if (int tier = std::exchange(claimed_, 0))
-        app.roleModel->fundClaimed(tier);
+    app.roleModel->fundClaimed(static_cast<int>(asked.which()) + 1);
     onChange();
     app.events.dispatch(RED_POINT_CHANGED);
     app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), {});

@@ -19,8 +19,8 @@ public:
     std::vector<Tier> tiers() const;
     bool isBought() const;
 
-    void buy() { claim<msg::FundBuyRes>(msg::FundBuyReq()); }
-    void claimTier(int tier);
+    void buy() { claim(msg::FundBuyReq()); }
+    void claimTier(int tier) { claim(&msg::FundAwardReq::set_which, tier - 1); }
     /// Why a closed tier gives nothing yet.
     void explain(const Tier& tier) const;
     /// Its dot goes out for today.
@@ -29,7 +29,5 @@ public:
 private:
     void query() override;
     void bought(const msg::FundBuyRes&);
-    void paidOut(const msg::FundAwardRes& reply);
-
-    int claimed_ = 0; // from 1
+    void paidOut(const msg::FundAwardRes& reply, const msg::FundAwardReq& asked);
 };

@@ -42,13 +42,12 @@ int64_t GoldenEggModel::leftToday() const
 
 void GoldenEggModel::claim()
 {
-    if (!std::exchange(isClaiming_, true))
+    if (!awaits<msg::HitGoldenEggsReceiveReq>())
         send(msg::HitGoldenEggsReceiveReq());
 }
 
 void GoldenEggModel::claimed(const msg::HitGoldenEggsReceiveRes& reply)
 {
-    isClaiming_ = false;
     state_.set_times(reply.times());
     tellGained(prizesOf(reply));
     events.dispatch(EGGS_CHANGED);
@@ -63,26 +62,22 @@ void GoldenEggModel::hit(int egg)
         fruitless_ = state_.recharge_amount() ? 0 : fruitless_ + 1;
         return;
     }
-    if (hit_)
-        return;
-    hit_ = egg;
-    ask(&msg::HitGoldenEggsPlayReq::set_postion, egg);
+    if (!awaits<msg::HitGoldenEggsPlayReq>())
+        ask(&msg::HitGoldenEggsPlayReq::set_postion, egg);
 }
 
-void GoldenEggModel::broken(const msg::HitGoldenEggsPlayRes& reply)
+void GoldenEggModel::broken(const msg::HitGoldenEggsPlayRes& reply, const msg::HitGoldenEggsPlayReq& asked)
 {
     auto prizes = prizesOf(reply);
     int64_t times = prizes.empty() ? 0 : prizes[0].amount() / std::max<int64_t>(1, unit_.amount());
     *state_.mutable_eggs() = reply.eggs();
     state_.set_award_times(reply.get_times());
-    events.dispatch(EGG_BROKEN, {std::exchange(hit_, {}).value_or(0), prizes, times, reply.get_times()});
+    events.dispatch(EGG_BROKEN, {static_cast<int>(asked.postion()), prizes, times, reply.get_times()});
 }
 
 vz::Pass GoldenEggModel::hasBeenRefused(const Reply& reply)
 {
     constexpr int64_t TEXT_OVER = 48299;
-    hit_.reset();
-    isClaiming_ = false;
     if (reply.head.status() == proto::NOT_HERE) {
         toast(TEXT_OVER);
         return vz::Pass::Stop;

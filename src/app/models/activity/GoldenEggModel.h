@@ -39,13 +39,11 @@ public:
 private:
     void take(const msg::HitGoldenEggsQueryRes& reply);
     void claimed(const msg::HitGoldenEggsReceiveRes& reply);
-    void broken(const msg::HitGoldenEggsPlayRes& reply);
+    void broken(const msg::HitGoldenEggsPlayRes& reply, const msg::HitGoldenEggsPlayReq& asked);
     void paid();
     vz::Pass hasBeenRefused(const Reply& reply);
 
     msg::HitGoldenEggsQueryRes state_;
     msg::ClientPrizeEntry hammer_, unit_;
-    int fruitless_ = 0;      // taps without a hammer, of who has never paid
-    std::optional<int> hit_; // whose answer is still to come
-    bool isClaiming_ = false;
+    int fruitless_ = 0; // taps without a hammer, of who has never paid
 };

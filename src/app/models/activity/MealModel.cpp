@@ -15,11 +15,10 @@ MealModel::MealModel()
 
 void MealModel::getEnergyReq(size_t meal, bool isLate)
 {
-    msg::DailyEnergyAwardReq request;
-    request.set_which(static_cast<int64_t>(meal));
-    request.set_op(isLate ? 2 : 1);
-    if (claim<msg::DailyEnergyAwardRes>(request))
-        asked_ = meal;
+    claim<msg::DailyEnergyAwardReq>([&](auto& request) {
+        request.set_which(static_cast<int64_t>(meal));
+        request.set_op(isLate ? 2 : 1);
+    });
 }
 
 void MealModel::take(const msg::DailyEnergyQueryRes& reply)
@@ -30,13 +29,14 @@ void MealModel::take(const msg::DailyEnergyQueryRes& reply)
         onChange();
 }
 
-void MealModel::served(const msg::DailyEnergyAwardRes&)
+void MealModel::served(const msg::DailyEnergyAwardRes&, const msg::DailyEnergyAwardReq& asked)
 {
-    meals[asked_].isGet = true;
+    auto& meal = meals[static_cast<size_t>(asked.which())];
+    meal.isGet = true;
     msg::ClientPrizeEntry energy;
     energy.set_category(TYPE_ITEM);
     energy.set_refer(ITEM_ENERGY_ENTRY);
-    energy.set_amount(meals[asked_].energyNum);
+    energy.set_amount(meal.energyNum);
     tellGained({energy});
     if (onChange)
         onChange();

@@ -24,7 +24,5 @@ public:
 private:
     void query() override { send(msg::DailyEnergyQueryReq()); }
     void take(const msg::DailyEnergyQueryRes& reply);
-    void served(const msg::DailyEnergyAwardRes&);
-
-    size_t asked_ = 0;
+    void served(const msg::DailyEnergyAwardRes&, const msg::DailyEnergyAwardReq& asked);
 };

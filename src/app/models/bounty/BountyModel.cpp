@@ -67,21 +67,15 @@ bool BountyModel::isHadSS() const
                                [](auto& enemy) { return enemy.quality() == TOP && enemy.fighted() == 0; });
 }
 
-void BountyModel::BountyRefreshOnekeyReq(int64_t limit)
-{
-    if (claim<msg::BountyRefreshOnekeyRes>(&msg::BountyRefreshOnekeyReq::set_limit, limit))
-        limit_ = limit;
-}
-
 /// Who has won against the player can be tried again.
 void BountyModel::fight(int index)
 {
     if (index < 0 || index >= board_.enemy_size())
         return;
     if (board_.enemy(index).fighted() < 0)
-        claim<msg::BountyChallengeAgainRes>(&msg::BountyChallengeAgainReq::set_enemy_idx, index);
+        claim(&msg::BountyChallengeAgainReq::set_enemy_idx, index);
     else
-        claim<msg::BountyFightEnterRes>(&msg::BountyFightEnterReq::set_enemy_idx, index);
+        claim(&msg::BountyFightEnterReq::set_enemy_idx, index);
 }
 
 // --- replies
@@ -115,12 +109,12 @@ void BountyModel::refreshed(const msg::BountyRefreshRes& reply)
     take(reply);
 }
 
-void BountyModel::refreshedMany(const msg::BountyRefreshOnekeyRes& reply)
+void BountyModel::refreshedMany(const msg::BountyRefreshOnekeyRes& reply, const msg::BountyRefreshOnekeyReq& asked)
 {
     take(reply);
     if (reply.rest_num() < 0)
         return toast(TEXT_NOT_FOUND);
-    toast(text(TEXT_TIMES, {limit_ - reply.rest_num()}) + "\n" + text(TEXT_SAVED, {priceOf(reply.rest_num())}));
+    toast(text(TEXT_TIMES, {asked.limit() - reply.rest_num()}) + "\n" + text(TEXT_SAVED, {priceOf(reply.rest_num())}));
 }
 
 void BountyModel::claimed(const msg::BountyPointRewardRes& reply)

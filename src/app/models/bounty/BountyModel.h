@@ -28,20 +28,17 @@ public:
     bool isHadSS() const;
 
     void BountyEnterReq() { send(msg::BountyEnterReq()); }
-    void BountyRefreshReq() { claim<msg::BountyRefreshRes>(msg::BountyRefreshReq()); }
-    void BountyRefreshOnekeyReq(int64_t limit);
+    void BountyRefreshReq() { claim(msg::BountyRefreshReq()); }
+    void BountyRefreshOnekeyReq(int64_t limit) { claim(&msg::BountyRefreshOnekeyReq::set_limit, limit); }
     void fight(int index);
-    void BountyPointRewardReq(int64_t index)
-    {
-        claim<msg::BountyPointRewardRes>(&msg::BountyPointRewardReq::set_idx, index);
-    }
-    void BountyPointRewardOnekeyReq() { claim<msg::BountyPointRewardOnekeyRes>(msg::BountyPointRewardOnekeyReq()); }
+    void BountyPointRewardReq(int64_t index) { claim(&msg::BountyPointRewardReq::set_idx, index); }
+    void BountyPointRewardOnekeyReq() { claim(msg::BountyPointRewardOnekeyReq()); }
 
 private:
     void query() override { BountyEnterReq(); }
     void entered(const msg::BountyEnterRes& reply);
     void refreshed(const msg::BountyRefreshRes& reply);
-    void refreshedMany(const msg::BountyRefreshOnekeyRes& reply);
+    void refreshedMany(const msg::BountyRefreshOnekeyRes& reply, const msg::BountyRefreshOnekeyReq& asked);
     void claimed(const msg::BountyPointRewardRes& reply);
     void claimedAll(const msg::BountyPointRewardOnekeyRes& reply);
     template<class Reply>
@@ -51,5 +48,4 @@ private:
 
     msg::BountyEnterRes board_;
     msg::BountyStats own_;
-    int64_t limit_ = 0; // of the refreshes that were asked for last
 };

@@ -11,7 +11,7 @@ CarnivalModel::CarnivalModel()
     hear(&CarnivalModel::showAward);
     hear(&CarnivalModel::showBought);
     hear(&CarnivalModel::showGreatPrize);
-    refused(&CarnivalModel::hasBeenRefused);
+    refused(&CarnivalModel::shopQueryReq); // it may have been done before the line broke
     for (auto& row : app.configUtils->getTable<Row>())
         if (row.where() == "0" || leads(row.where(), row.extra())) // the others can't be done yet
             days_[row.open_day()][row.activity_sort()].push_back(&row);
@@ -163,33 +163,33 @@ void CarnivalModel::shopQueryReq()
 
 /// Who claims or buys waits for the answer before the next.
 template<class Request>
-void CarnivalModel::ask(Request request)
+bool CarnivalModel::claim(Request request)
 {
-    if (std::exchange(isWaiting_, true))
-        return;
+    if (awaits<msg::CarnivalGetAwardReq, msg::CarnivalBuyItemReq, msg::CarnivalProgressAwardReq>())
+        return false;
     request.set_type(carnival().kind);
     send(request);
+    return true;
 }
 
 void CarnivalModel::getAwardReq(int64_t entry)
 {
     msg::CarnivalGetAwardReq request;
     request.set_entry(entry);
-    ask(request);
+    claim(request);
 }
 
 void CarnivalModel::buyItemsReq(const Row& offer)
 {
-    if (!isWaiting_)
-        bought_ = offer.drops();
     msg::CarnivalBuyItemReq request;
     request.set_entry(offer.entry());
-    ask(request);
+    if (claim(request))
+        bought_ = offer.drops();
 }
 
 void CarnivalModel::getProgressReward()
 {
-    ask(msg::CarnivalProgressAwardReq());
+    claim(msg::CarnivalProgressAwardReq());
 }
 
 void CarnivalModel::getTotalAward()
@@ -211,20 +211,17 @@ void CarnivalModel::takeProgress(const msg::CarnivalShopQueryRes& reply)
 
 void CarnivalModel::showAward(const msg::CarnivalGetAwardRes& reply)
 {
-    isWaiting_ = false;
     app.events.dispatch(CARNIVAL_AWARD_SHOW, {reply.prize().begin(), reply.prize().end()});
     shopQueryReq(); // one task more on the way to the great prize
 }
 
 void CarnivalModel::showBought(const msg::CarnivalBuyItemRes&)
 {
-    isWaiting_ = false;
     app.events.dispatch(CARNIVAL_AWARD_SHOW, app.roleModel->getItemsByDropId(bought_));
 }
 
 void CarnivalModel::showGreatPrize(const msg::CarnivalProgressAwardRes& reply)
 {
-    isWaiting_ = false;
     app.events.dispatch(CARNIVAL_AWARD_SHOW, prizesOf(reply));
     shopQueryReq();
 }

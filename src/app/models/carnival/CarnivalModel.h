@@ -69,15 +69,9 @@ private:
     void showAward(const msg::CarnivalGetAwardRes& reply);
     void showBought(const msg::CarnivalBuyItemRes&);
     void showGreatPrize(const msg::CarnivalProgressAwardRes& reply);
-    void hasBeenRefused()
-    {
-        if (std::exchange(isWaiting_, false))
-            shopQueryReq(); // it may have been done before the line broke
-    }
     template<class Request>
-    void ask(Request request);
+    bool claim(Request request);
 
     std::map<int64_t, std::map<int64_t, std::vector<const Row*>>> days_;
-    bool isWaiting_ = false; // a claim or purchase is on its way
-    int64_t bought_ = 0;     // the drop of the last offer asked for
+    int64_t bought_ = 0; // the drop of the last offer asked for
 };

@@ -12,8 +12,8 @@ DragonSoulModel::DragonSoulModel()
     hear(&DragonSoulModel::awakened);
     hear(&DragonSoulModel::crystalsCame);
     hear(&DragonSoulModel::crystalSet);
-    hear(&DragonSoulModel::crystalReplaced);
-    hear(&DragonSoulModel::crystalTaken);
+    answer(&DragonSoulModel::crystalReplaced);
+    answer(&DragonSoulModel::crystalTaken);
     hear(&DragonSoulModel::crystalGrew);
     hear(&DragonSoulModel::crystalRose);
     // Whoever is refused may not know how things stand: an answer got lost.
@@ -102,18 +102,10 @@ void DragonSoulModel::dragonCrystalSetCall(int64_t hole, int64_t crystal)
 
 void DragonSoulModel::dragonCrystalReplaceCall(int64_t hole, int64_t crystal)
 {
-    changePos_ = hole;
-    changeId_ = crystal;
     ask<msg::DragonCrystalReplaceReq>([&](auto& request) {
         request.set_position(hole);
         request.set_id(crystal);
     });
-}
-
-void DragonSoulModel::dischargeCall(int64_t hole)
-{
-    changePos_ = hole;
-    ask(&msg::DragonCrystalRemoveReq::set_position, hole);
 }
 
 void DragonSoulModel::levelUpCall(int64_t item, int64_t amount, int64_t hole, int64_t crystal)
@@ -156,17 +148,15 @@ void DragonSoulModel::crystalSet(const msg::DragonCrystalSetRes& reply)
     events.dispatch(DRAGON_CRYSTAL_SET_SUCCESS);
 }
 
-void DragonSoulModel::crystalReplaced(const msg::DragonCrystalReplaceRes&)
+void DragonSoulModel::crystalReplaced(const msg::DragonCrystalReplaceRes&, const msg::DragonCrystalReplaceReq& asked)
 {
-    if (changePos_ && changeId_)
-        lie(std::exchange(changePos_, 0), std::exchange(changeId_, 0));
+    lie(asked.position(), asked.id());
     events.dispatch(DRAGON_CRYSTAL_SET_SUCCESS);
 }
 
-void DragonSoulModel::crystalTaken(const msg::DragonCrystalRemoveRes&)
+void DragonSoulModel::crystalTaken(const msg::DragonCrystalRemoveRes&, const msg::DragonCrystalRemoveReq& asked)
 {
-    if (changePos_)
-        lie(std::exchange(changePos_, 0), 0);
+    lie(asked.position(), 0);
     redraw();
 }
 

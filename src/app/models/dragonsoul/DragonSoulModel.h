@@ -46,7 +46,7 @@ public:
     void requestDragonCrystal() { send(msg::DragonCrystalQueryReq()); }
     void dragonCrystalSetCall(int64_t hole, int64_t crystal);
     void dragonCrystalReplaceCall(int64_t hole, int64_t crystal);
-    void dischargeCall(int64_t hole);
+    void dischargeCall(int64_t hole) { ask(&msg::DragonCrystalRemoveReq::set_position, hole); }
     void levelUpCall(int64_t item, int64_t amount, int64_t hole, int64_t crystal);
     void dragonCrystalStarUpCall(int64_t hole, int64_t crystal);
     static void dragonCrystalDestroyChoose(int64_t crystal);
@@ -79,8 +79,8 @@ private:
     void awakened(const msg::DragonSoulUpgradeRes& reply);
     void crystalsCame(const msg::DragonCrystalQueryRes& reply);
     void crystalSet(const msg::DragonCrystalSetRes& reply);
-    void crystalReplaced(const msg::DragonCrystalReplaceRes& reply);
-    void crystalTaken(const msg::DragonCrystalRemoveRes& reply);
+    void crystalReplaced(const msg::DragonCrystalReplaceRes&, const msg::DragonCrystalReplaceReq& asked);
+    void crystalTaken(const msg::DragonCrystalRemoveRes&, const msg::DragonCrystalRemoveReq& asked);
     void crystalGrew(const msg::DragonCrystalLevelUpRes& reply);
     void crystalRose(const msg::DragonCrystalStarUpRes& reply);
     void lie(int64_t hole, int64_t crystal);
@@ -91,5 +91,4 @@ private:
     std::vector<int64_t> holes_;
     int64_t crystalLevel_ = 0;
     int64_t newSet_ = 0;
-    int64_t changePos_ = 0, changeId_ = 0; // until their reply
 };

@@ -58,12 +58,12 @@ static int64_t entryOf(int64_t quality)
 
 void TransportModel::TransportBeginReq()
 {
-    claim<msg::TransportBeginRes>(&msg::TransportBeginReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+    claim(&msg::TransportBeginReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
 }
 
 void TransportModel::TransportOnekeyReq()
 {
-    claim<msg::TransportOnekeyRes>(&msg::TransportOnekeyReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+    claim(&msg::TransportOnekeyReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
 }
 
 void TransportModel::TransportQueryGoodsReq(const msg::EscortCarrier& carrier)
@@ -84,7 +84,7 @@ void TransportModel::TransportArrivedReq(const msg::EscortCarrier& carrier)
 
 void TransportModel::TransportRobReq(const std::string& guid, int64_t quality)
 {
-    if (claim<msg::TransportRobRes, msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); }))
+    if (claim<msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); }))
         robbedQuality_ = quality;
 }
 

@@ -28,21 +28,18 @@ public:
     /// Server seconds from which on other carriers can be asked for.
     int64_t refreshFrom() const { return refreshFrom_; }
 
-    void TransportRefreshGoodsReq() { claim<msg::TransportRefreshGoodsRes>(msg::TransportRefreshGoodsReq()); }
-    void TransportRefreshBestGoodsReq()
-    {
-        claim<msg::TransportRefreshBestGoodsRes>(msg::TransportRefreshBestGoodsReq());
-    }
+    void TransportRefreshGoodsReq() { claim(msg::TransportRefreshGoodsReq()); }
+    void TransportRefreshBestGoodsReq() { claim(msg::TransportRefreshBestGoodsReq()); }
     void TransportBeginReq();
     void TransportOnekeyReq();
     /// The carrier on the road is there at once.
-    void TransportDirectReq() { claim<msg::TransportDirectRes>(msg::TransportDirectReq()); }
+    void TransportDirectReq() { claim(msg::TransportDirectReq()); }
     void TransportQueryConvoyReq() { send(msg::TransportQueryConvoyReq()); }
-    void TransportRefreshEnemyReq() { claim<msg::TransportRefreshEnemyRes>(msg::TransportRefreshEnemyReq()); }
+    void TransportRefreshEnemyReq() { claim(msg::TransportRefreshEnemyReq()); }
     void TransportQueryGoodsReq(const msg::EscortCarrier& carrier);
     void TransportArrivedReq(const msg::EscortCarrier& carrier);
     void TransportRobReq(const std::string& guid, int64_t quality);
-    void TransportBuyRobTimesReq() { claim<msg::TransportBuyRobTimesRes>(msg::TransportBuyRobTimesReq()); }
+    void TransportBuyRobTimesReq() { claim(msg::TransportBuyRobTimesReq()); }
     void TransportLogReq() { send(msg::TransportLogReq()); }
     /// The own carrier is there.
     void arrived();

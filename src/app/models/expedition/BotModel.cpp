@@ -30,25 +30,12 @@ BotModel::State BotModel::Expedition::state() const
 
 // --- requests
 
-void BotModel::getDetailInfo(int64_t site)
-{
-    asked_ = site;
-    ask(&msg::RuinExplorersJoinInfoReq::set_scence_id, site);
-}
-
 void BotModel::startBot(int64_t site, const std::vector<int64_t>& heroes)
 {
-    sent_ = heroes;
     ask<msg::RuinExplorersPlayReq>([&](auto& request) {
         request.set_scence_id(site);
         request.mutable_hero_list()->Add(heroes.begin(), heroes.end());
     });
-}
-
-void BotModel::getReward(int64_t site)
-{
-    asked_ = site;
-    ask(&msg::RuinExplorersReceiveReq::set_scence_id, site);
 }
 
 // --- what the server says
@@ -64,23 +51,23 @@ void BotModel::takeAll(const msg::RuinExplorersQueryRes& reply)
     events.dispatch(BOT_GET_INFO_CPL);
 }
 
-void BotModel::takeOne(const msg::RuinExplorersJoinInfoRes& reply)
+void BotModel::takeOne(const msg::RuinExplorersJoinInfoRes& reply, const msg::RuinExplorersJoinInfoReq& asked)
 {
-    auto& expedition = expeditions_[asked_];
+    auto& expedition = expeditions_[asked.scence_id()];
     expedition.endTime = reply.end_time();
     expedition.found = prizesOf(reply.random_prizes());
     events.dispatch(BOT_GET_DETAIL_INFO_CPL);
 }
 
-void BotModel::started(const msg::RuinExplorersPlayRes& reply)
+void BotModel::started(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& asked)
 {
-    expeditions_[reply.scence_id()] = {reply.end_time(), sent_, {}};
+    expeditions_[reply.scence_id()] = {reply.end_time(), {asked.hero_list().begin(), asked.hero_list().end()}, {}};
     events.dispatch(BOT_START_SUCCESS);
 }
 
-void BotModel::fetched(const msg::RuinExplorersReceiveRes& reply)
+void BotModel::fetched(const msg::RuinExplorersReceiveRes& reply, const msg::RuinExplorersReceiveReq& asked)
 {
-    expeditions_[asked_] = {};
+    expeditions_[asked.scence_id()] = {};
     events.dispatch(BOT_GET_REWARD_CPL, prizesOf(reply));
 }
 

@@ -33,9 +33,9 @@ public:
     const Expedition& expedition(int64_t site) { return expeditions_[site]; }
 
     void getAllStatus() { send(msg::RuinExplorersQueryReq()); }
-    void getDetailInfo(int64_t site);
+    void getDetailInfo(int64_t site) { ask(&msg::RuinExplorersJoinInfoReq::set_scence_id, site); }
     void startBot(int64_t site, const std::vector<int64_t>& heroes);
-    void getReward(int64_t site);
+    void getReward(int64_t site) { ask(&msg::RuinExplorersReceiveReq::set_scence_id, site); }
 
     /// Whoever isn't away, the highest grade first. Who has come back is free once his finds are fetched.
     std::vector<HeroModel*> getSortedHeroList() const;
@@ -43,11 +43,9 @@ public:
 
 private:
     void takeAll(const msg::RuinExplorersQueryRes& reply);
-    void takeOne(const msg::RuinExplorersJoinInfoRes& reply);
-    void started(const msg::RuinExplorersPlayRes& reply);
-    void fetched(const msg::RuinExplorersReceiveRes& reply);
+    void takeOne(const msg::RuinExplorersJoinInfoRes& reply, const msg::RuinExplorersJoinInfoReq& asked);
+    void started(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& asked);
+    void fetched(const msg::RuinExplorersReceiveRes& reply, const msg::RuinExplorersReceiveReq& asked);
 
     std::map<int64_t, Expedition> expeditions_;
-    int64_t asked_ = 0; // the site that the next answer is about
-    std::vector<int64_t> sent_;
 };

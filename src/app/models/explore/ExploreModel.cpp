@@ -29,8 +29,6 @@ ExploreModel::ExploreModel(bool isOlder) : isOlder_(isOlder)
     hear<msg::MyselfZeroNotify>(askAnew); // another day
     hear<msg::LoginRes>(askAnew);         // the line had broken
     refused<msg::ExploreBossRes>(&ExploreModel::stepFailed);
-    refused<msg::ExploreBossFightRes>(&ExploreModel::fightRefused);
-    refused<msg::ExploreGetPointAwardRes>(&ExploreModel::claimRefused);
 }
 
 // --- who has been found
@@ -148,7 +146,7 @@ void ExploreModel::share(const Boss& boss)
 
 void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isFromList)
 {
-    if (fight_)
+    if (awaits<msg::ExploreBossFightReq>())
         return;
     fight_ = std::make_shared<ExploreReturn>(ExploreReturn{
         .boss_id = boss.boss_id(), .boss_level = boss.boss_level(), .isFromList = isFromList, .isOlder = isOlder_});
@@ -165,7 +163,7 @@ void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isF
 void ExploreModel::fought(const msg::ExploreBossFightRes& reply)
 {
     FightParam like{.drops = prizesOf(reply.award()),
-                    .param = fight_ ? *std::exchange(fight_, nullptr) : ExploreReturn(),
+                    .param = *fight_,
                     .points = reply.points_ex(),
                     .ranks = FightParam::Ranks{{reply.last_points_rank(), reply.points_rank()},
                                                {reply.last_damage_rank(), reply.damage_rank()}}};
@@ -213,20 +211,18 @@ int64_t ExploreModel::nextGoal() const
 
 void ExploreModel::sendGetAward(int64_t entry)
 {
-    if (award_)
+    if (awaits<msg::ExploreGetPointAwardReq>())
         return;
-    award_ = entry;
     ask<msg::ExploreGetPointAwardReq>([&](auto& request) {
         request.set_points_entry(entry);
         request.set_is_one_key(entry == 0);
     });
 }
 
-void ExploreModel::claimed(const msg::ExploreGetPointAwardRes& reply)
+void ExploreModel::claimed(const msg::ExploreGetPointAwardRes& reply, const msg::ExploreGetPointAwardReq& asked)
 {
-    int64_t entry = std::exchange(award_, std::nullopt).value_or(0);
     for (auto award : awards_)
-        if (entry ? award->entry() == entry : award->total() <= points_)
+        if (asked.is_one_key() ? award->total() <= points_ : award->entry() == asked.points_entry())
             claimed_.insert(award->entry());
     events.dispatch(EXPLORE_AWARD_GET_RES, RoleBase::merged(prizesOf(reply.award())));
 }

@@ -84,13 +84,11 @@ private:
     void found(const msg::ExploreBossRes& reply);
     void fought(const msg::ExploreBossFightRes& reply);
     void pointsCame(const msg::ExploreQueryPointGradeRes& reply);
-    void claimed(const msg::ExploreGetPointAwardRes& reply);
+    void claimed(const msg::ExploreGetPointAwardRes& reply, const msg::ExploreGetPointAwardReq& asked);
     void healthChanged(const msg::ExploreBossHpChangeNotify& notice);
     void shared(const msg::ExploreBossIsSharedNotify& notice);
     void ranked(const msg::ExploreBossLadderRes& reply);
     void stepFailed() { events.dispatch(EXPLORE_RESULT, {}); }
-    void fightRefused() { fight_ = nullptr; }
-    void claimRefused() { award_.reset(); }
     void orderBossList();
 
     const bool isOlder_;
@@ -100,6 +98,5 @@ private:
     int64_t points_ = 0;
     std::set<int64_t> claimed_; // entries
     std::vector<Best> best_;
-    std::shared_ptr<ExploreReturn> fight_; // that has been asked for; nothing else is until the answer has come
-    std::optional<int64_t> award_;         // likewise; 0: all
+    std::shared_ptr<ExploreReturn> fight_; // that was asked for last
 };

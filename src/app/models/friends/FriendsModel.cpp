@@ -4,7 +4,6 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/chat/ChatModel.h"
-#include "vz/ranges.h"
 
 namespace {
 
@@ -30,11 +29,11 @@ FriendsModel::FriendsModel()
                                                             setting("FRIEND_RECEIVE_ENERGY_TIMES")}
 {
     hear(&FriendsModel::onList);
-    hear(&FriendsModel::onApplied);
+    answer(&FriendsModel::onApplied);
     hear(&FriendsModel::onAllApplied);
     hear(&FriendsModel::onNotify);
-    hear(&FriendsModel::onGiven);
-    hear(&FriendsModel::onTaken);
+    answer(&FriendsModel::onGiven);
+    answer(&FriendsModel::onTaken);
     hear(&FriendsModel::onDeleted);
     hear(&FriendsModel::onGift);
     hear(&FriendsModel::onGivenAndTaken);
@@ -47,9 +46,6 @@ FriendsModel::FriendsModel()
 /// The line may have broken after the energy had been given.
 void FriendsModel::lookAgain()
 {
-    giving_.clear();
-    taking_.clear();
-    all_.clear();
     if (panel_)
         requestMainData();
 }
@@ -64,7 +60,6 @@ void FriendsModel::requestMainData(std::optional<int> tab)
 
 void FriendsModel::requestFriend(int64_t id, const std::string& name, bool isRobot)
 {
-    applyFriendId_ = id;
     msg::ApplyFriendReq request;
     request.set_friend_owner(id);
     request.set_friend_name(name);
@@ -134,40 +129,10 @@ void FriendsModel::findFriendsCall(const std::string& word, bool first)
     send(request);
 }
 
-void FriendsModel::requestGiveEnergy(int64_t owner)
-{
-    if (begin(giving_, owner))
-        ask(&msg::GiveEnergyReq::set_friend_owner, owner);
-}
-
-void FriendsModel::requestGetEnergy(int64_t owner)
-{
-    if (begin(taking_, owner))
-        ask(&msg::GetEnergyReq::set_friend_owner, owner);
-}
-
 void FriendsModel::requestOneForEnergy()
 {
-    if (begin(all_, 0))
+    if (!awaits<msg::OnekeyFriendEnergyReq>())
         send(msg::OnekeyFriendEnergyReq());
-}
-
-/// A second tap while the line is slow asks for nothing.
-bool FriendsModel::begin(Asked& asked, int64_t owner)
-{
-    if (vz::contains(asked, owner))
-        return false;
-    asked.push_back(owner);
-    return true;
-}
-
-int64_t FriendsModel::end(Asked& asked)
-{
-    if (asked.empty())
-        return 0;
-    int64_t owner = asked.front();
-    asked.pop_front();
-    return owner;
 }
 
 void FriendsModel::firendRenderClickCall(const msg::FriendInfo& data, int index)
@@ -187,9 +152,9 @@ void FriendsModel::onList(const msg::FriendListRes& reply)
     app.events.dispatch(OPEN_FRIENDS_VIEW_EVENT, {reply, std::exchange(selectTabIndex_, {})});
 }
 
-void FriendsModel::onApplied(const msg::ApplyFriendRes&)
+void FriendsModel::onApplied(const msg::ApplyFriendRes&, const msg::ApplyFriendReq& asked)
 {
-    app.events.dispatch(FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT, {applyFriendId_});
+    app.events.dispatch(FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT, {asked.friend_owner()});
     toast(TEXT_APPLIED);
 }
 
@@ -211,17 +176,17 @@ void FriendsModel::onNotify(const msg::FriendNotify& notice)
     app.events.dispatch(UPDATE_FRIENDS_LIST_FOR_NOTIFY, notice);
 }
 
-void FriendsModel::onGiven(const msg::GiveEnergyRes&)
+void FriendsModel::onGiven(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked)
 {
-    app.events.dispatch(UPDATE_AFTER_GIVE_ENERGY_EVENT, end(giving_));
+    app.events.dispatch(UPDATE_AFTER_GIVE_ENERGY_EVENT, asked.friend_owner());
     toast(TEXT_ENERGY_GIVEN);
 }
 
-void FriendsModel::onTaken(const msg::GetEnergyRes& reply)
+void FriendsModel::onTaken(const msg::GetEnergyRes& reply, const msg::GetEnergyReq& asked)
 {
     getEnergyTime_ = reply.rest_get_energy_times();
     toast(text(TEXT_ENERGY_TAKEN, {energy_.amount, getEnergyTime_ * energy_.amount}));
-    app.events.dispatch(UPDATE_AFTER_GET_ENERGY_EVENT, end(taking_));
+    app.events.dispatch(UPDATE_AFTER_GET_ENERGY_EVENT, asked.friend_owner());
 }
 
 void FriendsModel::onDeleted(const msg::FriendDeleteRes&)
@@ -236,7 +201,6 @@ void FriendsModel::onGift(const msg::FriendSendEnergyNotify& notice)
 
 void FriendsModel::onGivenAndTaken(const msg::OnekeyFriendEnergyRes& reply)
 {
-    end(all_);
     getEnergyTime_ = reply.rest_recv_num();
     std::string words;
     if (reply.energy() > 0)

@@ -1,7 +1,6 @@
 #pragma once
 #include "app/manager/events/friends.h"
 #include "app/models/ModelBase.h"
-#include <deque>
 
 /// What the friends panel offers to others while it is open.
 class FriendsPanelPort
@@ -33,8 +32,8 @@ public:
     void requestRmoveBlack(const msg::FriendInfo& player, bool isRobot = false);
     /// Without a word the server suggests players.
     void findFriendsCall(const std::string& word = "", bool first = false);
-    void requestGiveEnergy(int64_t owner);
-    void requestGetEnergy(int64_t owner);
+    void requestGiveEnergy(int64_t owner) { askOnce(&msg::GiveEnergyReq::set_friend_owner, owner); }
+    void requestGetEnergy(int64_t owner) { askOnce(&msg::GetEnergyReq::set_friend_owner, owner); }
     /// Gives to every friend and takes from every friend.
     void requestOneForEnergy();
 
@@ -74,11 +73,11 @@ private:
 
     void lookAgain();
     void onList(const msg::FriendListRes& reply);
-    void onApplied(const msg::ApplyFriendRes&);
+    void onApplied(const msg::ApplyFriendRes&, const msg::ApplyFriendReq& asked);
     void onAllApplied(const msg::BatchApplyFriendRes& reply);
     void onNotify(const msg::FriendNotify& notice);
-    void onGiven(const msg::GiveEnergyRes&);
-    void onTaken(const msg::GetEnergyRes& reply);
+    void onGiven(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked);
+    void onTaken(const msg::GetEnergyRes& reply, const msg::GetEnergyReq& asked);
     void onDeleted(const msg::FriendDeleteRes&);
     void onGift(const msg::FriendSendEnergyNotify& notice);
     void onGivenAndTaken(const msg::OnekeyFriendEnergyRes& reply);
@@ -86,12 +85,6 @@ private:
 
     std::optional<int> tabIndex_;
     std::optional<int> selectTabIndex_;
-    int64_t applyFriendId_ = 0;
-    /// Friends whose answers are still to come, in their order.
-    using Asked = std::deque<int64_t>;
-    static bool begin(Asked& asked, int64_t owner);
-    static int64_t end(Asked& asked);
-    Asked giving_, taking_, all_;
     int64_t getEnergyTime_ = 0;
     std::string maxFriendNum_;
     int64_t coolTime_;

@@ -25,8 +25,6 @@ GuildModel::GuildModel(State state) : state_(std::move(state))
     announce<msg::GuildCancelApplyRes>(GUILD_CANCEL_APPLY_RES);
     answer(&GuildModel::onApplied);
     answer(&GuildModel::onWithdrawn);
-    refused<msg::ApplyGuildRes>(&GuildModel::forget<&GuildModel::applications_>);
-    refused<msg::GuildCancelApplyRes>(&GuildModel::forget<&GuildModel::applications_>);
     announce<msg::ExitGuildRes>(EXIT_GUILD_RES);
     announce<msg::GuildInBountyNotify>(GUILD_IN_BOUNTY_NOTIFY);
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, &GuildModel::onRoleChange);
@@ -128,21 +126,14 @@ void GuildModel::CreateGuildReq(const std::string& name)
     ask<msg::CreateGuildReq>([&](auto& request) { request.set_name(name); });
 }
 
-void GuildModel::ApplyGuildReq(int64_t guild)
+void GuildModel::onApplied(const msg::ApplyGuildRes&, const msg::ApplyGuildReq& asked)
 {
-    applications_.push_back(guild);
-    ask(&msg::ApplyGuildReq::set_guild_id, guild);
+    app.events.dispatch(GUILD_APPLICATION, {asked.guild_id(), true});
 }
 
-void GuildModel::GuildCancelApplyReq(int64_t guild)
+void GuildModel::onWithdrawn(const msg::GuildCancelApplyRes&, const msg::GuildCancelApplyReq& asked)
 {
-    applications_.push_back(guild);
-    ask(&msg::GuildCancelApplyReq::set_guild_id, guild);
-}
-
-void GuildModel::applicationAnswered(bool isWaiting)
-{
-    app.events.dispatch(GUILD_APPLICATION, {next(applications_), isWaiting});
+    app.events.dispatch(GUILD_APPLICATION, {asked.guild_id(), false});
 }
 
 void GuildModel::ExitGuildReq()

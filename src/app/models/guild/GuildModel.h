@@ -4,7 +4,6 @@
 #include "app/manager/things.h"
 #include "app/models/ModelBase.h"
 #include "table/guild.pb.h"
-#include <deque>
 
 class GveModel;
 
@@ -69,9 +68,9 @@ public:
     void showViewPreCall(std::function<void()> call);
     void GuildListReq(std::optional<std::string> name, std::optional<int64_t> page);
     void CreateGuildReq(const std::string& name);
-    void ApplyGuildReq(int64_t guild);
+    void ApplyGuildReq(int64_t guild) { ask(&msg::ApplyGuildReq::set_guild_id, guild); }
     void AutoJoinGuildReq() { send(msg::AutoJoinGuildReq()); }
-    void GuildCancelApplyReq(int64_t guild);
+    void GuildCancelApplyReq(int64_t guild) { ask(&msg::GuildCancelApplyReq::set_guild_id, guild); }
     void ExitGuildReq();
     void setGuildRedStatus(int64_t function, int64_t status);
     int64_t getRedByFunctionID(int64_t function) const;
@@ -94,8 +93,8 @@ public:
     void GuildBuyBadgeReq(int64_t badge) { ask(&msg::GuildBuyBadgeReq::set_badge_entry, badge); }
     /// 0 keeps what is there.
     void requestSaveBadge(int64_t badge, int64_t frame);
-    void requestDonate(int64_t donateClass);
-    void requestGetDonateBoxReward(int64_t box);
+    void requestDonate(int64_t donateClass) { ask(&msg::GuildDonateReq::set_class_, donateClass); }
+    void requestGetDonateBoxReward(int64_t box) { ask(&msg::GuildProgressAwardReq::set_idx, box); }
     const std::vector<msg::GuildMember>& members() const { return state_.members; }
     const std::vector<msg::GuildLog>& logs() const { return state_.logs; }
     int64_t getGuildViceChairmanNum() const;
@@ -109,8 +108,8 @@ public:
     // --- research (research.cpp)
     void GuildTechInfoReq() { send(msg::GuildTechInfoReq()); }
     void getTechSerInfo() { send(msg::PlayerGuildTechQueryReq()); }
-    void requestPlayerTechLevel(int64_t tech);
-    void requestTechLevel(int64_t tech);
+    void requestPlayerTechLevel(int64_t tech) { ask(&msg::PlayerGuildTechLevelUpReq::set_entry, tech); }
+    void requestTechLevel(int64_t tech) { ask(&msg::GuildTechLimitUpReq::set_entry, tech); }
     /// The player's own level of each art.
     const std::map<int64_t, int64_t>& getTechInfo() const { return state_.ownTechs; }
     static const table::GuildTechLevelup* getTechStep(int64_t tech, int64_t level);
@@ -154,9 +153,8 @@ private:
     void take(const msg::EnterGuildRes& info);
 
     void onEnter(const msg::EnterGuildRes& reply);
-    void onApplied(const msg::ApplyGuildRes&) { applicationAnswered(true); }
-    void onWithdrawn(const msg::GuildCancelApplyRes&) { applicationAnswered(false); }
-    void applicationAnswered(bool isWaiting);
+    void onApplied(const msg::ApplyGuildRes&, const msg::ApplyGuildReq& asked);
+    void onWithdrawn(const msg::GuildCancelApplyRes&, const msg::GuildCancelApplyReq& asked);
     void onChange(const msg::GuildInfoChangeNotify& notice);
     void onRoleChange();
     void onDot(const msg::GuildJoyRedPointNotify& notice) { setGuildRedStatus(notice.function_id(), notice.status()); }
@@ -165,8 +163,7 @@ private:
     void onHall(const msg::GuildHallInfoRes& reply);
     void onMembers(const msg::QueryGuildMemberRes& reply);
     void onApplications(const msg::GuildApplyListRes& reply);
-    void onDecided(const msg::ApproveGuildApplyRes& reply);
-    void hasNotDecided();
+    void onDecided(const msg::ApproveGuildApplyRes& reply, const msg::ApproveGuildApplyReq& asked);
     void onApproval(const msg::GuildApproveApplyAutoRes&) { QueryGuildMemberReq(); }
     void onLimit(const msg::GuildApplyLimitRes& reply);
     void onNotice(const msg::EditGuildNoticeRes& reply);
@@ -175,20 +172,19 @@ private:
     void onBadges(const msg::GuildBadgeBuyInfoRes& reply);
     void onBadgeBought(const msg::GuildBuyBadgeRes& reply);
     void onBadgeChosen(const msg::GuildChangeAvatarRes& reply);
-    void onDonated(const msg::GuildDonateRes& reply);
-    void onBox(const msg::GuildProgressAwardRes& reply);
+    void onDonated(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& asked);
+    void onBox(const msg::GuildProgressAwardRes& reply, const msg::GuildProgressAwardReq& asked);
 
     void hearResearch();
     void onTechs(const msg::GuildTechInfoRes& reply);
     void onOwnTechs(const msg::PlayerGuildTechQueryRes& reply);
-    void onLearned(const msg::PlayerGuildTechLevelUpRes& reply);
-    void onResearched(const msg::GuildTechLimitUpRes& reply);
+    void onLearned(const msg::PlayerGuildTechLevelUpRes& reply, const msg::PlayerGuildTechLevelUpReq& asked);
+    void onResearched(const msg::GuildTechLimitUpRes& reply, const msg::GuildTechLimitUpReq& asked);
 
     void hearExchange();
     void onExchanges(const msg::GuildExchangeQueryRes& reply);
     void onAsked(const msg::GuildExchangeActiveRes& reply);
     void onGiven(const msg::GuildExchangeGiveRes& reply);
-    void hasNotGiven();
     void onExchange(const msg::GuildExchangeNotify& notice);
     void onNewExchange(const msg::GuildNewExchangeNotify& notice);
     void update(const msg::GuildExchange& exchange, bool isValid, bool isNew);
@@ -213,24 +209,5 @@ private:
     }
 
     State state_;
-    // What the requests were about whose replies don't say it, the oldest first.
-    template<std::deque<int64_t> GuildModel::*Asked>
-    void forget()
-    {
-        (this->*Asked).pop_front();
-    }
-    static int64_t next(std::deque<int64_t>& asked)
-    {
-        int64_t first = asked.front();
-        asked.pop_front();
-        return first;
-    }
-    std::deque<int64_t> applications_; // guilds
-    std::deque<int64_t> donations_, boxes_, learning_, researching_;
-    std::deque<msg::ApproveGuildApplyReq> decisions_;
-    struct Gift
-    {
-        int64_t exchange, stone;
-    };
-    std::deque<Gift> gifts_;
+    std::map<int64_t, int64_t> given_; // stones, by exchange: one that a gift has filled is gone before the reply comes
 };

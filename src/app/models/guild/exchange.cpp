@@ -10,7 +10,7 @@ void GuildModel::hearExchange()
     hear(&GuildModel::onExchanges);
     hear(&GuildModel::onAsked);
     answer(&GuildModel::onGiven);
-    refused<msg::GuildExchangeGiveRes>(&GuildModel::hasNotGiven);
+    refused<msg::GuildExchangeGiveRes>(&GuildModel::GuildExchangeQueryReq);
     hear(&GuildModel::onExchange);
     hear(&GuildModel::onNewExchange);
     tell(GUILD_EXCHANGE_OWNER_NOTIFY);
@@ -50,28 +50,17 @@ void GuildModel::onAsked(const msg::GuildExchangeActiveRes& reply)
 /// The number of gives that are left goes down at once, so that nobody gives twice while waiting.
 void GuildModel::GuildExchangeGiveReq(int64_t exchange, int64_t stone)
 {
-    gifts_.push_back({exchange, stone});
+    given_[exchange] = stone;
     ask(&msg::GuildExchangeGiveReq::set_ex_id, exchange);
     if (auto found = state_.exchanges.find(exchange); found != state_.exchanges.end())
         found->second.set_rest_cnt(found->second.rest_cnt() - 1);
-}
-
-void GuildModel::hasNotGiven()
-{
-    auto found = state_.exchanges.find(gifts_.front().exchange);
-    gifts_.pop_front();
-    if (found == state_.exchanges.end())
-        return;
-    found->second.set_rest_cnt(found->second.rest_cnt() + 1);
-    app.events.dispatch(GUILD_EXCHANGE_DATA_CHANGE);
 }
 
 void GuildModel::onGiven(const msg::GuildExchangeGiveRes& reply)
 {
     state_.exchange.set_rest_support(reply.rest_support());
     app.events.dispatch(EXCHANGE_REST_SUPPORT_CHANGE);
-    auto hero = app.configUtils->getHeroInfoByEntry(gifts_.front().stone);
-    gifts_.pop_front();
+    auto hero = app.configUtils->getHeroInfoByEntry(given_[reply.ex_id()]);
     auto row = hero ? app.configUtils->getGuildExchangeConfigByTalent(hero->quality()) : nullptr;
     if (row)
         tellGained(app.role().getItemsByDropId(row->drop()));

@@ -12,7 +12,7 @@ void GuildModel::hearHall()
     hear(&GuildModel::onMembers);
     hear(&GuildModel::onApplications);
     answer(&GuildModel::onDecided);
-    refused<msg::ApproveGuildApplyRes>(&GuildModel::hasNotDecided);
+    refused<msg::ApproveGuildApplyRes>(&GuildModel::guildApplyListReq); // somebody else has decided, or he is gone
     hear(&GuildModel::onApproval);
     hear(&GuildModel::onLimit);
     hear(&GuildModel::onNotice);
@@ -23,8 +23,6 @@ void GuildModel::hearHall()
     hear(&GuildModel::onBadgeChosen);
     answer(&GuildModel::onDonated);
     answer(&GuildModel::onBox);
-    refused<msg::GuildDonateRes>(&GuildModel::forget<&GuildModel::donations_>);
-    refused<msg::GuildProgressAwardRes>(&GuildModel::forget<&GuildModel::boxes_>);
     announce<msg::GuildAppointRes>(GUILD_APPOINT_RES);
     announce<msg::GuildKickRes>(GUILD_KICK_RES);
     announce<msg::GuildMailRes>(GUILD_MAIL_RES);
@@ -67,36 +65,27 @@ void GuildModel::onApplications(const msg::GuildApplyListRes& reply)
 
 void GuildModel::manageApply(int64_t owner, bool agree)
 {
-    auto& request = decisions_.emplace_back();
-    request.set_owner(owner);
-    request.set_agree(agree);
-    send(request);
+    ask<msg::ApproveGuildApplyReq>([&](auto& request) {
+        request.set_owner(owner);
+        request.set_agree(agree);
+    });
 }
 
-/// He has found another guild, or somebody else has decided.
-void GuildModel::hasNotDecided()
-{
-    decisions_.pop_front();
-    guildApplyListReq();
-}
-
-void GuildModel::onDecided(const msg::ApproveGuildApplyRes& reply)
+void GuildModel::onDecided(const msg::ApproveGuildApplyRes& reply, const msg::ApproveGuildApplyReq& asked)
 {
     constexpr int64_t TEXT_JOINED = 48009;
     if (reply.is_joined())
         toast(TEXT_JOINED);
-    auto decided = decisions_.front();
-    decisions_.pop_front();
     int place = 0;
     if (state_.guild) {
         auto& applies = state_.guild->applies;
-        auto asked = std::ranges::find(applies, decided.owner(), &msg::GuildApply::owner);
-        place = static_cast<int>(asked - applies.begin());
-        if (asked != applies.end())
-            applies.erase(asked);
+        auto applicant = std::ranges::find(applies, asked.owner(), &msg::GuildApply::owner);
+        place = static_cast<int>(applicant - applies.begin());
+        if (applicant != applies.end())
+            applies.erase(applicant);
         QueryGuildMemberReq();
     }
-    app.events.dispatch(UPDATE_APPLY_PANEL_AFTER_MANAGE, {place, decided.agree()});
+    app.events.dispatch(UPDATE_APPLY_PANEL_AFTER_MANAGE, {place, asked.agree()});
     app.events.dispatch(UPDATE_AFTER_CHANGE_APPLY_LIMIT);
 }
 
@@ -245,24 +234,12 @@ std::vector<Chest> GuildModel::getDonateProInfo() const
     return row ? chestsOf(Setting(row->donate_progress_award())) : std::vector<Chest>();
 }
 
-void GuildModel::requestDonate(int64_t donateClass)
+void GuildModel::onDonated(const msg::GuildDonateRes& reply, const msg::GuildDonateReq& asked)
 {
-    donations_.push_back(donateClass);
-    ask(&msg::GuildDonateReq::set_class_, donateClass);
+    app.events.dispatch(UPDATE_AFTER_GUILD_DONATE, {reply, asked.class_()});
 }
 
-void GuildModel::onDonated(const msg::GuildDonateRes& reply)
+void GuildModel::onBox(const msg::GuildProgressAwardRes& reply, const msg::GuildProgressAwardReq& asked)
 {
-    app.events.dispatch(UPDATE_AFTER_GUILD_DONATE, {reply, next(donations_)});
-}
-
-void GuildModel::requestGetDonateBoxReward(int64_t box)
-{
-    boxes_.push_back(box);
-    ask(&msg::GuildProgressAwardReq::set_idx, box);
-}
-
-void GuildModel::onBox(const msg::GuildProgressAwardRes& reply)
-{
-    app.events.dispatch(UPDATE_AFTER_GET_DONATE_PRO_BOX, {reply, next(boxes_)});
+    app.events.dispatch(UPDATE_AFTER_GET_DONATE_PRO_BOX, {reply, asked.idx()});
 }

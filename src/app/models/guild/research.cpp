@@ -7,8 +7,6 @@ void GuildModel::hearResearch()
     hear(&GuildModel::onOwnTechs);
     answer(&GuildModel::onLearned);
     answer(&GuildModel::onResearched);
-    refused<msg::PlayerGuildTechLevelUpRes>(&GuildModel::forget<&GuildModel::learning_>);
-    refused<msg::GuildTechLimitUpRes>(&GuildModel::forget<&GuildModel::researching_>);
     tell(UPDATE_FOR_TECH_UNLOCK_NOTIFY);
 }
 
@@ -32,34 +30,20 @@ void GuildModel::onOwnTechs(const msg::PlayerGuildTechQueryRes& reply)
     app.events.dispatch(GET_GUILD_TECH_INFO_EVENT);
 }
 
-void GuildModel::requestPlayerTechLevel(int64_t tech)
+void GuildModel::onLearned(const msg::PlayerGuildTechLevelUpRes& reply, const msg::PlayerGuildTechLevelUpReq& asked)
 {
-    learning_.push_back(tech);
-    ask(&msg::PlayerGuildTechLevelUpReq::set_entry, tech);
+    state_.ownTechs[asked.entry()] = reply.level_now();
+    app.events.dispatch(UPDATE_AFTER_UP_PLAYER_TECH_LEVEL, {asked.entry(), reply.level_now()});
 }
 
-void GuildModel::onLearned(const msg::PlayerGuildTechLevelUpRes& reply)
+void GuildModel::onResearched(const msg::GuildTechLimitUpRes& reply, const msg::GuildTechLimitUpReq& asked)
 {
-    int64_t tech = next(learning_);
-    state_.ownTechs[tech] = reply.level_now();
-    app.events.dispatch(UPDATE_AFTER_UP_PLAYER_TECH_LEVEL, {tech, reply.level_now()});
-}
-
-void GuildModel::requestTechLevel(int64_t tech)
-{
-    researching_.push_back(tech);
-    ask(&msg::GuildTechLimitUpReq::set_entry, tech);
-}
-
-void GuildModel::onResearched(const msg::GuildTechLimitUpRes& reply)
-{
-    int64_t researched = next(researching_);
     setGuildMoney(reply.money());
     if (state_.guild)
         for (auto& tech : state_.guild->techs)
-            if (tech.tech_entry() == researched)
+            if (tech.tech_entry() == asked.entry())
                 tech.set_limit(reply.limit());
-    app.events.dispatch(UPDATE_AFTER_UP_TECH_LEVEL, {researched, reply.limit()});
+    app.events.dispatch(UPDATE_AFTER_UP_TECH_LEVEL, {asked.entry(), reply.limit()});
 }
 
 const table::GuildTechLevelup* GuildModel::getTechStep(int64_t tech, int64_t level)

@@ -32,13 +32,13 @@ GveModel::GveModel()
     answer(&GveModel::entered);
     answer(&GveModel::begun);
     answer(&GveModel::passed);
+    answer(&GveModel::ruled);
     answer(&GveModel::bought);
     hear(&GveModel::showFighter);
     hear<msg::GveQueryProgressBoxRes>([this](auto& reply) { tellBox(reply.records(), reply.can_get()); });
     hear<msg::GveQueryKillBoxRes>([this](auto& reply) { tellBox(reply.records().records(), reply.can_get()); });
     hear<msg::GveGetProgressBoxRes>([this](auto&) { markOpen(); });
     hear<msg::GveGetKillBoxRes>([this](auto&) { markOpen(); });
-    hear<msg::GveSetResetRuleRes>([this](auto&) { data_.mutable_stats()->set_reset_rule(rule_); });
     hear<msg::MyselfZeroNotify>([this](auto&) { // another day, another lesson
         if (app.scene && app.scene->getView(GVE_VIEW.name))
             gveEnterReq();
@@ -114,12 +114,6 @@ void GveModel::gveEnterReq(int64_t stage, const RankingReturn& rankings)
     send(msg::GveEnterReq());
 }
 
-void GveModel::gveGetStageBoxReq(int64_t stage)
-{
-    passed_ = stage;
-    ask(&msg::GveGetStageBoxReq::set_stage, stage);
-}
-
 void GveModel::queryBox(int64_t stage, int box)
 {
     asked_ = {.stage = stage, .number = box};
@@ -146,12 +140,6 @@ void GveModel::openBox(int64_t stage, int box, int64_t lid)
     });
 }
 
-void GveModel::gveSetResetRuleReq(int64_t rule)
-{
-    rule_ = rule;
-    ask(&msg::GveSetResetRuleReq::set_rule, rule);
-}
-
 // --- replies
 
 void GveModel::entered(const msg::GveEnterRes& reply)
@@ -172,12 +160,17 @@ void GveModel::begun(const msg::GveFightRes& reply)
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = GVE_STAGE_ENTRY, .param = getStage(), .request = end});
 }
 
-void GveModel::passed(const msg::GveGetStageBoxRes&)
+void GveModel::passed(const msg::GveGetStageBoxRes&, const msg::GveGetStageBoxReq& asked)
 {
-    data_.add_stage_box_list(passed_);
-    if (auto lesson = app.configUtils->getGveInfo(passed_))
+    data_.add_stage_box_list(asked.stage());
+    if (auto lesson = app.configUtils->getGveInfo(asked.stage()))
         events.dispatch(SHOW_REWARD_PANEL, app.role().getItemsByDropId(lesson->clear_award()));
     events.dispatch(GVE_NOTIFY_VIEW);
+}
+
+void GveModel::ruled(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& asked)
+{
+    data_.mutable_stats()->set_reset_rule(asked.rule());
 }
 
 void GveModel::tellBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet)

@@ -52,18 +52,19 @@ public:
     /// The screen opens with the answer, at that lesson.
     void gveEnterReq(int64_t stage = 0, const RankingReturn& rankings = {});
     void gveFightReq(int64_t stage) { ask(&msg::GveFightReq::set_stage, stage); }
-    void gveGetStageBoxReq(int64_t stage);
+    void gveGetStageBoxReq(int64_t stage) { ask(&msg::GveGetStageBoxReq::set_stage, stage); }
     /// Those from 1 to 4 along his life, or `guildboss::LAST_BLOW`.
     void queryBox(int64_t stage, int box);
     /// Under which lid, from 1.
     void openBox(int64_t stage, int box, int64_t lid);
     void buyGveTimesReq() { ask(&msg::GveBuyFightTimesReq::set_amount, 1); }
-    void gveSetResetRuleReq(int64_t rule);
+    void gveSetResetRuleReq(int64_t rule) { ask(&msg::GveSetResetRuleReq::set_rule, rule); }
 
 private:
     void entered(const msg::GveEnterRes& reply);
     void begun(const msg::GveFightRes& reply);
-    void passed(const msg::GveGetStageBoxRes& reply);
+    void passed(const msg::GveGetStageBoxRes&, const msg::GveGetStageBoxReq& asked);
+    void ruled(const msg::GveSetResetRuleRes&, const msg::GveSetResetRuleReq& asked);
     void bought(const msg::GveBuyFightTimesRes& reply);
     void tellBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet);
     void markOpen();
@@ -73,10 +74,8 @@ private:
     void showFighter(const msg::GveFightingNotify& notice);
 
     msg::GveEnterRes data_;
-    // What the requests were about whose replies don't say it.
+    // What the last requests were about.
     int64_t stage_ = 0;
     RankingReturn rankings_;
     Box asked_;
-    int64_t passed_ = 0;
-    int64_t rule_ = 0;
 };

@@ -66,7 +66,7 @@ RenascenceModel::RenascenceModel()
 {
     hear(&RenascenceModel::takeList);
     hear(&RenascenceModel::takePreview);
-    hear(&RenascenceModel::isReborn);
+    answer(&RenascenceModel::isReborn);
     answer(&RenascenceModel::isResolved); // the bag resolves stones too
     hear(&RenascenceModel::hasQuality);
     hear(&RenascenceModel::takeGains);
@@ -157,17 +157,16 @@ void RenascenceModel::takePreview(const msg::HeroRebornQueryRes& reply)
 
 void RenascenceModel::sendReborn(int64_t hero, bool upquality)
 {
-    currentHero_ = hero;
     msg::HeroRebornReq request;
     request.set_hero_entry(hero);
     request.set_upquality(upquality);
     send(request);
 }
 
-void RenascenceModel::isReborn(const msg::HeroRebornRes& reply)
+void RenascenceModel::isReborn(const msg::HeroRebornRes& reply, const msg::HeroRebornReq& asked)
 {
-    std::erase(heroes_, currentHero_);
-    events.dispatch(RENASCENCE_REBORN_SUCCESS, {currentHero_, prizesOf(reply)});
+    std::erase(heroes_, asked.hero_entry());
+    events.dispatch(RENASCENCE_REBORN_SUCCESS, {asked.hero_entry(), prizesOf(reply)});
     sendGetList();
 }
 
@@ -266,7 +265,6 @@ const std::vector<RenascenceModel::SoulStone>& RenascenceModel::getSoulStoneList
 
 void RenascenceModel::sendExhange(const std::vector<Stones>& stones)
 {
-    resolving_ = stones;
     msg::HeroStoneResolveReq request;
     for (auto& stone : stones) {
         request.add_stone_entry(stone.entry);
@@ -275,13 +273,13 @@ void RenascenceModel::sendExhange(const std::vector<Stones>& stones)
     send(request);
 }
 
-void RenascenceModel::isResolved(const msg::HeroStoneResolveRes& reply)
+void RenascenceModel::isResolved(const msg::HeroStoneResolveRes& reply, const msg::HeroStoneResolveReq& asked)
 {
     if (stones_) {
-        for (auto& gone : resolving_)
+        for (int i = 0; i < asked.stone_entry_size(); i++)
             for (auto& stone : *stones_)
-                if (stone.entry == gone.entry)
-                    stone.amount -= gone.amount;
+                if (stone.entry == asked.stone_entry(i))
+                    stone.amount -= asked.store_amount(i);
         std::erase_if(*stones_, [](auto& stone) { return stone.amount == 0; });
     }
     events.dispatch(RENASCENCE_EXCHANGE_SUCCESS, reply.amount());

@@ -100,8 +100,8 @@ public:
 private:
     void takeList(const msg::HeroRebornListRes& reply);
     void takePreview(const msg::HeroRebornQueryRes& reply);
-    void isReborn(const msg::HeroRebornRes& reply);
-    void isResolved(const msg::HeroStoneResolveRes& reply);
+    void isReborn(const msg::HeroRebornRes& reply, const msg::HeroRebornReq& asked);
+    void isResolved(const msg::HeroStoneResolveRes& reply, const msg::HeroStoneResolveReq& asked);
     void hasQuality(const msg::HeroUpQualityRes& reply);
     void takeGains(const msg::HeroQueryUpqualityRes& reply);
     void isTransformed(const msg::HeroTransformRes& reply);
@@ -116,11 +116,9 @@ private:
     int64_t heroCost_, artifactCost_;
     std::vector<int64_t> heroes_; // who can be reborn
     std::set<int64_t> onlyQuality_;
-    int64_t currentHero_ = 0; // of the last request
     Prizes qualityPrizes_;
     Gains gains_{};
     std::shared_ptr<HeroModel> oldHero_;
     std::optional<std::vector<SoulStone>> stones_;
-    std::vector<Stones> resolving_;
     std::set<int64_t> line_; // as it was when the screen opened
 };

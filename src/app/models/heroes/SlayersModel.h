@@ -50,7 +50,7 @@ public:
     /// New attributes, but for those whose bits are set.
     void runeRefreshReq(int64_t id, int64_t locks, bool diamond);
     void runeRefreshConfirmReq(int64_t id, bool ok);
-    void queryRuneAbility(int64_t hero);
+    void queryRuneAbility(int64_t hero) { ask(&msg::QueryRuneAbilityReq::set_hero_entry, hero); }
     int64_t getRuneAbility(int64_t hero) const;
     const msg::RuneRecord* getRune(int64_t hero, int position) const;
     /// New attributes that nobody has decided on yet.
@@ -114,13 +114,13 @@ private:
     void hearPractice();
     void practised(const msg::PracticeQueryRes& reply);
     void runeSet(const msg::RuneSetRes& reply);
-    void runeUnset(const msg::RuneUnsetRes& reply);
-    void runeConfirmed(const msg::RuneRefreshConfirmRes& reply);
-    void setRunePlace(int64_t rune);
-    void runeAbilityTold(const msg::QueryRuneAbilityRes& reply);
-    void trained(const msg::HeroTrainRes& reply);
-    void trainingConfirmed(const msg::HeroTrainConfirmRes& reply);
-    void setRuneAbility(int64_t ability);
+    void runeUnset(const msg::RuneUnsetRes& reply, const msg::RuneUnsetReq& asked);
+    void runeConfirmed(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& asked);
+    void setRunePlace(int64_t hero, int64_t position, int64_t rune);
+    void runeAbilityTold(const msg::QueryRuneAbilityRes& reply, const msg::QueryRuneAbilityReq& asked);
+    void trained(const msg::HeroTrainRes& reply, const msg::HeroTrainReq& asked);
+    void trainingConfirmed(const msg::HeroTrainConfirmRes&, const msg::HeroTrainConfirmReq& asked);
+    void setRuneAbility(int64_t hero, int64_t ability);
 
     std::optional<HeroModel> before_;
     std::array<std::optional<msg::ArtifactRecord>, 2> artifactsBefore_; // that he wore then
@@ -131,10 +131,7 @@ private:
     std::map<int64_t, msg::HeroPractice> practices_;
     std::map<int64_t, int64_t> runeAbilities_;
     std::map<int64_t, msg::RuneRecord> redrawn_;
-    // What the replies don't say: whom and what the last request was about.
-    int64_t runeHero_ = 0, refreshedRune_ = 0, trainedHero_ = 0;
-    int runePosition_ = 0;
-    bool keepsRune_ = false, keepsTraining_ = false;
+    int64_t trainedHero_ = 0;
     int64_t triedAbility_ = 0;
     std::string topic_;
     std::vector<msg::TopicComment> comments_;

@@ -75,12 +75,13 @@ void SlayersModel::runeSetReq(int64_t id, int64_t item, int64_t hero, int positi
 }
 
 /// What was there before is free again.
-void SlayersModel::setRunePlace(int64_t rune)
+void SlayersModel::setRunePlace(int64_t hero, int64_t position, int64_t rune)
 {
-    changeRune(getRune(runeHero_, runePosition_), [](auto& before) { before.set_hero_entry(0); });
-    auto& places = *practices_[runeHero_].mutable_runes();
-    places.Resize(std::max(places.size(), runePosition_ + 1), 0);
-    places[runePosition_] = rune;
+    auto place = static_cast<int>(position);
+    changeRune(getRune(hero, place), [](auto& before) { before.set_hero_entry(0); });
+    auto& places = *practices_[hero].mutable_runes();
+    places.Resize(std::max(places.size(), place + 1), 0);
+    places[place] = rune;
 }
 
 void SlayersModel::runeSet(const msg::RuneSetRes& reply)
@@ -88,27 +89,24 @@ void SlayersModel::runeSet(const msg::RuneSetRes& reply)
     auto info = runeInfo(reply.rune().item_entry());
     if (!info)
         return;
-    runeHero_ = reply.rune().hero_entry();
-    runePosition_ = static_cast<int>(info->position());
-    setRunePlace(reply.rune().id());
+    int64_t hero = reply.rune().hero_entry();
+    setRunePlace(hero, info->position(), reply.rune().id());
     app.roleModel->setOneRuneData(reply.rune().id(), &reply.rune());
-    setRuneAbility(reply.rune_ability());
+    setRuneAbility(hero, reply.rune_ability());
 }
 
 void SlayersModel::runeUnsetReq(int64_t hero, int position)
 {
-    runeHero_ = hero;
-    runePosition_ = position;
     ask<msg::RuneUnsetReq>([&](auto& request) {
         request.set_hero_entry(hero);
         request.set_position(position);
     });
 }
 
-void SlayersModel::runeUnset(const msg::RuneUnsetRes& reply)
+void SlayersModel::runeUnset(const msg::RuneUnsetRes& reply, const msg::RuneUnsetReq& asked)
 {
-    setRunePlace(0);
-    setRuneAbility(reply.rune_ability());
+    setRunePlace(asked.hero_entry(), asked.position(), 0);
+    setRuneAbility(asked.hero_entry(), reply.rune_ability());
 }
 
 void SlayersModel::runeRefreshReq(int64_t id, int64_t locks, bool diamond)
@@ -122,20 +120,18 @@ void SlayersModel::runeRefreshReq(int64_t id, int64_t locks, bool diamond)
 
 void SlayersModel::runeRefreshConfirmReq(int64_t id, bool ok)
 {
-    refreshedRune_ = id;
-    keepsRune_ = ok;
     ask<msg::RuneRefreshConfirmReq>([&](auto& request) {
         request.set_id(id);
         request.set_ok(ok);
     });
 }
 
-void SlayersModel::runeConfirmed(const msg::RuneRefreshConfirmRes&)
+void SlayersModel::runeConfirmed(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& asked)
 {
-    auto redrawn = redrawn_.extract(refreshedRune_);
+    auto redrawn = redrawn_.extract(asked.id());
     auto& runes = app.roleModel->getRunes();
-    auto rune = runes.find(refreshedRune_);
-    if (!keepsRune_ || redrawn.empty() || rune == runes.end())
+    auto rune = runes.find(asked.id());
+    if (!asked.ok() || redrawn.empty() || rune == runes.end())
         return app.events.dispatch(PRACTICE_CHANGED), void();
     changeRune(&rune->second, [&](auto& kept) {
         *kept.mutable_attr_class() = redrawn.mapped().attr_class();
@@ -146,20 +142,14 @@ void SlayersModel::runeConfirmed(const msg::RuneRefreshConfirmRes&)
         queryRuneAbility(hero);
 }
 
-void SlayersModel::queryRuneAbility(int64_t hero)
+void SlayersModel::runeAbilityTold(const msg::QueryRuneAbilityRes& reply, const msg::QueryRuneAbilityReq& asked)
 {
-    runeHero_ = hero;
-    ask(&msg::QueryRuneAbilityReq::set_hero_entry, hero);
+    setRuneAbility(asked.hero_entry(), reply.rune_ability());
 }
 
-void SlayersModel::runeAbilityTold(const msg::QueryRuneAbilityRes& reply)
+void SlayersModel::setRuneAbility(int64_t hero, int64_t ability)
 {
-    setRuneAbility(reply.rune_ability());
-}
-
-void SlayersModel::setRuneAbility(int64_t ability)
-{
-    runeAbilities_[runeHero_] = ability;
+    runeAbilities_[hero] = ability;
     app.events.dispatch(PRACTICE_CHANGED);
 }
 
@@ -173,7 +163,6 @@ int64_t SlayersModel::getRuneAbility(int64_t hero) const
 
 void SlayersModel::heroTrainReq(int64_t hero, int64_t catalog, int64_t number)
 {
-    trainedHero_ = hero;
     ask<msg::HeroTrainReq>([&](auto& request) {
         request.set_hero_entry(hero);
         request.set_catalog(catalog);
@@ -181,8 +170,9 @@ void SlayersModel::heroTrainReq(int64_t hero, int64_t catalog, int64_t number)
     });
 }
 
-void SlayersModel::trained(const msg::HeroTrainRes& reply)
+void SlayersModel::trained(const msg::HeroTrainRes& reply, const msg::HeroTrainReq& asked)
 {
+    trainedHero_ = asked.hero_entry();
     triedAbility_ = reply.ability();
     practices_[trainedHero_].set_hero_entry(trainedHero_);
     *practices_[trainedHero_].mutable_trying() = reply.attr_values();
@@ -191,18 +181,16 @@ void SlayersModel::trained(const msg::HeroTrainRes& reply)
 
 void SlayersModel::heroTrainConfirmReq(int64_t hero, bool ok)
 {
-    trainedHero_ = hero;
-    keepsTraining_ = ok;
     ask<msg::HeroTrainConfirmReq>([&](auto& request) {
         request.set_hero_entry(hero);
         request.set_ok(ok);
     });
 }
 
-void SlayersModel::trainingConfirmed(const msg::HeroTrainConfirmRes&)
+void SlayersModel::trainingConfirmed(const msg::HeroTrainConfirmRes&, const msg::HeroTrainConfirmReq& asked)
 {
-    auto& practice = practices_[trainedHero_];
-    if (keepsTraining_)
+    auto& practice = practices_[asked.hero_entry()];
+    if (asked.ok())
         *practice.mutable_trained() = practice.trying();
     practice.clear_trying();
     app.events.dispatch(PRACTICE_CHANGED);

@@ -12,7 +12,7 @@ LadderModel::LadderModel()
     answer(&LadderModel::cancelled);
     tell(LADDER_AWARD_SUCCESS_EVENT);
     tell(LADDER_FIGHT_RECORD_UPDATE);
-    tell(LADDER_RANKING_ARRIVED);
+    answer(&LadderModel::ranked);
 }
 
 LadderModel::~LadderModel()
@@ -57,4 +57,9 @@ void LadderModel::cancelled(const msg::RealtimeMatchingCancelRes& reply)
     }
     forbidNotify(false);
     app.events.dispatch(LADDER_CANCAL_MATCH_OK);
+}
+
+void LadderModel::ranked(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& asked)
+{
+    app.events.dispatch(LADDER_RANKING_ARRIVED, {reply, asked.catalog()});
 }

@@ -23,5 +23,6 @@ public:
 private:
     void began(const msg::RealtimeMatchingRes&);
     void cancelled(const msg::RealtimeMatchingCancelRes& reply);
+    void ranked(const msg::RealtimeLadderRes& reply, const msg::RealtimeLadderReq& asked);
     static void forbidNotify(bool on);
 };

@@ -109,8 +109,7 @@ vz::Color paletteColor(int64_t index)
 MailModelNew::MailModelNew()
 {
     hear(&MailModelNew::onQuery);
-    hear(&MailModelNew::answered);
-    refused(&MailModelNew::hasBeenRefused);
+    refused<msg::ReadMailRes>(&MailModelNew::hasBeenRefused);
     hear(&MailModelNew::onRead);
 }
 
@@ -123,14 +122,8 @@ MailModelNew::Mails MailModelNew::sorted(Mails mails)
 
 void MailModelNew::ReadOneMailReq(int64_t id)
 {
-    if (!isMailRead(id) && asked_.insert(id).second)
-        ask(&msg::ReadMailReq::set_mail_id, id);
-}
-
-void MailModelNew::ReadAllMailReq()
-{
-    if (asked_.insert(ALL).second)
-        ask(&msg::ReadMailReq::set_open_all, true);
+    if (!isMailRead(id))
+        askOnce(&msg::ReadMailReq::set_mail_id, id);
 }
 
 void MailModelNew::onQuery(const msg::QueryMailRes& reply)
@@ -140,20 +133,10 @@ void MailModelNew::onQuery(const msg::QueryMailRes& reply)
     events.dispatch(MAIL_QUERY_SUCCESS);
 }
 
-/// One that brought nothing has left its letter where it was.
-void MailModelNew::answered(const msg::ReadMailRes& reply)
-{
-    for (int64_t id : reply.mails())
-        asked_.erase(id);
-    if (reply.is_onekey() || reply.mails().empty())
-        asked_.clear();
-}
-
 /// A letter may have been opened before the line broke.
 void MailModelNew::hasBeenRefused(const Reply& reply)
 {
-    asked_.clear();
-    if (is<msg::ReadMailRes>(reply.body) && reply.head.status() == TIPS_OFFLINE)
+    if (reply.head.status() == TIPS_OFFLINE)
         QueryMailReq();
 }
 

@@ -26,7 +26,7 @@ public:
 
     void QueryMailReq() { send(msg::QueryMailReq()); }
     void ReadOneMailReq(int64_t id);
-    void ReadAllMailReq();
+    void ReadAllMailReq() { askOnce(&msg::ReadMailReq::set_open_all, true); }
 
     bool canAward() const;
     bool isMailRead(int64_t id) const;
@@ -53,10 +53,7 @@ protected:
 
 private:
     void onQuery(const msg::QueryMailRes& reply);
-    void answered(const msg::ReadMailRes& reply);
     void hasBeenRefused(const Reply& reply);
 
-    static constexpr int64_t ALL = 0;
-    std::set<int64_t> asked_; // letters whose answer is still to come, or all
     int64_t stillUnread_ = 0;
 };

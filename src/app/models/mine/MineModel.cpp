@@ -30,7 +30,7 @@ MineModel::MineModel()
 
 void MineModel::requestAttackMinePoint(int64_t mine, bool isForce)
 {
-    claim<msg::MineralAttackRes, msg::MineralAttackReq>([&](auto& request) {
+    claim<msg::MineralAttackReq>([&](auto& request) {
         request.set_mineral_id(mine);
         request.set_force(isForce);
     });
@@ -38,7 +38,7 @@ void MineModel::requestAttackMinePoint(int64_t mine, bool isForce)
 
 void MineModel::requestOccupyMinePoint(int64_t mine, int64_t lineup)
 {
-    claim<msg::MineralOccupyRes, msg::MineralOccupyReq>([&](auto& request) {
+    claim<msg::MineralOccupyReq>([&](auto& request) {
         request.set_mineral_id(mine);
         request.set_lineup(lineup);
     });
@@ -46,7 +46,7 @@ void MineModel::requestOccupyMinePoint(int64_t mine, int64_t lineup)
 
 void MineModel::requestReportData(const std::string& report)
 {
-    claim<msg::FightReporterRes, msg::FightReporterReq>([&](auto& request) { request.add_reporter_ids(report); });
+    claim<msg::FightReporterReq>([&](auto& request) { request.add_reporter_ids(report); });
 }
 
 // --- the room

@@ -125,12 +125,6 @@ bool ParadiseModel::isNewChapter(int64_t chapter)
 
 // --- requests
 
-void ParadiseModel::buySuperBox(int64_t id)
-{
-    if (claim<msg::PagodaSuperBoxRes>(&msg::PagodaSuperBoxReq::set_id, id))
-        buySuperBoxId_ = id;
-}
-
 void ParadiseModel::floorRenderCall()
 {
     auto here = floor();
@@ -292,10 +286,10 @@ void ParadiseModel::claimed(const msg::PagodaChapterAwardRes& reply)
         events.dispatch(GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT, app.role().getItemsByDropId(row->award()));
 }
 
-void ParadiseModel::boughtBox(const msg::PagodaSuperBoxRes&)
+void ParadiseModel::boughtBox(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& asked)
 {
     auto& boxes = *data_.mutable_boxes();
-    auto box = std::ranges::find(boxes, buySuperBoxId_, &msg::PagodaSuperBox::id);
+    auto box = std::ranges::find(boxes, asked.id(), &msg::PagodaSuperBox::id);
     if (box == boxes.end())
         return;
     box->set_is_buy(true);

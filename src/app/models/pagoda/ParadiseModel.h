@@ -58,34 +58,25 @@ public:
 
     // --- requests
     void requestMainInfo() { send(msg::PagodaEnterReq()); }
-    void chapterEnterCall(int64_t chapter)
-    {
-        claim<msg::PagodaChooseChapterRes>(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter);
-    }
-    void requestChapterBox(int64_t chapter)
-    {
-        claim<msg::PagodaChapterAwardRes>(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter);
-    }
-    void requestBuyNum(int64_t climbs) { claim<msg::PagodaBuyTimesRes>(&msg::PagodaBuyTimesReq::set_num, climbs); }
-    void buySuperBox(int64_t id);
+    void chapterEnterCall(int64_t chapter) { claim(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
+    void requestChapterBox(int64_t chapter) { claim(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
+    void requestBuyNum(int64_t climbs) { claim(&msg::PagodaBuyTimesReq::set_num, climbs); }
+    void buySuperBox(int64_t id) { claim(&msg::PagodaSuperBoxReq::set_id, id); }
     /// To whatever the floor holds.
     void floorRenderCall();
-    void challengeCall(int64_t difficulty) { claim<msg::PagodaFightRes>(&msg::PagodaFightReq::set_diff, difficulty); }
-    void costReliveCall() { claim<msg::PagodaReviveRes>(msg::PagodaReviveReq()); }
-    void giveUpReliveCall() { claim<msg::PagodaNotReviveRes>(msg::PagodaNotReviveReq()); }
-    void requestGiveUp() { claim<msg::PagodaGiveUpRes>(msg::PagodaGiveUpReq()); }
-    void requestQuit() { claim<msg::PagodaQuitEventRes>(msg::PagodaQuitEventReq()); }
-    void requestBoxOpenInfo(int64_t times) { claim<msg::PagodaBoxRes>(&msg::PagodaBoxReq::set_amount, times); }
+    void challengeCall(int64_t difficulty) { claim(&msg::PagodaFightReq::set_diff, difficulty); }
+    void costReliveCall() { claim(msg::PagodaReviveReq()); }
+    void giveUpReliveCall() { claim(msg::PagodaNotReviveReq()); }
+    void requestGiveUp() { claim(msg::PagodaGiveUpReq()); }
+    void requestQuit() { claim(msg::PagodaQuitEventReq()); }
+    void requestBoxOpenInfo(int64_t times) { claim(&msg::PagodaBoxReq::set_amount, times); }
     /// From 1.
-    void requestBuyBuffInfo(int64_t place) { claim<msg::PagodaBuffRes>(&msg::PagodaBuffReq::set_index, place); }
-    void requestCleanInfo() { claim<msg::PagodaCleanRes>(msg::PagodaCleanReq()); }
-    void requestMultBoxOpenInfo(int64_t times)
-    {
-        claim<msg::PagodaMultiBoxRes>(&msg::PagodaMultiBoxReq::set_amount, times);
-    }
-    void requestBuffInfo() { claim<msg::PagodaNextStepRes>(msg::PagodaNextStepReq()); }
-    void requestNextBuffInfo() { claim<msg::PagodaNextBuffRes>(msg::PagodaNextBuffReq()); }
-    void requestAutoBuyBuffInfo() { claim<msg::PagodaAutoBuffRes>(msg::PagodaAutoBuffReq()); }
+    void requestBuyBuffInfo(int64_t place) { claim(&msg::PagodaBuffReq::set_index, place); }
+    void requestCleanInfo() { claim(msg::PagodaCleanReq()); }
+    void requestMultBoxOpenInfo(int64_t times) { claim(&msg::PagodaMultiBoxReq::set_amount, times); }
+    void requestBuffInfo() { claim(msg::PagodaNextStepReq()); }
+    void requestNextBuffInfo() { claim(msg::PagodaNextBuffReq()); }
+    void requestAutoBuyBuffInfo() { claim(msg::PagodaAutoBuffReq()); }
 
 private:
     void query() override { requestMainInfo(); }
@@ -97,7 +88,7 @@ private:
     void foundBox(const msg::PagodaQueryBoxRes& reply);
     void openedBox(const msg::PagodaBoxRes& reply);
     void claimed(const msg::PagodaChapterAwardRes& reply);
-    void boughtBox(const msg::PagodaSuperBoxRes&);
+    void boughtBox(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& asked);
     void starsChanged(const msg::PagodaChapterNotify& news);
     void boxesCame(const msg::PagodaSuperBoxNotify& news);
     /// Whatever the reply says of the climb.
@@ -112,6 +103,5 @@ private:
     msg::PagodaChapter* chapterOf(int64_t entry);
 
     msg::PagodaEnterRes data_;
-    int64_t buySuperBoxId_ = 0;
     bool hasWon_ = false;
 };

@@ -107,7 +107,6 @@ RankingModel::RankingModel(std::vector<Tab> tabs) : tabs_(std::move(tabs))
 {
     std::erase_if(tabs_, [](const Tab& tab) { return tab.fun_id && !app.role().isOpen(tab.fun_id); });
     answer(&RankingModel::replied);
-    refused(&RankingModel::ladderRefused);
 }
 
 RankingModel::Tab RankingModel::guilds()
@@ -145,25 +144,15 @@ const RankingModel::Page* RankingModel::getRankDataByType(size_t index) const
 
 void RankingModel::requestRanking(size_t index)
 {
-    asked_.push_back(index);
-    tabs_[index].request.send(*this);
+    send(*tabs_[index].request.message);
 }
 
-void RankingModel::ladderRefused()
+void RankingModel::replied(const Message& reply, const Message& asked)
 {
-    if (!asked_.empty())
-        asked_.pop_front();
-}
-
-/// The server answers in the order in which it was asked.
-void RankingModel::replied(const Message& reply)
-{
-    if (asked_.empty())
-        return;
-    size_t index = asked_.front();
-    asked_.pop_front();
-    if (auto ladder = tabs_[index].request.ladderOf(reply))
-        dealLadder(index, *ladder);
+    for (size_t index = 0; index < tabs_.size(); index++)
+        if (auto ladder = tabs_[index].request.ladderOf(reply);
+            ladder && areEqual(*tabs_[index].request.message, asked))
+            dealLadder(index, *ladder);
 }
 
 void RankingModel::dealLadder(size_t index, const msg::Ladder& ladder)

@@ -3,7 +3,6 @@
 #include "app/models/ModelBase.h"
 #include "message/common.pb.h"
 #include <array>
-#include <deque>
 
 /// Lists of the best: what a screen of rankings offers, and what the server answered. Each tab is asked for once.
 /// Screens with lists of their own hand them to the constructor. One such tab:
@@ -34,7 +33,7 @@ public:
     /// How a tab's list is asked for, and where it lies in the reply.
     struct Request
     {
-        std::function<void(RankingModel&)> send;
+        std::shared_ptr<const Message> message;
         const msg::Ladder* (*ladderOf)(const Message& reply);
     };
     template<class Asked, class Answered>
@@ -88,23 +87,23 @@ private:
         auto body = dynamic_cast<const Answered*>(&reply);
         return body ? &body->ladder() : nullptr;
     }
-    void replied(const Message& reply);
+    void replied(const Message& reply, const Message& asked);
     void dealLadder(size_t index, const msg::Ladder& ladder);
-    void ladderRefused();
 
     std::vector<Tab> tabs_;
     std::map<size_t, Page> pages_;
-    std::deque<size_t> asked_; // tabs, in the order in which the server answers
 };
 
 template<class Asked, class Answered>
 RankingModel::Request RankingModel::asks()
 {
-    return {[](RankingModel& model) { model.send(Asked()); }, ladderIn<Answered>};
+    return {std::make_shared<Asked>(), ladderIn<Answered>};
 }
 
 template<class Answered, class Asked, class Value>
 RankingModel::Request RankingModel::asks(void (Asked::*set)(Value), std::type_identity_t<Value> value)
 {
-    return {[=](RankingModel& model) { model.ask(set, value); }, ladderIn<Answered>};
+    auto message = std::make_shared<Asked>();
+    (*message.*set)(value);
+    return {message, ladderIn<Answered>};
 }

@@ -12,7 +12,6 @@ AwakenBoxModel::AwakenBoxModel()
 {
     hear(&AwakenBoxModel::dealAwakenBoxReq);
     answer(&AwakenBoxModel::dealAwakenBoxRes);
-    refused<msg::AwakenBoxRes>(&AwakenBoxModel::boxRefused);
 }
 
 void AwakenBoxModel::queryAwakenBoxReq()
@@ -22,9 +21,8 @@ void AwakenBoxModel::queryAwakenBoxReq()
 
 void AwakenBoxModel::awakenBoxReq(bool ten)
 {
-    if (std::exchange(isWaiting_, true))
-        return;
-    ask(&msg::AwakenBoxReq::set_ten, ten);
+    if (!awaits<msg::AwakenBoxReq>())
+        ask(&msg::AwakenBoxReq::set_ten, ten);
 }
 
 template<class Reply>
@@ -42,7 +40,6 @@ void AwakenBoxModel::dealAwakenBoxReq(const msg::QueryAwakenBoxRes& reply)
 
 void AwakenBoxModel::dealAwakenBoxRes(const msg::AwakenBoxRes& reply)
 {
-    isWaiting_ = false;
     take(reply);
     events.dispatch(AWAKEN_BOX_RES, prizesOf(reply));
 }

@@ -44,9 +44,7 @@ private:
     void take(const Reply& reply);
     void dealAwakenBoxReq(const msg::QueryAwakenBoxRes& reply);
     void dealAwakenBoxRes(const msg::AwakenBoxRes& reply);
-    void boxRefused() { isWaiting_ = false; }
 
     AwakenBoxInfo info_;
     bool isKnown_ = false;
-    bool isWaiting_ = false;
 };

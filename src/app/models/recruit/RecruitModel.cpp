@@ -11,8 +11,7 @@ RecruitModel::RecruitModel()
 {
     hear(&RecruitModel::setGachaData);
     answer(&RecruitModel::gachaResOver);
-    refused<msg::GachaRes>(&RecruitModel::drawRefused);
-    listen(app.events, NEW_HERO, &RecruitModel::welcome);
+    listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
 }
 
 void RecruitModel::QueryGachaReq()
@@ -22,9 +21,9 @@ void RecruitModel::QueryGachaReq()
 
 void RecruitModel::GachaReq(int64_t pool, bool ten)
 {
-    if (waitsFor_)
+    if (isWaiting())
         return;
-    waitsFor_ = {pool, ten, {}};
+    newHeroes_.clear();
     msg::GachaReq request;
     request.set_gacha_entry(pool);
     request.set_ten(ten);
@@ -39,12 +38,9 @@ void RecruitModel::setGachaData(const msg::QueryGachaRes& reply)
 }
 
 /// What the answer doesn't name stays as it was.
-void RecruitModel::gachaResOver(const msg::GachaRes& reply)
+void RecruitModel::gachaResOver(const msg::GachaRes& reply, const msg::GachaReq& asked)
 {
-    if (!waitsFor_)
-        return;
-    auto draw = *std::exchange(waitsFor_, {});
-    auto& pool = pools_[draw.pool];
+    auto& pool = pools_[asked.gacha_entry()];
     if (reply.has_free_cd_time())
         pool.set_free_cd_time(reply.free_cd_time());
     if (reply.has_rest_num())
@@ -56,13 +52,7 @@ void RecruitModel::gachaResOver(const msg::GachaRes& reply)
     if (reply.has_dmd_num())
         pool.set_dmd_num(reply.dmd_num());
     app.events.dispatch(CHANGE_GACHA_DATA);
-    app.events.dispatch(GACHA_RES_OVER, {prizesOf(reply), draw.pool, draw.ten, draw.newHeroes});
-}
-
-void RecruitModel::welcome(const msg::HeroRecord& hero)
-{
-    if (waitsFor_)
-        waitsFor_->newHeroes.insert(hero.entry());
+    app.events.dispatch(GACHA_RES_OVER, {prizesOf(reply), asked.gacha_entry(), asked.ten(), newHeroes_});
 }
 
 const msg::GachaPoolState* RecruitModel::getGachaDataByEntry(int64_t pool) const

@@ -15,7 +15,7 @@ public:
     void QueryGachaReq();
     /// Nothing happens while the answer to the last one is awaited.
     void GachaReq(int64_t pool, bool ten = false);
-    bool isWaiting() const { return waitsFor_.has_value(); }
+    bool isWaiting() const { return awaits<msg::GachaReq>(); }
 
     /// Nothing until the server has answered.
     const msg::GachaPoolState* getGachaDataByEntry(int64_t pool) const;
@@ -31,16 +31,8 @@ public:
 
 private:
     void setGachaData(const msg::QueryGachaRes& reply);
-    void gachaResOver(const msg::GachaRes& reply);
-    void drawRefused() { waitsFor_.reset(); }
-    void welcome(const msg::HeroRecord& hero);
+    void gachaResOver(const msg::GachaRes& reply, const msg::GachaReq& asked);
 
-    struct Draw
-    {
-        int64_t pool;
-        bool ten;
-        std::set<int64_t> newHeroes; // they come before the answer
-    };
     std::map<int64_t, msg::GachaPoolState> pools_;
-    std::optional<Draw> waitsFor_;
+    std::set<int64_t> newHeroes_; // of the last draw: they come before the answer
 };

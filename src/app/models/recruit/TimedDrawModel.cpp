@@ -7,37 +7,23 @@
 
 TimedDrawModel::TimedDrawModel()
 {
-    refused(&TimedDrawModel::hasBeenRefused);
-    listen(app.events, NEW_HERO, &TimedDrawModel::welcome);
+    listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
     answer(&TimedDrawModel::takeLuckiest);
     answer(&TimedDrawModel::praised);
 }
 
 void TimedDrawModel::requestGacha(bool ten)
 {
-    if (waitsFor_)
+    if (awaits<msg::TimedHeroGachaReq, msg::GlobalTimedHeroGachaReq>())
         return;
-    waitsFor_ = ten;
     newHeroes_.clear();
     sendGacha(ten);
 }
 
 void TimedDrawModel::requestGetScoreBox(int box)
 {
-    if (!box_)
-        sendBox(box_ = box);
-}
-
-void TimedDrawModel::hasBeenRefused()
-{
-    waitsFor_.reset();
-    box_ = 0;
-}
-
-void TimedDrawModel::welcome(const msg::HeroRecord& hero)
-{
-    if (waitsFor_)
-        newHeroes_.insert(hero.entry());
+    if (!awaits<msg::TimedHeroPointAwardReq, msg::GlobalTimedHeroPointAwardReq>())
+        sendBox(box);
 }
 
 template<class Detail>
@@ -101,17 +87,15 @@ void TimedDrawModel::addRecords(const google::protobuf::RepeatedPtrField<msg::Ti
     std::ranges::sort(records_, std::greater(), &msg::TimedSummonRecord::id);
 }
 
-void TimedDrawModel::drawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes)
+void TimedDrawModel::drawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, bool ten)
 {
-    bool ten = std::exchange(waitsFor_, {}).value_or(false);
-    events.dispatch(GACHA, {{prizes.begin(), prizes.end()}, 0, ten, std::exchange(newHeroes_, {})});
+    events.dispatch(GACHA, {{prizes.begin(), prizes.end()}, 0, ten, newHeroes_});
 }
 
-void TimedDrawModel::boxOpened(int64_t boxes)
+void TimedDrawModel::boxOpened(int64_t boxes, int64_t index)
 {
     stats_.set_box_stats(boxes);
-    if (int box = std::exchange(box_, 0))
-        events.dispatch(BOX, box);
+    events.dispatch(BOX, static_cast<int>(index) + 1);
 }
 
 // --- on this server
@@ -172,16 +156,16 @@ void TimedHeroModel::take(const msg::TimedHeroQueryRes& reply)
     events.dispatch(MAIN_DATA);
 }
 
-void TimedHeroModel::takeGacha(const msg::TimedHeroGachaRes& reply)
+void TimedHeroModel::takeGacha(const msg::TimedHeroGachaRes& reply, const msg::TimedHeroGachaReq& asked)
 {
     stats_.set_points(reply.points());
     stats_.set_free_used(reply.free_used());
-    drawn(reply.prizes());
+    drawn(reply.prizes(), asked.ten());
 }
 
-void TimedHeroModel::takeBox(const msg::TimedHeroPointAwardRes& reply)
+void TimedHeroModel::takeBox(const msg::TimedHeroPointAwardRes& reply, const msg::TimedHeroPointAwardReq& asked)
 {
-    boxOpened(reply.box_stats());
+    boxOpened(reply.box_stats(), asked.idx());
 }
 
 void TimedHeroModel::takeNews(const msg::TimedSummonNotify& news)
@@ -236,14 +220,16 @@ void LimitedTimeGodModel::take(const msg::GlobalTimedHeroQueryRes& reply)
     events.dispatch(MAIN_DATA);
 }
 
-void LimitedTimeGodModel::takeGacha(const msg::GlobalTimedHeroGachaRes& reply)
+void LimitedTimeGodModel::takeGacha(const msg::GlobalTimedHeroGachaRes& reply,
+                                    const msg::GlobalTimedHeroGachaReq& asked)
 {
     stats_ = reply.stats();
     takeLadder(reply.ladder().records());
-    drawn(reply.prizes());
+    drawn(reply.prizes(), asked.ten());
 }
 
-void LimitedTimeGodModel::takeBox(const msg::GlobalTimedHeroPointAwardRes& reply)
+void LimitedTimeGodModel::takeBox(const msg::GlobalTimedHeroPointAwardRes& reply,
+                                  const msg::GlobalTimedHeroPointAwardReq& asked)
 {
-    boxOpened(reply.box_stats());
+    boxOpened(reply.box_stats(), asked.idx());
 }

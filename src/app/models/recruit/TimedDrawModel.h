@@ -68,12 +68,10 @@ protected:
     void takeDetail(const Detail& detail);
     void takeLadder(const google::protobuf::RepeatedPtrField<msg::TimedHeroLadderRow>& places);
     void addRecords(const google::protobuf::RepeatedPtrField<msg::TimedSummonRecord>& records);
-    void drawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes);
-    void boxOpened(int64_t boxes);
-    void hasBeenRefused();
+    void drawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, bool ten);
+    void boxOpened(int64_t boxes, int64_t index);
     void takeLuckiest(const msg::TimedHeroLuckyLadderRes& reply);
     void praised(const msg::TimedHeroLuckyPraiseRes& reply);
-    void welcome(const msg::HeroRecord& hero);
 
     bool hasMainData_ = false;
     Prize prize_;
@@ -90,9 +88,7 @@ protected:
     std::vector<std::string> servers_;
 
 private:
-    std::optional<bool> waitsFor_; // one draw or ten
-    int box_ = 0;
-    std::set<int64_t> newHeroes_;
+    std::set<int64_t> newHeroes_; // of the last draw: they come before the answer
 };
 
 /// A hero, or a dragon crystal, on this server.
@@ -107,8 +103,8 @@ private:
     void sendGacha(bool ten) override;
     void sendBox(int box) override;
     void take(const msg::TimedHeroQueryRes& reply);
-    void takeGacha(const msg::TimedHeroGachaRes& reply);
-    void takeBox(const msg::TimedHeroPointAwardRes& reply);
+    void takeGacha(const msg::TimedHeroGachaRes& reply, const msg::TimedHeroGachaReq& asked);
+    void takeBox(const msg::TimedHeroPointAwardRes& reply, const msg::TimedHeroPointAwardReq& asked);
     void takeNews(const msg::TimedSummonNotify& news);
 
     Type type_;
@@ -125,6 +121,6 @@ private:
     void sendGacha(bool ten) override;
     void sendBox(int box) override;
     void take(const msg::GlobalTimedHeroQueryRes& reply);
-    void takeGacha(const msg::GlobalTimedHeroGachaRes& reply);
-    void takeBox(const msg::GlobalTimedHeroPointAwardRes& reply);
+    void takeGacha(const msg::GlobalTimedHeroGachaRes& reply, const msg::GlobalTimedHeroGachaReq& asked);
+    void takeBox(const msg::GlobalTimedHeroPointAwardRes& reply, const msg::GlobalTimedHeroPointAwardReq& asked);
 };

@@ -7,29 +7,19 @@ TurntableModel::TurntableModel()
     answer(&TurntableModel::dealWithPlayRes);
     answer(&TurntableModel::dealWithBoxRes);
     hear(&TurntableModel::hasPaid);
-    refused(&TurntableModel::hasBeenRefused);
     reqTurntableData();
 }
 
 void TurntableModel::spin(bool ten)
 {
-    if (std::exchange(isSpinning_, true))
-        return;
-    ask(&msg::LuckyTurntableReq::set_ten, ten);
+    if (!awaits<msg::LuckyTurntableReq>())
+        ask(&msg::LuckyTurntableReq::set_ten, ten);
 }
 
 void TurntableModel::getBoxByIndex(int64_t box)
 {
-    if (selectBoxIndex_)
-        return;
-    selectBoxIndex_ = box;
-    ask(&msg::LuckyTurntableProcessBoxReq::set_grade, box);
-}
-
-void TurntableModel::hasBeenRefused()
-{
-    isSpinning_ = false;
-    selectBoxIndex_ = 0;
+    if (!awaits<msg::LuckyTurntableProcessBoxReq>())
+        ask(&msg::LuckyTurntableProcessBoxReq::set_grade, box);
 }
 
 void TurntableModel::take(const msg::LuckyTurntableQueryRes& reply)
@@ -64,7 +54,6 @@ const msg::ClientPrizeEntry* TurntableModel::getCheckAwards(int64_t position) co
 /// The prizes of all fields that it came to, in their order; what comes with every spin stands in front.
 void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
 {
-    isSpinning_ = false;
     int64_t spins = reply.turn_path_size();
     state_.set_day_times(reply.day_times());
     state_.set_points(state_.points() + spins * state_.per_score_num());
@@ -86,13 +75,13 @@ void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
     events.dispatch(SHOW_TURN_RESULT, result);
 }
 
-void TurntableModel::dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&)
+void TurntableModel::dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&,
+                                    const msg::LuckyTurntableProcessBoxReq& asked)
 {
-    int64_t box = std::exchange(selectBoxIndex_, 0);
     for (auto& status : *state_.mutable_process_box_status())
-        if (status.index() == box)
+        if (status.index() == asked.grade())
             status.set_staus(true);
     for (auto& award : state_.lt_data().process_awards())
-        if (award.index() == box)
+        if (award.index() == asked.grade())
             events.dispatch(SHOW_BOX_AWARDS, prizesOf(award.awards()));
 }

@@ -37,11 +37,8 @@ public:
 private:
     void take(const msg::LuckyTurntableQueryRes& reply);
     void dealWithPlayRes(const msg::LuckyTurntableRes& reply);
-    void dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&);
+    void dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&, const msg::LuckyTurntableProcessBoxReq& asked);
     void hasPaid(const msg::RechargeNotify&) { reqTurntableData(); }
-    void hasBeenRefused();
 
     msg::LuckyTurntableQueryRes state_;
-    bool isSpinning_ = false;
-    int64_t selectBoxIndex_ = 0; // whose answer is still to come
 };

@@ -12,7 +12,6 @@ WishModel::WishModel()
     hear(&WishModel::wished);
     hear(&WishModel::chestOpened);
     hear(&WishModel::taskRewarded);
-    refused<msg::DipperGachaRes>(&WishModel::wishRefused);
 }
 
 WishModel& WishModel::get()
@@ -24,7 +23,7 @@ WishModel& WishModel::get()
 
 void WishModel::wishGachaReq()
 {
-    if (!std::exchange(isWaiting_, true))
+    if (!awaits<msg::DipperGachaReq>())
         send(msg::DipperGachaReq());
 }
 
@@ -47,7 +46,6 @@ void WishModel::take(const msg::DipperQueryRes& reply)
 
 void WishModel::wished(const msg::DipperGachaRes& reply)
 {
-    isWaiting_ = false;
     player_ = reply.player();
     if (!reply.records().empty())
         records_.assign(reply.records().begin(), reply.records().end());

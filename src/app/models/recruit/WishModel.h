@@ -59,7 +59,6 @@ public:
 private:
     void take(const msg::DipperQueryRes& reply);
     void wished(const msg::DipperGachaRes& reply);
-    void wishRefused() { isWaiting_ = false; }
     void chestOpened(const msg::DipperBoxAwardRes& reply);
     void taskRewarded(const msg::DipperTaskAwardRes& reply);
     double rateOf(int64_t days) const;
@@ -68,5 +67,4 @@ private:
 
     std::optional<msg::DipperPlayer> player_;
     std::vector<msg::DipperRecord> records_;
-    bool isWaiting_ = false;
 };

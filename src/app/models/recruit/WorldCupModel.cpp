@@ -7,7 +7,6 @@ WorldCupModel::WorldCupModel()
     hear(&WorldCupModel::staked);
     hear(&WorldCupModel::takeBoxes);
     hear(&WorldCupModel::takeHistory);
-    refused(&WorldCupModel::hasBeenRefused);
 }
 
 void WorldCupModel::quaryBetInfoReq()
@@ -19,16 +18,14 @@ void WorldCupModel::quaryBetInfoReq()
 
 void WorldCupModel::betReq(int64_t id)
 {
-    if (std::exchange(isWaiting_, true))
-        return;
-    ask(&msg::WorldcapStakeReq::set_id, id);
+    if (!isWaiting())
+        ask(&msg::WorldcapStakeReq::set_id, id);
 }
 
 void WorldCupModel::rewardBoxReq(int64_t box)
 {
-    if (std::exchange(isWaiting_, true))
-        return;
-    ask(&msg::WorldcapIntergralBoxGetReq::set_amount, box);
+    if (!isWaiting())
+        ask(&msg::WorldcapIntergralBoxGetReq::set_amount, box);
 }
 
 void WorldCupModel::parseConfig(const msg::WorldcapConfigQueryRes& reply)
@@ -47,7 +44,6 @@ void WorldCupModel::parseConfig(const msg::WorldcapConfigQueryRes& reply)
 
 void WorldCupModel::staked(const msg::WorldcapStakeRes& reply)
 {
-    isWaiting_ = false;
     points_ = reply.intergral();
     events.dispatch(WorldCupBetSuccess);
     send(msg::WorldcapStakedHistoryReq());
@@ -56,7 +52,6 @@ void WorldCupModel::staked(const msg::WorldcapStakeRes& reply)
 /// The first answer only says how things stand.
 void WorldCupModel::takeBoxes(const msg::WorldcapIntergralBoxGetRes& reply)
 {
-    isWaiting_ = false;
     int64_t fresh = boxes_ ? *boxes_ ^ reply.flag() : 0;
     boxes_ = reply.flag();
     points_ = reply.intergral();

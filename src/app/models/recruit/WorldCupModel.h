@@ -43,11 +43,10 @@ private:
     void staked(const msg::WorldcapStakeRes& reply);
     void takeBoxes(const msg::WorldcapIntergralBoxGetRes& reply);
     void takeHistory(const msg::WorldcapStakedHistoryRes& reply);
-    void hasBeenRefused() { isWaiting_ = false; }
+    bool isWaiting() const { return awaits<msg::WorldcapStakeReq, msg::WorldcapIntergralBoxGetReq>(); }
 
     std::vector<Slot> list_;
     std::vector<msg::WorldcapStake> history_;
     int64_t points_ = 0;
     std::optional<int64_t> boxes_;
-    bool isWaiting_ = false;
 };

@@ -27,15 +27,11 @@ RobHolyEquipModel::RobHolyEquipModel()
     answer(&RobHolyEquipModel::robbed);
     answer(&RobHolyEquipModel::isProtected);
     answer(&RobHolyEquipModel::tasksCame);
+    answer(&RobHolyEquipModel::claimed);
     refused(&RobHolyEquipModel::failed);
     hear<msg::ArtifactComposeRes>([this](auto&) {
         if (isComposing())
             events.dispatch(RH_SHOW_COMPOSE_OK, std::exchange(composing_, {}));
-    });
-    hear<msg::RelicTaskAwardRes>([this](auto&) {
-        if (int64_t drop = std::exchange(task_drop_, 0))
-            events.dispatch(RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP, app.role().getItemsByDropId(drop));
-        query();
     });
     query();
 }
@@ -44,8 +40,6 @@ RobHolyEquipModel::RobHolyEquipModel()
 void RobHolyEquipModel::failed()
 {
     composing_ = {};
-    task_drop_ = 0;
-    isDrinking_ = false;
     events.dispatch(RH_ROB_ERROE);
 }
 
@@ -141,21 +135,8 @@ bool RobHolyEquipModel::isCanOfferCost(int64_t attempts)
     return attempts > 0 && app.role().getVitality() >= costOfOne() * attempts;
 }
 
-void RobHolyEquipModel::explore(int64_t piece)
-{
-    sendPieceEntry_ = piece;
-    ask(&msg::RelicExploreReq::set_piece_entry, piece);
-}
-
-void RobHolyEquipModel::exploreOften(int64_t piece)
-{
-    sendPieceEntry_ = piece;
-    ask(&msg::RelicExploreMultiReq::set_piece_entry, piece);
-}
-
 void RobHolyEquipModel::usePellet()
 {
-    isDrinking_ = true;
     ask<msg::InventoryUseReq>([](auto& request) {
         request.set_entry(ITEM_VITALITY_PELLET_ENTRY);
         request.set_amount(1);
@@ -164,25 +145,24 @@ void RobHolyEquipModel::usePellet()
 
 void RobHolyEquipModel::drunk(const msg::InventoryUseRes&)
 {
-    if (std::exchange(isDrinking_, false))
-        events.dispatch(RH_ADD_ROB_RECORD, {{.showType = RobRecordEntry::DRANK}});
+    events.dispatch(RH_ADD_ROB_RECORD, {{.showType = RobRecordEntry::DRANK}});
 }
 
-void RobHolyEquipModel::explored(const msg::RelicExploreRes& reply)
+void RobHolyEquipModel::explored(const msg::RelicExploreRes& reply, const msg::RelicExploreReq& asked)
 {
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_UP01);
     events.dispatch(RH_ADD_ROB_RECORD,
-                    {{.entry = sendPieceEntry_, .prize = prizesOf(reply.prize()), .isDrop = reply.is_drop()}});
+                    {{.entry = asked.piece_entry(), .prize = prizesOf(reply.prize()), .isDrop = reply.is_drop()}});
 }
 
 /// Only the last one can have found the piece.
-void RobHolyEquipModel::exploredOften(const msg::RelicExploreMultiRes& reply)
+void RobHolyEquipModel::exploredOften(const msg::RelicExploreMultiRes& reply, const msg::RelicExploreMultiReq& asked)
 {
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_UP01);
     std::vector<RobRecordEntry> records;
     for (auto& prizes : reply.prizes())
         if (!prizes.prize_entry().empty())
-            records.push_back({.entry = sendPieceEntry_,
+            records.push_back({.entry = asked.piece_entry(),
                                .prize = prizesOf(prizes.prize_entry()),
                                .isDrop = reply.is_drop() && &prizes == &reply.prizes(reply.prizes_size() - 1)});
     events.dispatch(RH_ADD_ROB_RECORD, records);
@@ -202,23 +182,21 @@ void RobHolyEquipModel::found(const msg::RelicRefreshRes& reply)
 
 void RobHolyEquipModel::rob(const msg::RelicEnemy& enemy)
 {
-    bool isSent = PayingModel::claim<msg::RelicRobRes, msg::RelicRobReq>([&](auto& request) {
+    bool isSent = PayingModel::claim<msg::RelicRobReq>([&](auto& request) {
         request.set_id(enemy.owner());
         request.set_piece_entry(robPiece_);
     });
-    if (!isSent)
-        return;
-    enemy_ = enemy;
-    sendPieceEntry_ = robPiece_;
+    if (isSent)
+        enemy_ = enemy;
 }
 
 /// Whoever goes robbing is protected no longer, even when the other one is.
-void RobHolyEquipModel::robbed(const msg::RelicRobRes& reply)
+void RobHolyEquipModel::robbed(const msg::RelicRobRes& reply, const msg::RelicRobReq& asked)
 {
     app.role().getRoleStats().clear_relic_avoid_time();
     if (!reply.can_rob())
         return toast(TEXT_PROTECTED);
-    events.dispatch(RH_ROB_PLAYER_OK, {.entry = sendPieceEntry_,
+    events.dispatch(RH_ROB_PLAYER_OK, {.entry = asked.piece_entry(),
                                        .prize = prizesOf(reply.prize()),
                                        .isDrop = reply.is_drop(),
                                        .fightInfo = reply.fight_result().reporter_id(),
@@ -256,7 +234,7 @@ bool RobHolyEquipModel::isHiding()
 
 void RobHolyEquipModel::buyProtection(int64_t option)
 {
-    PayingModel::claim<msg::RelicAvoidRes>(&msg::RelicAvoidReq::set_index, option);
+    PayingModel::claim(&msg::RelicAvoidReq::set_index, option);
 }
 
 void RobHolyEquipModel::isProtected(const msg::RelicAvoidRes& reply)
@@ -325,11 +303,16 @@ std::vector<RobHolyEquipModel::Task> RobHolyEquipModel::getTaskData() const
 
 void RobHolyEquipModel::claim(const table::RelicTaskInfo& task)
 {
-    if (task_drop_)
-        return;
-    task_drop_ = task.drop();
-    ask<msg::RelicTaskAwardReq>([&](auto& request) {
-        request.set_entry(task.entry());
-        request.set_index(task.idx());
-    });
+    if (!awaits<msg::RelicTaskAwardReq>())
+        ask<msg::RelicTaskAwardReq>([&](auto& request) {
+            request.set_entry(task.entry());
+            request.set_index(task.idx());
+        });
+}
+
+void RobHolyEquipModel::claimed(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& asked)
+{
+    if (auto task = app.configUtils->getRelicTask(asked.entry(), asked.index()))
+        events.dispatch(RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP, app.role().getItemsByDropId(task->drop()));
+    query();
 }

@@ -59,8 +59,8 @@ public:
     // --- attempts
     static int64_t costOfOne();
     static bool isCanOfferCost(int64_t attempts);
-    void explore(int64_t piece);
-    void exploreOften(int64_t piece);
+    void explore(int64_t piece) { ask(&msg::RelicExploreReq::set_piece_entry, piece); }
+    void exploreOften(int64_t piece) { ask(&msg::RelicExploreMultiReq::set_piece_entry, piece); }
     void usePellet();
     void queryHolders(int64_t piece);
     const std::vector<msg::RelicEnemy>& robPlayer() const { return robPlayer_; }
@@ -100,22 +100,20 @@ public:
 private:
     void query() override { send(msg::RelicTaskQueryReq()); }
     void drunk(const msg::InventoryUseRes& reply);
-    void explored(const msg::RelicExploreRes& reply);
-    void exploredOften(const msg::RelicExploreMultiRes& reply);
+    void explored(const msg::RelicExploreRes& reply, const msg::RelicExploreReq& asked);
+    void exploredOften(const msg::RelicExploreMultiRes& reply, const msg::RelicExploreMultiReq& asked);
     void found(const msg::RelicRefreshRes& reply);
-    void robbed(const msg::RelicRobRes& reply);
+    void robbed(const msg::RelicRobRes& reply, const msg::RelicRobReq& asked);
     void isProtected(const msg::RelicAvoidRes& reply);
     void tasksCame(const msg::RelicTaskQueryRes& reply);
+    void claimed(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& asked);
     void failed();
     void composeNow(int64_t relic, int64_t amount, int64_t second, int64_t made, bool isFusion);
 
     int64_t selected_ = 0;
-    int64_t sendPieceEntry_ = 0; // that the pending attempt is for
     int64_t robPiece_ = 0;
     msg::RelicEnemy enemy_;
     std::vector<msg::RelicEnemy> robPlayer_;
     std::vector<msg::ClientRelicTask> tasksAry_;
     Composed composing_;
-    int64_t task_drop_ = 0;
-    bool isDrinking_ = false;
 };

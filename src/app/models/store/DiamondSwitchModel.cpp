@@ -2,7 +2,6 @@
 #include "app/config/costs.h"
 #include "app/models/RoleBase.h"
 #include "message/explore.pb.h"
-#include "vz/ranges.h"
 
 template<class Body, class Data>
 void DiamondSwitchModel::announce(const vz::Event<Data>& event)
@@ -11,7 +10,6 @@ void DiamondSwitchModel::announce(const vz::Event<Data>& event)
         auto body = dynamic_cast<const Body*>(&reply.body);
         if (!body || !reply.isFor(life()))
             return;
-        isPaying_ = false;
         if constexpr (std::is_void_v<Data>)
             app.events.dispatch(event);
         else
@@ -27,53 +25,25 @@ DiamondSwitchModel::DiamondSwitchModel()
     announce<msg::BuyPowerRes>(BUY_POWER_RES);
     announce<msg::ExploreBossBuyItemFightRes>(BUY_POWER_RES);
     announce<msg::InventoryUseRes>(USE_RES);
-    answer(&DiamondSwitchModel::boxClaimed);
-    refused<msg::GetBuyGoldBoxRes>(&DiamondSwitchModel::boxAnswered);
-    refused(&DiamondSwitchModel::hasBeenRefused);
-}
-
-void DiamondSwitchModel::buyGold(int64_t times)
-{
-    if (std::exchange(isPaying_, true))
-        return;
-    ask(&msg::BuyGoldReq::set_num, times);
-}
-
-void DiamondSwitchModel::claimGoldBox(int position)
-{
-    if (vz::contains(claiming_, position))
-        return;
-    claiming_.push_back(position);
-    ask(&msg::GetBuyGoldBoxReq::set_idx, position - 1);
-}
-
-void DiamondSwitchModel::boxClaimed(const msg::GetBuyGoldBoxRes& reply)
-{
-    boxAnswered();
-    app.events.dispatch(GET_BUY_GOLD_BOX_RES, reply);
+    announce<msg::GetBuyGoldBoxRes>(GET_BUY_GOLD_BOX_RES);
 }
 
 void DiamondSwitchModel::buyPellets(int64_t pellet, int64_t amount)
 {
-    if (std::exchange(isPaying_, true))
-        return;
-    if (pellet == ITEM_VITALITY_PELLET_ENTRY) {
-        ask(&msg::BuyPowerReq::set_amount, amount);
-    } else if (pellet == ITEM_EXPLORE_FIGHT_PAPER) {
-        ask(&msg::ExploreBossBuyItemFightReq::set_cost_item_count, amount);
-    } else {
-        ask(&msg::BuyEnergyReq::set_amount, amount);
-    }
+    if (pellet == ITEM_VITALITY_PELLET_ENTRY)
+        claim(&msg::BuyPowerReq::set_amount, amount);
+    else if (pellet == ITEM_EXPLORE_FIGHT_PAPER)
+        claim(&msg::ExploreBossBuyItemFightReq::set_cost_item_count, amount);
+    else
+        claim(&msg::BuyEnergyReq::set_amount, amount);
 }
 
 void DiamondSwitchModel::usePellets(int64_t pellet, int64_t amount)
 {
-    if (std::exchange(isPaying_, true))
-        return;
-    msg::InventoryUseReq request;
-    request.set_entry(pellet);
-    request.set_amount(amount);
-    send(request);
+    claim<msg::InventoryUseReq>([&](auto& request) {
+        request.set_entry(pellet);
+        request.set_amount(amount);
+    });
 }
 
 int64_t DiamondSwitchModel::goldCost(int64_t bought, int64_t more)

@@ -1,21 +1,19 @@
 #pragma once
 #include "app/manager/events/store.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/bag.pb.h"
 
 /// Turns diamonds into gold, energy, vitality and tickets. Tells the answers in app events; what they change comes by
 /// the player's state.
-class DiamondSwitchModel : public ModelBase
+class DiamondSwitchModel : public PayingModel
 {
 public:
     DiamondSwitchModel();
 
     void queryGold() { send(msg::QueryBuyGoldReq()); }
-    bool isPaying() const { return isPaying_; }
-    /// Nothing is bought or used while the answer to the last request is awaited.
-    void buyGold(int64_t times);
-    /// Boxes count from 1. A box is claimed once until the answer has come.
-    void claimGoldBox(int position);
+    void buyGold(int64_t times) { claim(&msg::BuyGoldReq::set_num, times); }
+    /// Boxes count from 1.
+    void claimGoldBox(int position) { askOnce(&msg::GetBuyGoldBoxReq::set_idx, position - 1); }
     void buyPellets(int64_t pellet, int64_t amount);
     void usePellets(int64_t pellet, int64_t amount);
 
@@ -24,13 +22,7 @@ public:
     static double goldGain(int64_t bought, int64_t more);
 
 private:
+    void query() override { queryGold(); }
     template<class Body, class Data>
     void announce(const vz::Event<Data>& event);
-
-    void boxClaimed(const msg::GetBuyGoldBoxRes& reply);
-    void boxAnswered() { claiming_.erase(claiming_.begin()); }
-    void hasBeenRefused() { isPaying_ = false; }
-
-    bool isPaying_ = false;
-    std::vector<int> claiming_; // boxes whose answers are still to come, in their order
 };

@@ -28,12 +28,6 @@ MonthCardModel::MonthCardModel()
     reqMonthCardInfo();
 }
 
-void MonthCardModel::reqMonthReward(int card)
-{
-    claiming_ = static_cast<size_t>(card);
-    ask(&msg::MonthlyVipAwardReq::set_which, card);
-}
-
 void MonthCardModel::update(const msg::MonthlyVipQueryRes& reply)
 {
     int64_t now = vz::Clock::get().serverTime();
@@ -51,8 +45,8 @@ void MonthCardModel::update(const msg::MonthlyVipQueryRes& reply)
     app.events.dispatch(QUERY_MONTHCARDINFO_SUCESS);
 }
 
-void MonthCardModel::claimed(const msg::MonthlyVipAwardRes& reply)
+void MonthCardModel::claimed(const msg::MonthlyVipAwardRes& reply, const msg::MonthlyVipAwardReq& asked)
 {
-    cards_[claiming_].dayStatus = true;
+    cards_[static_cast<size_t>(asked.which())].dayStatus = true;
     app.events.dispatch(GET_REWARD_RES, prizesOf(reply));
 }

@@ -21,13 +21,12 @@ public:
     MonthCardModel();
     void reqMonthCardInfo() { send(msg::MonthlyVipQueryReq()); }
     /// Cards count from 0.
-    void reqMonthReward(int card);
+    void reqMonthReward(int card) { ask(&msg::MonthlyVipAwardReq::set_which, card); }
     const std::vector<Card>& getMonthCardInfo() const { return cards_; }
 
 private:
     void update(const msg::MonthlyVipQueryRes& reply);
-    void claimed(const msg::MonthlyVipAwardRes& reply);
+    void claimed(const msg::MonthlyVipAwardRes& reply, const msg::MonthlyVipAwardReq& asked);
 
     std::vector<Card> cards_;
-    size_t claiming_ = 0;
 };

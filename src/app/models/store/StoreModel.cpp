@@ -35,7 +35,6 @@ StoreModel::StoreModel()
 {
     hear(&StoreModel::showStore);
     answer(&StoreModel::showRefreshed);
-    refused<msg::StoreRefreshRes>(&StoreModel::refreshRefused);
     hear(&StoreModel::countSold);
     listen(app.events, HERO_RED_POT_EVENT, &StoreModel::dealStoreNeedItemStatus);
     dealStoreNeedItemStatus();
@@ -51,7 +50,7 @@ void StoreModel::StoreQueryReq(int64_t store)
 
 void StoreModel::StoreRefreshReq(int64_t store)
 {
-    if (std::exchange(isRefreshing_, true))
+    if (awaits<msg::StoreRefreshReq>())
         return;
     store_ = store;
     ask(&msg::StoreRefreshReq::set_store_entry, store);
@@ -88,7 +87,6 @@ void StoreModel::showStore(const msg::StoreQueryRes& reply)
 
 void StoreModel::showRefreshed(const msg::StoreRefreshRes& reply)
 {
-    isRefreshing_ = false;
     if (reply.store_entry() != store_)
         return;
     keep(reply);

@@ -44,12 +44,10 @@ private:
     void keep(const Reply& reply);
     void showStore(const msg::StoreQueryRes& reply);
     void showRefreshed(const msg::StoreRefreshRes& reply);
-    void refreshRefused() { isRefreshing_ = false; }
     void countSold(const msg::StoreBuyGoodsRes& reply);
     void dealStoreNeedItemStatus();
 
     int64_t store_ = 0;
-    bool isRefreshing_ = false;
     std::vector<msg::StoreGoodsData> slots_;
     int64_t refreshCost_ = USUAL_COST;
     int64_t restRefreshes_ = 0;

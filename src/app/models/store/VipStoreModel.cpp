@@ -26,12 +26,9 @@ VipStoreModel::VipStoreModel()
 {
     answer(&VipStoreModel::showMall);
     answer(&VipStoreModel::goodsBought);
-    refused<msg::MallBuyGoodsRes>(&VipStoreModel::goodsRefused);
     answer(&VipStoreModel::showGifts);
     answer(&VipStoreModel::weekGiftBought);
-    refused<msg::BuyVipWeekGiftRes>(&VipStoreModel::weekGiftRefused);
     answer(&VipStoreModel::vipGiftBought);
-    refused<msg::BuyVipGiftRes>(&VipStoreModel::vipGiftRefused);
     hear(&VipStoreModel::showTreasury);
     hear(&VipStoreModel::treasureBought);
     listen(app.events, UPDATE_UI_AFTER_BUY_VIP_GIFT, [this](const VipGiftBought& gift) { // beside his privileges
@@ -44,7 +41,6 @@ VipStoreModel::VipStoreModel()
 
 void VipStoreModel::MallBuyGoodsReq(int64_t goods, int64_t count)
 {
-    goodsAsked_.push_back({goods, count});
     msg::MallBuyGoodsReq request;
     request.set_goods_entry(goods);
     request.set_goods_buy_count(count);
@@ -59,10 +55,9 @@ void VipStoreModel::showMall(const msg::MallQueryRes& reply)
     app.events.dispatch(MALL_QUERY_RES);
 }
 
-void VipStoreModel::goodsBought(const msg::MallBuyGoodsRes&)
+void VipStoreModel::goodsBought(const msg::MallBuyGoodsRes&, const msg::MallBuyGoodsReq& asked)
 {
-    auto [goods, count] = goodsAsked_.front();
-    goodsAsked_.pop_front();
+    int64_t goods = asked.goods_entry(), count = asked.goods_buy_count();
     if (auto row = app.configUtils->getMallGoodsInfoConfigByEntry(goods))
         app.events.dispatch(
             REWARDS_GAINED,
@@ -103,18 +98,6 @@ int64_t VipStoreModel::levels()
     return row ? row->vip_size() : 0;
 }
 
-void VipStoreModel::BuyVipWeekGiftReq(int64_t vip)
-{
-    weekGiftsAsked_.push_back(vip);
-    ask(&msg::BuyVipWeekGiftReq::set_vip, vip);
-}
-
-void VipStoreModel::BuyVipGiftReq(int64_t vip)
-{
-    vipGiftsAsked_.push_back(vip);
-    ask(&msg::BuyVipGiftReq::set_vip, vip);
-}
-
 void VipStoreModel::mark(Marks& marks, int64_t vip)
 {
     if (marks.size() <= vip)
@@ -128,24 +111,20 @@ void VipStoreModel::showGifts(const msg::VipWeekGiftQueryRes& reply)
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
 }
 
-void VipStoreModel::weekGiftBought(const msg::BuyVipWeekGiftRes&)
+void VipStoreModel::weekGiftBought(const msg::BuyVipWeekGiftRes&, const msg::BuyVipWeekGiftReq& asked)
 {
-    int64_t vip = weekGiftsAsked_.front();
-    weekGiftsAsked_.pop_front();
-    mark(*gifts_.mutable_buy_vip_week_status(), vip);
+    mark(*gifts_.mutable_buy_vip_week_status(), asked.vip());
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
-    auto prizes = app.role().getItemsByDropId(weekGift(vip).drop);
+    auto prizes = app.role().getItemsByDropId(weekGift(asked.vip()).drop);
     prizes.resize(std::min<size_t>(prizes.size(), 1)); // the best of it
     app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, prizes);
 }
 
-void VipStoreModel::vipGiftBought(const msg::BuyVipGiftRes&)
+void VipStoreModel::vipGiftBought(const msg::BuyVipGiftRes&, const msg::BuyVipGiftReq& asked)
 {
-    int64_t vip = vipGiftsAsked_.front();
-    vipGiftsAsked_.pop_front();
-    mark(*gifts_.mutable_buy_vip_status(), vip);
+    mark(*gifts_.mutable_buy_vip_status(), asked.vip());
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
-    app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, app.role().getItemsByDropId(vipGift(vip).drop));
+    app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, app.role().getItemsByDropId(vipGift(asked.vip()).drop));
 }
 
 // --- the dragon's treasury

@@ -1,7 +1,6 @@
 #pragma once
 #include "app/manager/events/store.h"
 #include "app/models/ModelBase.h"
-#include <deque>
 
 /// The VIP mall: goods whose price rises, gifts of VIP levels, and the dragon's treasury.
 class VipStoreModel : public ModelBase
@@ -27,8 +26,8 @@ public:
     static Gift vipGift(int64_t vip);
     static int64_t levels();
     void VipWeekGiftQueryReq() { send(msg::VipWeekGiftQueryReq()); }
-    void BuyVipWeekGiftReq(int64_t vip);
-    void BuyVipGiftReq(int64_t vip);
+    void BuyVipWeekGiftReq(int64_t vip) { ask(&msg::BuyVipWeekGiftReq::set_vip, vip); }
+    void BuyVipGiftReq(int64_t vip) { ask(&msg::BuyVipGiftReq::set_vip, vip); }
     bool hasWeekGift(int64_t vip) const { return isMarked(gifts_.buy_vip_week_status(), vip); }
     bool hasVipGift(int64_t vip) const { return isMarked(gifts_.buy_vip_status(), vip); }
 
@@ -42,24 +41,12 @@ private:
     static void mark(Marks& marks, int64_t vip);
 
     void showMall(const msg::MallQueryRes& reply);
-    void goodsBought(const msg::MallBuyGoodsRes& reply);
-    void goodsRefused() { goodsAsked_.pop_front(); }
+    void goodsBought(const msg::MallBuyGoodsRes&, const msg::MallBuyGoodsReq& asked);
     void showGifts(const msg::VipWeekGiftQueryRes& reply);
-    void weekGiftBought(const msg::BuyVipWeekGiftRes& reply);
-    void weekGiftRefused() { weekGiftsAsked_.pop_front(); }
-    void vipGiftBought(const msg::BuyVipGiftRes& reply);
-    void vipGiftRefused() { vipGiftsAsked_.pop_front(); }
+    void weekGiftBought(const msg::BuyVipWeekGiftRes&, const msg::BuyVipWeekGiftReq& asked);
+    void vipGiftBought(const msg::BuyVipGiftRes&, const msg::BuyVipGiftReq& asked);
     void showTreasury(const msg::StoreQueryRes& reply);
     void treasureBought(const msg::StoreBuyGoodsRes& reply);
-
-    struct Purchase
-    {
-        int64_t goods, count;
-    };
-    // Requests whose answers are still to come, in their order.
-    std::deque<Purchase> goodsAsked_;
-    std::deque<int64_t> weekGiftsAsked_;
-    std::deque<int64_t> vipGiftsAsked_;
 
     std::map<int64_t, int64_t> bought_; // by goods
     msg::VipWeekGiftQueryRes gifts_;

@@ -26,10 +26,10 @@ public:
     static std::vector<Prizes> getRewardInfosForRule();
 
     void requestRecordInfo() { send(msg::TempleRecordReq()); }
-    void requestToChallenge() { claim<msg::TempleChallengeRes>(msg::TempleChallengeReq()); }
-    void requestSweep() { claim<msg::TempleCleanRes>(msg::TempleCleanReq()); }
-    void requestGetBossBox() { claim<msg::TempleBoxRes>(msg::TempleBoxReq()); }
-    void requestBuyNum() { claim<msg::TempleBuyCleanRes>(msg::TempleBuyCleanReq()); }
+    void requestToChallenge() { claim(msg::TempleChallengeReq()); }
+    void requestSweep() { claim(msg::TempleCleanReq()); }
+    void requestGetBossBox() { claim(msg::TempleBoxReq()); }
+    void requestBuyNum() { claim(msg::TempleBuyCleanReq()); }
 
 private:
     void query() override { send(msg::TempleQueryReq()); }

@@ -22,12 +22,12 @@ InfiniteModel::InfiniteModel()
 
 void InfiniteModel::addTimesCall(int64_t times)
 {
-    claim<msg::TowerBuyTimesRes>(&msg::TowerBuyTimesReq::set_amount, times);
+    claim(&msg::TowerBuyTimesReq::set_amount, times);
 }
 
 void InfiniteModel::buyAttributesCall(int64_t drum)
 {
-    claim<msg::TowerBuyBuffsRes>(&msg::TowerBuyBuffsReq::set_id, drum);
+    claim(&msg::TowerBuyBuffsReq::set_id, drum);
 }
 
 void InfiniteModel::update(const msg::TowerBaseInfo& info, TowerUpdate::Kind kind,

@@ -12,12 +12,12 @@ public:
     /// Asks for the state at once.
     InfiniteModel();
 
-    void refreshCall() { claim<msg::TowerRefreshRes>(msg::TowerRefreshReq()); }
-    void sweepCall() { claim<msg::TowerFightCleanRes>(msg::TowerFightCleanReq()); }
+    void refreshCall() { claim(msg::TowerRefreshReq()); }
+    void sweepCall() { claim(msg::TowerFightCleanReq()); }
     void addTimesCall(int64_t times);
     /// By the row of `tower_buff`.
     void buyAttributesCall(int64_t drum);
-    void fightCall() { claim<msg::TowerFightChallengeRes>(msg::TowerFightChallengeReq()); }
+    void fightCall() { claim(msg::TowerFightChallengeReq()); }
 
     /// The floor to fight; one above the top when all are done.
     int64_t getNextLevel() const { return info_.current_progress() ? info_.current_progress() : 1; }

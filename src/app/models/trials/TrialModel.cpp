@@ -27,11 +27,8 @@ void TrialModel::requestChallenge(int64_t kind, int64_t difficulty, int64_t stag
     msg::TrialsFightEnterReq request;
     request.set_trail_entry(kind);
     request.set_difficulty(difficulty);
-    if (!claim<msg::TrialsFightEnterRes>(request))
-        return;
-    kind_ = kind;
-    difficulty_ = difficulty;
-    stage_ = stageEntry;
+    if (claim(request))
+        stage_ = stageEntry;
 }
 
 void TrialModel::TrialsOnekeyReq(int64_t kind, int64_t difficulty)
@@ -39,7 +36,7 @@ void TrialModel::TrialsOnekeyReq(int64_t kind, int64_t difficulty)
     msg::TrialsOnekeyReq request;
     request.set_trail_entry(kind);
     request.set_difficulty(difficulty);
-    claim<msg::TrialsOnekeyRes>(request);
+    claim(request);
 }
 
 // --- replies
@@ -63,11 +60,11 @@ void TrialModel::finished(const msg::TrialsOnekeyRes& reply)
     app.events.dispatch(TRIALS_ONE_KEY_RES, prizesOf(reply));
 }
 
-void TrialModel::fight(const msg::TrialsFightEnterRes& reply)
+void TrialModel::fight(const msg::TrialsFightEnterRes& reply, const msg::TrialsFightEnterReq& asked)
 {
     auto end = std::make_shared<msg::TrialsFightReq>();
-    end->set_trail_entry(kind_);
-    end->set_difficulty(difficulty_);
+    end->set_trail_entry(asked.trail_entry());
+    end->set_difficulty(asked.difficulty());
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = stage_, .request = end});
 }
 

@@ -27,8 +27,8 @@ private:
     void keep(const msg::TrialRecord& record);
     void update(const msg::TrialsQueryRes& reply);
     void finished(const msg::TrialsOnekeyRes& reply);
-    void fight(const msg::TrialsFightEnterRes& reply);
+    void fight(const msg::TrialsFightEnterRes& reply, const msg::TrialsFightEnterReq& asked);
 
     std::map<int64_t, msg::TrialRecord> records_;
-    int64_t kind_ = 0, difficulty_ = 0, stage_ = 0; // of the fight asked for last
+    int64_t stage_ = 0; // of the fight asked for last
 };

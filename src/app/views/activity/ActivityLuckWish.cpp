@@ -130,7 +130,7 @@ public:
             request.add_numbers(pick);
         send(request);
     }
-    void claimPrize() { claim<msg::LotteryAwardRes>(msg::LotteryAwardReq()); }
+    void claimPrize() { claim(msg::LotteryAwardReq()); }
 
 private:
     void query() override { app.roleModel->reqLuckWish(); }

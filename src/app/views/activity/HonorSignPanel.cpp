@@ -96,20 +96,8 @@ public:
         return boxes;
     }
 
-    void claimGift(int number)
-    {
-        msg::HonorSigninDailyAwardReq request;
-        request.set_idx(number);
-        if (claim<msg::HonorSigninDailyAwardRes>(request))
-            gift_ = number;
-    }
-    void claimBox(size_t number)
-    {
-        msg::HonorSigninWeeklyAwardReq request;
-        request.set_idx(static_cast<int64_t>(number));
-        if (claim<msg::HonorSigninWeeklyAwardRes>(request))
-            box_ = number;
-    }
+    void claimGift(int number) { claim(&msg::HonorSigninDailyAwardReq::set_idx, number); }
+    void claimBox(size_t number) { claim(&msg::HonorSigninWeeklyAwardReq::set_idx, static_cast<int64_t>(number)); }
 
 private:
     /// The first tier that reaches up to the level, else the lowest.
@@ -130,24 +118,22 @@ private:
         status_ = reply.status();
         onChange();
     }
-    void giftClaimed(const msg::HonorSigninDailyAwardRes& reply)
+    void giftClaimed(const msg::HonorSigninDailyAwardRes& reply, const msg::HonorSigninDailyAwardReq& asked)
     {
-        RewardsPanel::show(app.role().getItemsByDropId(status_.daily(gift_).drop_id()));
+        RewardsPanel::show(app.role().getItemsByDropId(status_.daily(static_cast<int>(asked.idx())).drop_id()));
         *status_.mutable_daily() = reply.daily();
         *status_.mutable_weekly() = reply.weekly();
         status_.set_points(reply.points());
         onChange();
     }
-    void boxClaimed(const msg::HonorSigninWeeklyAwardRes& reply)
+    void boxClaimed(const msg::HonorSigninWeeklyAwardRes& reply, const msg::HonorSigninWeeklyAwardReq& asked)
     {
-        RewardsPanel::show(app.role().getItemsByDropId(boxes()[box_].drop));
+        RewardsPanel::show(app.role().getItemsByDropId(boxes()[static_cast<size_t>(asked.idx())].drop));
         *status_.mutable_weekly() = reply.weekly();
         onChange();
     }
 
     msg::HonorSigninStatus status_;
-    int gift_ = 0;
-    size_t box_ = 0;
 };
 
 class HonorSignPanel : public ActivityPanel

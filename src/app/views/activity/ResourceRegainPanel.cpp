@@ -65,7 +65,7 @@ public:
         msg::ResourceRecoveryReq request;
         request.set_entry(entry);
         request.set_is_diamond(isDiamond);
-        claim<msg::ResourceRecoveryRes>(request);
+        claim(request);
     }
 
 private:

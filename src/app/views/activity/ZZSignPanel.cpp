@@ -44,12 +44,7 @@ public:
     }
     std::function<void()> onChange;
 
-    void claimDay(int number)
-    {
-        msg::RechargeCheckinAwardReq request;
-        request.set_day(number);
-        claim<msg::RechargeCheckinAwardRes>(request);
-    }
+    void claimDay(int number) { claim(&msg::RechargeCheckinAwardReq::set_day, number); }
 
     /// From the first that can be claimed to the end of the month; what lies before it follows.
     std::vector<Cell> cells() const

@@ -36,6 +36,11 @@ enum Text : int64_t {
     TEXT_NO_PLACE = 990420
 };
 
+LadderModel::Season seasonOf(LadderRanking tab)
+{
+    return tab == RANKING_LADDER_SEASON ? LadderModel::ThisSeason : LadderModel::LastSeason;
+}
+
 /// From his card he can be fought; then the ladder comes back with its ranking.
 void showCard(const msg::RealtimeLadderPlayer& player)
 {
@@ -68,8 +73,7 @@ void LadderRankingDialog::choose(LadderRanking tab)
         page_->remove();
     if (tab == RANKING_LADDER_PRIZE)
         return showPrizes();
-    asked_.push_back(tab);
-    model_.requestLadderRanking(tab == RANKING_LADDER_SEASON ? LadderModel::ThisSeason : LadderModel::LastSeason);
+    model_.requestLadderRanking(seasonOf(tab));
 }
 
 void LadderRankingDialog::addHead(const std::vector<std::pair<float, int64_t>>& titles)
@@ -81,18 +85,14 @@ void LadderRankingDialog::addHead(const std::vector<std::pair<float, int64_t>>& 
 }
 
 /// An answer belongs to the page that asked for it, whatever is looked at by now.
-void LadderRankingDialog::show(const msg::RealtimeLadderRes& reply)
+void LadderRankingDialog::show(const LadderList& list)
 {
-    if (asked_.empty())
-        return;
-    auto tab = asked_.front();
-    asked_.erase(asked_.begin());
-    if (tab != tab_)
+    if (tab_ == RANKING_LADDER_PRIZE || list.season != seasonOf(tab_))
         return;
     if (page_)
         page_->remove();
     addHead({{.046f, TEXT_PLACE}, {.27f, TEXT_PLAYER}, {.56f, TEXT_GRADE}, {.8f, TEXT_POINTS}});
-    std::vector<msg::RealtimeLadderPlayer> players(reply.players().begin(), reply.players().end());
+    std::vector<msg::RealtimeLadderPlayer> players(list.reply.players().begin(), list.reply.players().end());
     std::ranges::stable_sort(players, {}, [](auto& player) { return player.rank(); });
     if (players.empty()) {
         kit::label(*page_, {.at = page_->center()}, text(TEXT_NOBODY), style::LABEL.sized(22));

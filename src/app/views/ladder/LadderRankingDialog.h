@@ -14,14 +14,13 @@ public:
 
 private:
     void choose(LadderRanking tab);
-    void show(const msg::RealtimeLadderRes& reply);
+    void show(const LadderList& list);
     void showPrizes();
     void addHead(const std::vector<std::pair<float, int64_t>>& titles);
     vz::Ptr<vz::Node> makeRow(const msg::RealtimeLadderPlayer& player);
 
     LadderModel& model_;
     LadderRanking tab_;
-    std::vector<LadderRanking> asked_; // answers come in this order
     vz::Ref<vz::Node> page_;
 };
 

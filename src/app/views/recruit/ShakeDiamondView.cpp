@@ -59,7 +59,6 @@ public:
         hear(&ShakeDiamondModel::take);
         hear(&ShakeDiamondModel::addRecord);
         answer(&ShakeDiamondModel::shaken);
-        refused(&ShakeDiamondModel::hasBeenRefused);
         send(msg::ShakeDiamondQueryReq());
     }
     std::function<void()> onData;
@@ -68,7 +67,7 @@ public:
 
     void shake()
     {
-        if (!std::exchange(isWaiting_, true))
+        if (!awaits<msg::ShakeDiamondReq>())
             send(msg::ShakeDiamondReq());
     }
     /// What the next one costs and can bring; nothing after the last.
@@ -90,14 +89,7 @@ private:
         onData();
     }
     void addRecord(const msg::ShakeDiamondNotify& news) { onRecord(news.record()); }
-    void shaken(const msg::ShakeDiamondRes& reply)
-    {
-        isWaiting_ = false;
-        onAward(reply);
-    }
-    void hasBeenRefused() { isWaiting_ = false; }
-
-    bool isWaiting_ = false;
+    void shaken(const msg::ShakeDiamondRes& reply) { onAward(reply); }
 };
 
 }

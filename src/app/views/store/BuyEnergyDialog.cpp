@@ -225,7 +225,7 @@ void BuyEnergyDialog::changed()
 
 void BuyEnergyDialog::press()
 {
-    if (model_.isPaying())
+    if (model_.isClaiming())
         return;
     if (tab_ == USE)
         return use();
