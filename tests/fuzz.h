@@ -1,9 +1,11 @@
 #pragma once
 #include "message/options.pb.h"
+#include "save/save.pb.h"
 #include "vz/Random.h"
 #include <algorithm>
 #include <google/protobuf/message.h>
 #include <limits>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
@@ -125,6 +127,16 @@ private:
     std::set<int64_t> numbers_;
     std::set<std::string> texts_, bytes_;
 };
+
+/// Part of what the server keeps.
+inline std::unique_ptr<google::protobuf::Message> read(const save::Kept& kept)
+{
+    using namespace google::protobuf;
+    auto type = DescriptorPool::generated_pool()->FindMessageTypeByName(kept.type());
+    std::unique_ptr<Message> message(MessageFactory::generated_factory()->GetPrototype(type)->New());
+    message->ParsePartialFromString(kept.value());
+    return message;
+}
 
 /// An empty one of every message that has an address and such an end of its name.
 inline std::vector<const google::protobuf::Message*> allMessages(bool areRequests)

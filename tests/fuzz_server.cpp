@@ -135,14 +135,6 @@ size_t sizeOf(const server::State& state)
 
 using Kept = google::protobuf::RepeatedPtrField<save::Kept>;
 
-std::unique_ptr<Message> read(const save::Kept& kept)
-{
-    auto type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(kept.type());
-    std::unique_ptr<Message> message(google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
-    message->ParsePartialFromString(kept.value());
-    return message;
-}
-
 /// What the disk knows otherwise, or nothing.
 std::string differences(const server::State& state, const Kept& disk)
 {

@@ -1,13 +1,18 @@
 #include "app/manager/Codec.h"
 #include "app/manager/Scene.h"
+#include "app/manager/lookups.h"
 #include "app/manager/merge.h"
 #include "app/manager/notification.h"
 #include "app/manager/protocol.h"
 #include "app/models/ModelBase.h"
+#include "field.h"
+#include "fuzz.h"
 #include "message/arena.pb.h"
 #include "message/friends.pb.h"
 #include "message/login.pb.h"
 #include "message/store.pb.h"
+#include "message/trials.pb.h"
+#include "server/Feature.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
@@ -152,7 +157,9 @@ TEST_F(Connection, KeepRequestsForTheNextConnectionAndUnlockWhoWaited)
     std::vector<std::string> heard;
     ShopModel shop(heard, "shop");
     shop.send(msg::StoreBuyGoodsReq());
-    run([&] { return asked.size() == 1; });
+    shop.send(msg::TrialsFightEnterReq()); // may have begun the fight
+    shop.send(msg::TrialsQueryReq());
+    run([&] { return asked.size() == 3; });
     link.reset();
     run([&] { return told.size() == 2; });
     EXPECT_THAT(told, ElementsAre("connected", "closed"));
@@ -166,8 +173,8 @@ TEST_F(Connection, KeepRequestsForTheNextConnectionAndUnlockWhoWaited)
     app.sockets->resendCache();
     app.sockets->resendCache();
     shop.send(msg::ArenaEnterReq());
-    run([&] { return asked.size() >= 3; });
-    EXPECT_THAT(asked, ElementsAre("StoreRefreshReq", "StoreBuyGoodsReq", "ArenaEnterReq"));
+    run([&] { return asked.size() >= 4; });
+    EXPECT_THAT(asked, ElementsAre("TrialsQueryReq", "StoreRefreshReq", "StoreBuyGoodsReq", "ArenaEnterReq"));
 
     answer(msg::StoreBuyGoodsRes());
     run([&] { return heard.size() == 2; });
@@ -223,6 +230,51 @@ TEST_F(Connection, LetASecondTapDoNothingUntilTheAnswerHasCome)
     run([&] { return !giver.isGiving(); });
     EXPECT_THAT(giver.given, ElementsAre(1, 2, 3, 4));
     EXPECT_EQ(asked.size(), 2u);
+}
+
+/// Whatever is asked again after a loss may have been done before it: once more must bring, cost and begin nothing.
+TEST(Lookups, ChangeNothingWhenAskedAgain)
+{
+    constexpr int TRIES = 12;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1'000'000}, {ITEM_ENERGY_ENTRY, 1000}},
+                   .level = 60,
+                   .prepare = [](server::Player& role) {
+                       practised(role);
+                       role.info().set_vip(16);
+                   }});
+    auto& role = player.role();
+    auto kept = [&] {
+        std::map<std::string, std::string> parts;
+        save::World world;
+        role.state.write(world.mutable_state());
+        player.server->state.write(world.mutable_state());
+        for (auto& part : world.state())
+            parts[part.type()] += read(part)->DebugString();
+        return parts;
+    };
+    Filler filler(1);
+    filler.learn(role.state.get<msg::QueryMyselfHeroRes>());
+    int accepted = 0;
+    for (auto type : allMessages(true)) {
+        auto handler = server::handlerOf(*type);
+        if (!onlyLooks(*type) || !handler || !handler->reply)
+            continue;
+        std::vector<std::unique_ptr<google::protobuf::Message>> requests;
+        for (int i = 0; i < TRIES; i++)
+            filler.fill(*requests.emplace_back(type->New()));
+        auto ask = [&] {
+            for (auto& request : requests) {
+                std::unique_ptr<google::protobuf::Message> reply(handler->reply->New());
+                accepted += !player.server->change(role, [&] { return handler->call(role, *request, reply.get()); });
+            }
+        };
+        ask();
+        auto before = kept();
+        ask();
+        for (auto& [part, value] : kept())
+            EXPECT_TRUE(value == before[part]) << type->GetTypeName() << " changes " << part;
+    }
+    EXPECT_GT(accepted, 1000);
 }
 
 TEST_F(Connection, EndAConnectionThatTalksNonsenseOrFallsSilent)

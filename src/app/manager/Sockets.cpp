@@ -2,6 +2,7 @@
 #include "app/manager/Codec.h"
 #include "app/manager/constants/texts.h"
 #include "app/manager/limits.h"
+#include "app/manager/lookups.h"
 #include "app/manager/protocol.h"
 #include "app/manager/toast.h"
 #include "message/login.pb.h"
@@ -36,18 +37,6 @@ const google::protobuf::Message* replyTo(const google::protobuf::Message& reques
 bool isSigningIn(const google::protobuf::Message& request)
 {
     return request.GetDescriptor()->file() == msg::LoginReq::descriptor()->file();
-}
-
-/// Whoever only looks may do so twice.
-bool onlyLooks(const google::protobuf::Message& request)
-{
-    constexpr std::string_view ENDS[] = {"InfoReq",      "LadderReq",    "EnterReq",  "FriendListReq",
-                                         "GuildListReq", "ApplyListReq", "LogListReq"};
-    std::string_view name = request.GetDescriptor()->name();
-    if (isSigningIn(request) || name.ends_with("QuickEnterReq")) // which takes a seat
-        return false;
-    return name.find("Query") != name.npos ||
-           std::ranges::any_of(ENDS, [name](auto end) { return name.ends_with(end); });
 }
 
 }
