@@ -6,6 +6,7 @@
 #include "app/manager/screens/modes.h"
 #include "app/manager/screens/paradise.h"
 #include "app/manager/screens/store.h"
+#include "app/manager/screens/tournament.h"
 #include "app/models/RoleModel.h"
 #include "vz/ranges.h"
 
@@ -38,7 +39,7 @@ const std::vector<Charm>& charms()
 constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "月卡"}, BUYS_MORE = "ui/plus";
 /// Who does these isn't playing.
 constexpr std::string_view SHUNNED[] = {"¥",        "重溫", "登出",   "切換", "刪除", "退出", "解散", "註銷",    "收回",
-                                        "重新登入", "編輯", "伺服器", "语言", "語言", "简体", "離開", "取消準備"};
+                                        "重新登入", "編輯", "選擇伺服器", "语言", "語言", "简体", "離開", "取消準備"};
 
 /// Locked, or open already.
 constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on"};
@@ -286,7 +287,8 @@ bool Mind::isOut(const Spot& spot) const
            (habit_ != Habit::Paying && (std::ranges::any_of(DEAR, shows) || spot.name == BUYS_MORE)) ||
            (spot.shows("重生") && !spot.shows("ui/tab")) || // he looks, but keeps what he has
            // who stands in the line-up stays there
-           (path_.back() == LINE_VIEW.name && (spot.shows("ui/shadow") || spot.shows("上陣")));
+           ((path_.back() == LINE_VIEW.name || path_.back() == MELEE_LINE_VIEW.name) &&
+            (spot.shows("ui/shadow") || spot.shows("上陣")));
 }
 
 const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top, const std::string& look)
@@ -384,6 +386,8 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
         taps_ = errand().taps + 1;
         return nullptr;
     }
+    if (path_.back() == MELEE_LINE_VIEW.name)
+        return fillTeams(spots);
     bool isFolder = errand().icons[0] == FOLDER || errand().icons[0] == SHOPS_FOLDER;
     if (HUBS.contains(path_.back()) || (path_.back() == HOME_VIEW.name && isFolder)) {
         auto door = todaysDoor(spots); // what stands on its card is no deed
@@ -416,6 +420,20 @@ const Spot* Mind::wanted(const std::vector<Spot>& spots)
         return turnTo(*known);
     }
     return errand().isCurious ? find(spots, MORE, MOST_PAGES) : nullptr;
+}
+
+/// Two of three heroes each: nobody leaves before both are whole.
+const Spot* Mind::fillTeams(const std::vector<Spot>& spots)
+{
+    constexpr ptrdiff_t TEAM = 3;
+    auto isWhole = [&](std::string_view ribbon) {
+        return std::ranges::count_if(spots, [&](auto& spot) { return spot.shows(ribbon); }) >= TEAM;
+    };
+    bool isFirstWhole = isWhole("ui/ribbon_tag_blue");
+    if (isFirstWhole && isWhole("ui/ribbon_tag_red"))
+        return nullptr;
+    auto team = find(spots, isFirstWhole ? "乙隊" : "甲隊", 1);
+    return team ? team : find(spots, "card_job", 1);
 }
 
 /// Behind a hub's door it may be another thing to choose, for which the same is worth doing again.

@@ -65,6 +65,7 @@ private:
     bool isMeant(const Spot& spot, std::string_view word) const;
     const Spot* inTown(const std::vector<Spot>& spots);
     const Spot* wanted(const std::vector<Spot>& spots);
+    const Spot* fillTeams(const std::vector<Spot>& spots);
     const Spot* turnTo(const Spot& spot);
     const Spot* todaysDoor(const std::vector<Spot>& spots);
     const Spot* wayBack(const std::vector<Spot>& spots);
