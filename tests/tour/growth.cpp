@@ -56,14 +56,20 @@ static const Stop awakening{"growth_awakening", [](Player& player) {
                                     record.mutable_equips(0)->set_star(1);
                                 });
                             }};
-static const Stop crystal{
-    "growth_crystal", [](Player& player) {
-        CrystalGrowth step{{}, {{1001, 200}, {3001, 1800}}, {{1001, 260}, {3001, 2400}}, 90000, 91234};
-        step.crystal.set_entry(app.configUtils->getDragonCrystalInfo().begin()->entry());
-        step.crystal.set_star_level(6);
-        app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(step));
-        player.waits(3);
-    }};
+static const Stop crystal{"growth_crystal", [](Player& player) {
+                              // As much as a step can bring: all skills, four attributes.
+                              CrystalGrowth step{{},
+                                                 {{1001, 21300}, {2001, 10771}, {3001, 5728}, {20000, .04}},
+                                                 {{1001, 24800}, {2001, 13280}, {3001, 6880}, {20000, .05}},
+                                                 12345678,
+                                                 12389012};
+                              auto stars = app.configUtils->getDragonCrystalStarUpInfo(
+                                  app.configUtils->getDragonCrystalInfo().begin()->entry());
+                              step.crystal.set_entry(stars.last()->entry());
+                              step.crystal.set_star_level(stars.last()->star_level());
+                              app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(step));
+                              player.waits(3);
+                          }};
 
 static const Stop equipment{
     "growth_equipment", [](Player& player) {

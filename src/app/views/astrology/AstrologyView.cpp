@@ -405,7 +405,7 @@ void AstrologyView::createAgainTipByIndex(int64_t index)
     if (agianTipNode_)
         return;
     auto tip =
-        kit::card(*stage_, {.at = {bottoms_[static_cast<size_t>(index - 1)]->position.x, 400}, .z = 3}, {230, 76});
+        kit::card(*stage_, {.at = {bottoms_[static_cast<size_t>(index - 1)]->position.x, 400}, .z = 3}, {244, 76});
     agianTipNode_ = tip;
     auto hero = app.configUtils->getHeroInfoByEntry(OLD_MAN);
     auto bust = tip->add<vz::Sprite>({.at = {-4, 2}, .anchor = {.5f, 0}, .z = 1},

@@ -36,14 +36,15 @@ void BaseConfirmDialog::build()
     BaseDialog::build();
     setClosedCallback(data.closeHandle);
 
-    kit::panel(*this, {.at = center()}, size);
+    // Who advises stands between the frame and the parchment.
+    enum { FRAME = -3, RIBBON, GUIDE };
+    kit::panel(*this, {.at = center(), .z = FRAME}, size);
     infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOT + (size.h - FOOT - 46) / 2}},
                            {size.w - 2 * EDGE, size.h - FOOT - 46});
-    auto ribbon = kit::title(*this, {.at = {52, size.h - 40}, .anchor = {0, 0}},
-                             data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
-    ribbon->z = 1;
+    kit::title(*this, {.at = {data.guide.empty() ? 52.f : 72.f, size.h - 40}, .anchor = {0, 0}, .z = RIBBON},
+               data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
     if (!data.guide.empty()) {
-        auto head = add<vz::Sprite>({.at = {26, size.h - 20}, .z = 2}, "figure/" + data.guide + "/face");
+        auto head = add<vz::Sprite>({.at = {46, size.h - 4}, .z = GUIDE}, "figure/" + data.guide + "/face");
         head->size = {150, 150};
     }
     okBtn = kit::button(

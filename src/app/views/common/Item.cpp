@@ -33,10 +33,16 @@ void Item::showNeed(int64_t needed)
 {
     needed_ = needed;
     int64_t owned = app.role().getItemNum(data_.entry);
-    numLabel_->setText(vz::numberSwitch(static_cast<double>(owned)) + "/" +
-                       vz::numberSwitch(static_cast<double>(needed)));
+    constexpr float READABLE = 13;
+    float room = size.w * .9f;
+    auto price = vz::numberSwitch(static_cast<double>(needed));
+    numLabel_->setText(vz::numberSwitch(static_cast<double>(owned)) + "/" + price);
     numLabel_->setColor(owned >= needed ? style::CREAM : style::SHORT_DARK);
-    numLabel_->shrinkTo(size.w * .9f, 10);
+    numLabel_->shrinkTo(room, READABLE);
+    if (numLabel_->size.w <= room)
+        return;
+    numLabel_->setText(price); // what it costs matters more than what he has
+    numLabel_->shrinkTo(room, 10);
 }
 
 bool Item::isEnough() const

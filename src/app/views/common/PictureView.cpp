@@ -18,8 +18,13 @@ void PictureView::build()
     auto shown = container_->add<vz::Sprite>({}, picture_);
     if (kind_ == Upgrade) {
         constexpr const char* LIGHTS = "res/effects/effect_hero_quality/skeleton";
-        container_->add<vz::Effect>({.at = {-120, 106}, .z = 1}, LIGHTS)->play("effect1", true);
-        container_->add<vz::Effect>({.at = {214, 104}, .z = 1, .scale = .8f}, LIGHTS)->play("effect2", true);
+        auto window = container_->add<Node>({.anchor = {.5f, .5f}, .z = 1}, shown->size); // light stays in the picture
+        window->clips = true;
+        vz::Vec2 middle = window->size.center();
+        window->add<vz::Effect>({.at = middle + vz::Vec2{-120, 106}}, LIGHTS)->play("effect1", true);
+        auto rays = window->add<vz::Effect>({.at = middle + vz::Vec2{214, 104}, .scale = .8f}, LIGHTS);
+        rays->play("effect2", true);
+        rays->opacity = .4f; // who grew is seen through them
     }
     constexpr float EDGE = 40; // of the screen, which the picture may be larger than
     vz::Vec2 corner{std::min(shown->size.w / 2 - 72, size.w / 2 - EDGE),

@@ -309,7 +309,7 @@ void DragonCrystalIndex::build()
         auto column = static_cast<float>(place % COLUMNS), line = static_cast<float>(place / COLUMNS);
         bool isOwned = std::ranges::any_of(app.roleModel->getDragonCrystals(),
                                            [&](auto& each) { return each.second.entry() == row.entry(); });
-        Vec2 at{54 + 94 * column, 412 - 87 * line};
+        Vec2 at{54 + 94 * column, 406 - 86 * line};
         auto item =
             card->add<Item>({.at = at}, Item::Data{.entry = row.entry(), .category = TYPE_DRAGON_CRYSTAL}, 66.f);
         item->gray = !isOwned;

@@ -22,7 +22,7 @@ enum Text : int64_t {
 };
 
 constexpr Size WINDOW{860, 560};
-constexpr float LINE = 34, TIER = 76;
+constexpr float LINE = 33, TIER = 76;
 
 }
 

@@ -292,7 +292,7 @@ void AttrStyleType2::build()
     auto& [title, content, attributes, texts, seen] = change_;
     std::ranges::stable_sort(attributes, {}, &AttrLine::flag); // gains above losses
     size = {WIDTH, content->size.h + LINE * static_cast<float>(attributes.size() + texts.size()) + 110};
-    kit::field(*this, {.at = center()}, size, .96f);
+    kit::panel(*this, {.at = center()}, {size.w + 24, size.h + 20});
     kit::title(*this, {.at = {WIDTH / 2, size.h + 4}}, title);
     auto separate = [this](float y) {
         add<vz::Shade>({.at = {WIDTH / 2, y}, .anchor = {.5f, .5f}}, Size{WIDTH * .7f, 2}, vz::Color(0xffe27a, 90));

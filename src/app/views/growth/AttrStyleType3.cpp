@@ -103,7 +103,8 @@ void AttrStyleType3::close()
 void AttrStyleType3::showFrame(float height, const std::string& title)
 {
     middle_ = size.w / 2;
-    float top = hero_ ? BOTTOM + height : (size.h + height) / 2;
+    constexpr float RIBBON = 34; // over the band
+    float top = hero_ ? BOTTOM + height : std::min((size.h + height) / 2, size.h - RIBBON);
     band_ = add<Node>({.at = {middle_, top}, .anchor = {.5f, 1}}, Size{size.w, height});
     for (float edge : {0.f, height})
         band_->add<vz::Shade>({.at = {middle_, edge}}, Size{size.w, 2}, vz::Color(0xffe27a, 130));
@@ -126,7 +127,7 @@ void AttrStyleType3::showHero()
     auto& [now, before, step] = *hero_;
     constexpr const char* TITLES[] = {"image/heroView/evolution", "image/heroView/star_up",
                                       "image/common/other/qualitySuccess", "image/heroView/awaken"};
-    constexpr float TALLER[] = {0, 90, 80, 80};
+    constexpr float TALLER[] = {60, 90, 80, 80};
     size_t kind = static_cast<size_t>(std::clamp<int>(step, GROWTH::HERO_EVOLUTION, GROWTH::HERO_EQUIP_AWAKEN)) - 1;
     showFrame(BAND + TALLER[kind], TITLES[kind]);
 
@@ -403,8 +404,12 @@ void AttrStyleType3::showCrystal()
         if (auto spell = row->skill(i) ? tables.getSpellInfoByEntry(row->skill(i)) : nullptr)
             skills.push_back({spell, !old || i >= old->skill_size() || !old->skill(i)});
 
-    constexpr float ROW = 85;
-    float height = 300 + ROW * static_cast<float>(skills.size());
+    auto [before, now] = attributesOf(grantsBefore, grantsNow);
+    constexpr float ROW = 85, LINE = 30, HIGHEST = 600;
+    constexpr size_t ROOM = 2; // for attributes
+    auto more = std::max(getRises(before, now).size(), ROOM) - ROOM;
+    float skillsEnd = 308 + ROW * static_cast<float>(skills.size());
+    float height = std::min(HIGHEST, skillsEnd + LINE * static_cast<float>(more));
     showFrame(height, text(TEXT_CRYSTAL_STAR));
     Item::Data data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL};
     band_->add<Item>({.at = {middle_, height - 84}}, data, 85.f)->touchable = false;
@@ -423,8 +428,7 @@ void AttrStyleType3::showCrystal()
                       })));
     }
 
-    auto [before, now] = attributesOf(grantsBefore, grantsNow);
-    showAttributes(before, now, abilityBefore, abilityNow, {middle_, 112});
+    showAttributes(before, now, abilityBefore, abilityNow, {middle_, 120 + height - skillsEnd});
 
     float y = height - 212, after = 0;
     for (auto& [spell, isNew] : skills) {

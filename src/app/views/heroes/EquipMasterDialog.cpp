@@ -22,7 +22,7 @@ using vz::Size;
 namespace {
 
 constexpr Size WINDOW{868, 550}, PIECE{290, 74};
-constexpr float LEFT = 236, WIDTH = WINDOW.w - LEFT - 34;
+constexpr float LEFT = 238, TAB = 190, WIDTH = WINDOW.w - LEFT - 34;
 
 enum Text : int64_t {
     TEXT_TITLE = 4380,
@@ -93,8 +93,9 @@ public:
         if (!hero_)
             return;
         details_ = bg->add<Node>({.anchor = {0, 0}, .z = 1}, WINDOW);
+        kit::edge(*bg, 24 + TAB, 22, WINDOW.h - 44);
         using Tabs = vz::TabGroup<const Track*>;
-        auto tabs = bg->add<Tabs>({.at = {30, WINDOW.h - 64}}, Tabs::Options{.column = true, .gap = 8},
+        auto tabs = bg->add<Tabs>({.at = {24, WINDOW.h - 64}}, Tabs::Options{.column = true, .gap = 8},
                                   [this](const Track* track, int) { return makeTab(*track); });
         tabs->onLook = kit::lookOfTab;
         tabs->mayChange = [this](const Track* track) {
@@ -113,7 +114,10 @@ public:
 private:
     vz::Ptr<vz::Button> makeTab(const Track& track) const
     {
-        auto tab = kit::sideTab(text(track.name), LEFT - 46);
+        auto tab = kit::sideTab(text(track.name), TAB);
+        constexpr float LOCK = 36; // whose place all of them keep free
+        tab->label()->position.x += LOCK / 2 - 4;
+        tab->label()->shrinkTo(TAB - LOCK - 16, 12);
         bool isWhole = track.isOfEquipment() || piecesOf(*hero_, track).size() > 1;
         if (!isWhole || !app.role().isOpen(track.function))
             tab->face()->add<vz::Sprite>({.at = {22, tab->size.h / 2}, .z = 2}, "ui/func_lock")->size = {26, 26};

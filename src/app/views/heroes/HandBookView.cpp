@@ -19,7 +19,7 @@ namespace {
 
 enum Text : int64_t { TEXT_HEROES = 28 };
 
-constexpr Size CARD{390, 480}, FACTS{540, 520};
+constexpr Size CARD{390, 480}, FACTS{540, 480};
 
 }
 

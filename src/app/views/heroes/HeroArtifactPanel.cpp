@@ -371,13 +371,13 @@ void HeroArtifactPanel::showGems(const Artifact& artifact)
         int64_t gem = gemIn(artifact, place);
         bool isOpen = artifact.info->quality() > place + 1;
         if (gem) {
-            auto icon = card->add<Item>({.at = {x, 92}}, Item::Data{gem}, 76.f);
+            auto icon = card->add<Item>({.at = {x, 98}}, Item::Data{gem}, 76.f);
             icon->onClick = [this, place](Item&) { chooseGem(place); };
-            kit::label(*card, {.at = {x, 46}, .anchor = {.5f, 1}}, gemWords(gem, "\n"),
-                       style::PAPER.sized(14).colored(style::GAIN).aligned(vz::Align::Center));
+            kit::label(*card, {.at = {x, 56}, .anchor = {.5f, 1}}, gemWords(gem, "\n"),
+                       style::PAPER.sized(15).colored(style::GAIN).aligned(vz::Align::Center));
             continue;
         }
-        auto socket = card->add<ArtifactItem>({.at = {x, 92}}, nullptr, 76.f);
+        auto socket = card->add<ArtifactItem>({.at = {x, 98}}, nullptr, 76.f);
         socket->gray = !isOpen;
         if (isOpen)
             socket->onClick = [this, place] { chooseGem(place); };
@@ -398,9 +398,9 @@ void HeroArtifactPanel::chooseGem(int place)
         if (!artifact)
             return rows;
         int64_t id = artifact->record.id();
-        auto row = [](int64_t gem, int64_t action, std::function<void()> act) {
+        auto row = [](int64_t gem, std::optional<int64_t> loose, int64_t action, std::function<void()> act) {
             auto thing = thingOf(gem);
-            return ChoiceDialog::Row{vz::make<Item>(Item::Data{gem, app.roleModel->getItemNum(gem)}, 72.f),
+            return ChoiceDialog::Row{vz::make<Item>(Item::Data{gem, loose}, 72.f),
                                      thing.name,
                                      static_cast<int>(thing.quality),
                                      gemWords(gem),
@@ -408,7 +408,7 @@ void HeroArtifactPanel::chooseGem(int place)
                                      std::move(act)};
         };
         if (int64_t set = gemIn(*artifact, place))
-            rows.push_back(row(set, TEXT_TAKE_OFF, [=] { model->removeFuwenRqst(id, place); }));
+            rows.push_back(row(set, {}, TEXT_TAKE_OFF, [=] { model->removeFuwenRqst(id, place); }));
         // One of each kind in an artifact.
         std::set<int64_t> kinds;
         for (int i = 0; i < SOCKETS; i++)
@@ -416,8 +416,8 @@ void HeroArtifactPanel::chooseGem(int place)
                 kinds.insert(kindOf(gemIn(*artifact, i)));
         for (auto gem : app.roleModel->getAllFuwen())
             if (!kinds.contains(kindOf(gem->entry)))
-                rows.push_back(
-                    row(gem->entry, TEXT_SET, [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
+                rows.push_back(row(gem->entry, gem->amount, TEXT_SET,
+                                   [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
         return rows;
     };
     ChoiceDialog::Foot ways{text(TEXT_WAYS), [] { app.scene->openPanel(GAIN_RESOURCE_PANEL, FIRST_GEM, 0); }};

@@ -55,11 +55,11 @@ vz::Ptr<vz::Node> HeroFetterPanel::cellOf(const table::FriendshipInfo& row)
     bool isMet = !isActive && app.roleModel->getFetterStatusByConfig(row);
     auto cell = vz::make<Node>(CELL);
     kit::row(*cell, {.at = cell->center()}, CELL, isMet ? kit::Row::Mine : kit::Row::Plain);
-    kit::label(*cell, {.at = {18, 68}, .anchor = {0, .5f}}, text(row.name()),
+    kit::label(*cell, {.at = {18, 70}, .anchor = {0, .5f}}, text(row.name()),
                {.size = 20, .color = style::COST, .face = vz::Face::Serif});
-    kit::label(*cell, {.at = {18, 44}, .anchor = {0, .5f}}, text(row.des()), style::PAPER.sized(16))
+    kit::label(*cell, {.at = {18, 47}, .anchor = {0, .5f}}, text(row.des()), style::PAPER.sized(16))
         ->shrinkTo(CELL.w - 160, 12);
-    kit::label(*cell, {.at = {18, 20}, .anchor = {0, .5f}}, effectOf(row),
+    kit::label(*cell, {.at = {18, 25}, .anchor = {0, .5f}}, effectOf(row),
                style::PAPER.sized(16).colored(isActive ? style::GAIN : style::INK_LABEL));
     if (isActive) {
         kit::label(*cell, {.at = {CELL.w - 66, CELL.h / 2}}, text(TEXT_ACTIVE),

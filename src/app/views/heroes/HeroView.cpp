@@ -56,13 +56,13 @@ constexpr Size DESIGN{1136, 640}, WINDOW{960, 562};
 constexpr float TAB = 158;
 constexpr Vec2 AREA{14, 4};    // where the window stands
 constexpr Vec2 PANEL{424, 24}; // in the window
-constexpr float PROGRESS = 92;
+constexpr float PROGRESS = 120;
 
 /// A thin line at the foot of a tab; answers the part of it that grows.
 vz::Node* showProgress(vz::Node& tab)
 {
-    constexpr float HEIGHT = 4, FOOT = 10;
-    Vec2 at{(tab.size.w - PROGRESS) / 2, FOOT};
+    constexpr float HEIGHT = 4;
+    constexpr Vec2 at{14, 10}; // over the light at the foot of the tab
     tab.add<vz::Shade>({.at = at - Vec2{1, 1}, .anchor = {0, 0}, .z = 4}, Size{PROGRESS + 2, HEIGHT + 2},
                        vz::Color(0x120c2c, 200));
     return tab.add<vz::Shade>({.at = at, .anchor = {0, 0}, .z = 5}, Size{0, HEIGHT}, vz::Color(0xffc531));

@@ -66,7 +66,8 @@ void BestLineView::showFrame()
     window_->clips = true;
     notice_ = kit::label(*frame_, {.at = {FRAME.w / 2, MIDDLE}}, text(TEXT_NOBODY), style::LABEL.sized(24));
     notice_->visible = false;
-    mostUsed_ = frame_->add<Node>({.at = {30, 24}, .anchor = {0, 0}}, Size{FRAME.w - 240, 130});
+    mostUsed_ = frame_->add<Node>({.at = {(FRAME.w - 3 * CARD.w - 2 * GAP) / 2, 24}, .anchor = {0, 0}},
+                                  Size{FRAME.w - 260, 130});
     kit::button(
         *frame_, {.at = {FRAME.w - 118, 76}}, text(TEXT_OTHERS), kit::ButtonKind::Yellow, [this] { ask(); }, 170);
     auto arrow = [this](float x, float way) {

@@ -134,7 +134,7 @@ void LineView::createOptions()
 void LineView::createInfoPanel()
 {
     constexpr Size PANEL{318, 352};
-    constexpr float ROW = 46, FIRST = 292;
+    constexpr float ROW = 44, FIRST = 296;
     float zoom = std::min(1.f, size.w / 1136); // so that nobody on the field stands behind it
     info_ = kit::row(*this, {.at = {-PANEL.w, 220 + (1 - zoom) * PANEL.h}, .anchor = {0, 0}, .z = 4, .scale = zoom},
                      PANEL, kit::Row::Blue);
@@ -149,7 +149,7 @@ void LineView::createInfoPanel()
                          kit::label(*row, at(92), "", style::LABEL.sized(16)),
                          kit::label(*row, at(0), "", style::LABEL.sized(17).colored(GOLD))});
     }
-    kit::label(*info_, {.at = {16, 104}, .anchor = {0, .5f}}, text(TEXT_SPELL), style::TITLE.sized(20));
+    kit::label(*info_, {.at = {16, 102}, .anchor = {0, .5f}}, text(TEXT_SPELL), style::TITLE.sized(20));
     spellPicture_ = info_->add<vz::Sprite>({.at = {42, 50}});
     spellName_ =
         kit::label(*info_, {.at = {78, 72}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(style::quality(5)));

@@ -39,6 +39,7 @@ enum Text : int64_t {
 
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
 constexpr float EDGE = 26, WIDTH = Panel::FRAME.w - 2 * EDGE;
+constexpr float PLACE = 60; // so low that a part of the next one shows
 
 /// From it one can write to him, look at his heroes or fight him.
 void showCard(const RankingModel::Row& who)
@@ -62,23 +63,23 @@ void showAwards(vz::Node& on, int64_t drop, Vec2 last, float width)
 
 vz::Ptr<vz::Node> rowOf(const Place& place, bool isOwn)
 {
-    constexpr Size ROW{WIDTH, 68};
+    constexpr Size ROW{WIDTH, PLACE};
     constexpr float MIDDLE = ROW.h / 2;
     auto cell = vz::make<vz::Button>(vz::Button::Options{.size = ROW, .zooms = false});
     auto& row = *cell->face();
     cell->onClick = [who = place.who] { showCard(who); };
     kit::row(row, {.at = row.center()}, ROW, isOwn ? kit::Row::Mine : kit::Row::Plain);
-    showRank(row, {.at = {32, MIDDLE}}, place.rank, 52);
+    showRank(row, {.at = {32, MIDDLE}}, place.rank, 48);
     row.add<PlayerHeadIcon>(
         {.at = {90, MIDDLE}, .anchor = {.5f, .5f}},
         PlayerHeadIcon::Data{place.who.number(&RankingModel::Row::avatar), place.who.number(&RankingModel::Row::frame)},
-        56.f);
+        50.f);
     kit::label(row, {.at = {128, MIDDLE + 13}, .anchor = {0, .5f}}, place.who.name, style::PAPER.sized(19))
         ->shrinkTo(230, 13);
     kit::label(row, {.at = {128, MIDDLE - 14}, .anchor = {0, .5f}},
                text(TEXT_POWER) + " " + PowerRankingModel::getFormatStr(place.ability),
                style::PAPER.sized(17).colored(style::INK_LABEL));
-    showAwards(row, place.award, {ROW.w - 42, MIDDLE}, 56);
+    showAwards(row, place.award, {ROW.w - 42, MIDDLE}, 50);
     return cell;
 }
 
@@ -97,7 +98,7 @@ void PRRankingAwardPanel::updateUI(const PowerRankingModel& model)
     for (size_t i = std::min(places.size(), ON_STEPS); i-- > 0;)
         showStep(*stage, places[i]);
     auto list = add<vz::GridView<Place>>({.at = {EDGE, 98}, .anchor = {0, 0}},
-                                         vz::GridOptions{.view = {WIDTH, 142}, .cell = {WIDTH, 68}, .gap = {0, 4}},
+                                         vz::GridOptions{.view = {WIDTH, 142}, .cell = {WIDTH, PLACE}, .gap = {0, 4}},
                                          [](const Place& place, int) { return rowOf(place, false); });
     if (places.size() > ON_STEPS)
         list->fill(std::vector(places.begin() + ON_STEPS, places.end()));

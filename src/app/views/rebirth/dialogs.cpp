@@ -39,11 +39,13 @@ vz::RichText* question(vz::Node& on, float y, const std::string& words)
 
 void cost(vz::Node& on, float y, int64_t diamonds, const std::string& before = "")
 {
-    auto caption = kit::label(on, {.at = {on.size.w / 2 - 6, y}, .anchor = {1, .5f}}, before + text(TEXT_COST),
-                              style::PAPER.sized(20));
-    kit::price(on, {.at = {caption->position.x + 12, y}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
-               std::to_string(diamonds), style::PAPER.sized(21).colored(style::COST),
-               app.role().getDiamond() >= diamonds);
+    constexpr float GAP = 12;
+    auto caption = kit::label(on, {.at = {0, y}, .anchor = {0, .5f}}, before + text(TEXT_COST), style::PAPER.sized(20));
+    auto price = kit::price(on, {.at = {0, y}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+                            std::to_string(diamonds), style::PAPER.sized(21).colored(style::COST),
+                            app.role().getDiamond() >= diamonds);
+    caption->position.x = (on.size.w - caption->size.w - GAP - price->size.w) / 2;
+    price->position.x = caption->position.x + caption->size.w + GAP;
 }
 
 }

@@ -60,8 +60,8 @@ void SpiritSelectPanel::updateUI()
     if (!row)
         return;
     sheet->add<vz::Sprite>({.at = {762, 386}}, "ui/glow_soft_gold")->size = {300, 300};
-    figure(*sheet, {.at = {762, 300}, .scale = 1.15f}, row->kind());
-    kit::label(*sheet, {.at = {762, 286}}, fullName(*row), nameStyle(row->quality(), 27));
+    figure(*sheet, {.at = {762, 314}, .scale = 1.1f}, row->kind());
+    kit::label(*sheet, {.at = {762, 290}}, fullName(*row), nameStyle(row->quality(), 27));
     gainRows(*sheet, {616, 262}, 292, gainsOf(*chosen), nullptr, 40);
     kit::button(*sheet, {.at = {762, 82}}, text(TEXT_PICK), kit::ButtonKind::Yellow, [this] {
         model.equipSpiritReq(model.hero_entry, chosen_);
@@ -150,18 +150,18 @@ void SpiritUpGradePanel::updateUI()
     auto next = now && now->next_grade_entry() ? app.configUtils->getSpiritInfoById(now->next_grade_entry()) : nullptr;
     if (!next)
         return close();
-    auto card = kit::card(*sheet, {.at = {330, 302}}, {604, 368});
+    auto card = kit::card(*sheet, {.at = {330, 296}}, {604, 380});
     auto side = [&](const table::ElementSprite& row, float x, float zoom) {
-        card->add<vz::Sprite>({.at = {x, 284}}, "ui/glow_soft_gold")->size = Size{240, 240} * zoom;
-        figure(*card, {.at = {x, 218}, .scale = .85f * zoom}, row.kind());
-        kit::label(*card, {.at = {x, 190}}, fullName(row), nameStyle(row.quality(), 24));
+        card->add<vz::Sprite>({.at = {x, 296}}, "ui/glow_soft_gold")->size = Size{240, 240} * zoom;
+        figure(*card, {.at = {x, 230}, .scale = .85f * zoom}, row.kind());
+        kit::label(*card, {.at = {x, 203}}, fullName(row), nameStyle(row.quality(), 24));
     };
     side(*now, 132, 1);
     side(*next, 472, 1.25f);
-    card->add<vz::Sprite>({.at = {302, 270}, .scale = 1.2f}, "ui/arrow");
+    card->add<vz::Sprite>({.at = {302, 282}, .scale = 1.2f}, "ui/arrow");
 
     constexpr float WORDS = 212;
-    float y = 174;
+    float y = 182;
     auto line = [&](const std::string& name, const std::string& before, const std::string& after, float height) {
         auto row = card->add<vz::Shade>({.at = {24, y}, .anchor = {0, 1}}, Size{556, height}, vz::Color(0xe2c48c, 140));
         float middle = height / 2;
@@ -176,7 +176,7 @@ void SpiritUpGradePanel::updateUI()
         line(text(TEXT_SKILL), spellText(*spell, spell->effect_des(), now->base_skill_level()),
              spellText(*spell, spell->effect_des(), next->base_skill_level()), 48);
     line(text(TEXT_SLOTS), std::to_string(now->hole_open_num()), std::to_string(next->hole_open_num()), 28);
-    showPrice(*card, {302, 48}, now->up_grade_need(), 76);
+    showPrice(*card, {302, 52}, now->up_grade_need(), 72);
     payButton(*sheet, {330, 66}, text(TEXT_GRADE_UP), now->up_grade_need(), [this] {
         if (auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry))
             model.upgradeGradeSpiritReq(model.hero_entry, sprite->id());

@@ -60,7 +60,7 @@ vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, Size size, cons
     spark->paused = true;
     card->add<vz::NinePatch>({.at = card->center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), size);
     kit::label(
-        *card, {.at = {size.w / 2, 26 + 4 * k}, .z = 2}, text(sprite.name()),
+        *card, {.at = {size.w / 2, 26 + 8 * k}, .z = 2}, text(sprite.name()),
         style::LABEL.sized(size.w < 100 ? 17 : 21).colored(isMet ? colors::QUALITY_SPRITE_COLOR[quality] : UNMET))
         ->shrinkTo(size.w - 12);
     kit::label(*card, {.at = {size.w / 2, 10 + 3 * k}, .z = 2}, foot,

@@ -27,13 +27,13 @@ void WishTreeLvUpPanel::build()
     kit::title(*this, {.at = {size.w / 2, size.h - 70}, .z = 2}, text(TEXT_GROWN, {to_}), 1.15f);
 
     vz::Vec2 foot{size.w / 2, 170};
-    auto before = add<vz::Sprite>({.at = foot, .anchor = {.5f, 0}, .scale = .8f},
+    auto before = add<vz::Sprite>({.at = foot, .anchor = {.5f, 0}, .scale = .74f},
                                   fmt::format("image/wish/tree_level{}.png", from_));
     before->run(seq(vz::wait(.5f), vz::fadeOut(.3f)));
     auto after = add<vz::Sprite>({.at = foot, .anchor = {.5f, 0}, .z = 1, .scale = .6f},
                                  fmt::format("image/wish/tree_level{}.png", to_));
     after->opacity = 0;
-    after->run(seq(vz::wait(.5f), spawn(vz::fadeIn(.3f), vz::scaleTo(.95f, .5f, vz::Ease::BackOut))));
+    after->run(seq(vz::wait(.5f), spawn(vz::fadeIn(.3f), vz::scaleTo(.86f, .5f, vz::Ease::BackOut))));
 
     int64_t times = 0;
     for (auto& level : app.configUtils->getDipperLevelInfos())
