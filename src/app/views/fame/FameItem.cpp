@@ -30,8 +30,14 @@ void FameItem::refresh()
 {
     int64_t left = app.role().getItemNum(letter_) - count_;
     item_->setNum(left);
-    item_->gray = left <= 0 && !count_;
-    item_->touchable = item_->gray;
+    item_->touchable = left <= 0 && !count_;
+    item_->gray = item_->touchable || !isWanted_;
+}
+
+void FameItem::setWanted(bool wanted)
+{
+    isWanted_ = wanted;
+    refresh();
 }
 
 void FameItem::give()

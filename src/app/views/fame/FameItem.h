@@ -17,12 +17,15 @@ public:
 
     bool touched(const vz::Touch& touch) override;
     void refresh();
+    /// Who is famous enough leaves it grey.
+    void setWanted(bool wanted);
 
 private:
     void give();
 
     int64_t letter_;
     int64_t count_ = 0;
+    bool isWanted_ = true;
     Item* item_ = nullptr;
     vz::Timer holding_;
 };

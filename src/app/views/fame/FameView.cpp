@@ -147,6 +147,8 @@ void FameLargeHero::showFame(const Fame& fame)
     level_->setText(std::to_string(fame.level));
     bar_->setPercent(percentOf(fame));
     progress_->setText(step ? fmt::format("{}/{}", fame.exp, step->exp()) : text(TEXT_HIGHEST));
+    if (letters_)
+        letters_->setWanted(step);
     gains_->removeChildren();
     auto next = nextFameGain(fame.level);
     auto now = fameGains(fame.level);

@@ -97,6 +97,11 @@ void GrowthPanel::showMost()
     kit::label(*content_, {.at = {SIZE.w / 2, 110}}, text(TEXT_MOST), style::LABEL.sized(24));
 }
 
+bool GrowthPanel::isPlayerHighest()
+{
+    return !app.configUtils->getPlayerInfo(app.role().getRoleLevel() + 1);
+}
+
 bool GrowthPanel::showCosts(const Costs& costs, float y)
 {
     constexpr float ICON = 78, STEP = 96;

@@ -41,6 +41,8 @@ protected:
     /// One line at the foot of the card: why it doesn't go on yet.
     void showLimit(const std::string& words);
     void showMost();
+    /// What may rise as far as the player's own level goes has come to its end with him.
+    static bool isPlayerHighest();
     /// What a step costs, each with what the player owns; a tap leads to more of it. True when there is enough.
     bool showCosts(const Costs& costs, float y = 190);
     /// Ways to pay, side by side below the card; the chosen one, from 0, shines. True when that one can be paid.

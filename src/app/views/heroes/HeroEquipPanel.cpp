@@ -100,7 +100,7 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
         }
     }
     auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
-    if (!cost)
+    if (!cost || (equip.level() >= most && isPlayerHighest()))
         return showMost();
     bool isEnough = showCosts({{ITEM_GOLD_ENTRY, cost->cost_value()}}) && equip.level() < most;
     if (equip.level() >= most)

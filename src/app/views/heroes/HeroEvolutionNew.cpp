@@ -29,7 +29,7 @@ void HeroEvolutionNew::show()
         *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(TEXT_ALL_STEPS), kit::ButtonKind::Small,
         [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, GRADES, entry, 0); }, 84);
     showNextSpell();
-    if (!now || !next)
+    if (!now)
         return showMost();
     // What the grade itself brings, at the hero's level.
     auto classes = app.configUtils->getHeroGrowthClass();
@@ -40,10 +40,13 @@ void HeroEvolutionNew::show()
     int place = 2;
     for (int i = 0; i < static_cast<int>(classes.size()) && place < 6; i++) {
         int id = static_cast<int>(classes[static_cast<size_t>(i)] / 1000);
-        if (double gain = std::floor(valueOf(*next, i) - valueOf(*now, i)); gain > 0 && id)
+        double gain = std::floor(next ? valueOf(*next, i) - valueOf(*now, i) : valueOf(*now, i));
+        if (gain > 0 && id)
             showValue(place++, attributeName(id), fmt::format("{:.0f}", hero().getAttrValueByAttrId(id)),
-                      fmt::format("+{:.0f}", gain));
+                      next ? fmt::format("+{:.0f}", gain) : "");
     }
+    if (!next)
+        return showMost();
     bool isEnough = showCosts(costsOf(*now));
     bool isGrown = hero().level() >= now->require_level();
     if (!isGrown)

@@ -33,8 +33,13 @@ void HeroStarUpPanel::show()
         [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, CONDITION_STAR_UP, entry, 0); }, 84);
     kit::stars(*card, {.at = {CARD.w / 2, CARD.h - 72}}, static_cast<int>(hero().star()), 6, 28);
     auto last = app.configUtils->getMaxHeroStarInfo();
-    if (!step || !last || step->entry() == last->entry())
+    if (!step || !last || step->entry() == last->entry()) {
+        constexpr int BELOW_THE_STARS = 4;
+        for (int i = 0; step && i < std::min(step->attr_class_size(), step->attr_value_size()); i++)
+            if (step->attr_class(i))
+                showGrant(BELOW_THE_STARS + i, step->attr_class(i), step->attr_value(i), 0, false);
         return showMost();
+    }
     // Beyond the things on the sky, what the next step grants.
     auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
     if (!next)

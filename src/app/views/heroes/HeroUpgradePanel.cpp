@@ -34,8 +34,9 @@ int64_t highestLevel()
 
 void HeroUpgradePanel::show()
 {
+    levelUp_ = nullptr;
     showAttributes();
-    showPotions();
+    hero().level() >= highestLevel() && isPlayerHighest() ? showMost() : showPotions();
 }
 
 void HeroUpgradePanel::showAttributes()
