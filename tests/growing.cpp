@@ -22,7 +22,7 @@ TEST(HeroView, RaisesHeroesForWhatItCosts)
         player.taps("升級").waits(.5);
     EXPECT_GE(level(), risen);
 
-    // Without the stones nothing happens; with them the grade rises and is celebrated.
+    // Without the stones he is shown where they come from; with them the grade rises and is celebrated.
     player.taps("進階").waits(1);
     auto grade = player.role().hero(HERO)->grade();
     auto tapLast = [&](const char* title) {
@@ -34,7 +34,8 @@ TEST(HeroView, RaisesHeroesForWhatItCosts)
     tapLast("進階");
     player.waits(1);
     EXPECT_EQ(player.role().hero(HERO)->grade(), grade);
-    player.changes([&](server::Player& role) {
+    EXPECT_TRUE(player.sees("獲取途徑") && player.sees("進階石")) << player.reads();
+    player.goesBack().changes([&](server::Player& role) {
         role.add(ADVANCE, 5000);
         role.add(HERO, 500);
     });
@@ -42,6 +43,32 @@ TEST(HeroView, RaisesHeroesForWhatItCosts)
     tapLast("進階");
     player.waits(1);
     EXPECT_EQ(player.role().hero(HERO)->grade(), grade + 1);
+}
+
+/// A grey button tells what is missing, in words that help.
+TEST(HeroView, SaysWhyAHeroCantBeRaisedYet)
+{
+    constexpr int64_t HERO = 3011;
+    struct
+    {
+        int tab;
+        const char *button, *answer;
+    } constexpr REFUSALS[] = {
+        {4, "全部放入", "獲取途徑"}, // of the first thing for the stars
+        {6, "加深", "先找到當歸"},
+        {7, "啟動", "要先做到：帶著合適的神器"},
+    };
+    for (auto& [tab, button, answer] : REFUSALS) {
+        Player player({.has = {{ITEM_GOLD_ENTRY, 9}}, .level = 60});
+        player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = tab}).waits(1);
+        auto grey = app.scene->getTopView()->find([&, title = std::string_view(button)](vz::Node& node) {
+            auto found = dynamic_cast<vz::Button*>(&node);
+            return found && found->gray && found->title() == title;
+        });
+        ASSERT_TRUE(grey) << button;
+        player.taps(*grey).waits(.5);
+        EXPECT_TRUE(player.sees(answer)) << button << "\n" << player.reads();
+    }
 }
 
 TEST(HeroView, SellsPotionsForWhatTheGoldPays)

@@ -6,6 +6,7 @@
 #include "app/manager/events/role.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
@@ -50,6 +51,8 @@ void GrowthPanel::refresh()
 {
     hero_ = app.role().getHeroModeByEntry(entry_);
     content_->removeChildren();
+    limit.clear();
+    lacking.reset();
     if (!hero_)
         return;
     card = kit::card(*content_, {.at = {SIZE.w / 2, SIZE.h - cardHeight / 2}}, {CARD.w, cardHeight});
@@ -88,6 +91,7 @@ void GrowthPanel::showTitle(const std::string& words)
 
 void GrowthPanel::showLimit(const std::string& words)
 {
+    limit = words;
     kit::label(*card, {.at = {CARD.w / 2, 26}}, words, style::PAPER.sized(18).colored(style::SHORT));
 }
 
@@ -118,6 +122,8 @@ bool GrowthPanel::showCosts(const Costs& costs, float y)
             app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
         };
         isEnough &= icon->isEnough();
+        if (!icon->isEnough() && !lacking)
+            lacking = {item, amount};
         x += STEP;
     }
     return isEnough;
@@ -183,13 +189,22 @@ void GrowthPanel::showPart(float y, const std::string& name, int64_t now, int64_
                style::LABEL.sized(16));
 }
 
+bool GrowthPanel::refuse() const
+{
+    if (!limit.empty())
+        toast(limit);
+    else if (lacking)
+        app.scene->openPanel(GAIN_RESOURCE_PANEL, lacking->first, lacking->second);
+    return !limit.empty() || lacking;
+}
+
 vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, std::function<void()> act, float x,
                                     kit::ButtonKind kind, float width)
 {
     auto button = kit::button(
         *content_, {.at = {x, 46}}, title, kind,
-        [entry = entry_, act = std::move(act)] {
-            if (app.role().heroOwnedFlagJudge(entry, true))
+        [this, isPossible, act = std::move(act)] {
+            if (app.role().heroOwnedFlagJudge(entry_, true) && (isPossible || !refuse()))
                 act();
         },
         width);

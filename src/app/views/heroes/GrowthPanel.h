@@ -52,7 +52,8 @@ protected:
                   std::function<void(int64_t)> buy = {});
     /// "生命 +320 / 4000" as a bar on the card.
     void showPart(float y, const std::string& name, int64_t now, int64_t most, const std::string& change = "");
-    /// Grey when it can't be done now. Nobody can raise who hasn't joined yet.
+    /// Grey when it can't be done now; a tap then says why not, or where to get what is missing. Nobody can raise who
+    /// hasn't joined yet.
     vz::Button* showAction(const std::string& title, bool isPossible, std::function<void()> act, float x = SIZE.w / 2,
                            kit::ButtonKind kind = kit::ButtonKind::Yellow, float width = 0);
 
@@ -69,9 +70,14 @@ protected:
     SlayersModel& model;
     vz::NinePatch* card = nullptr;
     float cardHeight = CARD.h; // to be set before it is built
+    std::string limit;         // why it doesn't go on yet
+    /// The first thing that the player has too little of, and how much it takes.
+    std::optional<std::pair<int64_t, int64_t>> lacking;
 
 private:
     void refreshSoon();
+    /// Answers whether anything could be said.
+    bool refuse() const;
 
     int64_t entry_;
     HeroModel* hero_ = nullptr;

@@ -31,6 +31,7 @@ enum Text : int64_t {
     TEXT_ALL_STEPS = 990113,
     TEXT_REFINE = 990126,
     TEXT_REFINED = 990128,
+    TEXT_AS_PLAYER = 990152,
     TEXT_COMES_BACK = 4465,
     TEXT_FORGET = 993001,
     TEXT_ASK_TO_FORGET = 993002,
@@ -104,7 +105,7 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
         return showMost();
     bool isEnough = showCosts({{ITEM_GOLD_ENTRY, cost->cost_value()}}) && equip.level() < most;
     if (equip.level() >= most)
-        showLimit(text(990110));
+        showLimit(text(TEXT_AS_PLAYER));
     auto strengthen = [this](int64_t levels) { app.roleModel->heroEquipUpLevelReq(hero().entry(), position_, levels); };
     showAction(
         text(TEXT_STRENGTHEN), isEnough, [strengthen] { strengthen(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);

@@ -1,6 +1,7 @@
 #include "app/views/heroes/HeroFetterPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "table/heroes.pb.h"
 #include "vz/GridView.h"
@@ -9,7 +10,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_ACTIVATE = 8, TEXT_ACTIVE = 2367, TEXT_NONE = 990143 };
+enum Text : int64_t { TEXT_ACTIVATE = 8, TEXT_ACTIVE = 2367, TEXT_NONE = 990143, TEXT_FIRST = 990151 };
 constexpr vz::Size CELL{GrowthPanel::CARD.w - 32, 92};
 
 std::string effectOf(const table::FriendshipInfo& row)
@@ -68,9 +69,12 @@ vz::Ptr<vz::Node> HeroFetterPanel::cellOf(const table::FriendshipInfo& row)
     }
     auto button = kit::button(
         *cell, {.at = {CELL.w - 70, CELL.h / 2}}, text(TEXT_ACTIVATE), kit::ButtonKind::Small,
-        [this, order = row.order()] {
-            if (app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
-                app.roleModel->ActiveFriendshipReq(hero().entry(), order);
+        [this, &row, isMet] {
+            if (!app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
+                return;
+            if (!isMet)
+                return toast(text(TEXT_FIRST, {text(row.des())}));
+            app.roleModel->ActiveFriendshipReq(hero().entry(), row.order());
         },
         104);
     button->gray = !isMet;

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Sockets.h"
 #include "app/manager/texts.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/heads.h"
 #include "table/bonds.pb.h"
@@ -12,7 +13,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_DEEPEN = 990142, TEXT_NONE = 990143, TEXT_MOST = 4056 };
+enum Text : int64_t { TEXT_DEEPEN = 990142, TEXT_NONE = 990143, TEXT_MOST = 4056, TEXT_FIND = 990149, TEXT_RAISE };
 constexpr vz::Size CELL{GrowthPanel::CARD.w - 32, 138};
 constexpr float GAP = 6, EDGES = 28;
 
@@ -55,6 +56,7 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
     // Each partner has to be so many grades up, and grants an attribute.
     auto step = app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level());
     bool isLast = !app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
+    std::string missing;
     float x = 48;
     for (int i = 0; step && i < step->hero_size(); i++) {
         auto partner = app.configUtils->getHeroInfoByEntry(step->hero(i));
@@ -65,9 +67,12 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
             cell->add<HeroIcon>({.at = {x, 64}, .anchor = {.5f, .5f}}, HeroIcon::Data{.entry = partner->entry()}, 62.f);
         head->gray = !own;
         int64_t grade = own ? own->grade() : 0;
-        bool isFar = i < step->cond_value_size() && grade >= step->cond_value(i);
+        int64_t wanted = i < step->cond_value_size() ? step->cond_value(i) : 0;
+        bool isFar = own && grade >= wanted;
+        if (!isFar && missing.empty())
+            missing = own ? text(TEXT_RAISE, {text(partner->name()), wanted}) : text(TEXT_FIND, {text(partner->name())});
         kit::label(*cell, {.at = {x, 20}},
-                   fmt::format("+{}/+{}", grade, i < step->cond_value_size() ? step->cond_value(i) : 0),
+                   fmt::format("+{}/+{}", grade, wanted),
                    style::PAPER.sized(15).colored(isFar ? style::GAIN : style::SHORT));
         if (i < step->attr_class_size() && i < step->attr_value_size() && step->attr_class(i)) {
             kit::label(*cell, {.at = {x + 38, 76}, .anchor = {0, .5f}}, attributeName(step->attr_class(i) / 1000),
@@ -84,9 +89,11 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
     }
     auto button = kit::button(
         *cell, {.at = {CELL.w - 66, CELL.h - 32}}, text(TEXT_DEEPEN), kit::ButtonKind::Small,
-        [this, entry = bond.entry()] {
+        [this, entry = bond.entry(), missing] {
             if (!app.role().heroOwnedFlagJudge(hero().entry(), true))
                 return;
+            if (!missing.empty())
+                return toast(missing);
             msg::FetterUpgradeReq request;
             request.set_hero_entry(hero().entry());
             request.set_entry(entry);

@@ -68,9 +68,10 @@ void HeroStarUpPanel::show()
         return;
     }
     bool isOld = app.roleModel->getRoleLevel() >= step->require_level();
-    if (!isOld)
-        kit::label(*card, {.at = {CARD.w / 2, -12}}, text(TEXT_NEEDS_PLAYER, {step->require_level()}),
-                   style::LABEL.colored(style::SHORT_DARK));
+    if (!isOld) {
+        limit = text(TEXT_NEEDS_PLAYER, {step->require_level()});
+        kit::label(*card, {.at = {CARD.w / 2, -12}}, limit, style::LABEL.colored(style::SHORT_DARK));
+    }
     starBtn_ = showAction(text(TEXT_STAR_UP), isEnough && isOld, [this] {
         app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
         hero().upStar();
@@ -100,6 +101,8 @@ bool HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
         bool canMake = !icon->isEnough() && HeroModel::calItemCompose(item, 1);
         if (canMake || icon->isEnough())
             kit::dot(*icon);
+        else if (!lacking)
+            lacking = {item, 1};
         if (canMake)
             kit::tag(*icon, {.at = {icon->size.w / 2, 14}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_COMPOSE), "green");
         icon->onClick = [this, place, item, canMake](Item& tapped) {

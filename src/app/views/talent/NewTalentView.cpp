@@ -280,7 +280,8 @@ void NewTalentView::refresh()
                thingOf(ITEM_TALENT_ENTRY).picture, fmt::format("{}/{}", owned, cost),
                style::LABEL.sized(22).colored(owned < cost ? style::SHORT_DARK : style::CREAM));
     kit::button(*action_, {.at = {WINDOW.w / 2 + 110, 62}}, text(TEXT_ACTIVATE), kit::ButtonKind::Yellow,
-                [this] { model_->talentActiveReq(); });
+                [this] { model_->talentActiveReq(); })
+        ->gray = owned < cost;
 }
 
 void NewTalentView::goOn()
