@@ -36,17 +36,14 @@ void BaseConfirmDialog::build()
     BaseDialog::build();
     setClosedCallback(data.closeHandle);
 
-    // Who advises stands between the frame and the parchment.
-    enum { FRAME = -3, RIBBON, GUIDE };
-    kit::panel(*this, {.at = center(), .z = FRAME}, size);
+    // Who advises looks over the parchment.
+    kit::panel(*this, {.at = center()}, size);
+    kit::title(*this, {.at = {data.guide.empty() ? 52.f : 72.f, size.h - 40}, .anchor = {0, 0}},
+               data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
+    if (!data.guide.empty())
+        add<vz::Sprite>({.at = {46, size.h - 4}}, "figure/" + data.guide + "/face")->size = {150, 150};
     infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOT + (size.h - FOOT - 46) / 2}},
                            {size.w - 2 * EDGE, size.h - FOOT - 46});
-    kit::title(*this, {.at = {data.guide.empty() ? 52.f : 72.f, size.h - 40}, .anchor = {0, 0}, .z = RIBBON},
-               data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
-    if (!data.guide.empty()) {
-        auto head = add<vz::Sprite>({.at = {46, size.h - 4}, .z = GUIDE}, "figure/" + data.guide + "/face");
-        head->size = {150, 150};
-    }
     okBtn = kit::button(
         *this, {.at = {size.w / 2 + 106, 50}}, data.okTxt.empty() ? text(TEXT_OK) : data.okTxt, kit::ButtonKind::Yellow,
         [this] { close(true); }, 184);
