@@ -173,3 +173,29 @@ TEST(Rebirth, EveryWayThereLeadsToItsOwnPage)
     EXPECT_TRUE(leadsTo(FUNCTION_HERO_QUALITY, static_cast<HeroQualityPanel*>(nullptr)));
     EXPECT_TRUE(leadsTo(FUNCTION_TREASURE_RENEW, static_cast<ArtifactRebornPanel*>(nullptr)));
 }
+
+TEST(Rebirth, AsksBeforePreciousSparksAreTakenApart)
+{
+    constexpr int64_t PLAIN = 2361002, PRECIOUS = 2323009;
+    Player player({.level = 62, .prepare = [](server::Player& role) {
+                       role.state.get<msg::QueryMyselfHeroRes>().clear_element_sprite();
+                       for (int64_t spark : {PLAIN, PRECIOUS, PLAIN})
+                           role.give(TYPE_SPRITE, spark, 1);
+                   }});
+    auto& sparks = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
+    constexpr int TAKE_APART = 0, OF_SPARKS = 2;
+    player.opens(RENASCENCE_VIEW, TAKE_APART, OF_SPARKS)
+        .taps("自動選擇")
+        .waits(.5)
+        .tapsPicture("ui/btn_yellow")
+        .waits(2);
+    ASSERT_EQ(sparks.size(), 1);
+    EXPECT_EQ(sparks[0].entry(), PRECIOUS);
+
+    player.taps("點一下").waits(1).taps("自動選擇").waits(.5);
+    EXPECT_TRUE(player.sees("剩下的都很珍貴")) << player.reads();
+    player.tapsPicture(thingOf(PRECIOUS, TYPE_SPRITE).picture).waits(.5).tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_EQ(sparks.size(), 1);
+    player.taps("確定").waits(1);
+    EXPECT_EQ(sparks.size(), 0);
+}

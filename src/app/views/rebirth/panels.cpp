@@ -65,7 +65,9 @@ enum Text : int64_t {
     TEXT_STONES_HINT = 990514,
     TEXT_NO_STONES = 990515,
     TEXT_MOST_AT_ONCE = 990516,
-    TEXT_CHOOSE_ALL = 990517,
+    TEXT_CHOOSE_PLAIN = 990517,
+    TEXT_NONE_PLAIN = 990523,
+    TEXT_ASK_PRECIOUS = 990524,
     TEXT_IN_LINE = 990004,
     TEXT_CAN_CALL = 990005,
     TEXT_OWNED = 990006,
@@ -685,14 +687,8 @@ void SpiritExchangePanel::show()
         x += 134;
     }
     kit::button(
-        *paper, {.at = {SIZE.w - 100, SIZE.h - 38}}, text(TEXT_CHOOSE_ALL), kit::ButtonKind::Small,
-        [this] {
-            for (auto& thing : things())
-                if (chosen_.size() < RenascenceModel::MOST_AT_ONCE)
-                    chosen_.insert(thing.id);
-            refresh();
-        },
-        150);
+        *paper, {.at = {SIZE.w - 100, SIZE.h - 38}}, text(TEXT_CHOOSE_PLAIN), kit::ButtonKind::Small,
+        [this] { choosePlain(); }, 150);
     auto ground = kit::field(*paper, {.at = {SIZE.w / 2, 108}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 180}, .9f);
     auto grid = ground->add<vz::GridView<Thing>>({.at = ground->center(), .anchor = {.5f, .5f}},
                                                  vz::GridOptions{.view = {ground->size.w - 20, ground->size.h - 12},
@@ -713,6 +709,42 @@ void SpiritExchangePanel::show()
     grid->fill(all);
     sum_ = paper->add<Node>({.anchor = {0, 0}}, Size{SIZE.w, 100});
     showSum();
+}
+
+static bool isPrecious(const Item::Data& thing)
+{
+    constexpr int64_t PLAIN = 3;
+    return thingOf(thing.entry, thing.category).quality > PLAIN;
+}
+
+/// Nobody loses by the way what he would miss.
+void SpiritExchangePanel::choosePlain()
+{
+    for (auto& thing : things())
+        if (chosen_.size() < RenascenceModel::MOST_AT_ONCE && !isPrecious(thing.data))
+            chosen_.insert(thing.id);
+    if (chosen_.empty())
+        return toast(TEXT_NONE_PLAIN);
+    refresh();
+}
+
+void SpiritExchangePanel::takeApart()
+{
+    auto take = [this] {
+        std::vector<int64_t> ids(chosen_.begin(), chosen_.end());
+        kind_ == Spirits ? model->elementSpriteDestroyReq(ids) : model->elementJewelDestroyReq(ids);
+    };
+    bool isLoss = std::ranges::any_of(
+        things(), [this](auto& each) { return chosen_.contains(each.id) && isPrecious(each.data); });
+    if (!isLoss)
+        return take();
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = text(TEXT_ASK_PRECIOUS),
+                                                  .okFun =
+                                                      [take, alive = life()] {
+                                                          if (!alive.expired())
+                                                              take();
+                                                      }})
+        ->open();
 }
 
 bool SpiritExchangePanel::mark(int64_t id, bool chosen)
@@ -745,10 +777,8 @@ void SpiritExchangePanel::showSum()
         row->content()->add({.at = {x, STEP / 2}}, itemOf(prize, 72));
         x += STEP;
     }
-    auto take = kit::button(*sum_, {.at = {SIZE.w - 130, 54}}, text(TEXT_TAKE_APART), kit::ButtonKind::Yellow, [this] {
-        std::vector<int64_t> ids(chosen_.begin(), chosen_.end());
-        kind_ == Spirits ? model->elementSpriteDestroyReq(ids) : model->elementJewelDestroyReq(ids);
-    });
+    auto take = kit::button(*sum_, {.at = {SIZE.w - 130, 54}}, text(TEXT_TAKE_APART), kit::ButtonKind::Yellow,
+                            [this] { takeApart(); });
     take->setEnabled(!chosen_.empty());
 }
 

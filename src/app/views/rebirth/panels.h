@@ -130,6 +130,9 @@ private:
     std::vector<Thing> things() const;
     void show() override;
     void showSum();
+    void choosePlain();
+    /// Asks first when something precious is among them.
+    void takeApart();
     bool mark(int64_t id, bool chosen);
 
     Kind kind_;

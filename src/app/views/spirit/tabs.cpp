@@ -1,6 +1,7 @@
 #include "app/views/spirit/tabs.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/texts.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/gear.h"
 #include "app/views/spirit/pieces.h"
@@ -141,7 +142,8 @@ void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool can
         kit::label(*this, {.at = at - Vec2{0, 30}, .z = 1}, words, style::LABEL.sized(size));
     };
     if (!isOpen) {
-        holder->setEnabled(false, false);
+        constexpr int64_t TEXT_OPENS_AT = 990525;
+        holder->onClick = [grade = slot.openGrade] { toast(text(TEXT_OPENS_AT, {grade})); };
         return foot(fmt::format("+{}", slot.openGrade), 17);
     }
     if (!slot.jewelData) {
