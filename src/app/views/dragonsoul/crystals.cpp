@@ -314,7 +314,7 @@ void DragonCrystalIndex::build()
             card->add<Item>({.at = at}, Item::Data{.entry = row.entry(), .category = TYPE_DRAGON_CRYSTAL}, 66.f);
         item->gray = !isOwned;
         item->onClick = [](Item& item) { vz::make<recruit::CrystalPanel>(item.data().entry)->open(); };
-        kit::label(*card, {.at = at - Vec2{0, 42}}, text(row.name()), style::PAPER.sized(15));
+        kit::label(*card, {.at = at - Vec2{0, 42}}, text(row.name()), style::PAPER.sized(16));
         place++;
     }
 }

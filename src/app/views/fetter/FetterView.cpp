@@ -250,7 +250,7 @@ void FetterView::showHero()
     auto paper = kit::card(*right_, {.at = {middle, 92}, .anchor = {.5f, 0}}, {RIGHT.w - 60, 166});
     kit::label(*paper, {.at = {20, 152}, .anchor = {0, 1}},
                (info.description_size() ? text(info.description(0)) + "\n" : "") + text(info.introduction()),
-               style::PAPER.sized(15).wrapped(paper->size.w - 40));
+               style::PAPER.sized(16).wrapped(paper->size.w - 36));
     showBonus(*paper, 62);
     kit::button(*right_, {.at = {RIGHT.w - 100, 54}}, text(TEXT_LOOK), kit::ButtonKind::Small,
                 [this] { app.scene->pushView(HERO_VIEW, {.hero_entry = selected_}); });

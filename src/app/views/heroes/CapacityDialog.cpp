@@ -232,7 +232,7 @@ private:
         }
         if (step.star_item_size() > 0)
             kit::label(*row, {.at = {224, 18}}, text(TEXT_NEEDS_PLAYER, {step.require_level()}),
-                       style::PAPER.sized(14).colored(style::INK_LABEL));
+                       style::PAPER.sized(16).colored(style::INK_LABEL));
         showGrants(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
         float y = 72;
         for (int i = 0; i < std::min(step.bonus_attr_class_size(), step.bonus_attr_value_size()); i++)

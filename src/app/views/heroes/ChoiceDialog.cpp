@@ -45,7 +45,7 @@ vz::Ptr<vz::Node> ChoiceDialog::cellOf(const Row& row)
                style::PAPER.sized(20).colored(style::qualityInk(row.quality)))
         ->shrinkTo(cell->size.w - 100 - right, 12);
     auto words = kit::label(*cell, {.at = {100, 46}, .anchor = {0, 1}}, row.words,
-                            style::PAPER.sized(15).colored(style::INK_LABEL).wrapped(cell->size.w - 100 - right));
+                            style::PAPER.sized(16).colored(style::INK_LABEL).wrapped(cell->size.w - 100 - right));
     words->shrinkTo(cell->size.w - 98 - right, 11);
     if (!row.action.empty()) {
         auto button = kit::button(*cell, {.at = {cell->size.w - 76, HEIGHT / 2}}, row.action, kit::ButtonKind::Small,

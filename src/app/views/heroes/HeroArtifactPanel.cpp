@@ -374,7 +374,7 @@ void HeroArtifactPanel::showGems(const Artifact& artifact)
             auto icon = card->add<Item>({.at = {x, 98}}, Item::Data{gem}, 76.f);
             icon->onClick = [this, place](Item&) { chooseGem(place); };
             kit::label(*card, {.at = {x, 56}, .anchor = {.5f, 1}}, gemWords(gem, "\n"),
-                       style::PAPER.sized(15).colored(style::GAIN).aligned(vz::Align::Center));
+                       style::PAPER.sized(16).colored(style::GAIN).aligned(vz::Align::Center));
             continue;
         }
         auto socket = card->add<ArtifactItem>({.at = {x, 98}}, nullptr, 76.f);

@@ -70,13 +70,13 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
         int64_t wanted = i < step->cond_value_size() ? step->cond_value(i) : 0;
         bool isFar = own && grade >= wanted;
         if (!isFar && missing.empty())
-            missing = own ? text(TEXT_RAISE, {text(partner->name()), wanted}) : text(TEXT_FIND, {text(partner->name())});
-        kit::label(*cell, {.at = {x, 20}},
-                   fmt::format("+{}/+{}", grade, wanted),
-                   style::PAPER.sized(15).colored(isFar ? style::GAIN : style::SHORT));
+            missing =
+                own ? text(TEXT_RAISE, {text(partner->name()), wanted}) : text(TEXT_FIND, {text(partner->name())});
+        kit::label(*cell, {.at = {x, 20}}, fmt::format("+{}/+{}", grade, wanted),
+                   style::PAPER.sized(16).colored(isFar ? style::GAIN : style::SHORT));
         if (i < step->attr_class_size() && i < step->attr_value_size() && step->attr_class(i)) {
             kit::label(*cell, {.at = {x + 38, 76}, .anchor = {0, .5f}}, attributeName(step->attr_class(i) / 1000),
-                       style::PAPER.sized(15).colored(style::INK_LABEL));
+                       style::PAPER.sized(16).colored(style::INK_LABEL));
             kit::label(*cell, {.at = {x + 38, 54}, .anchor = {0, .5f}},
                        "+" + grantText(step->attr_class(i), step->attr_value(i)),
                        style::PAPER.sized(17).colored(style::GAIN));
