@@ -7,6 +7,7 @@
 #include "app/views/common/heads.h"
 #include "table/bonds.pb.h"
 #include "table/heroes.pb.h"
+#include "vz/Figure.h"
 #include "vz/GridView.h"
 
 namespace heroes {
@@ -14,7 +15,7 @@ namespace heroes {
 namespace {
 
 enum Text : int64_t { TEXT_DEEPEN = 990142, TEXT_NONE = 990143, TEXT_MOST = 4056, TEXT_FIND = 990149, TEXT_RAISE };
-constexpr vz::Size CELL{GrowthPanel::CARD.w - 32, 138};
+constexpr vz::Size CELL{GrowthPanel::CARD.w - 32, 124};
 constexpr float GAP = 6, EDGES = 28;
 
 }
@@ -37,8 +38,39 @@ void HeroFriendPanel::show()
         for (auto& row : app.configUtils->getFetterInfoByHeroEntry(hero().entry()))
             bonds.emplace_back().set_entry(row.entry());
     list->fill(bonds);
+    showFriends(bonds);
     if (bonds.empty())
         kit::label(*card, {.at = card->center()}, text(TEXT_NONE), style::PAPER.sized(20));
+}
+
+/// Below his bonds, he and those he gets on with; who isn't here yet is grey.
+void HeroFriendPanel::showFriends(const std::vector<msg::HeroFetterRecord>& bonds)
+{
+    constexpr float SPACE = 10, LEAST = 150, APART = 150, ROOM = 260; // for a figure
+    vz::Size view{SIZE.w, SIZE.h - cardHeight - SPACE};
+    if (view.h < LEAST)
+        return;
+    std::vector<const table::HeroInfo*> friends{&hero().info()};
+    for (auto& bond : bonds)
+        if (auto step = app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level()))
+            for (int64_t partner : step->hero())
+                if (auto info = app.configUtils->getHeroInfoByEntry(partner))
+                    friends.push_back(info);
+    auto frame = card->add<vz::NinePatch>({.at = {0, -SPACE}, .anchor = {0, 1}}, "ui/inset", view);
+    auto stage = frame->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, vz::Size{view.w - 8, view.h - 8});
+    stage->clips = true;
+    float zoom = std::min(1.f, view.h / ROOM);
+    stage->add<vz::Sprite>({.at = stage->center() + vz::Vec2{0, 20}, .scale = .6f}, "ui/home_dawn");
+    float x = stage->size.w / 2 - APART * static_cast<float>(friends.size() - 1) / 2;
+    for (auto info : friends) {
+        constexpr float FEET = 20;
+        stage->add<vz::Sprite>({.at = {x, FEET + 2}, .scale = 1.3f * zoom}, "ui/shadow");
+        auto figure =
+            stage->add<vz::Figure>({.at = {x, FEET}, .scale = 1.25f * zoom}, std::to_string(info->image_id()));
+        figure->play("idle");
+        figure->gray = !app.role().getHeroByHeroEntry(info->entry());
+        x += APART;
+    }
 }
 
 vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
@@ -64,7 +96,7 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
             continue;
         auto own = app.role().getHeroByHeroEntry(partner->entry());
         auto head =
-            cell->add<HeroIcon>({.at = {x, 64}, .anchor = {.5f, .5f}}, HeroIcon::Data{.entry = partner->entry()}, 62.f);
+            cell->add<HeroIcon>({.at = {x, 61}, .anchor = {.5f, .5f}}, HeroIcon::Data{.entry = partner->entry()}, 56.f);
         head->gray = !own;
         int64_t grade = own ? own->grade() : 0;
         int64_t wanted = i < step->cond_value_size() ? step->cond_value(i) : 0;
@@ -75,9 +107,9 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
         kit::label(*cell, {.at = {x, 20}}, fmt::format("+{}/+{}", grade, wanted),
                    style::PAPER.sized(16).colored(isFar ? style::GAIN : style::SHORT));
         if (i < step->attr_class_size() && i < step->attr_value_size() && step->attr_class(i)) {
-            kit::label(*cell, {.at = {x + 38, 76}, .anchor = {0, .5f}}, attributeName(step->attr_class(i) / 1000),
+            kit::label(*cell, {.at = {x + 38, 72}, .anchor = {0, .5f}}, attributeName(step->attr_class(i) / 1000),
                        style::PAPER.sized(16).colored(style::INK_LABEL));
-            kit::label(*cell, {.at = {x + 38, 54}, .anchor = {0, .5f}},
+            kit::label(*cell, {.at = {x + 38, 50}, .anchor = {0, .5f}},
                        "+" + grantText(step->attr_class(i), step->attr_value(i)),
                        style::PAPER.sized(17).colored(style::GAIN));
         }

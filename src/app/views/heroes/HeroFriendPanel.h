@@ -11,6 +11,7 @@ public:
 
 private:
     void show() override;
+    void showFriends(const std::vector<msg::HeroFetterRecord>& bonds);
     vz::Ptr<Node> cellOf(const msg::HeroFetterRecord& bond);
 };
 
