@@ -17,7 +17,7 @@ public:
 
     bool touched(const vz::Touch& touch) override;
     void refresh();
-    /// Who is famous enough leaves it grey.
+    /// Off: grey, as he is already as famous as one can be.
     void setWanted(bool wanted);
 
 private:
