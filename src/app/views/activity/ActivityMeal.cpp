@@ -57,6 +57,7 @@ void ActivityMealNew::build()
     cook_->run(vz::fadeIn(1));
     scene->add<vz::Sprite>({.at = {SIZE.w / 2, -62}, .anchor = {.5f, 0}}, "image/mealView/meal_bg2.png");
     pot_ = scene->add<vz::Sprite>({.at = {305, 69}, .anchor = {.5f, 0}, .scale = .86f});
+    add<vz::NinePatch>({.at = {118, SIZE.h - 30}}, "ui/ribbon_toast", Size{236, 48});
     showTitle(text(TEXT_TITLE));
     table_ = add<Node>({.anchor = {0, 0}}, SIZE);
     auto bottom = showBottom();

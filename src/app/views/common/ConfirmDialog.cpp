@@ -37,15 +37,12 @@ void BaseConfirmDialog::build()
     setClosedCallback(data.closeHandle);
 
     kit::panel(*this, {.at = center()}, size);
+    kit::title(*this, {.at = {52, size.h - 40}, .anchor = {0, 0}},
+               data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
+    if (!data.guide.empty()) // the paper covers his chin
+        add<vz::Sprite>({.at = {26, size.h + 4}}, "figure/" + data.guide + "/face")->size = {150, 150};
     infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOT + (size.h - FOOT - 46) / 2}},
                            {size.w - 2 * EDGE, size.h - FOOT - 46});
-    auto ribbon = kit::title(*this, {.at = {52, size.h - 40}, .anchor = {0, 0}},
-                             data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
-    ribbon->z = 1;
-    if (!data.guide.empty()) {
-        auto head = add<vz::Sprite>({.at = {26, size.h - 20}, .z = 2}, "figure/" + data.guide + "/face");
-        head->size = {150, 150};
-    }
     okBtn = kit::button(
         *this, {.at = {size.w / 2 + 106, 50}}, data.okTxt.empty() ? text(TEXT_OK) : data.okTxt, kit::ButtonKind::Yellow,
         [this] { close(true); }, 184);

@@ -69,7 +69,7 @@ vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::functi
     kit::label(face, {.at = {36 + kind->size.w, top - 30}, .anchor = {0, .5f}}, question.nickname,
                style::PAPER.sized(19));
     kit::label(face, {.at = {width - 26, top - 30}, .anchor = {1, .5f}}, info.label,
-               style::LABEL.sized(19).colored(info.color));
+               style::PAPER.sized(19).colored(info.color));
     showBeginning(face, {.at = {26, top - 68}, .anchor = {0, .5f}}, question.content, width - 60);
     if (info.description.empty())
         return row;
