@@ -115,7 +115,7 @@ public:
                        vz::numberSwitch(static_cast<double>(costOf(row_, isDiamond))), style::PAPER.sized(20));
         }
         kit::button(
-            *this, {.at = {CARD.w / 2, 42}}, text(TEXT_RECOVER), kit::ButtonKind::SmallYellow,
+            *this, {.at = {CARD.w / 2, 42}}, text(TEXT_RECOVER), kit::ButtonKind::Small,
             [this] { model_.recover(row_.entry(), isDiamond_); }, 170);
         choose(false);
     }

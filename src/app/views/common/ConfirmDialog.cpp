@@ -1,6 +1,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
+#include "app/views/common/evenLines.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/RichText.h"
@@ -63,8 +64,8 @@ void BaseConfirmDialog::showMessage()
                                                      style::PAPER.sized(22).aligned(vz::Align::Center));
         message->setText(data.alertTxt);
     } else if (!data.alertTxt.empty()) {
-        kit::label(*infoWarpBg, {.at = infoWarpBg->center()}, data.alertTxt,
-                   style::PAPER.sized(22).wrapped(width).aligned(vz::Align::Center));
+        evenLines(*kit::label(*infoWarpBg, {.at = infoWarpBg->center()}, data.alertTxt,
+                              style::PAPER.sized(22).wrapped(width).aligned(vz::Align::Center)));
     }
 }
 
@@ -190,7 +191,7 @@ void RefreshConfirm::showCost()
         piece->position = {x, middle.y + up + 14};
         x += piece->size.w + 10;
     }
-    kit::label(*infoWarpBg, {.at = {middle.x, middle.y + up + 48}, .anchor = {.5f, 0}},
-               options_.question.empty() ? text(TEXT_GO_ON) : options_.question,
-               style::PAPER.sized(22).wrapped(400).aligned(vz::Align::Center));
+    evenLines(*kit::label(*infoWarpBg, {.at = {middle.x, middle.y + up + 48}, .anchor = {.5f, 0}},
+                          options_.question.empty() ? text(TEXT_GO_ON) : options_.question,
+                          style::PAPER.sized(22).wrapped(400).aligned(vz::Align::Center)));
 }
