@@ -39,6 +39,7 @@ enum Text {
     TEXT_EMPTY = 91200071,
     TEXT_DRAG = 91200072,
     TEXT_NO_PICTURE = 91200073,
+    TEXT_NO_WORDS = 91200074,
 };
 
 constexpr Size WINDOW{900, 552};
@@ -200,9 +201,10 @@ void SubmitPanel::build()
                                                                                      .maxLength = LETTERS,
                                                                                      .lines = true});
     kit::button(*bg, {.at = {500, 62}}, text(TEXT_SEND), kit::ButtonKind::Yellow, [this] {
-        if (!words_->text().empty())
-            app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(),
-                                            fmt::format("{}", fmt::join(names_, ";")));
+        if (words_->text().empty())
+            return toast(TEXT_NO_WORDS);
+        app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(),
+                                        fmt::format("{}", fmt::join(names_, ";")));
     });
     pictures_ = bg->add<Node>({.at = {40, 62}, .anchor = {0, .5f}}, Size{350, 60});
     showPictures();
