@@ -5,6 +5,7 @@
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/RichText.h"
+#include "vz/Stage.h"
 #include "vz/Storage.h"
 
 namespace {
@@ -40,8 +41,12 @@ void BaseConfirmDialog::build()
     kit::panel(*this, {.at = center()}, size);
     kit::title(*this, {.at = {52, size.h - 40}, .anchor = {0, 0}},
                data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
-    if (!data.guide.empty()) // the paper covers his chin
-        add<vz::Sprite>({.at = {26, size.h + 4}}, "figure/" + data.guide + "/face")->size = {150, 150};
+    if (!data.guide.empty()) { // the paper covers his chin, and no hat leaves the screen
+        constexpr float HAT = 60;
+        float highest = (size.h + vz::Stage::get().size.h) / 2 - HAT;
+        add<vz::Sprite>({.at = {26, std::min(size.h + 4, highest)}}, "figure/" + data.guide + "/face")->size = {150,
+                                                                                                                150};
+    }
     infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOT + (size.h - FOOT - 46) / 2}},
                            {size.w - 2 * EDGE, size.h - FOOT - 46});
     okBtn = kit::button(
