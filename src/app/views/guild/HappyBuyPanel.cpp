@@ -202,6 +202,8 @@ void HappyBuyPanel::build()
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
         if (dynamic_cast<const msg::MyselfZeroNotify*>(&reply.body))
             close(); // another day
+        else if (dynamic_cast<const msg::LoginRes*>(&reply.body))
+            app.GuildModel->guildHappyBuyQueryReq(); // the line broke; something may have been bought
     });
     app.GuildModel->guildHappyBuyQueryReq();
 }

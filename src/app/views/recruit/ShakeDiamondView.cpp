@@ -20,6 +20,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
+#include "message/login.pb.h"
 #include "table/rewards.pb.h"
 #include "vz/Clock.h"
 #include "vz/GridView.h"
@@ -60,11 +61,14 @@ public:
         hear(&ShakeDiamondModel::take);
         hear(&ShakeDiamondModel::addRecord);
         answer(&ShakeDiamondModel::shaken);
-        send(msg::ShakeDiamondQueryReq());
+        refused(&ShakeDiamondModel::hasBeenRefused);
+        hear<msg::LoginRes>([this](auto&) { query(); }); // the line broke; a shake may have been paid for
+        query();
     }
     std::function<void()> onData;
     std::function<void(const msg::ShakeDiamondRecord&)> onRecord;
     std::function<void(const msg::ShakeDiamondRes&)> onAward;
+    std::function<void()> onRefused;
 
     void shake()
     {
@@ -84,6 +88,7 @@ public:
     std::optional<msg::ShakeDiamondQueryRes> data;
 
 private:
+    void query() { send(msg::ShakeDiamondQueryReq()); }
     void take(const msg::ShakeDiamondQueryRes& reply)
     {
         data = reply;
@@ -91,6 +96,7 @@ private:
     }
     void addRecord(const msg::ShakeDiamondNotify& news) { onRecord(news.record()); }
     void shaken(const msg::ShakeDiamondRes& reply) { onAward(reply); }
+    void hasBeenRefused() { onRefused(); }
 };
 
 }
@@ -107,6 +113,7 @@ private:
     void updateData();
     void updateTime();
     void rockCall();
+    void showDiamonds();
     void tellNoneLeft();
     void roll(const msg::ShakeDiamondRes& reply);
 
@@ -114,6 +121,7 @@ private:
     bool scrolling_ = false;
     std::optional<msg::ShakeDiamondRecord> newInfo_; // the player's own waits until the digits stand
     vz::Sprite* tree_ = nullptr;
+    ResWidget* diamonds_ = nullptr;
     vz::Label* digits_[DIGITS]{};
     vz::Node* lines_ = nullptr;
     vz::Label* time_ = nullptr;
@@ -126,8 +134,10 @@ static const Door door{FUNCTION_SHAKE_DIAMOND, SHAKE_DIAMOND_VIEW};
 void ShakeDiamondView::build()
 {
     showBg("ui/bg_shake");
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}}))
-        ->showEnterAction();
+    auto header = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}}));
+    header->showEnterAction();
+    diamonds_ = header->getResWidgetByIndex(0);
     rulesButton(*this, {.at = {41, 42}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
     createTree();
 
@@ -155,6 +165,8 @@ void ShakeDiamondView::build()
         records_->fill(records);
         updateData();
         updateTime();
+        if (!scrolling_)
+            showDiamonds();
     };
     model_.onRecord = [this](const msg::ShakeDiamondRecord& record) {
         if (record.name() == app.role().getNickName())
@@ -163,6 +175,7 @@ void ShakeDiamondView::build()
             records_->insert(record, 0);
     };
     model_.onAward = [this](const msg::ShakeDiamondRes& reply) { roll(reply); };
+    model_.onRefused = [this] { showDiamonds(); };
     listen(app.events, PLAYER_INFO_CHANGED, &ShakeDiamondView::updateData);
     every(1, [this] { updateTime(); });
 }
@@ -244,8 +257,17 @@ void ShakeDiamondView::rockCall()
     auto next = model_.next();
     if (!next)
         return toast(TEXT_NO_MORE);
-    if (diamondEnoughJudge(next->diamond()))
-        model_.shake();
+    if (!diamondEnoughJudge(next->diamond()))
+        return;
+    diamonds_->setAutoUpdateClose(true); // what he has won is for the digits to tell
+    diamonds_->setAmount(app.role().getDiamond() - next->diamond());
+    model_.shake();
+}
+
+void ShakeDiamondView::showDiamonds()
+{
+    diamonds_->setAutoUpdateClose(false);
+    diamonds_->setAmount(app.role().getDiamond());
 }
 
 void ShakeDiamondView::tellNoneLeft()
@@ -279,6 +301,7 @@ void ShakeDiamondView::roll(const msg::ShakeDiamondRes& reply)
         ROLL);
     delay(ROLLING, [this, reply] {
         scrolling_ = false;
+        showDiamonds();
         model_.data->set_times(model_.data->times() + 1);
         updateData();
         if (newInfo_)
