@@ -138,8 +138,8 @@ TEST(Activity, ShowsWhatWasDoneBeforeTheLineBroke)
     EXPECT_TRUE(player.sees("已簽到 1／5 天")) << player.reads();
 
     opens(player.goesBack(), 1, ACTIVITY_ID::FUND);
-    loses("購買 980");
-    EXPECT_FALSE(player.sees("購買 980"));
+    loses("購買");
+    EXPECT_FALSE(player.sees("980")) << "the price went with the button";
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
     loses("領取");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);

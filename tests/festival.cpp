@@ -14,6 +14,7 @@
 #include "vz/Files.h"
 #include "vz/Label.h"
 #include "vz/Stage.h"
+#include "vz/Storage.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -94,6 +95,15 @@ auto letters(Player& player)
 }
 
 /// Nobody has to pay for a week with something to do.
+TEST(Festival, RunsForWhoeverReadsAnotherLanguageToo)
+{
+    Player player({.level = 40, .prepare = runs(JUNE), .signsIn = false});
+    vz::Storage::get().setItem("prefLang", "cn");
+    player.restartsGame().waits(3).types("nightcat").taps("立即").tapsPicture("ui/close").taps("进入游戏").waits(3);
+    player.opens(FESTIVAL_ACTIVITY_VIEW).waits(1);
+    EXPECT_TRUE(player.sees("甜湯兌換")) << "its keeper is written in other letters there\n" << player.reads();
+}
+
 TEST(Festival, EveryWeekOfTheYearHasSomething)
 {
     Player player;

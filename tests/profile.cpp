@@ -10,15 +10,24 @@ TEST(Profile, OnlyTheFirstNewNameIsFree)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 150}}});
     auto renames = [&](const char* name) {
         player.taps("改名").waits(.5).tapsPicture("ui/input").types(name);
-        player.tapsPicture("btn_yellow").waits(2);
+        player.tapsPicture("btn_yellow");
     };
     player.opensPanel(PLAYER_INFO_SET_PANEL);
     renames("燈下黑");
+    player.waits(2);
     EXPECT_EQ(app.roleModel->getNickName(), "燈下黑");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
     renames("燈上白");
+    player.waits(2);
     EXPECT_EQ(app.roleModel->getNickName(), "燈上白");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 50);
+
+    player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1000); });
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    renames("名字長到別人的排行榜都放不下");
+    EXPECT_TRUE(player.sees("這個名字太長了")) << player.reads();
+    EXPECT_EQ(app.roleModel->getNickName(), "燈上白");
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
 }
 
 TEST(Profile, APhoneNumberIsTiedOnceAndOnlyARealOne)

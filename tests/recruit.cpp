@@ -9,7 +9,10 @@
 #include "save/save.pb.h"
 #include "server/season.h"
 #include "vz/Stage.h"
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+using testing::Not;
 
 /// The free draw first, then what a draw costs; who taps twice pays once, who can't pay draws nothing.
 TEST(Recruit, CostsWhatItSays)
@@ -159,4 +162,25 @@ TEST(WorldCup, PaysWhoWasRight)
     EXPECT_EQ(stake.hero(), hero);
     EXPECT_EQ(stake.state(), stake.will_win() ? 1 : 2);
     EXPECT_GE(player.owns(ITEM_DIAMOND_ENTRY), left + stake.gain());
+}
+
+/// The line breaks when the server has already drawn: no screen goes on to offer what is used up, or the old price.
+TEST(Recruit, KnowsWhatWasDoneBeforeTheLineBroke)
+{
+    auto draws = [](int day, const vz::Screen<>& view, const char* button) {
+        Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 30, .prepare = [day](server::Player& role) {
+                           role.info().set_vip(9);
+                           role.server.setTime(role.server.opened() + day * 86400 + 40000);
+                       }});
+        player.opens(view).waits(1);
+        player.server->delay(3);
+        player.taps(button).waits(.5);
+        player.server->cut();
+        player.server->delay(0);
+        return player.waits(14).reads();
+    };
+    EXPECT_THAT(draws(7, SHAKE_DIAMOND_VIEW, "搖"), HasSubstr("剩餘次數：4/5"));
+    EXPECT_THAT(draws(4, TURNTABLE_VIEW, "轉1次"), HasSubstr("剩餘次數：99"));
+    EXPECT_THAT(draws(3, TIMED_HERO_VIEW, "召喚1次"), Not(HasSubstr("免費")));
+    EXPECT_THAT(draws(3, AWAKEN_BOX_VIEW, "開啟1次"), HasSubstr("479／480"));
 }

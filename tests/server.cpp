@@ -834,7 +834,7 @@ TEST_F(Playing, NamesAndFacesAreTheirOwn)
     int64_t diamonds = player->amount(3);
     msg::ChangeNicknameReq rename;
     for (auto& [name, expected] : std::vector<std::pair<std::string, int>>{{"", proto::NOT_FOUND},
-                                                                           {std::string(31, 'a'), proto::NOT_FOUND},
+                                                                           {std::string(25, 'a'), proto::NAME_TOO_LONG},
                                                                            {"a\nb", proto::NOT_FOUND},
                                                                            {"小華", 0},
                                                                            {"小華", proto::ALREADY_DONE},

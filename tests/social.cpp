@@ -436,14 +436,9 @@ TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
     player.taps("反對").waits(1);
     EXPECT_EQ(post.voters_size(), 1);
 
-    player.goesBack()
-        .waits(1)
-        .taps("寫意見")
-        .waits(1)
-        .taps("遇到什麼問題")
-        .types("50% & a=b+c #1")
-        .taps("送出")
-        .waits(1);
+    player.goesBack().waits(1).taps("寫意見").waits(1).taps("送出").waits(.5);
+    EXPECT_TRUE(player.sees("還沒寫呢")) << player.reads();
+    player.taps("遇到什麼問題").types("50% & a=b+c #1").taps("送出").waits(1);
     player.taps("我的意見").waits(1);
     EXPECT_TRUE(player.sees("50% & a=b+c #1"));
 }

@@ -37,6 +37,27 @@ TEST(Store, WhatIsBoughtIsPaidForOnceAndSoldOut)
     EXPECT_TRUE(player.sees("售罄"));
 }
 
+/// The line breaks when the server has already sold: nothing is offered as it was before.
+TEST(Store, ShowsWhatWasBoughtBeforeTheLineBroke)
+{
+    Player player(rich());
+    auto buys = [&player](const char* price) {
+        player.taps(price).waits(1);
+        player.server->delay(3);
+        player.taps("購買").waits(.5);
+        player.server->cut();
+        player.server->delay(0);
+        player.waits(14);
+    };
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
+    buys("250");
+    EXPECT_TRUE(player.sees("售罄")) << player.reads();
+    player.goesBack().opens(VIP_STORE_VIEW, 1);
+    ASSERT_FALSE(player.sees("剩餘 4/5"));
+    buys("600");
+    EXPECT_TRUE(player.sees("剩餘 4/5")) << player.reads();
+}
+
 TEST(Store, ARefreshIsFreeWhileThereAreFreeOnesThenPaid)
 {
     auto options = rich();

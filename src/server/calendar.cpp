@@ -1,15 +1,16 @@
 #include "server/calendar.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/Configs.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/texts.h"
 #include "message/activity.pb.h"
 #include "save/festival.pb.h"
 #include "server/Server.h"
 #include "server/tasks.h"
 #include "table/heroes.pb.h"
+#include "table/texts.pb.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Files.h"
@@ -121,9 +122,13 @@ Activity::Week weekIn(std::string_view text)
 int64_t figureOf(const std::string& name)
 {
     static const auto figures = [] {
+        Configs written; // as the operators write, whatever language the player of this process reads
+        written.open(app.configs->folder());
         Names figures;
-        for (auto& hero : app.configUtils->getTable<table::HeroInfo>())
-            figures.emplace(text(hero.name()), hero.image_id());
+        if (auto texts = written.table(*table::LangTw::descriptor()))
+            for (auto& hero : app.configUtils->getTable<table::HeroInfo>())
+                if (auto words = texts->find<table::LangTw>("id", {hero.name()}).first())
+                    figures.emplace(words->text(), hero.image_id());
         return figures;
     }();
     return known(figures, name, "keeper");

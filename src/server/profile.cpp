@@ -79,13 +79,23 @@ int64_t priceOfName(int64_t change)
     return 0;
 }
 
+/// For the lists in which others read it. A Chinese letter is as wide as two Latin ones.
+bool isTooLong(std::string_view name)
+{
+    constexpr int64_t ROOM = 24;
+    constexpr char32_t FIRST_WIDE = 0x2e80;
+    auto letters = vz::letters(name);
+    return std::ssize(letters) + std::ranges::count_if(letters, [](auto one) { return one >= FIRST_WIDE; }) > ROOM;
+}
+
 int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::ChangeNicknameRes& reply)
 {
-    constexpr size_t LONGEST = 30;
     auto name = vz::trimmed(request.new_nickname());
     bool hasControls = std::ranges::any_of(name, [](char c) { return static_cast<unsigned char>(c) < ' '; });
-    if (name.empty() || vz::countLetters(name) > LONGEST || hasControls)
+    if (name.empty() || hasControls)
         return proto::NOT_FOUND;
+    if (isTooLong(name))
+        return proto::NAME_TOO_LONG;
     if (name == player.info().nickname())
         return proto::ALREADY_DONE;
     int64_t change = player.stats().change_nickname_cnt() + 1;

@@ -84,6 +84,10 @@ static const Stop shake{"shake", RICH, [](Player& player) {
                             goesTo(player, 7);
                             player.opens(SHAKE_DIAMOND_VIEW).waits(1);
                         }};
+static const Stop shaken{"shake_falling", RICH, [](Player& player) {
+                             goesTo(player, 7);
+                             player.opens(SHAKE_DIAMOND_VIEW).waits(1).tapsPicture("btn_yellow").waits(.4);
+                         }};
 static const Stop cup{"worldcup", RICH, [](Player& player) {
                           goesTo(player, 9);
                           player.opens(WORLDCUP_VIEW).waits(1).taps("支持").waits(1).taps("確定").waits(1);

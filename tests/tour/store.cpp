@@ -1,9 +1,9 @@
 #include "app/manager/screens/store.h"
 #include "Stop.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/activity.h"
-#include "app/views/common/kit.h"
 
 static const Stop gold{"buy_gold", [](Player& player) {
                            player.opensPanel(GOLD_POINTING_DIALOG).taps("點一次").waits(1).taps("點多次").waits(.5);
@@ -32,17 +32,12 @@ static const Stop mallWeek{"mall_week", [](Player& player) { player.opens(VIP_ST
 static const Stop mallGifts{"mall_gifts", [](Player& player) { player.opens(VIP_STORE_VIEW, 3); }};
 static const Stop mallDragon{"mall_dragon", [](Player& player) { player.opens(VIP_STORE_VIEW, 4); }};
 
-/// As a hub shows it.
-static void showPage(Player& player, const vz::Screen<>& page)
+static void showPage(Player& player, int64_t page)
 {
-    auto& stage = *app.scene->getLayerPop();
-    auto window = stage.add<vz::NinePatch>({.at = stage.center()}, "ui/panel", vz::Size{944, 562});
-    window->add({.at = window->center(), .anchor = {.5f, .5f}}, vz::Screens::make(page.name, page.with()));
-    player.waits(1.5);
+    player.opens(ACTIVITY_VIEW, {.type = 1, .activity_id = page}).waits(2);
 }
-static const Stop goldPage{"hub_gold", [](Player& player) { showPage(player, ACTIVITY_GOLD_PANEL); }};
-static const Stop cardPage{"hub_card", [](Player& player) { showPage(player, ACTIVITY_MONTH_CARD); }};
-static const Stop packPage{"hub_packs", [](Player& player) { showPage(player, GIFT_PACKAGE_PANEL); }};
+static const Stop cardPage{"hub_card", [](Player& player) { showPage(player, ACTIVITY_ID::MONTHCARD); }};
+static const Stop packPage{"hub_packs", [](Player& player) { showPage(player, ACTIVITY_ID::GIFTPACKAGE); }};
 
 static Player::Options PAYS{.level = 60, .world = {.isDevelopment = true, .seed = 7}};
 static const Stop paid{"recharge_paid", PAYS, [](Player& player) {
@@ -56,5 +51,5 @@ static const Stop firstGift{"recharge_first_paid", PAYS, [](Player& player) {
 static const Stop runningCard{"hub_card_running", PAYS, [](Player& player) {
                                   app.isDevelopment = true;
                                   player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(4).goesBack().waits(1);
-                                  showPage(player, ACTIVITY_MONTH_CARD);
+                                  showPage(player, ACTIVITY_ID::MONTHCARD);
                               }};

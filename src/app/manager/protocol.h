@@ -317,6 +317,7 @@ enum E {
     ALREADY_DONE, // or as far as it goes
     LIMIT_REACHED,
     FIGHT_REFUSED, // its result can't be
+    NAME_TOO_LONG,
     WORLDCAP_INTERGRAL_NO_ENOUGH = 14363,
 };
 

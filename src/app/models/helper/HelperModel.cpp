@@ -197,13 +197,13 @@ HelperModel::RenderInfo HelperModel::getRenderInfoByStatus(int64_t status)
     case HelperQuestion::Submitted:
         return {text(1272), colors::BLUE7, LOW, ""};
     case HelperQuestion::Shown:
-        return {text(1274), colors::GOLD, HIGH, text(1278)};
+        return {text(1274), colors::LABEL_TEXT_BROWN, HIGH, text(1278)};
     case HelperQuestion::Adopted:
-        return {text(1275), colors::GREEN, HIGH, text(1279)};
+        return {text(1275), colors::GREEN3, HIGH, text(1279)};
     case HelperQuestion::Solved:
-        return {text(1276), colors::GREEN, HIGH, text(1280)};
+        return {text(1276), colors::GREEN3, HIGH, text(1280)};
     case HelperQuestion::Rejected:
-        return {text(1273), colors::RED, HIGH, text(1277)};
+        return {text(1273), colors::RED3, HIGH, text(1277)};
     default:
         return {"", colors::WHITE, 0, ""};
     }

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
+#include "message/login.pb.h"
 #include "table/draws.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Clock.h"
@@ -12,6 +13,7 @@ AwakenBoxModel::AwakenBoxModel()
 {
     hear(&AwakenBoxModel::dealAwakenBoxReq);
     answer(&AwakenBoxModel::dealAwakenBoxRes);
+    hear<msg::LoginRes>([this](auto&) { queryAwakenBoxReq(); }); // the line broke; a box may have been opened
 }
 
 void AwakenBoxModel::queryAwakenBoxReq()

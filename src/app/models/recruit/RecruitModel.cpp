@@ -1,6 +1,7 @@
 #include "app/models/recruit/RecruitModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/models/RoleBase.h"
+#include "message/login.pb.h"
 #include "table/draws.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
@@ -12,6 +13,7 @@ RecruitModel::RecruitModel()
     hear(&RecruitModel::setGachaData);
     answer(&RecruitModel::gachaResOver);
     listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
+    hear<msg::LoginRes>([this](auto&) { QueryGachaReq(); }); // the line broke; a draw may have been done
 }
 
 void RecruitModel::QueryGachaReq()

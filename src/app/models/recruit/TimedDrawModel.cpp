@@ -2,12 +2,14 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/setting.h"
+#include "message/login.pb.h"
 #include "table/draws.pb.h"
 #include <fmt/format.h>
 
 TimedDrawModel::TimedDrawModel()
 {
     listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
+    hear<msg::LoginRes>([this](auto&) { requestMainData(); }); // the line broke; a draw may have been done
     answer(&TimedDrawModel::takeLuckiest);
     answer(&TimedDrawModel::praised);
 }

@@ -1,5 +1,6 @@
 #include "app/models/recruit/TurntableModel.h"
 #include "app/config/ConfigUtils.h"
+#include "message/login.pb.h"
 
 TurntableModel::TurntableModel()
 {
@@ -7,6 +8,7 @@ TurntableModel::TurntableModel()
     answer(&TurntableModel::dealWithPlayRes);
     answer(&TurntableModel::dealWithBoxRes);
     hear(&TurntableModel::hasPaid);
+    hear<msg::LoginRes>([this](auto&) { reqTurntableData(); }); // the line broke; a spin may have been done
     reqTurntableData();
 }
 

@@ -1,4 +1,5 @@
 #include "app/models/recruit/WorldCupModel.h"
+#include "message/login.pb.h"
 #include "vz/Text.h"
 
 WorldCupModel::WorldCupModel()
@@ -7,6 +8,7 @@ WorldCupModel::WorldCupModel()
     hear(&WorldCupModel::staked);
     hear(&WorldCupModel::takeBoxes);
     hear(&WorldCupModel::takeHistory);
+    hear<msg::LoginRes>([this](auto&) { quaryBetInfoReq(); }); // the line broke; a stake may have been taken
 }
 
 void WorldCupModel::quaryBetInfoReq()

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "message/login.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
@@ -36,6 +37,10 @@ StoreModel::StoreModel()
     hear(&StoreModel::showStore);
     answer(&StoreModel::showRefreshed);
     hear(&StoreModel::countSold);
+    hear<msg::LoginRes>([this](auto&) { // the line broke; something may have been bought
+        if (store_)
+            StoreQueryReq(store_);
+    });
     listen(app.events, HERO_RED_POT_EVENT, &StoreModel::dealStoreNeedItemStatus);
     dealStoreNeedItemStatus();
 }

@@ -1,6 +1,7 @@
 #include "app/models/store/VipStoreModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/models/RoleBase.h"
+#include "message/login.pb.h"
 #include "table/player.pb.h"
 #include "table/stores.pb.h"
 
@@ -31,6 +32,11 @@ VipStoreModel::VipStoreModel()
     answer(&VipStoreModel::vipGiftBought);
     hear(&VipStoreModel::showTreasury);
     hear(&VipStoreModel::treasureBought);
+    hear<msg::LoginRes>([this](auto&) { // the line broke; something may have been bought
+        MallQueryReq();
+        VipWeekGiftQueryReq();
+        DragonStoreReq();
+    });
     listen(app.events, UPDATE_UI_AFTER_BUY_VIP_GIFT, [this](const VipGiftBought& gift) { // beside his privileges
         mark(*gifts_.mutable_buy_vip_status(), gift.vip);
         app.events.dispatch(VIP_GIFT_DATA_CHANGE);

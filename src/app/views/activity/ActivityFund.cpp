@@ -9,6 +9,7 @@
 #include "app/models/activity/FundModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
+#include "app/views/common/paidButton.h"
 #include "app/views/common/purchases.h"
 #include "vz/GridView.h"
 
@@ -58,9 +59,9 @@ void ActivityFund::build()
     showTitle(text(TEXT_TITLE), text(TEXT_OFFER));
     vip_ = kit::label(*this, {.at = {24, SIZE.h - 82}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     auto price = setting("FUND_PRICE");
-    buy_ = kit::button(
-        *this, {.at = {SIZE.w - 112, SIZE.h - 50}}, text(TEXT_BUY) + " " + std::to_string(price),
-        kit::ButtonKind::Yellow, [this] { buy(); }, 204);
+    buy_ = paidButton(
+        *this, {.at = {SIZE.w - 112, SIZE.h - 50}}, text(TEXT_BUY), {.cost = price}, kit::ButtonKind::Yellow,
+        [this] { buy(); }, 204);
     stamp_ = add<vz::Sprite>({.at = buy_->position}, "image/openFund/tip_buy_ok.png");
     list_ = add<vz::GridView<Tier>>(
         {.anchor = {0, 0}}, vz::GridOptions{.view = {SIZE.w, SIZE.h - TOP}, .cell = {SIZE.w, 96}, .gap = {0, 4}},

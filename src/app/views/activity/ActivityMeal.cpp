@@ -18,6 +18,7 @@ enum Text : int64_t {
     TEXT_RULES = 6002,
     TEXT_TITLE = 9126,
     TEXT_NEXT = 8044,
+    TEXT_READY = 8045,
     TEXT_RULE = 8046,
     TEXT_LATE = 8047,
     TEXT_POOR = 8049,
@@ -35,6 +36,7 @@ public:
 private:
     void update();
     vz::Button* plate(size_t meal, float width, Vec2 at, const char* effect);
+    void say(int64_t words, Vec2 at, float width);
     void warmUp(size_t meal);
 
     MealModel model_;
@@ -57,6 +59,7 @@ void ActivityMealNew::build()
     cook_->run(vz::fadeIn(1));
     scene->add<vz::Sprite>({.at = {SIZE.w / 2, -62}, .anchor = {.5f, 0}}, "image/mealView/meal_bg2.png");
     pot_ = scene->add<vz::Sprite>({.at = {305, 69}, .anchor = {.5f, 0}, .scale = .86f});
+    add<vz::NinePatch>({.at = {118, SIZE.h - 30}}, "ui/ribbon_toast", Size{236, 48});
     showTitle(text(TEXT_TITLE));
     table_ = add<Node>({.anchor = {0, 0}}, SIZE);
     auto bottom = showBottom();
@@ -111,19 +114,24 @@ void ActivityMealNew::update()
         auto dish = plate(*free, 120, {422, BOTTOM + 262}, "res/effects/effect_activity_cake/skeleton");
         dish->onClick = [this, meal = *free] { model_.getEnergyReq(meal, false); };
         kit::dot(*dish);
+        say(TEXT_READY, {474, BOTTOM + 372}, 130);
     }
     for (size_t meal : late) {
         auto dish = plate(meal, 92, dishAt(meal), "res/effects/effect_activity_bubble/skeleton");
         dish->onClick = [this, meal] { warmUp(meal); };
     }
-    if (!late.empty()) {
-        auto bubble =
-            table_->add<vz::NinePatch>({.at = dishAt(late.front()) + Vec2{12, 108}}, "ui/talk_bubble_1", Size{190, 64});
-        bubble->add<vz::Sprite>({.at = {bubble->size.w / 2 - 12, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
-        kit::label(*bubble, {.at = bubble->center()}, text(TEXT_WARM), style::PAPER.sized(20));
-        bubble->opacity = 0;
-        bubble->run(vz::fadeIn(1.8f));
-    }
+    if (!late.empty())
+        say(TEXT_WARM, dishAt(late.front()) + Vec2{12, 108}, 190);
+}
+
+/// Over a dish.
+void ActivityMealNew::say(int64_t words, Vec2 at, float width)
+{
+    auto bubble = table_->add<vz::NinePatch>({.at = at}, "ui/talk_bubble_1", Size{width, 64});
+    bubble->add<vz::Sprite>({.at = {width / 2 - 12, 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
+    kit::label(*bubble, {.at = bubble->center()}, text(words), style::PAPER.sized(20));
+    bubble->opacity = 0;
+    bubble->run(vz::fadeIn(1.8f));
 }
 
 vz::Button* ActivityMealNew::plate(size_t meal, float width, Vec2 at, const char* effect)

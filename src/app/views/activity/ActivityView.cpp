@@ -289,8 +289,10 @@ void ActivityView::fill()
     tabs_->mayChange = [this](const Tab& tab) { return mayLeave(tab); };
     tabs_->onChange = [this](const Tab& tab) { show(tab); };
     tabs_->fill(tabs, start);
-    for (int i = 0; i < tabs_->count(); i++)
+    for (int i = 0; i < tabs_->count(); i++) {
         dots_.emplace_back(tabs[static_cast<size_t>(i)], kit::dot(*tabs_->tab(i)));
+        dots_.back().second->position.x -= 10; // else the column cuts it
+    }
     host_->model().reqRedPointInfo();
     if (start > 4)
         column_->scrollToChild(*tabs_->tab(start));

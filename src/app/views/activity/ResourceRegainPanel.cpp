@@ -110,12 +110,14 @@ public:
             float y = isDiamond ? 94 : 134;
             boxes_[isDiamond] =
                 kit::check(*this, {.at = {40, y}}, "", !isDiamond, [this, isDiamond](bool) { choose(isDiamond); });
+            int64_t cost = costOf(row_, isDiamond);
             kit::price(*this, {.at = {84, y}, .anchor = {0, .5f}},
                        isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
-                       vz::numberSwitch(static_cast<double>(costOf(row_, isDiamond))), style::PAPER.sized(20));
+                       vz::numberSwitch(static_cast<double>(cost)), style::PAPER.sized(20),
+                       cost <= app.role().getItemNum(isDiamond ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY));
         }
         kit::button(
-            *this, {.at = {CARD.w / 2, 42}}, text(TEXT_RECOVER), kit::ButtonKind::SmallYellow,
+            *this, {.at = {CARD.w / 2, 42}}, text(TEXT_RECOVER), kit::ButtonKind::Small,
             [this] { model_.recover(row_.entry(), isDiamond_); }, 170);
         choose(false);
     }

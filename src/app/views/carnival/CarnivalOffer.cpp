@@ -72,11 +72,14 @@ void CarnivalOffer::showPrice(float y, int64_t title, int64_t price, bool isForm
     auto line = add<Node>({.at = {SIZE.w / 2, y}, .anchor = {.5f, .5f}}, vz::Size{190, 34});
     auto look = style::PAPER.sized(20).colored(isFormer ? style::INK_LABEL : style::COST);
     kit::label(*line, {.at = {0, 17}, .anchor = {0, .5f}}, text(title), look);
-    kit::price(*line, {.at = {72, 17}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture, vz::thousands(price),
-               look);
-    if (isFormer)
-        line->add<vz::Shade>({.at = line->center(), .z = 2, .turn = -4}, vz::Size{180, 3}, style::SHORT)->anchor = {
-            .5f, .5f};
+    auto amount = kit::price(*line, {.at = {72, 17}, .anchor = {0, .5f}}, thingOf(ITEM_DIAMOND_ENTRY).picture,
+                             vz::thousands(price), look);
+    if (!isFormer)
+        return;
+    constexpr float START = 68, BEYOND = 6;
+    float width = amount->position.x + amount->size.w - START + BEYOND;
+    line->add<vz::Shade>({.at = {START + width / 2, 17}, .z = 2, .turn = -4}, vz::Size{width, 3}, style::SHORT)
+        ->anchor = {.5f, .5f};
 }
 
 CarnivalOffer::Refusal CarnivalOffer::refusal() const

@@ -89,8 +89,12 @@ void CallBackView::build()
     left_ = content->add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
     constexpr float EDGE = 176, HEADER = 66;
     auto corner = content->fromScreen({0, 0}), under = content->fromScreen({0, size.h - HEADER});
-    left_->add<vz::Shade>({.at = corner, .anchor = {0, 0}}, Size{EDGE + 4 - corner.x, under.y - corner.y},
+    constexpr float MARGIN = 14; // a long phone shows the room beside the column too
+    float from = std::max(corner.x, -MARGIN);
+    left_->add<vz::Shade>({.at = {from, corner.y}, .anchor = {0, 0}}, Size{EDGE + 4 - from, under.y - corner.y},
                           vz::Color(0x2c3a7c));
+    if (corner.x < from)
+        kit::edge(*left_, from - 7, corner.y, under.y);
     kit::edge(*left_, EDGE, corner.y, under.y);
     column_ = left_->add<vz::ScrollView>({.at = {14, 0}, .anchor = {0, 0}}, Size{TAB.w + 12, 550});
     auto name = app.configUtils->getFunctionByEntry(FUNCTION_CALLBACK);

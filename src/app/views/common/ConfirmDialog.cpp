@@ -1,9 +1,11 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
+#include "app/views/common/evenLines.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/RichText.h"
+#include "vz/Stage.h"
 #include "vz/Storage.h"
 
 namespace {
@@ -40,8 +42,12 @@ void BaseConfirmDialog::build()
     kit::panel(*this, {.at = center()}, size);
     kit::title(*this, {.at = {data.guide.empty() ? 52.f : 72.f, size.h - 40}, .anchor = {0, 0}},
                data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
-    if (!data.guide.empty())
-        add<vz::Sprite>({.at = {46, size.h - 4}}, "figure/" + data.guide + "/face")->size = {150, 150};
+    if (!data.guide.empty()) { // no hat leaves the screen
+        constexpr float HAT = 60;
+        float highest = (size.h + vz::Stage::get().size.h) / 2 - HAT;
+        add<vz::Sprite>({.at = {46, std::min(size.h - 4, highest)}}, "figure/" + data.guide + "/face")->size = {150,
+                                                                                                                150};
+    }
     infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOT + (size.h - FOOT - 46) / 2}},
                            {size.w - 2 * EDGE, size.h - FOOT - 46});
     okBtn = kit::button(
@@ -64,8 +70,8 @@ void BaseConfirmDialog::showMessage()
                                                      style::PAPER.sized(22).aligned(vz::Align::Center));
         message->setText(data.alertTxt);
     } else if (!data.alertTxt.empty()) {
-        kit::label(*infoWarpBg, {.at = infoWarpBg->center()}, data.alertTxt,
-                   style::PAPER.sized(22).wrapped(width).aligned(vz::Align::Center));
+        evenLines(*kit::label(*infoWarpBg, {.at = infoWarpBg->center()}, data.alertTxt,
+                              style::PAPER.sized(22).wrapped(width).aligned(vz::Align::Center)));
     }
 }
 
@@ -191,7 +197,7 @@ void RefreshConfirm::showCost()
         piece->position = {x, middle.y + up + 14};
         x += piece->size.w + 10;
     }
-    kit::label(*infoWarpBg, {.at = {middle.x, middle.y + up + 48}, .anchor = {.5f, 0}},
-               options_.question.empty() ? text(TEXT_GO_ON) : options_.question,
-               style::PAPER.sized(22).wrapped(400).aligned(vz::Align::Center));
+    evenLines(*kit::label(*infoWarpBg, {.at = {middle.x, middle.y + up + 48}, .anchor = {.5f, 0}},
+                          options_.question.empty() ? text(TEXT_GO_ON) : options_.question,
+                          style::PAPER.sized(22).wrapped(400).aligned(vz::Align::Center)));
 }

@@ -39,7 +39,7 @@ void ScoreBarNode::showBox(const Box& box, int number, float x, bool isReached)
                                                               .picture = fmt::format("ui/item_chest_{}", box.picture),
                                                               .size = {56, 56},
                                                           });
-    kit::label(*chest, {.at = {28, -4}, .z = 2}, std::to_string(box.points), style::LABEL.sized(15));
+    kit::label(*chest, {.at = {28, -8}, .z = 2}, std::to_string(box.points), style::LABEL.sized(15));
     bool canClaim = isReached && !box.isClaimed;
     chest->gray = box.isClaimed;
     if (box.isClaimed)

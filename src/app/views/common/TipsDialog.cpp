@@ -2,6 +2,7 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/views/common/BaseDialog.h"
+#include "app/views/common/evenLines.h"
 #include "app/views/common/kit.h"
 
 namespace {
@@ -17,8 +18,8 @@ public:
         constexpr int TEXT_OK = 14;
         kit::panel(*this, {.at = center(), .z = -2}, size);
         auto card = kit::card(*this, {.at = {size.w / 2, 208}, .z = -1}, {size.w - 64, 250});
-        kit::label(*card, {.at = card->center()}, tips_.text,
-                   style::PAPER.sized(24).wrapped(card->size.w - 50).aligned(vz::Align::Center));
+        evenLines(*kit::label(*card, {.at = card->center()}, tips_.text,
+                              style::PAPER.sized(24).wrapped(card->size.w - 50).aligned(vz::Align::Center)));
         kit::button(*this, {.at = {size.w / 2, 50}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { close(); });
         resetBtnPos();
 

@@ -86,8 +86,11 @@ HeroIcon::HeroIcon(const HeroModel& hero, float width)
 
 void HeroIcon::build()
 {
-    if (data_.entry == 0)
-        return lay(*this, "ui/slot_1", 1, 0);
+    if (data_.entry == 0) {
+        lay(*this, "ui/slot_1", 1, 0);
+        children().back()->opacity = .45f;
+        return;
+    }
     auto hero = thingOf(data_.entry, TYPE_HERO);
     int64_t quality = std::clamp<int64_t>(data_.quality ? data_.quality : hero.quality, 1, 6);
     kit::framed(*this, hero.picture, quality, .92f);

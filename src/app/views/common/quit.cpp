@@ -4,6 +4,7 @@
 #include "app/manager/VantorSdk.h"
 #include "app/manager/texts.h"
 #include "app/views/common/LayerDialog.h"
+#include "app/views/common/evenLines.h"
 #include "vz/Stage.h"
 
 namespace {
@@ -21,8 +22,8 @@ public:
         LayerDialog::build();
         float middle = bg->size.w / 2;
         auto card = kit::card(*bg, {.at = {middle, 190}}, {bg->size.w - 52, 180});
-        kit::label(*card, {.at = card->center()}, text(TEXT_QUIT),
-                   style::PAPER.sized(22).wrapped(card->size.w - 60).aligned(vz::Align::Center));
+        evenLines(*kit::label(*card, {.at = card->center()}, text(TEXT_QUIT),
+                              style::PAPER.sized(22).wrapped(card->size.w - 60).aligned(vz::Align::Center)));
         kit::button(
             *bg, {.at = {middle - 106, 54}}, text(TEXT_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 184);
         kit::button(

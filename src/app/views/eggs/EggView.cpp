@@ -345,7 +345,7 @@ void EggView::showRewards(const Find& find)
     if (find.times <= 1)
         return;
     auto times = static_cast<float>(std::min(find.times, MOST_SHOWN));
-    auto label = kit::label(*panel, {.at = panel->center() - Vec2{0, 60}, .z = 9, .scale = 2 + times / 3},
+    auto label = kit::label(*panel, {.at = panel->center() + Vec2{0, 128}, .z = 9, .scale = 2 + times / 3},
                             text(TEXT_TIMES, {find.times}) + text(TEXT_TIMES_END),
                             style::TITLE.sized(30 + 2 * times).colored(GOLD));
     label->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));

@@ -154,7 +154,8 @@ void ActivityRecharge::showToday()
         left->setText(text(TEXT_OVER));
     line(text(TEXT_DAILY) + text(TEXT_MIDNIGHT) + text(TEXT_ANEW), vz::Color(0xb9c8ff));
     line(fmt::format("{}{}{}", text(TEXT_TODAY), paid_, text(TEXT_DIAMONDS)), vz::Color(0x8be07a));
-    line(fmt::format("{}{}{}", text(TEXT_MORE), total_ - paid_, text(TEXT_TO_CLAIM)));
+    if (paid_ < total_)
+        line(fmt::format("{}{}{}", text(TEXT_MORE), total_ - paid_, text(TEXT_TO_CLAIM)));
     showPrizes(box, {.at = {box.size.w / 2, 102}, .anchor = {.5f, .5f}}, day.prizes, 70, 80);
 
     bool canClaim = day.state == GMActivityTask::Ready, isDone = day.state == GMActivityTask::Done;

@@ -50,7 +50,7 @@ private:
     Keeper* keeper_ = nullptr;
     vz::Label *title_ = nullptr, *time_ = nullptr;
     Node* nothing_ = nullptr;
-    vz::NinePatch* window_ = nullptr;
+    vz::NinePatch *window_ = nullptr, *column_ = nullptr;
 };
 
 const vz::Shows<FestivalActivityView> shows{FESTIVAL_ACTIVITY_VIEW};
@@ -96,7 +96,7 @@ void FestivalActivityView::showSign()
     constexpr int64_t NEW_YEAR_FROM = 1518624000, NEW_YEAR_TO = 1519574399; // neither is included
     int64_t now = vz::Clock::get().serverTime();
     bool isNewYear = NEW_YEAR_FROM < now && now < NEW_YEAR_TO;
-    kit::field(*left_, {.at = {85, left_->size.h / 2 - 46}}, {158, left_->size.h - 108}, .82f);
+    column_ = kit::field(*left_, {.at = {85, left_->size.h / 2 - 46}}, {158, left_->size.h - 108}, .82f);
     list_ = left_->add<vz::ScrollView>({.at = {8, 14}, .anchor = {0, 0}}, Size{154, left_->size.h - 120});
     auto sign = left_->add<vz::Sprite>({.at = {87, left_->size.h + 4}, .anchor = {.5f, 1}, .z = 1}, "ui/festival_sign");
     kit::label(*left_, {.at = {87, left_->size.h - 48}, .z = 2}, text(isNewYear ? TEXT_NEW_YEAR : TEXT_MARKET),
@@ -157,7 +157,7 @@ void FestivalActivityView::fill()
     for (int i = 0; i < tabs_->count(); i++)
         dots_.emplace_back(activities[static_cast<size_t>(i)].keyName, kit::dot(*tabs_->tab(i)));
     nothing_->visible = activities.empty();
-    window_->visible = !activities.empty();
+    window_->visible = column_->visible = !activities.empty();
     if (activities.empty())
         host_->show("");
     showDots();

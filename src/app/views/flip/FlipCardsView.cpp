@@ -24,6 +24,7 @@ enum Text : int64_t {
     TEXT_CANCEL = 2003,
     TEXT_ALIKE = 8101,
     TEXT_REFRESH = 48157,
+    TEXT_OVER = 48299,
     TEXT_TIME = 48466,
     TEXT_TITLE = 48502,
     TEXT_RULE,
@@ -150,7 +151,7 @@ void FlipCardsView::showBoard()
     cards_->updateUI();
     dealer_->playAction("skill0", false, [this] { dealer_->playAction("idle"); });
     if (auto& window = app.roleModel->getTarotTime(); window.has_end_time())
-        countDown(*time_, window.end_time());
+        countDown(*time_, window.end_time(), "", [this] { time_->setText(text(TEXT_OVER)); });
     showPrizes();
     showNumbers();
 }

@@ -128,8 +128,9 @@ void FriendsPanel::build()
         if (!window_->covers(at))
             close();
     };
-    constexpr float MARGIN = 8, MIDDLE = TABS + WINDOW.w / 2; // the tabs hang out at the left, if there is room
-    float fitting = std::min(1.f, (size.w - 2 * MARGIN) / (TABS + WINDOW.w));
+    // The tabs hang out at the left, if there is room, the cross at the right.
+    constexpr float MARGIN = 8, MIDDLE = TABS + WINDOW.w / 2, CROSS = 22;
+    float fitting = std::min(1.f, (size.w - 2 * MARGIN) / (TABS + WINDOW.w + CROSS));
     float middle = std::max(size.w / 2, MARGIN + MIDDLE * fitting);
     window_ = add<Node>({.at = {middle, size.h / 2}, .anchor = {MIDDLE / (TABS + WINDOW.w), .5f}},
                         Size{TABS + WINDOW.w, WINDOW.h});

@@ -13,12 +13,12 @@
 #include "app/views/common/BuyDialog.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/PublicPanel.h"
-#include "app/views/common/ReportPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
 #include "app/views/rankings/RankingDialog.h"
 #include "message/login.pb.h"
@@ -184,7 +184,7 @@ void HappyBuyPanel::build()
     float above = (stall->position.y + stall->size.h / 2 - scene_->anchor.y * scene_->size.h) * scene_->scale.y;
     scene_->position.y = std::max(scene_->position.y, size.h - above); // up to the upper edge
     scene_->add<Role>({.at = {acrossStall(176), 120}}, KEEPER, 2);
-    bubble(*scene_, {.at = {acrossStall(176), 530}, .z = 2}, text(TEXT_TOGETHER));
+    speech(*scene_, {.at = {acrossStall(196), 502}, .z = 2}, text(TEXT_TOGETHER));
     goods_ = scene_->add<Node>({.anchor = {0, 0}, .z = 1}, scene_->size);
     auto time = scene_->add<vz::NinePatch>({.at = {480, 616}}, "ui/name", Size{300, 36});
     if (auto sale = saleNow())
@@ -202,6 +202,8 @@ void HappyBuyPanel::build()
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
         if (dynamic_cast<const msg::MyselfZeroNotify*>(&reply.body))
             close(); // another day
+        else if (dynamic_cast<const msg::LoginRes*>(&reply.body))
+            app.GuildModel->guildHappyBuyQueryReq(); // the line broke; something may have been bought
     });
     app.GuildModel->guildHappyBuyQueryReq();
 }

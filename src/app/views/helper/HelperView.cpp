@@ -39,6 +39,7 @@ enum Text {
     TEXT_EMPTY = 91200071,
     TEXT_DRAG = 91200072,
     TEXT_NO_PICTURE = 91200073,
+    TEXT_NO_WORDS = 91200074,
 };
 
 constexpr Size WINDOW{900, 552};
@@ -69,7 +70,7 @@ vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::functi
     kit::label(face, {.at = {36 + kind->size.w, top - 30}, .anchor = {0, .5f}}, question.nickname,
                style::PAPER.sized(19));
     kit::label(face, {.at = {width - 26, top - 30}, .anchor = {1, .5f}}, info.label,
-               style::LABEL.sized(19).colored(info.color));
+               style::PAPER.sized(19).colored(info.color));
     showBeginning(face, {.at = {26, top - 68}, .anchor = {0, .5f}}, question.content, width - 60);
     if (info.description.empty())
         return row;
@@ -200,9 +201,10 @@ void SubmitPanel::build()
                                                                                      .maxLength = LETTERS,
                                                                                      .lines = true});
     kit::button(*bg, {.at = {500, 62}}, text(TEXT_SEND), kit::ButtonKind::Yellow, [this] {
-        if (!words_->text().empty())
-            app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(),
-                                            fmt::format("{}", fmt::join(names_, ";")));
+        if (words_->text().empty())
+            return toast(TEXT_NO_WORDS);
+        app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(),
+                                        fmt::format("{}", fmt::join(names_, ";")));
     });
     pictures_ = bg->add<Node>({.at = {40, 62}, .anchor = {0, .5f}}, Size{350, 60});
     showPictures();

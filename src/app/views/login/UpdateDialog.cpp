@@ -1,5 +1,6 @@
 #include "app/views/login/UpdateDialog.h"
 #include "app/manager/screens/login.h"
+#include "app/views/common/evenLines.h"
 #include "app/views/common/kit.h"
 
 namespace {
@@ -23,6 +24,6 @@ void UpdateDialog::build()
         kit::button(*this, {.at = {size.w / 2, 50}}, button_, kit::ButtonKind::Yellow, [this] { close(); });
     auto card =
         kit::card(*this, {.at = {size.w / 2, (size.h - top + foot) / 2}, .z = -1}, {size.w - 56, size.h - top - foot});
-    kit::label(*card, {.at = card->center()}, content_,
-               style::PAPER.sized(26).wrapped(card->size.w - 40).aligned(vz::Align::Center));
+    evenLines(*kit::label(*card, {.at = card->center()}, content_,
+                          style::PAPER.sized(26).wrapped(card->size.w - 40).aligned(vz::Align::Center)));
 }

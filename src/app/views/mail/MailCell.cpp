@@ -43,6 +43,9 @@ void MailCell::build()
     left = std::max(0., left);
     kit::label(*this, {.at = {size.w - 22, 30}, .anchor = {1, .5f}}, text(TEXT_DAYS, {static_cast<int64_t>(left)}),
                style::LABEL.sized(16).colored(left > 0 ? vz::Color() : style::SHORT_DARK));
+    for (auto& child : children())
+        if (auto line = dynamic_cast<vz::Label*>(child.get()))
+            lines_.emplace_back(line, line->style());
     if (mail.entry() == MailModelNew::PINNED)
         add<vz::Sprite>({.at = {size.w - 20, HEIGHT - 18}, .z = 2}, "ui/star_small_on")->size = {30, 30};
 }
@@ -61,6 +64,8 @@ void MailCell::showIcon()
 void MailCell::setChosen(bool chosen)
 {
     ground_->show(chosen ? "ui/row_list_mine" : "ui/row_list_blue");
+    for (auto& [line, look] : lines_)
+        line->setStyle(chosen ? style::PAPER.sized(look.size) : look);
 }
 
 bool MailCell::touched(const vz::Touch& touch)

@@ -22,6 +22,7 @@ public:
 private:
     void showIcon();
     vz::Sprite* ground_ = nullptr;
+    std::vector<std::pair<vz::Label*, vz::TextStyle>> lines_; // and how they look on blue
 };
 
 /// Some kinds of prizes are shown as an item that stands for them.

@@ -38,9 +38,10 @@ void RankingCell::build()
     kit::row(*this, {.at = center()}, size, isOwn_ ? kit::Row::Mine : kit::Row::Plain);
     showRank(*this, {.at = {42, middle}}, row_.place());
     showFace();
-    kit::label(*this, {.at = {154, middle}, .anchor = {0, .5f}}, row_.name, style::PAPER.sized(21))->shrinkTo(150, 13);
-    kit::label(*this, {.at = {388, middle}}, shown(row_.*tab_.values[0]), style::PAPER.colored(style::INK_LABEL))
-        ->shrinkTo(140, 12);
+    auto beside = shown(row_.*tab_.values[0]);
+    kit::label(*this, {.at = {154, middle}, .anchor = {0, .5f}}, row_.name, style::PAPER.sized(21))
+        ->shrinkTo(beside.empty() ? 290 : 150, 13);
+    kit::label(*this, {.at = {388, middle}}, beside, style::PAPER.colored(style::INK_LABEL))->shrinkTo(140, 12);
     kit::label(*this, {.at = {size.w - 26, middle}, .anchor = {1, .5f}}, shown(row_.*tab_.values[1]),
                style::PAPER.sized(22).colored(style::COST));
 }

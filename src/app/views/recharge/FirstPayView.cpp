@@ -34,7 +34,8 @@ public:
     void build() override;
 
 private:
-    vz::Button* shining(float x, int64_t title, std::function<void()> click);
+    vz::Button* shining(float x, int64_t title, std::function<void()> click,
+                        kit::ButtonKind kind = kit::ButtonKind::Yellow);
     void showGift();
     void showButtons();
     void close(const Prizes& prizes = {});
@@ -61,7 +62,8 @@ void FirstPayView::build()
     onBackKey(*cross, [this] { close(); });
     showGift();
     float middle = WINDOW.w / 2;
-    try_ = shining(middle - 130, TEXT_TRY, [] { tryOut(TRY_STAGE, FIRST_PAY_VIEW); });
+    try_ = shining(
+        middle - 130, TEXT_TRY, [] { tryOut(TRY_STAGE, FIRST_PAY_VIEW); }, kit::ButtonKind::Blue);
     recharge_ = shining(middle + 130, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
     claim_ = shining(middle, TEXT_CLAIM, [this] { app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), life()); });
     showButtons();
@@ -72,12 +74,13 @@ void FirstPayView::build()
     });
 }
 
-vz::Button* FirstPayView::shining(float x, int64_t title, std::function<void()> click)
+vz::Button* FirstPayView::shining(float x, int64_t title, std::function<void()> click, kit::ButtonKind kind)
 {
-    auto button = kit::button(*frame_, {.at = {x, 62}}, text(title), kit::ButtonKind::Yellow, std::move(click), 220);
+    auto button = kit::button(*frame_, {.at = {x, 62}}, text(title), kind, std::move(click), 220);
     constexpr float BEYOND = 66; // half of it on every side
     button
-        ->add<vz::NinePatch>({.at = button->center(), .z = -1}, "ui/glow_soft_gold",
+        ->add<vz::NinePatch>({.at = button->center(), .z = -1},
+                             kind == kit::ButtonKind::Yellow ? "ui/glow_soft_gold" : "ui/glow_soft_blue",
                              vz::Size{button->size.w + BEYOND, button->size.h + BEYOND})
         ->run(vz::forever(seq(vz::fadeTo(.3f, .7f), vz::fadeTo(1, .7f))));
     return button;

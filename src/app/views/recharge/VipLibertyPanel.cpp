@@ -87,7 +87,6 @@ void VipLibertyPanel::showLevel(int64_t vip)
 /// What is better than a level before stands in green.
 void VipLibertyPanel::showPrivileges()
 {
-    constexpr float ROW = 34;
     std::vector<const table::VipInfo*> listed;
     for (auto& privilege : app.configUtils->getAllVipInfo())
         if (isPrivilege(privilege, level_))
@@ -102,11 +101,12 @@ void VipLibertyPanel::showPrivileges()
     int columns = window.w < 2 * READABLE ? 1 : 2;
     float rows = std::ceil(static_cast<float>(listed.size()) / static_cast<float>(columns));
     float half = (window.w - 32) / static_cast<float>(columns);
-    list->setContentSize({window.w - 32, std::max(window.h - 20, rows * ROW)});
+    float pitch = std::clamp(list->size.h / std::max(rows, 1.f), 30.f, 34.f); // rather close than cut
+    list->setContentSize({window.w - 32, std::max(window.h - 20, rows * pitch)});
     for (size_t i = 0; i < listed.size(); i++) {
         auto place = static_cast<int>(i);
         float x = place % columns ? half : 0;
-        float y = list->content()->size.h - ROW * (static_cast<float>(place / columns) + .5f);
+        float y = list->content()->size.h - pitch * (static_cast<float>(place / columns) + .5f);
         auto value = valueAt(*listed[i], level_);
         bool isBetter = level_ > 0 && value != valueAt(*listed[i], level_ - 1);
         auto look = style::PAPER.colored(isBetter ? style::GAIN : style::INK);

@@ -105,24 +105,27 @@ void RecruitItem::unfoldAction(bool unfolds)
 
 void RecruitItem::showWhoComes()
 {
-    auto window = kit::panel(*details_, {.at = details_->center()}, WINDOW);
+    bool isWhole = row_.entry == RecruitModel::DIAMOND;
+    constexpr float SURE = 74; // what the other pool promises, and its bar
+    Size shown{WINDOW.w, isWhole ? WINDOW.h : WINDOW.h - SURE};
+    auto window = kit::panel(*details_, {.at = details_->center()}, shown);
     window->touchable = true;
     window->onTouch = [](const vz::Touch&) { return true; };
-    bool isWhole = row_.entry == RecruitModel::DIAMOND;
-    kit::label(*window, {.at = {32, WINDOW.h - 38}, .anchor = {0, .5f}}, text(isWhole ? TEXT_WHO : TEXT_WICKS),
+    kit::label(*window, {.at = {44, shown.h - 40}, .anchor = {0, .5f}}, text(isWhole ? TEXT_WHO : TEXT_WICKS),
                style::TITLE.sized(23).colored(vz::Color(0xffe98a)));
     auto heroes = model_->heroesOf(row_.entry);
     kit::button(
-        *window, {.at = {WINDOW.w - 92, WINDOW.h - 40}}, text(TEXT_ALL), kit::ButtonKind::Small,
+        *window, {.at = {shown.w - 104, shown.h - 40}}, text(TEXT_ALL), kit::ButtonKind::Small,
         [heroes, isWhole] { vz::make<RecruitPreviewDialog>(text(isWhole ? TEXT_HEROES : TEXT_WICKS), heroes)->open(); },
         116);
     float x = 95;
     for (size_t i = 0; i < std::min(heroes.size(), SHOWN); i++, x += 140) {
         auto hero = previewOf(heroes[i]);
-        auto card = window->add<HeroCard>({.at = {x, WINDOW.h - 164}}, *hero, HERO);
+        auto card = window->add<HeroCard>({.at = {x, shown.h - 164}}, *hero, HERO);
         card->onClick = [hero] { app.scene->openPanel(CARD_PANEL, {hero}); };
     }
-    showNextSure(*window);
+    if (isWhole)
+        showNextSure(*window);
 }
 
 void RecruitItem::showNextSure(Node& window)

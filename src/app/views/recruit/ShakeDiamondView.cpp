@@ -20,9 +20,11 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
+#include "message/login.pb.h"
 #include "table/rewards.pb.h"
 #include "vz/Clock.h"
 #include "vz/GridView.h"
+#include "vz/Random.h"
 
 namespace recruit {
 
@@ -59,11 +61,14 @@ public:
         hear(&ShakeDiamondModel::take);
         hear(&ShakeDiamondModel::addRecord);
         answer(&ShakeDiamondModel::shaken);
-        send(msg::ShakeDiamondQueryReq());
+        refused(&ShakeDiamondModel::hasBeenRefused);
+        hear<msg::LoginRes>([this](auto&) { query(); }); // the line broke; a shake may have been paid for
+        query();
     }
     std::function<void()> onData;
     std::function<void(const msg::ShakeDiamondRecord&)> onRecord;
     std::function<void(const msg::ShakeDiamondRes&)> onAward;
+    std::function<void()> onRefused;
 
     void shake()
     {
@@ -83,6 +88,7 @@ public:
     std::optional<msg::ShakeDiamondQueryRes> data;
 
 private:
+    void query() { send(msg::ShakeDiamondQueryReq()); }
     void take(const msg::ShakeDiamondQueryRes& reply)
     {
         data = reply;
@@ -90,6 +96,7 @@ private:
     }
     void addRecord(const msg::ShakeDiamondNotify& news) { onRecord(news.record()); }
     void shaken(const msg::ShakeDiamondRes& reply) { onAward(reply); }
+    void hasBeenRefused() { onRefused(); }
 };
 
 }
@@ -102,9 +109,11 @@ public:
 
 private:
     void createTree();
+    void dropDiamonds();
     void updateData();
     void updateTime();
     void rockCall();
+    void showDiamonds();
     void tellNoneLeft();
     void roll(const msg::ShakeDiamondRes& reply);
 
@@ -112,6 +121,7 @@ private:
     bool scrolling_ = false;
     std::optional<msg::ShakeDiamondRecord> newInfo_; // the player's own waits until the digits stand
     vz::Sprite* tree_ = nullptr;
+    ResWidget* diamonds_ = nullptr;
     vz::Label* digits_[DIGITS]{};
     vz::Node* lines_ = nullptr;
     vz::Label* time_ = nullptr;
@@ -123,10 +133,11 @@ static const Door door{FUNCTION_SHAKE_DIAMOND, SHAKE_DIAMOND_VIEW};
 
 void ShakeDiamondView::build()
 {
-    showBg("ui/home_night");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 120));
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}}))
-        ->showEnterAction();
+    showBg("ui/bg_shake");
+    auto header = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}}));
+    header->showEnterAction();
+    diamonds_ = header->getResWidgetByIndex(0);
     rulesButton(*this, {.at = {41, 42}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
     createTree();
 
@@ -136,8 +147,8 @@ void ShakeDiamondView::build()
     kit::label(*panel, {.at = {list.w / 2, list.h - 38}}, text(TEXT_RECORDS), style::TITLE.sized(21));
     time_ = kit::label(*this, {.at = {30, 548}, .anchor = {0, .5f}}, text(TEXT_TIME), style::LABEL.sized(18));
     records_ = panel->add<vz::GridView<msg::ShakeDiamondRecord>>(
-        {.at = {26, 26}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {list.w - 52, list.h - 86}, .cell = {list.w - 52, 38}},
+        {.at = {26, 38}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {list.w - 52, list.h - 98}, .cell = {list.w - 52, 38}},
         [](const msg::ShakeDiamondRecord& record, int) {
             auto cell = vz::make<Node>(Size{248, 38});
             kit::label(*cell, {.at = {0, 19}, .anchor = {0, .5f}}, record.name(),
@@ -154,6 +165,8 @@ void ShakeDiamondView::build()
         records_->fill(records);
         updateData();
         updateTime();
+        if (!scrolling_)
+            showDiamonds();
     };
     model_.onRecord = [this](const msg::ShakeDiamondRecord& record) {
         if (record.name() == app.role().getNickName())
@@ -162,6 +175,7 @@ void ShakeDiamondView::build()
             records_->insert(record, 0);
     };
     model_.onAward = [this](const msg::ShakeDiamondRes& reply) { roll(reply); };
+    model_.onRefused = [this] { showDiamonds(); };
     listen(app.events, PLAYER_INFO_CHANGED, &ShakeDiamondView::updateData);
     every(1, [this] { updateTime(); });
 }
@@ -169,22 +183,36 @@ void ShakeDiamondView::build()
 void ShakeDiamondView::createTree()
 {
     float middle = size.w / 2 + 170;
-    auto rays = add<vz::Sprite>({.at = {middle, 420}, .scale = 1.6f}, "ui/fx_rays");
-    rays->opacity = .35f;
-    rays->run(vz::forever(vz::rotateBy(360, 30)));
-    tree_ = add<vz::Sprite>({.at = {middle, 336}, .anchor = {.5f, 0}}, "ui/func_shake");
-    tree_->size = {220, 220};
+    tree_ = add<vz::Sprite>({.at = {middle, 112}, .anchor = {.5f, 0}}, "ui/shake_tree");
     auto words = text(TEXT_SHAKE_IT) + text(TEXT_THEY_FALL);
-    kit::label(*this, {.at = {middle, 320}, .z = 2}, words, style::TITLE.sized(25).colored(vz::Color(0xffe98a)));
+    kit::label(*this, {.at = {middle, 274}, .z = 2}, words, style::TITLE.sized(26).colored(vz::Color(0xffe98a)));
     constexpr float STEP = 74;
     for (int i = 0; i < DIGITS; i++) {
-        Vec2 at{middle + STEP * (static_cast<float>(i) - (DIGITS - 1) / 2.f), 258};
-        auto window = kit::field(*this, {.at = at}, {68, 84});
+        Vec2 at{middle + STEP * (static_cast<float>(i) - (DIGITS - 1) / 2.f), 214};
+        auto window = kit::field(*this, {.at = at, .z = 2}, {68, 80});
         digits_[i] = kit::label(*window, {.at = window->center()}, "0", style::TITLE.sized(50));
     }
-    lines_ = add<Node>({.at = {middle, 130}, .anchor = {.5f, 0}}, Size{460, 76});
+    constexpr Size LINES{460, 66};
+    kit::field(*this, {.at = {middle, 134}, .z = 2}, LINES, .8f);
+    lines_ = add<Node>({.at = {middle, 134}, .anchor = {.5f, .5f}, .z = 2}, LINES);
     kit::button(
-        *this, {.at = {middle, 60}}, text(TEXT_SHAKE), kit::ButtonKind::Yellow, [this] { rockCall(); }, 240);
+        *this, {.at = {middle, 54}, .z = 2}, text(TEXT_SHAKE), kit::ButtonKind::Yellow, [this] { rockCall(); }, 240);
+}
+
+/// From all over the crown, as long as it is shaken.
+void ShakeDiamondView::dropDiamonds()
+{
+    constexpr int COUNT = 14;
+    constexpr float CROWN = 190, FALL = 240, SECONDS = .5f;
+    auto& random = vz::Random::get();
+    for (int i = 0; i < COUNT; i++) {
+        Vec2 from{tree_->position.x + (static_cast<float>(random.real()) * 2 - 1) * CROWN, 350};
+        auto diamond = add<vz::Sprite>({.at = from, .z = 1}, thingOf(ITEM_DIAMOND_ENTRY).picture);
+        diamond->size = {38, 38};
+        diamond->opacity = 0;
+        diamond->run(seq(vz::wait(static_cast<float>(ROLLING) * .8f * static_cast<float>(i) / COUNT), vz::fadeIn(.05f),
+                         vz::moveBy({0, -FALL}, SECONDS, vz::Ease::SineIn), vz::fadeOut(.15f), vz::removeSelf()));
+    }
 }
 
 void ShakeDiamondView::updateData()
@@ -194,14 +222,14 @@ void ShakeDiamondView::updateData()
     lines_->removeChildren();
     auto next = model_.next();
     auto line = [&](float x, int64_t words, int64_t amount) {
-        auto label = kit::label(*lines_, {.at = {x, 54}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18));
-        kit::price(*lines_, {.at = {x + label->size.w + 4, 54}, .anchor = {0, .5f}},
+        auto label = kit::label(*lines_, {.at = {x, 46}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18));
+        kit::price(*lines_, {.at = {x + label->size.w + 4, 46}, .anchor = {0, .5f}},
                    thingOf(ITEM_DIAMOND_ENTRY).picture, next ? vz::thousands(amount) : "----", style::LABEL.sized(20));
     };
-    line(20, TEXT_COST, next ? next->diamond() : 0);
+    line(30, TEXT_COST, next ? next->diamond() : 0);
     line(240, TEXT_MOST, next ? next->drop_limit() : 0);
     int64_t limit = ShakeDiamondModel::getMaxBuyNum();
-    kit::label(*lines_, {.at = {lines_->size.w / 2, 18}},
+    kit::label(*lines_, {.at = {lines_->size.w / 2, 19}},
                fmt::format("{}{}/{}", text(TEXT_REST), std::max<int64_t>(0, limit - model_.data->times()), limit),
                style::LABEL.sized(18).colored(vz::Color(0xffc000)));
 }
@@ -229,8 +257,17 @@ void ShakeDiamondView::rockCall()
     auto next = model_.next();
     if (!next)
         return toast(TEXT_NO_MORE);
-    if (diamondEnoughJudge(next->diamond()))
-        model_.shake();
+    if (!diamondEnoughJudge(next->diamond()))
+        return;
+    diamonds_->setAutoUpdateClose(true); // what he has won is for the digits to tell
+    diamonds_->setAmount(app.role().getDiamond() - next->diamond());
+    model_.shake();
+}
+
+void ShakeDiamondView::showDiamonds()
+{
+    diamonds_->setAutoUpdateClose(false);
+    diamonds_->setAmount(app.role().getDiamond());
 }
 
 void ShakeDiamondView::tellNoneLeft()
@@ -248,7 +285,8 @@ void ShakeDiamondView::roll(const msg::ShakeDiamondRes& reply)
     constexpr int ROLL = 1;
     scrolling_ = true;
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_Diamond);
-    tree_->run(seq(vz::repeat(12, seq(vz::rotateTo(7, .07f), vz::rotateTo(-7, .07f))), vz::rotateTo(0, .07f)));
+    tree_->run(seq(vz::repeat(12, seq(vz::rotateTo(1.6f, .07f), vz::rotateTo(-1.6f, .07f))), vz::rotateTo(0, .07f)));
+    dropDiamonds();
     int64_t won = reply.award().empty() ? 0 : reply.award(0).amount();
     run(vz::tween(ROLLING,
                   [this, won](Node&, float part) {
@@ -263,6 +301,7 @@ void ShakeDiamondView::roll(const msg::ShakeDiamondRes& reply)
         ROLL);
     delay(ROLLING, [this, reply] {
         scrolling_ = false;
+        showDiamonds();
         model_.data->set_times(model_.data->times() + 1);
         updateData();
         if (newInfo_)

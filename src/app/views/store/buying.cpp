@@ -4,6 +4,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/store/StoreModel.h"
 #include "app/views/common/BuyDialog.h"
+#include "app/views/common/evenLines.h"
 #include "table/stores.pb.h"
 
 namespace store {
@@ -52,6 +53,7 @@ public:
                        style::PAPER.sized(17).colored(style::INK_LABEL).wrapped(290).aligned(vz::Align::Center));
         if (words->size.h > 84)
             words->setStyle(words->style().sized(14));
+        evenLines(*words);
         auto price = priceOf(goods_);
         line(124, {{fmt::format("{} {}{} ", text(TEXT_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
              kit::price(*this, {}, thingOf(price.entry).picture, goods_.price_size() ? vz::numberText(price.num) : "",
