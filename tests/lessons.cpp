@@ -31,6 +31,7 @@ public:
 
     std::set<int64_t> learnt;
     std::vector<int64_t> lost; // stages
+    bool isPatient = false;    // and sees each fight to its end
 
     /// Half a second of his time.
     void act()
@@ -108,7 +109,7 @@ private:
             !due() || (due() > FIRST_FIGHT && due() <= FIRST_FIGHT_ENDS) ||
             vz::contains(std::initializer_list<int64_t>{SKILL_INTRO, SKILL, ENERGY, ULTIMATE, SPEED}, due());
         auto view = dynamic_cast<battle::BattleView*>(app.scene->getTopView());
-        if (view && view->hasControls() && view->controls().isShowUI() && (!isLesson || ++begun_ > LONG))
+        if (!isPatient && view && view->hasControls() && view->controls().isShowUI() && (!isLesson || ++begun_ > LONG))
             return view->directToEnd();
         for (float x = 196; x < 900; x += 128)
             vz::Stage::get().tap({x, 80});
@@ -233,7 +234,8 @@ TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
                        {SKILL_STAGE, SKILL_INTRO, logic::SPELL_INDEX_SKILL, {FIRST, SECOND, 2091, 3021, 4011}, 40},
                        {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {FIRST}, 1},
                        {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {FIRST, SECOND, 2091, 3021, 4011}, 40},
-                       {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {SECOND, 2091}, 20}};
+                       {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {SECOND, 2091}, 20},
+                       {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {FIRST, 2091, 3041, SECOND}, 2}};
     for (auto& [stage, step, slot, heroes, level] : TEAMS) {
         SCOPED_TRACE(fmt::format("{} with {} of level {}", stage, heroes.size(), level));
         Player player({.prepare = [&](server::Player& role) {
@@ -254,13 +256,15 @@ TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
 
         Witness witness;
         witness.listen(app.events, FIGHT_END, [&](const FightEnd& end) {
+            EXPECT_GT(end.fightResults[0].star(), 0) << "nobody went on fighting";
             auto& commands = end.fightResults[0].commands();
             EXPECT_TRUE(std::ranges::any_of(commands, [slot = slot](auto& command) {
                 return command.flag() == logic::OP_FLAG_SPELL && command.spell() == slot;
             }));
         });
         Pupil pupil(player);
-        for (int i = 0; i < 200 && !witness.count; i++)
+        pupil.isPatient = true;
+        for (int i = 0; i < 500 && !witness.count; i++)
             pupil.act();
         EXPECT_EQ(witness.count, 1);
     }
