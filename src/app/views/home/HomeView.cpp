@@ -14,6 +14,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -473,7 +474,15 @@ void HomeView::showHint()
     constexpr int64_t GROWN_UP = 25;
     if (isMoving_ || app.roleModel->getRoleLevel() > GROWN_UP || app.guideModel->isOnGuiding())
         return;
-    hintDue_ = after(5, [this] { hint_->visible = icon(FUNCTION_LEVEL) != nullptr; });
+    hintDue_ = after(5, [this] { hint_->visible = icon(FUNCTION_LEVEL) && canTravel(); });
+}
+
+/// Nobody is sent to the road without the energy for a stage.
+bool HomeView::canTravel()
+{
+    auto& model = *app.levelModel;
+    auto next = model.stage(model.getLastStageEntry(LevelModel::Normal));
+    return next && app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= next->energy;
 }
 
 // --- the tutorial
