@@ -71,7 +71,7 @@ MYSTERY = [(1, ['九璃', '森嚴', '雲豆']),
 
 def hero_draw(number, hero, share):
     """The hero himself seldom, his wicks often, and else something useful."""
-    lots(number, (1.0, [(share, HERO, hero, 1), (180, hero, 5), (300, 20, 100), (200, 104, 2), (150, 411, 2), (100, 451, 2), (70 - share, 25, 1)]))
+    lots(number, (1.0, [(share, HERO, hero, 1), (180, hero, 5), (300, 20, 150), (200, 104, 4), (150, 411, 2), (100, 451, 10), (70 - share, 25, 1)]))
 
 
 def shares(number, lot, rest, **named):

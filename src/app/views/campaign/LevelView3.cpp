@@ -203,7 +203,8 @@ void LevelView3::showDots()
                 child->remove();
         if (app.roleModel->getRedPointState(function) > 0)
             kit::dot(tab);
-        if (int64_t times = app.roleModel->getActivityDropValueByType(drops); times > 1)
+        if (int64_t times = app.roleModel->getActivityDropValueByType(drops);
+            times > 1 && app.roleModel->isOpen(function))
             kit::tag(tab, {.at = {tab.size.w / 2, -6}, .z = MARKS},
                      fmt::format("{}{}{}", text(TEXT_DROPS), times, text(TEXT_TIMES)), "green");
     }

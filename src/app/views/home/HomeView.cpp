@@ -70,6 +70,8 @@ const std::vector<std::pair<int64_t, std::vector<int64_t>>> GUIDE_LIST{
 };
 /// The smith is called, and stands in the team.
 constexpr int64_t CALL_SMITH = 20000, AFTER_SMITH = 20060;
+/// Later: somebody else waits to be called, and there is a place for somebody.
+constexpr int64_t CALL_NEXT = 30000, FILL_PLACE = 30001;
 
 }
 
@@ -507,11 +509,16 @@ void HomeView::registGuide()
 
 bool HomeView::hasMoment(int64_t step) const
 {
-    if (step != CALL_SMITH || app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE))
-        return true;
-    return std::ranges::any_of(app.roleModel->getGhostStone(), [](auto& stone) {
-        return stone.canActive && stone.info->entry() == HERO_ENTRY_OSGRAVE;
-    });
+    auto waits = [](bool isSmith) {
+        return std::ranges::any_of(app.roleModel->getGhostStone(), [isSmith](auto& stone) {
+            return stone.canActive && (stone.info->entry() == HERO_ENTRY_OSGRAVE) == isSmith;
+        });
+    };
+    if (step == CALL_NEXT)
+        return waits(false) && !app.guideModel->isOnGuiding();
+    if (step == FILL_PLACE)
+        return app.roleModel->canHeroLineUp() && !app.guideModel->isOnGuiding();
+    return step != CALL_SMITH || app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE) || waits(true);
 }
 
 void HomeView::checkShowGuide()
