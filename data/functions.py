@@ -266,6 +266,7 @@ ASIDE = [
     (20410, 0, '好，我們走吧！', dict(free=True, over=True)),
     (30000, 0, '又有人的燈芯湊齊了！去把燈點起來，請他過來。', dict(after=10190, over=True)),
     (30001, 0, '隊伍裡空著一個位子，請個人上場吧！', dict(after=10190, over=True)),
+    (30005, 0, '來，請進！', dict(after=30001, over=True)),
 ]
 STEPS = [(10 * place, *step) for place, step in enumerate(ROAD + ASIDE)] + [(1290, 20471, 20410, '大家都在等你。', dict(home=True))]
 GUIDE = ('index id nextid jump_id is_over is_save issupple memo face_id name play_type talk hand_off_set_x hand_off_set_y size_x size_y '

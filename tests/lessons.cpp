@@ -269,3 +269,27 @@ TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
         EXPECT_EQ(witness.count, 1);
     }
 }
+
+/// After the road's lessons: who is ready to come, and that the team has room for her.
+TEST(Lessons, LeadTheNextHeroIntoTheTeam)
+{
+    constexpr int64_t HEALER = 2011, ROAD_IS_OVER = 9999999;
+    Player player({.has = {{HEALER, 30}}, .level = 10, .prepare = [](server::Player& role) {
+                       role.stats().set_play_guides(R"({"10190":1,"1000":1})");
+                   }});
+    app.guideModel->setEnabled(true, false);
+    app.guideModel->setLastGuideId(ROAD_IS_OVER);
+    Pupil pupil(player);
+    auto follows = [&](int64_t step) {
+        player.waitsFor([] { return app.guideModel->playing() != nullptr; });
+        EXPECT_EQ(app.guideModel->playing()->id(), step);
+        pupil.act();
+    };
+    player.opens(LEVEL_VIEW, {}).tapsPicture("ui/round");
+    follows(30000);
+    player.taps("可召喚").waits(2).taps("點一下").waits(1).tapsPicture("ui/round");
+    follows(30001);
+    follows(30005);
+    player.waits(1).tapsPicture("ui/round").waits(2);
+    EXPECT_TRUE(app.roleModel->isLineHero(HEALER));
+}
