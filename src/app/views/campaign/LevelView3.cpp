@@ -43,7 +43,7 @@ constexpr double SHIELDED = 1;
 enum GuideStep : int64_t { GUIDE_STAR_BOX = 10005, GUIDE_AFTER_BOX = 10010, GUIDE_DREAMS = 20990 };
 
 /// With which stages the lesson goes on at home.
-constexpr std::pair<int64_t, int64_t> AFTER_FIGHTS[] = {{10020, 10090}, {10030, 10010}, {10040, 20070}};
+constexpr std::pair<int64_t, int64_t> AFTER_FIGHTS[] = {{10020, 10090}, {10030, 10010}, {10040, 20070}, {11040, 20000}};
 
 bool isPassed(int64_t stage)
 {
