@@ -224,14 +224,16 @@ TEST(Lessons, InFightsAreKnownToTheServerAndToWhoeverSeesThemAgain)
 TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
 {
     constexpr int64_t SKILL_STAGE = 10030, ULTIMATE_STAGE = 10040, FIRST = 3011, SECOND = 1031;
+    constexpr int NOTHING = -1;
     struct
     {
         int64_t stage, step;
-        int slot; // of the spell that is learnt
+        int slot; // of the spell that is learnt; only his first hero can learn a skill
         std::vector<int64_t> heroes;
         int64_t level;
     } const TEAMS[] = {{SKILL_STAGE, SKILL_INTRO, logic::SPELL_INDEX_SKILL, {FIRST}, 1},
                        {SKILL_STAGE, SKILL_INTRO, logic::SPELL_INDEX_SKILL, {FIRST, SECOND, 2091, 3021, 4011}, 40},
+                       {SKILL_STAGE, SKILL_INTRO, NOTHING, {SECOND, 2091}, 2},
                        {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {FIRST}, 1},
                        {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {FIRST, SECOND, 2091, 3021, 4011}, 40},
                        {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {SECOND, 2091}, 20},
@@ -258,9 +260,9 @@ TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
         witness.listen(app.events, FIGHT_END, [&](const FightEnd& end) {
             EXPECT_GT(end.fightResults[0].star(), 0) << "nobody went on fighting";
             auto& commands = end.fightResults[0].commands();
-            EXPECT_TRUE(std::ranges::any_of(commands, [slot = slot](auto& command) {
-                return command.flag() == logic::OP_FLAG_SPELL && command.spell() == slot;
-            }));
+            EXPECT_EQ(slot != NOTHING, std::ranges::any_of(commands, [slot = slot](auto& command) {
+                          return command.flag() == logic::OP_FLAG_SPELL && command.spell() == slot;
+                      }));
         });
         Pupil pupil(player);
         pupil.isPatient = true;

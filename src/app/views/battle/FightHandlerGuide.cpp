@@ -213,7 +213,9 @@ void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
     if (show.casting.source->side != SIDE_DEFENDER || !teaches())
         return;
     int64_t level = app.role().getRoleLevel(), due = app.guideModel->getLastGuideId();
-    if (isFirstChapter(3, 3) && !skillGuideDone_ && due == CAMPAIGN_TAP && level <= BEGINNER)
+    auto pupil = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
+    bool isSkillDue = due == CAMPAIGN_TAP && !skillGuideDone_ && pupil && !pupil->unit()->Died();
+    if (isFirstChapter(3, 3) && isSkillDue && level <= BEGINNER)
         ableSidesStrikes(false);
     if (isFirstChapter(4, 4) && ++defenderAttacks_ == 2 && !ultimateGuideDone_ && due == CAMPAIGN_SWIPE &&
         level <= BEGINNER + 1)
