@@ -47,10 +47,14 @@ TEST(Recruit, TicketsLightTheDot)
             pool.set_free_cd_time(role.server.now() + 3600);
     });
     ASSERT_FALSE(isLit());
-    player.changes([](server::Player& role) { role.add(ITEM_TAVERN_DIAMONT_TICKET, 1); }).waits(1);
+    player.changes([](server::Player& role) { role.add(ITEM_TAVERN_DIAMONT_TICKET, 1); });
     EXPECT_TRUE(isLit());
     player.taps("召喚1次").waits(2);
     EXPECT_FALSE(isLit());
+    player.changes([](server::Player& role) { role.add(ITEM_TAVERN_NORMAL_TICKET, 9); });
+    EXPECT_FALSE(isLit()) << "they come all day";
+    player.changes([](server::Player& role) { role.add(ITEM_TAVERN_NORMAL_TICKET, 1); });
+    EXPECT_TRUE(isLit());
 }
 
 /// Matches go first, then diamonds; the sure prize comes when its count has run down.

@@ -215,14 +215,15 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     return 0;
 }
 
-/// A draw waits that costs nothing, or only what is good for nothing else.
+/// A draw waits that costs nothing, or only tickets. The common ones come all day: they are worth a word when there are
+/// ten.
 void lightDots(Player& player)
 {
     auto waits = [&](const Pool& pool) {
         auto row = app.configUtils->getGachaInfoConfigByEntry(pool.entry);
         if (!row)
             return false;
-        auto [item, amount] = priceOf(player, *row, false);
+        auto [item, amount] = priceOf(player, *row, &pool == &COMMON);
         return (row->free_cd_time() > 0 && stateOf(player, pool).free_cd_time() == 0) ||
                (item != ITEM_DIAMOND_ENTRY && player.amount(item) >= amount);
     };

@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
-#include "app/manager/constants/items.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/texts.h"
 #include "app/models/heroes/HeroModel.h"
@@ -10,6 +9,7 @@
 #include "app/views/common/heads.h"
 #include "app/views/recruit/RecruitPreviewDialog.h"
 #include "app/views/recruit/RecruitRewardItem.h"
+#include "app/views/recruit/drawButton.h"
 #include "vz/Clock.h"
 #include "vz/Figure.h"
 
@@ -73,7 +73,7 @@ void RecruitItem::refresh()
     auto state = model_->getGachaDataByEntry(row_.entry);
     free_->visible = model_->isFree(row_.entry);
     auto [item, amount] = model_->getCostInfoByEntry(row_.entry);
-    dot_->visible = free_->visible || (item != ITEM_DIAMOND_ENTRY && app.role().getItemNum(item) >= amount);
+    dot_->visible = free_->visible || hasTickets(item, amount);
     countDown(*wait_, state && !free_->visible ? state->free_cd_time() : 0, text(TEXT_FREE_AT), [this] { refresh(); });
 }
 
