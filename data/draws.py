@@ -71,7 +71,7 @@ MYSTERY = [(1, ['九璃', '森嚴', '雲豆']),
 
 def hero_draw(number, hero, share):
     """The hero himself seldom, his wicks often, and else something useful."""
-    lots(number, (1.0, [(share, HERO, hero, 1), (180, hero, 5), (300, 20, 100), (200, 104, 2), (150, 411, 2), (100, 451, 2), (70 - share, 25, 1)]))
+    lots(number, (1.0, [(share, HERO, hero, 1), (180, hero, 5), (300, 20, 150), (200, 104, 4), (150, 411, 2), (100, 451, 10), (70 - share, 25, 1)]))
 
 
 def shares(number, lot, rest, **named):
@@ -94,7 +94,9 @@ def pools():
         drop(d, (rest[k % len(rest)], 10))
     small = [(60, 102, 5), (40, 103, 2), (50, 20, 20), (40, 10200, 2), (30, 10390, 2), (20, 451, 1)]
     easy = [(12, e, 3) for e, n, w, v, first, last in HEROES if first == 2]
-    lots(411000, (1.0, small + easy + [(30, 700, 1)]))
+    # Who pays diamonds comes nearer to somebody, even when nobody comes
+    wicks = [(10, e, 10) for e, n, w, v, first, last in HEROES if first == 2] + [(10, e, 6) for e, n, w, v, first, last in HEROES if first == last == 3]
+    lots(411000, (1.0, wicks + [(60, 20, 150), (50, 103, 10), (40, 451, 10)]))
     lots(412000, (1.0, small + easy))
     lots(412100, (1.0, small + easy))
     for k in range(5):

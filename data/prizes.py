@@ -8,8 +8,9 @@ from rows import *
 NORMAL, ELITE = 1, 2
 DREAMS = ('鐵伯 石墩 磐岳 當歸 老湯 牧笛 呱爺 匣鳴 蜜兒 蒼嵐 緋燈 汐音 滴答 柳弦 開山 烏啼 騰霞 海棠 柴扉 洪鐘 斗翁 曇香 糯米 翰林 霜華 織星 咚咚 竹馬 青花 煙雨').split()
 BY_NAME = {hero[1]: hero[0] for hero in HEROES}
-# Chapter and stage whose first win brings somebody: the gatekeeper himself, then all the wicks that the smith needs
-JOINING = {(1, 2): [(HERO, BY_NAME['磐岳'], 1)], **{(2, stage): [(BY_NAME['鐵伯'], 8)] for stage in range(1, 5)}}
+# Chapter and stage whose first win brings somebody: the gatekeeper himself, then all the wicks that the smith needs, and the last ones of whoever takes the
+# sixth place, which opens then
+JOINING = {(1, 2): [(HERO, BY_NAME['磐岳'], 1)], **{(2, stage): [(BY_NAME['鐵伯'], 8)] for stage in range(1, 5)}, (3, 6): [(BY_NAME['當歸'], 10)]}
 INGOTS = [10200, 10300, 10310, 10320, 10330, 10400, 10410, 10420, 10430, 10440, 10500, 10510, 10520, 10530]
 # The first thing for a hero's place of an artifact, and frames: late, as each makes everybody stronger
 FOUND = {(10, 7): (ARTIFACT, 23000, 1), **dict(zip([(15, 6), (16, 6), (17, 6), (18, 6), (19, 9), (11, 6), (12, 6), (14, 9)], [(ITEM, frame, 1) for frame, *_ in FRAMES]))}

@@ -13,7 +13,9 @@
 #include "duel.h"
 #include "server/stages.h"
 #include "table/stages.pb.h"
+#include "vz/Button.h"
 #include "vz/Clock.h"
+#include "vz/Stage.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -127,6 +129,32 @@ TEST(Campaign, StarBoxesAreClaimedOneByOneOrTogether)
     EXPECT_EQ(std::ranges::count(app.roleModel->getChapters().at(12000).award(), true), 1);
     player.taps("全部領取").waits(1);
     EXPECT_EQ(std::ranges::count(app.roleModel->getChapters().at(12000).award(), true), 3);
+}
+
+/// The last box of a chapter is won when the road has gone on already: the arrow back says so until it is empty.
+TEST(Campaign, BoxesOfOtherChaptersAreNotForgotten)
+{
+    Player player({.level = 60, .prepare = server::passAllStages});
+    auto showsDot = [&] {
+        return vz::Stage::get().root->find([](vz::Node& node) {
+            auto arrow = dynamic_cast<vz::Button*>(&node);
+            auto shows = [&](std::string_view path) {
+                return arrow->find([&](vz::Node& part) {
+                    auto picture = dynamic_cast<vz::Sprite*>(&part);
+                    return picture && picture->path().ends_with(path);
+                });
+            };
+            return arrow && shows("ui/arrow") && shows("ui/dot");
+        }) != nullptr;
+    };
+    player.opens(LEVEL_VIEW, {.stage_entry = 11010});
+    EXPECT_TRUE(showsDot());
+    for (auto& [entry, chapter] : std::map(app.roleModel->getChapters().begin(), app.roleModel->getChapters().end())) {
+        app.levelModel->requestOneGetBoxs(entry);
+        player.waits(.1);
+    }
+    player.waits(1);
+    EXPECT_FALSE(showsDot());
 }
 
 TEST(Campaign, AFightLeadsBackToItsStage)

@@ -86,16 +86,13 @@ TEST(HeroView, StrengthensEquipmentUpToTheLevelAllowed)
     Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 20});
     player.opens(HERO_VIEW, {.equip = std::pair(0, 1)}).waits(1);
     auto equip = [&] { return player.role().hero(3011)->equips(0).level(); };
-    player.taps("一鍵強化").waits(1);
-    EXPECT_EQ(equip(), 5);
     auto gold = player.owns(ITEM_GOLD_ENTRY);
-    for (int i = 0; i < 20; i++)
-        player.taps("一鍵強化").waits(.5);
-    auto most = equip();
+    player.taps("一鍵強化").waits(1);
+    EXPECT_EQ(equip(), 40) << "one tap is enough";
     EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), gold);
     gold = player.owns(ITEM_GOLD_ENTRY);
     player.taps("一鍵強化").waits(1);
-    EXPECT_EQ(equip(), most);
+    EXPECT_EQ(equip(), 40);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 

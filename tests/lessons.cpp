@@ -31,6 +31,7 @@ public:
 
     std::set<int64_t> learnt;
     std::vector<int64_t> lost; // stages
+    bool isPatient = false;    // and sees each fight to its end
 
     /// Half a second of his time.
     void act()
@@ -108,7 +109,7 @@ private:
             !due() || (due() > FIRST_FIGHT && due() <= FIRST_FIGHT_ENDS) ||
             vz::contains(std::initializer_list<int64_t>{SKILL_INTRO, SKILL, ENERGY, ULTIMATE, SPEED}, due());
         auto view = dynamic_cast<battle::BattleView*>(app.scene->getTopView());
-        if (view && view->hasControls() && view->controls().isShowUI() && (!isLesson || ++begun_ > LONG))
+        if (!isPatient && view && view->hasControls() && view->controls().isShowUI() && (!isLesson || ++begun_ > LONG))
             return view->directToEnd();
         for (float x = 196; x < 900; x += 128)
             vz::Stage::get().tap({x, 80});
@@ -223,17 +224,20 @@ TEST(Lessons, InFightsAreKnownToTheServerAndToWhoeverSeesThemAgain)
 TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
 {
     constexpr int64_t SKILL_STAGE = 10030, ULTIMATE_STAGE = 10040, FIRST = 3011, SECOND = 1031;
+    constexpr int NOTHING = -1;
     struct
     {
         int64_t stage, step;
-        int slot; // of the spell that is learnt
+        int slot; // of the spell that is learnt; only his first hero can learn a skill
         std::vector<int64_t> heroes;
         int64_t level;
     } const TEAMS[] = {{SKILL_STAGE, SKILL_INTRO, logic::SPELL_INDEX_SKILL, {FIRST}, 1},
                        {SKILL_STAGE, SKILL_INTRO, logic::SPELL_INDEX_SKILL, {FIRST, SECOND, 2091, 3021, 4011}, 40},
+                       {SKILL_STAGE, SKILL_INTRO, NOTHING, {SECOND, 2091}, 2},
                        {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {FIRST}, 1},
                        {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {FIRST, SECOND, 2091, 3021, 4011}, 40},
-                       {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {SECOND, 2091}, 20}};
+                       {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {SECOND, 2091}, 20},
+                       {ULTIMATE_STAGE, ENERGY, logic::SPELL_INDEX_SUPER, {FIRST, 2091, 3041, SECOND}, 2}};
     for (auto& [stage, step, slot, heroes, level] : TEAMS) {
         SCOPED_TRACE(fmt::format("{} with {} of level {}", stage, heroes.size(), level));
         Player player({.prepare = [&](server::Player& role) {
@@ -254,14 +258,40 @@ TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
 
         Witness witness;
         witness.listen(app.events, FIGHT_END, [&](const FightEnd& end) {
+            EXPECT_GT(end.fightResults[0].star(), 0) << "nobody went on fighting";
             auto& commands = end.fightResults[0].commands();
-            EXPECT_TRUE(std::ranges::any_of(commands, [slot = slot](auto& command) {
-                return command.flag() == logic::OP_FLAG_SPELL && command.spell() == slot;
-            }));
+            EXPECT_EQ(slot != NOTHING, std::ranges::any_of(commands, [slot = slot](auto& command) {
+                          return command.flag() == logic::OP_FLAG_SPELL && command.spell() == slot;
+                      }));
         });
         Pupil pupil(player);
-        for (int i = 0; i < 200 && !witness.count; i++)
+        pupil.isPatient = true;
+        for (int i = 0; i < 500 && !witness.count; i++)
             pupil.act();
         EXPECT_EQ(witness.count, 1);
     }
+}
+
+/// After the road's lessons: who is ready to come, and that the team has room for her.
+TEST(Lessons, LeadTheNextHeroIntoTheTeam)
+{
+    constexpr int64_t HEALER = 2011, ROAD_IS_OVER = 9999999;
+    Player player({.has = {{HEALER, 30}}, .level = 10, .prepare = [](server::Player& role) {
+                       role.stats().set_play_guides(R"({"10190":1,"1000":1})");
+                   }});
+    app.guideModel->setEnabled(true, false);
+    app.guideModel->setLastGuideId(ROAD_IS_OVER);
+    Pupil pupil(player);
+    auto follows = [&](int64_t step) {
+        player.waitsFor([] { return app.guideModel->playing() != nullptr; });
+        EXPECT_EQ(app.guideModel->playing()->id(), step);
+        pupil.act();
+    };
+    player.opens(LEVEL_VIEW, {}).tapsPicture("ui/round");
+    follows(30000);
+    player.taps("可召喚").waits(2).taps("點一下").waits(1).tapsPicture("ui/round");
+    follows(30001);
+    follows(30005);
+    player.waits(1).tapsPicture("ui/round").waits(2);
+    EXPECT_TRUE(app.roleModel->isLineHero(HEALER));
 }

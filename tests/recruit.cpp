@@ -1,9 +1,11 @@
 #include "app/manager/screens/recruit.h"
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/wish.h"
 #include "app/models/RoleModel.h"
 #include "app/views/guide/GuidePanel.h"
+#include "message/draw.pb.h"
 #include "message/login.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
@@ -36,6 +38,26 @@ TEST(Recruit, CostsWhatItSays)
     player.taps("再10次").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
     EXPECT_TRUE(player.sees("鑽石不夠")) << player.reads();
+}
+
+/// Who has a ticket is reminded of it until he has used it, whatever the free draws do.
+TEST(Recruit, TicketsLightTheDot)
+{
+    Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 0}, {ITEM_TAVERN_DIAMONT_TICKET, 0}}});
+    auto isLit = [] { return app.roleModel->getRedPointState(FUNCTION_CARD) > 0; };
+    player.opens(RECRUIT_VIEW, 2).changes([](server::Player& role) {
+        for (auto& pool : *role.state.get<msg::QueryGachaRes>().mutable_gacha_info())
+            pool.set_free_cd_time(role.server.now() + 3600);
+    });
+    ASSERT_FALSE(isLit());
+    player.changes([](server::Player& role) { role.add(ITEM_TAVERN_DIAMONT_TICKET, 1); });
+    EXPECT_TRUE(isLit());
+    player.taps("召喚1次").waits(2);
+    EXPECT_FALSE(isLit());
+    player.changes([](server::Player& role) { role.add(ITEM_TAVERN_NORMAL_TICKET, 9); });
+    EXPECT_FALSE(isLit()) << "they come all day";
+    player.changes([](server::Player& role) { role.add(ITEM_TAVERN_NORMAL_TICKET, 1); });
+    EXPECT_TRUE(isLit());
 }
 
 /// Matches go first, then diamonds; the sure prize comes when its count has run down.

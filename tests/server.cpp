@@ -766,7 +766,7 @@ TEST_F(Playing, NobodySellsWhatTheyHaventGot)
     use.set_amount(2);
     EXPECT_EQ(status<msg::InventoryUseRes>(use), 0);
     EXPECT_TRUE(player->hero(2021));
-    EXPECT_EQ(player->amount(2021), 60) << "30 from the start, and 30 for the hero who came twice";
+    EXPECT_EQ(player->amount(2021), 30) << "for the hero who came twice";
 }
 
 TEST_F(Playing, ArtifactsAreWornOneOfAKindAndEatEachOther)

@@ -71,11 +71,14 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
     change(*player, [&] { return reached(Moment::SignedIn, *player), 0; });
 }
 
-/// What everybody sets out with: the first companion, and wicks enough to call the second.
+/// What everybody sets out with, and the first companion.
 static void pack(Player& player)
 {
-    constexpr Price GOODS[] = {{ITEM_GOLD_ENTRY, 20000},  {ITEM_ENERGY_ENTRY, 120},       {ITEM_DIAMOND_ENTRY, 200},
-                               {ITEM_VITALITY_ENTRY, 60}, {ITEM_TAVERN_NORMAL_TICKET, 3}, {HERO_ENTRY_OSGRAVE, 30}};
+    constexpr Price GOODS[] = {{ITEM_GOLD_ENTRY, 20000},
+                               {ITEM_ENERGY_ENTRY, 120},
+                               {ITEM_DIAMOND_ENTRY, 200},
+                               {ITEM_VITALITY_ENTRY, 60},
+                               {ITEM_TAVERN_NORMAL_TICKET, 3}};
     for (auto [item, amount] : GOODS)
         player.add(item, amount);
     player.addHero(HERO_ENTRY_BRENO);

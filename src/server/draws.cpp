@@ -215,15 +215,20 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     return 0;
 }
 
-/// A draw waits that costs nothing.
+/// A draw waits that costs nothing, or only tickets. The common ones come all day: they are worth a word when there are
+/// ten.
 void lightDots(Player& player)
 {
-    auto isFree = [&](const Pool& pool) {
+    auto waits = [&](const Pool& pool) {
         auto row = app.configUtils->getGachaInfoConfigByEntry(pool.entry);
-        return row && row->free_cd_time() > 0 && stateOf(player, pool).free_cd_time() == 0;
+        if (!row)
+            return false;
+        auto [item, amount] = priceOf(player, *row, &pool == &COMMON);
+        return (row->free_cd_time() > 0 && stateOf(player, pool).free_cd_time() == 0) ||
+               (item != ITEM_DIAMOND_ENTRY && player.amount(item) >= amount);
     };
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GACHA, isFree(COMMON) || isFree(DIAMOND));
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_AWAKEN_BOX, isFree(AWAKENING));
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GACHA, waits(COMMON) || waits(DIAMOND));
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_AWAKEN_BOX, waits(AWAKENING));
 }
 
 void beginDay(Player& player)

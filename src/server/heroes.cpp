@@ -187,7 +187,7 @@ msg::HeroEquipRecord* equipOf(Player& player, int64_t hero, int64_t position)
     return nullptr;
 }
 
-constexpr int64_t ONE_KEY = 5; // asks for as many levels as the player can pay, up to so many
+constexpr int64_t ONE_KEY = 5; // asks for as many levels as the player may have and can pay
 
 int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::HeroEquipUpLevelRes& reply)
 {
@@ -198,8 +198,8 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * most);
     if (equip->level() >= cap)
         return proto::LEVEL_TOO_LOW;
-    int64_t steps = 0;
-    for (; steps < (request.level() == ONE_KEY ? ONE_KEY : 1) && equip->level() < cap; steps++) {
+    int64_t steps = 0, wanted = request.level() == ONE_KEY ? cap - equip->level() : 1;
+    for (; steps < wanted; steps++) {
         auto cost = app.configUtils->getEquipLevelUpCost(equip->position(), equip->level() + 1);
         if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
             break;

@@ -206,15 +206,19 @@ void FightHandlerLevel::onBeforeUpdateAllSp()
     FightHandlerBase::onBeforeUpdateAllSp();
 }
 
+/// Everybody waits for a lesson that is still to come; after it, or without it, nobody would let them go on.
 void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
 {
     constexpr int64_t BEGINNER = 3;
     if (show.casting.source->side != SIDE_DEFENDER || !teaches())
         return;
-    int64_t level = app.role().getRoleLevel();
-    if (isFirstChapter(3, 3) && !skillGuideDone_ && level <= BEGINNER)
+    int64_t level = app.role().getRoleLevel(), due = app.guideModel->getLastGuideId();
+    auto pupil = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
+    bool isSkillDue = due == CAMPAIGN_TAP && !skillGuideDone_ && pupil && !pupil->unit()->Died();
+    if (isFirstChapter(3, 3) && isSkillDue && level <= BEGINNER)
         ableSidesStrikes(false);
-    if (isFirstChapter(4, 4) && ++defenderAttacks_ == 2 && level <= BEGINNER + 1)
+    if (isFirstChapter(4, 4) && ++defenderAttacks_ == 2 && !ultimateGuideDone_ && due == CAMPAIGN_SWIPE &&
+        level <= BEGINNER + 1)
         ableSidesStrikes(false);
 }
 

@@ -48,6 +48,16 @@ bool isTaken(const msg::ChapterRecord& record, int box)
     return box < record.award_size() && record.award(box);
 }
 
+/// Boxes that the player's stars have opened.
+int boxesReady(const table::ChapterInfo& chapter)
+{
+    auto& record = recordOf(chapter.entry());
+    int ready = 0;
+    for (int box = 0; box < std::min(chapter.star_req_size(), chapter.award_size()); box++)
+        ready += chapter.star_req(box) > 0 && record.stars() >= chapter.star_req(box) && !isTaken(record, box);
+    return ready;
+}
+
 }
 
 BottomInfoPanel::BottomInfoPanel(float width) : Node(Size{width, HEIGHT}) {}
@@ -143,6 +153,12 @@ void BottomInfoPanel::showChapter()
         arrow->face()->add<vz::Sprite>({.at = {28, 30}}, "ui/arrow")->scale = {by < 0 ? -.8f : .8f, .8f};
         arrow->setEnabled(next && next->idx() <= app.levelModel->getLastChapterIndex(kind_));
         arrow->onClick = [this, next] { choose(next->entry()); };
+        // The last box of a chapter is won when the road has gone on already.
+        for (auto& other : app.configUtils->getChapterInfoByCatalog(kind_))
+            if (arrow->isEnabled() && (other.idx() - chapter->idx()) * by > 0 && boxesReady(other)) {
+                kit::dot(*arrow);
+                break;
+            }
     }
     kit::label(*content_, {.at = {64, 54}, .anchor = {0, .5f}}, text(TEXT_CHAPTER, {chineseNumber(chapter->idx())}),
                style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
@@ -166,12 +182,9 @@ void BottomInfoPanel::showBoxes(const table::ChapterInfo& chapter)
                style::LABEL.sized(21));
     auto bar = kit::bar(*content_, {.at = {LEFT + WIDTH / 2, 36}}, kit::Bar::Experience, {WIDTH, 24});
     bar->setPercent(std::min(100.f, 100 * static_cast<float>(record.stars()) / most));
-    int ready = 0;
-    for (int box = 0; box < boxes; box++) {
-        ready += record.stars() >= chapter.star_req(box) && !isTaken(record, box);
+    for (int box = 0; box < boxes; box++)
         addBox(chapter, box, {LEFT + WIDTH * static_cast<float>(chapter.star_req(box)) / most - 14, 46});
-    }
-    if (ready > 1)
+    if (boxesReady(chapter) > 1)
         kit::button(
             *content_, {.at = {LEFT + WIDTH + 78, 40}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::SmallYellow,
             [entry = chapter.entry()] { app.levelModel->requestOneGetBoxs(entry); }, 110);

@@ -43,7 +43,7 @@ constexpr double SHIELDED = 1;
 enum GuideStep : int64_t { GUIDE_STAR_BOX = 10005, GUIDE_AFTER_BOX = 10010, GUIDE_DREAMS = 20990 };
 
 /// With which stages the lesson goes on at home.
-constexpr std::pair<int64_t, int64_t> AFTER_FIGHTS[] = {{10020, 10090}, {10030, 10010}, {10040, 20070}};
+constexpr std::pair<int64_t, int64_t> AFTER_FIGHTS[] = {{10020, 10090}, {10030, 10010}, {10040, 20070}, {11040, 20000}};
 
 bool isPassed(int64_t stage)
 {
@@ -203,7 +203,8 @@ void LevelView3::showDots()
                 child->remove();
         if (app.roleModel->getRedPointState(function) > 0)
             kit::dot(tab);
-        if (int64_t times = app.roleModel->getActivityDropValueByType(drops); times > 1)
+        if (int64_t times = app.roleModel->getActivityDropValueByType(drops);
+            times > 1 && app.roleModel->isOpen(function))
             kit::tag(tab, {.at = {tab.size.w / 2, -6}, .z = MARKS},
                      fmt::format("{}{}{}", text(TEXT_DROPS), times, text(TEXT_TIMES)), "green");
     }

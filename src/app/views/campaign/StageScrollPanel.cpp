@@ -15,6 +15,7 @@ using vz::Vec2;
 namespace {
 
 constexpr int MOST_STARS = 3;
+constexpr int64_t TEXT_NEEDS_LEVEL = 990217;
 
 /// Round the tower, floor by floor; between those below, so that nobody's head hides the next.
 constexpr Vec2 TOWER[] = {{96, 134},  {284, 122}, {472, 134}, {660, 122}, {754, 250}, {566, 262},
@@ -102,6 +103,8 @@ void StageScrollPanel::add(const Stage& stage, Vec2 at, bool isLast)
     kit::label(*plate, {.at = plate->center()}, stage.place(),
                style::LABEL.colored(look == Look::Locked ? vz::Color(0xb9bfe0) : style::CREAM))
         ->shrinkTo(88, 11);
+    if (auto lock = app.levelModel->lockOf(stage); look == Look::Next && lock.level)
+        kit::tag(face, {.at = {52, -24}, .z = 3}, text(TEXT_NEEDS_LEVEL, {lock.level}), "red");
     if (auto stars = app.levelModel->starsOf(stage.entry); stars > 0)
         kit::stars(face, {.at = {52, look == Look::Boss ? -22.f : 80.f}, .z = 4}, static_cast<int>(stars), MOST_STARS,
                    24);

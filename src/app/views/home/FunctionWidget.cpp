@@ -25,6 +25,8 @@ bool hasDot(int64_t function)
     switch (function) {
     case FUNCTION_HERO:
         return role.canHeroUpdate();
+    case FUNCTION_LINE:
+        return role.canHeroLineUp();
     case FUNCTION_FULI:
         return role.getFuLiRedStatus();
     case FUNCTION_ACTIVITY:
@@ -122,11 +124,11 @@ void FunctionWidget::build()
     dot_->size = {24, 24};
     refreshDot();
     listen(app.events, HOME_VIEW_RED_POT_REFRESH, &FunctionWidget::refreshDot);
+    bool isAboutHeroes = function_.entry() == FUNCTION_HERO || function_.entry() == FUNCTION_LINE;
     if (function_.entry() == FUNCTION_TASK)
         listen(app.events, TASK_RED_POINT, [this](const TaskDots& dots) { dot_->visible = dots.flag; });
-    else // looking through all heroes takes a while: their dot follows when the player is back
-        listen(app.events, function_.entry() == FUNCTION_HERO ? HERO_RED_POT_SHOW : RED_POINT_CHANGED,
-               &FunctionWidget::refreshDot);
+    else // looking through all heroes takes a while: their dots follow when the player is back
+        listen(app.events, isAboutHeroes ? HERO_RED_POT_SHOW : RED_POINT_CHANGED, &FunctionWidget::refreshDot);
     if (function_.entry() == FUNCTION_BAG)
         listen(app.events, BAG_RED_POINT_EVENT, &FunctionWidget::refreshDot);
 }

@@ -14,6 +14,7 @@
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -69,6 +70,8 @@ const std::vector<std::pair<int64_t, std::vector<int64_t>>> GUIDE_LIST{
 };
 /// The smith is called, and stands in the team.
 constexpr int64_t CALL_SMITH = 20000, AFTER_SMITH = 20060;
+/// Later: somebody else waits to be called, and there is a place for somebody.
+constexpr int64_t CALL_NEXT = 30000, FILL_PLACE = 30001;
 
 }
 
@@ -473,7 +476,15 @@ void HomeView::showHint()
     constexpr int64_t GROWN_UP = 25;
     if (isMoving_ || app.roleModel->getRoleLevel() > GROWN_UP || app.guideModel->isOnGuiding())
         return;
-    hintDue_ = after(5, [this] { hint_->visible = icon(FUNCTION_LEVEL) != nullptr; });
+    hintDue_ = after(5, [this] { hint_->visible = icon(FUNCTION_LEVEL) && canTravel(); });
+}
+
+/// Nobody is sent to the road without the energy for a stage.
+bool HomeView::canTravel()
+{
+    auto& model = *app.levelModel;
+    auto next = model.stage(model.getLastStageEntry(LevelModel::Normal));
+    return next && app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= next->energy;
 }
 
 // --- the tutorial
@@ -498,11 +509,16 @@ void HomeView::registGuide()
 
 bool HomeView::hasMoment(int64_t step) const
 {
-    if (step != CALL_SMITH || app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE))
-        return true;
-    return std::ranges::any_of(app.roleModel->getGhostStone(), [](auto& stone) {
-        return stone.canActive && stone.info->entry() == HERO_ENTRY_OSGRAVE;
-    });
+    auto waits = [](bool isSmith) {
+        return std::ranges::any_of(app.roleModel->getGhostStone(), [isSmith](auto& stone) {
+            return stone.canActive && (stone.info->entry() == HERO_ENTRY_OSGRAVE) == isSmith;
+        });
+    };
+    if (step == CALL_NEXT)
+        return waits(false) && !app.guideModel->isOnGuiding();
+    if (step == FILL_PLACE)
+        return app.roleModel->canHeroLineUp() && !app.guideModel->isOnGuiding();
+    return step != CALL_SMITH || app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE) || waits(true);
 }
 
 void HomeView::checkShowGuide()

@@ -61,6 +61,7 @@ private:
     /// Whether there is something to show at that step.
     bool hasMoment(int64_t step) const;
     void showHint();
+    static bool canTravel();
     vz::Pass onGuideStepComplete(const GuideStep& step);
 
     bool isNew_ = true;

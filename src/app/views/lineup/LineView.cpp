@@ -29,7 +29,7 @@ namespace {
 
 constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
 /// Steps of the tutorial that ask a hero to join, and then another one.
-const std::vector<int64_t> JOINING[] = {{10150, 20011, 1006}, {10153, 20012}};
+const std::vector<int64_t> JOINING[] = {{10150, 20011, 1006, 30005}, {10153, 20012}};
 constexpr vz::Color GOLD{0xffd98a}, PALE{0x8f9bd0};
 
 enum Text : int64_t {
@@ -271,7 +271,9 @@ void LineView::addNextIcon(size_t index)
 void LineView::pointAt(LineHeroIcon& icon)
 {
     bool hasRoom = model_->getLineupNum() + pointed_ < model_->getCanLineUpNum().now;
-    if (pointed_ == std::ssize(JOINING) || !hasRoom || !app.guideModel || app.role().isLineHero(icon.hero().entry))
+    bool isSeen = icon.position.x < size.w;
+    if (pointed_ == std::ssize(JOINING) || !hasRoom || !isSeen || !app.guideModel ||
+        app.role().isLineHero(icon.hero().entry))
         return;
     for (int64_t step : JOINING[pointed_++]) {
         app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] {

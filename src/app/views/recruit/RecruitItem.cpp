@@ -9,6 +9,7 @@
 #include "app/views/common/heads.h"
 #include "app/views/recruit/RecruitPreviewDialog.h"
 #include "app/views/recruit/RecruitRewardItem.h"
+#include "app/views/recruit/drawButton.h"
 #include "vz/Clock.h"
 #include "vz/Figure.h"
 
@@ -60,7 +61,9 @@ void RecruitItem::build()
     kit::label(*this, {.at = {SIZE.w / 2, 60}, .z = 4}, text(row_.name), style::TITLE.sized(36));
     wait_ = kit::label(*this, {.at = {SIZE.w / 2, 26}, .z = 4}, "", style::LABEL.sized(17));
     free_ = kit::tag(*this, {.at = {6, SIZE.h - 36}, .anchor = {0, .5f}, .z = 4}, text(TEXT_FREE), "green");
+    dot_ = kit::dot(*this);
     listen(app.events, CHANGE_GACHA_DATA, &RecruitItem::refresh);
+    listen(app.events, ITEM_INFO_CHANGED, &RecruitItem::refresh);
     refresh();
 }
 
@@ -69,6 +72,8 @@ void RecruitItem::refresh()
 {
     auto state = model_->getGachaDataByEntry(row_.entry);
     free_->visible = model_->isFree(row_.entry);
+    auto [item, amount] = model_->getCostInfoByEntry(row_.entry);
+    dot_->visible = free_->visible || hasTickets(item, amount);
     countDown(*wait_, state && !free_->visible ? state->free_cd_time() : 0, text(TEXT_FREE_AT), [this] { refresh(); });
 }
 

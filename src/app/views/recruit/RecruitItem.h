@@ -35,6 +35,7 @@ private:
     RecruitPoolRow row_;
     std::shared_ptr<RecruitModel> model_;
     vz::Node* free_ = nullptr;
+    vz::Node* dot_ = nullptr; // nothing but tickets is asked for
     vz::Label* wait_ = nullptr;
     vz::Node* details_ = nullptr;
     bool isUnfolded_ = false;

@@ -1,6 +1,7 @@
 #include "app/views/recruit/drawButton.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleBase.h"
@@ -10,18 +11,26 @@ namespace recruit {
 
 constexpr int64_t TEXT_FREE = 1082;
 
+bool hasTickets(int64_t item, int64_t amount)
+{
+    constexpr int64_t TEN = 10;
+    return item != ITEM_DIAMOND_ENTRY &&
+           app.role().getItemNum(item) >= (item == ITEM_TAVERN_NORMAL_TICKET ? TEN : amount);
+}
+
 vz::Button* drawButton(vz::Node& on, const DrawOffer& offer)
 {
     float x = on.size.w / 2 + (offer.isTen ? 140.f : -140.f);
     auto button = kit::button(on, {.at = {x, 60}}, offer.title,
                               offer.isTen ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue, offer.draw, 208);
-    if (offer.isFree) {
+    if (offer.isFree)
         kit::label(on, {.at = {x, 110}}, text(TEXT_FREE), style::LABEL.sized(22).colored(colors::GREEN4));
-        kit::dot(*button);
-    } else {
+    else
         kit::price(on, {.at = {x, 110}}, thingOf(offer.item).picture, vz::thousands(offer.amount),
                    style::LABEL.sized(22), app.role().getItemNum(offer.item) >= offer.amount);
-    }
+    bool isForTen = offer.item == ITEM_TAVERN_NORMAL_TICKET;
+    if (offer.isFree || (hasTickets(offer.item, offer.amount) && (offer.isTen || !isForTen)))
+        kit::dot(*button);
     return button;
 }
 

@@ -13,6 +13,8 @@ struct DrawOffer
     int64_t amount = 0;
     std::function<void()> draw;
 };
+/// Tickets pay for it, and there are enough. The common ones are worth a word when there are ten.
+bool hasTickets(int64_t item, int64_t amount);
 vz::Button* drawButton(vz::Node& on, const DrawOffer& offer);
 
 }

@@ -1,7 +1,10 @@
 #include "app/views/store/StoreItem.h"
 #include "app/manager/App.h"
+#include "app/manager/colors.h"
+#include "app/manager/events/role.h"
 #include "app/manager/events/store.h"
 #include "app/manager/texts.h"
+#include "app/models/RoleBase.h"
 #include "app/models/store/StoreModel.h"
 #include "app/views/store/buying.h"
 
@@ -38,11 +41,9 @@ void StoreItem::build()
                  text(TEXT_DISCOUNT, {static_cast<double>(goods_.sale()) / 10}));
     buy_ = kit::button(
         *this, {.at = {middle, 30}}, "", kit::ButtonKind::Small, [this] { openDialog(); }, SIZE.w - 20);
-    auto price = goods_.price_size() ? goods_.price(0) : 0;
-    kit::price(*buy_->face(), {.at = buy_->face()->center() + vz::Vec2{0, 1}},
-               goods_.price_item_size() ? thingOf(goods_.price_item(0)).picture : "",
-               vz::numberSwitch(static_cast<double>(price)), style::BLUE_BUTTON.sized(19));
     update();
+    showPrice();
+    listen(app.events, ITEM_INFO_CHANGED, &StoreItem::showPrice);
     listen(app.events, STORE_BUY_SUCESS, [this](const msg::StoreBuyGoodsRes& bought) {
         if (bought.store_entry() != goods_.store() || bought.goods_idx() != slot_.goods_idx())
             return;
@@ -64,6 +65,20 @@ void StoreItem::update()
     stamp->add<vz::NinePatch>({.at = stamp->center()}, "ui/ribbon_tag_red", stamp->size);
     kit::label(*stamp, {.at = stamp->center()}, text(TEXT_SOLD_OUT), style::LABEL.sized(24));
     kit::label(*this, {.at = {SIZE.w / 2, 30}}, text(TEXT_TOMORROW), style::PAPER.colored(vz::Color(0x5a4038)));
+}
+
+/// Reddish while the player has too little.
+void StoreItem::showPrice()
+{
+    if (price_)
+        price_->remove();
+    int64_t price = goods_.price_size() ? goods_.price(0) : 0;
+    int64_t money = goods_.price_item_size() ? goods_.price_item(0) : 0;
+    auto letters = style::BLUE_BUTTON.sized(19);
+    if (money && app.role().getItemNum(money) < price)
+        letters = letters.colored(colors::LABEL_TEXT_RED);
+    price_ = kit::price(*buy_->face(), {.at = buy_->face()->center() + vz::Vec2{0, 1}},
+                        money ? thingOf(money).picture : "", vz::numberSwitch(static_cast<double>(price)), letters);
 }
 
 void StoreItem::highlight(bool on)

@@ -22,6 +22,7 @@ public:
 private:
     bool isSoldOut() const { return goods_.limit() > 0 && slot_.sell_cnt() >= goods_.limit(); }
     void update();
+    void showPrice();
     void openDialog();
 
     const table::StoreGoodsInfo& goods_;
@@ -29,6 +30,7 @@ private:
     vz::NinePatch* card_ = nullptr;
     vz::Label* left_ = nullptr;
     vz::Button* buy_ = nullptr;
+    vz::Node* price_ = nullptr;
     vz::Node* tag_ = nullptr;
     bool isHighlighted_ = false;
 };

@@ -55,9 +55,10 @@ public:
             words->setStyle(words->style().sized(14));
         evenLines(*words);
         auto price = priceOf(goods_);
+        bool isEnough = static_cast<double>(app.role().getItemNum(price.entry)) >= price.num;
         line(124, {{fmt::format("{} {}{} ", text(TEXT_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
              kit::price(*this, {}, thingOf(price.entry).picture, goods_.price_size() ? vz::numberText(price.num) : "",
-                        style::PAPER.sized(21).colored(style::COST)));
+                        style::PAPER.sized(21).colored(style::INK), isEnough));
         kit::button(
             *this, {.at = {middle - 88, 56}}, text(TEXT_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 164);
         kit::button(
