@@ -39,10 +39,11 @@ void BaseConfirmDialog::build()
     kit::panel(*this, {.at = center()}, size);
     infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOT + (size.h - FOOT - 46) / 2}},
                            {size.w - 2 * EDGE, size.h - FOOT - 46});
-    auto ribbon = kit::title(*this, {.at = {52, size.h - 40}, .anchor = {0, 0}},
+    bool isLed = !data.guide.empty(); // her face takes the left corner, the title follows it
+    auto ribbon = kit::title(*this, {.at = {isLed ? 52 : size.w / 2, size.h - 40}, .anchor = {isLed ? 0.f : .5f, 0}},
                              data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
     ribbon->z = 1;
-    if (!data.guide.empty()) {
+    if (isLed) {
         auto head = add<vz::Sprite>({.at = {26, size.h - 20}, .z = 2}, "figure/" + data.guide + "/face");
         head->size = {150, 150};
     }

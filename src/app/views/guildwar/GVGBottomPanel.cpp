@@ -41,7 +41,7 @@ protected:
         if (records.empty())
             return void(kit::label(*bg, {.at = bg->center()}, text(whenEmpty), style::LABEL.sized(22)));
         auto list = bg->add<vz::GridView<Record>>({.at = {30, 30}, .anchor = {0, 0}},
-                                                  vz::GridOptions{.view = {ROW.w, 420}, .cell = ROW, .gap = {0, 8}},
+                                                  vz::GridOptions{.view = {ROW.w, 446}, .cell = ROW, .gap = {0, 8}},
                                                   [this](const Record& record, int) { return cellOf(record); });
         list->fill(records);
     }
@@ -254,7 +254,7 @@ void GVGBottomPanel::build()
     auto bar = addFootStage(*this);
     bar->add<vz::NinePatch>({.at = {bar->size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom",
                             Size{size.w / bar->scale.x, size.h});
-    bar_ = bar->add<Node>({.anchor = {0, 0}}, bar->size);
+    bar_ = bar->add<Node>({.at = {-besideScene(), 0}, .anchor = {0, 0}}, bar->size);
     listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GVGBottomPanel::showWays);
     showWays();
 }

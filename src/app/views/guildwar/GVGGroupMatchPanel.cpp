@@ -19,7 +19,7 @@ bool isOf(const msg::GvgMatch& match, int64_t guild)
 /// The last match of the player's guild, or that for the first place.
 void GVGGroupMatchPanel::build()
 {
-    foot_ = add<Node>({.anchor = {0, 0}, .z = 4}, Size{size.w, 84});
+    foot_ = add<Node>({.at = {besideScene(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
     const msg::GvgMatch* shown = nullptr;
     for (auto& match : model_.getGVGInfo().matches())
         if (!shown || isOf(match, ownGuild().id()) || !isOf(*shown, ownGuild().id()))
