@@ -14,7 +14,7 @@ static constexpr Size CELL{166, 402};
 
 void GVGChallengePanel::build()
 {
-    guilds_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    guilds_ = add<Node>({.at = {-besideScene(), 0}, .anchor = {0, 0}, .z = 1}, size);
     list_ = add<Node>({.anchor = {0, 0}}, size);
     auto plate = add<vz::NinePatch>({.at = {700, 540}, .z = 1}, "ui/name", Size{620, 40});
     facts_ = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(18).colored(GOLD));
@@ -96,9 +96,9 @@ void GVGChallengePanel::showFighters(const msg::GvgScoreMemberRes& reply)
     facts_->setText(text(TEXT_ABOUT_GUILD, {about_.level(), about_.leader(), burning}));
     list_->removeChildren();
     auto list = list_->add<vz::GridView<msg::GvgFighter>>(
-        {.at = {258, 86}, .anchor = {0, 0}},
+        {.at = {258 - besideScene(), 86}, .anchor = {0, 0}},
         vz::GridOptions{
-            .view = {size.w - 258 + besideScene(), CELL.h}, .cell = CELL, .way = vz::ScrollView::Way::Sideways},
+            .view = {size.w - 258 + 2 * besideScene(), CELL.h}, .cell = CELL, .way = vz::ScrollView::Way::Sideways},
         [this](const msg::GvgFighter& fighter, int) { return cellOf(fighter); });
     list->onFilled = [this, list] {
         for (int i = 0; i < list->count(); i++)

@@ -89,7 +89,7 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
     guildPlate(*stage_, side.guild, text(TEXT_BURNING, {burning}), isLeft);
     for (size_t i = 0; i < std::min(LAMPS, side.team.size()); i++) {
         const char* lit = isLeft ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red";
-        auto lamp = stage_->add<vz::Sprite>({.at = {x(537 - 32 * static_cast<float>(i)), 470}},
+        auto lamp = stage_->add<vz::Sprite>({.at = {x(537 + besideScene() - 32 * static_cast<float>(i)), 470}},
                                             i < burning ? lit : "ui/gvg_lamp_off");
         lamp->size = {34, 48};
     }
