@@ -126,6 +126,23 @@ TEST(Halvane, FriendsMeetFightAndGoAgain)
     }
 }
 
+TEST(Halvane, NobodyIsAskedAnyLongerOnceTheTeamHasLeft)
+{
+    Player player(captain());
+    Guest guest(player);
+    atNoon(player);
+    auto room = guest.opens();
+    guest.invites(player.role());
+    player.waits(1).taps("前往").waits(2).taps("準備").waits(1);
+    guest.ask<msg::GeneralTeamFillRoomRes>(guest.about<msg::GeneralTeamFillRoomReq>(room));
+    player.waits(1).goesBack().waits(1);
+    ASSERT_TRUE(player.sees("隊友會少一個人")) << player.reads();
+    guest.ask<msg::GeneralTeamRoomStartRes>(guest.about<msg::GeneralTeamRoomStartReq>(room));
+    player.waits(1);
+    EXPECT_TRUE(player.sees("正在找對手")) << player.reads();
+    EXPECT_FALSE(player.sees("隊友會少一個人")) << player.reads();
+}
+
 /// Also to its end, and once more.
 TEST(Halvane, AFightIsSeenAsItWasDecided)
 {

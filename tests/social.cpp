@@ -20,6 +20,7 @@
 #include "app/models/notice/NoticeModel.h"
 #include "app/views/common/heads.h"
 #include "duel.h"
+#include "pictures.h"
 #include "player.h"
 #include "server/chat.h"
 #include "server/friends.h"
@@ -431,31 +432,17 @@ TEST(Marquee, RunsWhereItHidesNothing)
 /// Victory is painted on a ribbon as wide as the news.
 TEST(Marquee, LeavesTheTitleOfAResultFree)
 {
-    struct Reach
-    {
-        float from = 0, to = 0;
-    };
-    std::function<std::optional<Reach>(const vz::Node&, std::string_view)> find =
-        [&](const vz::Node& node, std::string_view picture) -> std::optional<Reach> {
-        auto sprite = dynamic_cast<const vz::Sprite*>(&node);
-        if (sprite && sprite->path() == picture)
-            return Reach{node.onScreen({0, 0}).x, node.onScreen({node.size.w, 0}).x};
-        for (auto& child : node.children())
-            if (auto found = child->visible ? find(*child, picture) : std::nullopt)
-                return found;
-        return std::nullopt;
-    };
     Player player({.level = 40});
     teamOf(player, OURS);
     jumpTo("jumpToArena");
     player.waits(2).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(4);
-    auto title = find(*app.scene, "image/common/other/battle_success_new.png");
+    auto title = reachOf(*app.scene, "image/common/other/battle_success_new.png");
     ASSERT_TRUE(title) << player.reads();
     app.events.dispatch(MARQUEE_LINE, {.text = "蒼嵐來了", .priority = 4, .flips = true});
     player.waitsFor([&] { return player.sees("蒼嵐來了"); });
-    auto strip = find(*app.scene->getLayerPop(), "ui/ribbon_toast");
+    auto strip = reachOf(*app.scene->getLayerPop(), "ui/ribbon_toast");
     ASSERT_TRUE(strip);
-    EXPECT_TRUE(strip->to <= title->from || title->to <= strip->from);
+    EXPECT_FALSE(strip->meets(*title));
 }
 
 TEST(Feedback, IsWrittenOnceAndVotedOnOnce)

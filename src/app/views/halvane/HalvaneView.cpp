@@ -165,6 +165,7 @@ private:
     Vec2 dragFrom_;
     vz::Ref<LayerDialog> panel_;
     vz::Ref<AutoMatchPanel> matching_;
+    vz::Ref<BaseDialog> question_; // whether he means to leave
     int ticks_ = 0;
     size_t shown_ = 0;
 };
@@ -615,6 +616,8 @@ void HalvaneView::challenge()
 
 void HalvaneView::openMatching(int64_t since)
 {
+    if (question_)
+        question_->close();
     if (!matching_)
         matching_ = app.scene->getLayerPop()->add<AutoMatchPanel>({.anchor = {0, 0}, .z = 1}, model_, since);
 }
@@ -723,15 +726,16 @@ void HalvaneView::exit()
         switchPanel(HOME);
     };
     if (page_ == TEAM_MATCH && model_->leaveTeamNeedNotice()) {
-        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
-                                                .alertTxt = text(TEXT_ASK_TO_LEAVE),
-                                                .okTxt = text(TEXT_LEAVE),
-                                                .okFun =
-                                                    [view = vz::Ref<HalvaneView>(this), leaveRoom] {
+        auto question =
+            vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                                    .alertTxt = text(TEXT_ASK_TO_LEAVE),
+                                                    .okTxt = text(TEXT_LEAVE),
+                                                    .okFun = [view = vz::Ref<HalvaneView>(this), leaveRoom] {
                                                         if (view)
                                                             leaveRoom();
-                                                    }})
-            ->openForce();
+                                                    }});
+        question->openForce();
+        question_ = question.get();
         return;
     }
     if (page_ == TEAM_MATCH)
