@@ -55,12 +55,13 @@ void OtherPlayersPanel::addNextCard(size_t index)
     filling_ = after(0, [this, index] { addNextCard(index + 1); });
 }
 
-/// Of those ahead of the player the highest for whom he is strong enough, or else the weakest.
+/// Of those ahead of the player, and in sight at first, the highest for whom he is strong enough, or else the weakest.
 size_t OtherPlayersPanel::bestToChallenge() const
 {
     int64_t own = model_.getPalyerInfo().rank(), power = app.role().getTotalAbility();
-    size_t best = players_.size();
-    for (size_t i = own > ArenaModel::getCanFightTopRank() ? TOP : 0; i < players_.size(); i++) {
+    bool isFar = own > ArenaModel::getCanFightTopRank();
+    size_t best = players_.size(), inSight = std::min(best, static_cast<size_t>(size.w / STEP));
+    for (size_t i = isFar ? std::max(TOP, players_.size() - inSight) : 0; i < players_.size(); i++) {
         if (players_[i].rank() >= own)
             continue;
         if (players_[i].ability() <= power)
