@@ -376,6 +376,7 @@ void TopFightView::refreshFights()
 {
     auto& player = model_->myPlayer();
     fights_->setText(fmt::format("{}/{}", player.rest_fight_times(), player.max_fight_times()));
+    fights_->setColor(player.rest_fight_times() > 0 ? GREEN : style::SHORT_DARK);
 }
 
 void TopFightView::refreshAmount()

@@ -248,8 +248,10 @@ void TransportView::refresh()
     experience_->setPercent(
         next ? 100 * static_cast<float>(state.t_exp()) / static_cast<float>(std::max<int64_t>(1, next->exp())) : 100);
     experienceText_->setText(next ? fmt::format("{}/{}", state.t_exp(), next->exp()) : "");
-    escorts_->setText(std::to_string(state.rest_gold_times()));
-    robberies_->setText(std::to_string(state.rest_rob_times()));
+    for (auto [label, left] : {std::pair(escorts_, state.rest_gold_times()), {robberies_, state.rest_rob_times()}}) {
+        label->setText(std::to_string(left));
+        label->setColor(left > 0 ? GREEN : style::SHORT_DARK);
+    }
     double_->visible = TransportModel::timesNow() > 1;
     go_->gray = state.rest_gold_times() <= 0;
     bool waits = static_cast<double>(model_->refreshFrom()) > vz::Clock::get().serverTime();

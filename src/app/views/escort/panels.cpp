@@ -253,6 +253,7 @@ void TransportPlayerDialog::showGuards()
 void TransportPlayerDialog::showTimes()
 {
     times_->setText(text(TEXT_ROBBERIES) + std::to_string(model_->state().rest_rob_times()));
+    times_->setColor(model_->state().rest_rob_times() > 0 ? PALE : style::SHORT_DARK);
 }
 
 // --- the log

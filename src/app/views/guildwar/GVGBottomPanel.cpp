@@ -123,8 +123,10 @@ private:
         cell->add<vz::Sprite>({.at = {110, ROW.h / 2}}, fmt::format("image/configImage/badgeIcon/{}", guild.badge()))
             ->size = {56, 56};
         name(*cell, 148, guild.name(), 200);
-        kit::label(*cell, {.at = {440, ROW.h / 2}, .anchor = {1, .5f}}, vz::thousands(guild.point()),
-                   style::PAPER.sized(20).colored(style::COST));
+        if (guild.point()) // those of the days before the playoff, which decided the places
+            kit::label(*cell, {.at = {480, ROW.h / 2}, .anchor = {1, .5f}},
+                       text(TEXT_POINTS, {vz::thousands(guild.point())}),
+                       style::PAPER.sized(18).colored(style::INK_LABEL));
         showPrizes(*cell, prizeOf(guild.place()));
         return cell;
     }

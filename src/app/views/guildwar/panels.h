@@ -68,6 +68,7 @@ enum Text : int64_t {
     TEXT_WENT_OUT,
     TEXT_STAYED_LIT,
     TEXT_NO_ATTACKS,
+    TEXT_POINTS,
 };
 
 inline constexpr Size SCENE{1136, 640};

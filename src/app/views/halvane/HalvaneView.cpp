@@ -256,8 +256,10 @@ void HalvaneView::updateScore()
     points_->setText(shown(model_->getScore()));
     coins_->setText(std::to_string(app.roleModel->getItemNum(ITEM_HALVANE_COIN_ENTRY)));
     for (auto label : restTimes_)
-        if (label)
+        if (label) {
             label->setText(shown(model_->getRestTimes()));
+            label->setColor(model_->getRestTimes() == 0 ? style::SHORT_DARK : GREEN);
+        }
 }
 
 // --- below

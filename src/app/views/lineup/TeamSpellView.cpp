@@ -173,7 +173,7 @@ void TeamSpellView::showCard()
     kit::label(*card, {.at = {CARD.w / 2, 208}}, name, style::LABEL.sized(22));
     kit::label(*card, {.at = {CARD.w / 2, 180}}, lv(model_->getTeamSpellLevel(spell.entry())),
                style::LABEL.sized(19).colored(GREEN));
-    auto words = card->add<vz::RichText>({.at = {CARD.w / 2, 160}, .anchor = {.5f, 1}}, CARD.w - 44,
+    auto words = card->add<vz::RichText>({.at = {CARD.w / 2, 160}, .anchor = {.5f, 1}}, CARD.w - 72,
                                          style::LABEL.sized(17).aligned(vz::Align::Left));
     words->setText(model_->getTeamSpellDesc(spell.entry()));
     auto levels = card->add<vz::Button>({.at = {CARD.w - 41, 356}, .z = 2},
