@@ -62,5 +62,6 @@ static const Stop reports{"reports_halvane", CAPTAIN, [](Player& player) {
                           }};
 static const Stop ranking{"halvane_rank", CAPTAIN,
                           [](Player& player) { inTheHarbour(player).taps("排行榜").waits(2); }};
-static const Stop prizes{"halvane_prizes", CAPTAIN,
-                         [](Player& player) { inTheHarbour(player).taps("排行榜").waits(2).taps("獎勵").waits(1); }};
+static const Stop prizes{"halvane_prizes", CAPTAIN, [](Player& player) {
+                             inTheHarbour(player).taps("排行榜").waits(2).tapsPicture("ui/tab_side_off").waits(1);
+                         }};
