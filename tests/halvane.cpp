@@ -101,7 +101,7 @@ TEST(Halvane, FriendsMeetFightAndGoAgain)
     for (int64_t fight : {1, 2}) {
         SCOPED_TRACE(fight);
         player.taps("出發").waits(.2);
-        EXPECT_TRUE(player.sees("還有人沒準備好")) << player.reads();
+        EXPECT_TRUE(player.sees("都準備好，才能出發")) << player.reads();
         auto ready = guest.about<msg::GeneralTeamReadyReq>(invitation->room_id());
         ready.set_ready(true);
         guest.ask<msg::GeneralTeamReadyRes>(ready);
