@@ -122,6 +122,17 @@ TEST(Championship, ALostAnswerCostsNoSecondFight)
     EXPECT_EQ(standing(player).rest_fights(), 3);
 }
 
+/// They would be gone before the next season begins.
+TEST(Championship, NobodyPaysForFightsWhileTheMountainRests)
+{
+    Player player(CLIMBER);
+    goesOnAt(player, hourOf(player, 13, 23));
+    Door::open(FUNCTION_TOP_FIGHT);
+    player.waits(2).tapsPicture("ui/plus").waits(1);
+    EXPECT_TRUE(player.sees("星期一早上九點開打")) << player.reads();
+    EXPECT_FALSE(player.sees("要再買幾次嗎")) << player.reads();
+}
+
 TEST(Championship, CoinsGrowWhileTheMountainIsOpen)
 {
     struct

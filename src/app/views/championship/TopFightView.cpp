@@ -487,6 +487,8 @@ void TopFightView::buyFights()
 {
     if (!isReady() || purchase_)
         return;
+    if (!model_->canFight()) // and they don't last until the next day
+        return toast(TEXT_CLOSED);
     auto dialog =
         vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,
                                                          .bought = model_->myPlayer().buy_cnt(),

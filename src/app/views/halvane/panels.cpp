@@ -238,7 +238,7 @@ void InvateFriendsView::build()
             auto row = vz::make<friends::FriendRow>(one.info, WIDTH);
             row->addButton(
                 one.isInvated ? TEXT_INVITED : TEXT_INVITE,
-                [this, id = one.info.owner()] { model_->GeneralTeamRoomInviteReq({id}); }, !one.isInvated, true);
+                [this, id = one.info.owner()] { model_->GeneralTeamRoomInviteReq({id}); }, !one.isInvated);
             return row;
         });
     nobody_ =
