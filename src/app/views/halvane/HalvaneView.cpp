@@ -311,6 +311,8 @@ void HalvaneView::buyTimes()
         return; // what he has bought isn't known yet, and so not the price
     if (*model_->getRestTimes() >= MOST)
         return toast(text(TEXT_MOST_FIGHTS, {MOST}));
+    if (!modes::isHalvaneOpen(app.timeUtils.getDateBySec())) // in the morning there are new ones
+        return toast(HALVANE_RESTS);
     openPanel<BuyTimesDialog>(BuyTimesDialog::Options{
         .what = FINAL_BATTLE_FIGHTS, .bought = model_->getNowBuyTimes(), .buy = [this](int64_t times) {
             model_->FinalBattleBuyCntReq(times);
