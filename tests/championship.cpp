@@ -133,6 +133,13 @@ TEST(Championship, NobodyPaysForFightsWhileTheMountainRests)
     EXPECT_FALSE(player.sees("要再買幾次嗎")) << player.reads();
 }
 
+TEST(Championship, WhoHasNotFoughtSeesHisPointsAmongTheRanked)
+{
+    Player player(CLIMBER);
+    climbs(player).tapsPicture("ui/func_rank").waits(2);
+    EXPECT_NE(player.reads().find("團長1\n\n1000"), std::string::npos) << player.reads(); // name, no guild, points
+}
+
 TEST(Championship, CoinsGrowWhileTheMountainIsOpen)
 {
     struct
