@@ -122,6 +122,24 @@ TEST(Championship, ALostAnswerCostsNoSecondFight)
     EXPECT_EQ(standing(player).rest_fights(), 3);
 }
 
+/// They would be gone before the next season begins.
+TEST(Championship, NobodyPaysForFightsWhileTheMountainRests)
+{
+    Player player(CLIMBER);
+    goesOnAt(player, hourOf(player, 13, 23));
+    Door::open(FUNCTION_TOP_FIGHT);
+    player.waits(2).tapsPicture("ui/plus").waits(1);
+    EXPECT_TRUE(player.sees("星期一早上九點開打")) << player.reads();
+    EXPECT_FALSE(player.sees("要再買幾次嗎")) << player.reads();
+}
+
+TEST(Championship, WhoHasNotFoughtSeesHisPointsAmongTheRanked)
+{
+    Player player(CLIMBER);
+    climbs(player).tapsPicture("ui/func_rank").waits(2);
+    EXPECT_NE(player.reads().find("團長1\n\n1000"), std::string::npos) << player.reads(); // name, no guild, points
+}
+
 TEST(Championship, CoinsGrowWhileTheMountainIsOpen)
 {
     struct

@@ -56,6 +56,7 @@ TEST(Escort, ABusyHourPaysDoubleAndTheNextLoadLeavesAtOnce)
     player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1000); });
     player.waits(1).taps("護送").waits(1).taps("送達").waits(2);
     EXPECT_EQ(road(player).arrive_time(), 0) << player.reads();
+    EXPECT_TRUE(player.sees("平安送達，收到")) << player.reads();
 }
 
 TEST(Escort, ARobberyIsShownAndCountsOnce)

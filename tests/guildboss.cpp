@@ -168,6 +168,14 @@ TEST(GuildBoss, MoreFightsCostDiamondsAndEndAtNight)
     EXPECT_NE(asks(player.role(), begins, reply), 0);
 }
 
+/// Also who hasn't got a place yet.
+TEST(GuildBoss, TheRankingKnowsThePlayersGuild)
+{
+    Guild guild(0);
+    auto& player = guild.enters().taps("排行榜").waits(2);
+    EXPECT_TRUE(player.sees("鐵拳道場")) << player.reads();
+}
+
 /// Who has struck him and then forgotten the boxes finds them in the mail, once.
 TEST(GuildBoss, ANewDayBringsTheNextLessonAndWhatWasLeft)
 {

@@ -101,7 +101,7 @@ TEST(Halvane, FriendsMeetFightAndGoAgain)
     for (int64_t fight : {1, 2}) {
         SCOPED_TRACE(fight);
         player.taps("出發").waits(.2);
-        EXPECT_TRUE(player.sees("還有人沒準備好")) << player.reads();
+        EXPECT_TRUE(player.sees("都準備好，才能出發")) << player.reads();
         auto ready = guest.about<msg::GeneralTeamReadyReq>(invitation->room_id());
         ready.set_ready(true);
         guest.ask<msg::GeneralTeamReadyRes>(ready);
@@ -124,6 +124,23 @@ TEST(Halvane, FriendsMeetFightAndGoAgain)
         ASSERT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name) << player.reads();
         EXPECT_TRUE(player.sees("小華")) << player.reads();
     }
+}
+
+TEST(Halvane, NobodyIsAskedAnyLongerOnceTheTeamHasLeft)
+{
+    Player player(captain());
+    Guest guest(player);
+    atNoon(player);
+    auto room = guest.opens();
+    guest.invites(player.role());
+    player.waits(1).taps("前往").waits(2).taps("準備").waits(1);
+    guest.ask<msg::GeneralTeamFillRoomRes>(guest.about<msg::GeneralTeamFillRoomReq>(room));
+    player.waits(1).goesBack().waits(1);
+    ASSERT_TRUE(player.sees("隊友會少一個人")) << player.reads();
+    guest.ask<msg::GeneralTeamRoomStartRes>(guest.about<msg::GeneralTeamRoomStartReq>(room));
+    player.waits(1);
+    EXPECT_TRUE(player.sees("正在找對手")) << player.reads();
+    EXPECT_FALSE(player.sees("隊友會少一個人")) << player.reads();
 }
 
 /// Also to its end, and once more.

@@ -5,6 +5,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/mine/MineModel.h"
 #include "field.h"
+#include "pictures.h"
 #include "save/festival.pb.h"
 #include "save/mine.pb.h"
 #include "save/save.pb.h"
@@ -97,6 +98,28 @@ TEST(Mine, PointsOfTheMapAnswerATap)
     auto point = app.mineModel->getMinePointDataById(guardedPoint());
     player.taps(text(MineModel::infoOf(*point).name())).waits(1);
     EXPECT_TRUE(player.sees("挑戰")) << player.reads();
+}
+
+/// Also one at the edge of the map.
+TEST(Mine, APointIsSeenBesideItsWindow)
+{
+    Player player({.level = 36, .prepare = practised});
+    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    std::vector<int64_t> all;
+    for (auto& point : app.mineModel->roomData().minerals())
+        all.push_back(point.mineral_id());
+    for (int64_t id : all)
+        points(player).erase(id); // its guards are back
+    for (int64_t id : all) {
+        while (app.scene->getTopViewName() == MINE_VIEW.name)
+            player.goesBack().waits(1);
+        player.opens(MINE_VIEW, id).waits(2);
+        auto window = reachOf(*app.scene, "ui/panel"), mouth = reachOf(*app.scene, "ui/mine_point");
+        if (!mouth)
+            mouth = reachOf(*app.scene, "ui/mine_deep");
+        ASSERT_TRUE(window && mouth) << player.reads();
+        EXPECT_FALSE(mouth->meets(*window)) << id;
+    }
 }
 
 TEST(Mine, OutputIsTheSameForWhoStaysAndWhoIsAway)

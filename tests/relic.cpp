@@ -102,9 +102,11 @@ TEST(Relic, WhoIsProtectedKeepsHisPiece)
 {
     Player player({.has = {{ITEM_VITALITY_ENTRY, 20}}, .level = 60, .prepare = practised});
     int64_t now = player.server->now();
-    protectOthers(player, now + 3600);
+    protectOthers(player, 0);
     player.changes([&](server::Player& role) { role.stats().set_relic_avoid_time(now + 3600); });
-    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2).taps("搶").waits(1);
+    player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2);
+    protectOthers(player, now + 3600); // only now: who was protected before isn't offered
+    player.taps("搶").waits(1);
     EXPECT_TRUE(player.sees("他正在受保護")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), 20);
     EXPECT_EQ(player.role().stats().relic_avoid_time(), 0);

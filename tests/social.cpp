@@ -14,10 +14,13 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/chat/lines.h"
 #include "app/models/friends/FriendsModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/mail/MailModelNew.h"
 #include "app/models/notice/MarqueeModel.h"
 #include "app/models/notice/NoticeModel.h"
 #include "app/views/common/heads.h"
+#include "duel.h"
+#include "pictures.h"
 #include "player.h"
 #include "server/chat.h"
 #include "server/friends.h"
@@ -424,6 +427,22 @@ TEST(Marquee, RunsWhereItHidesNothing)
     EXPECT_FALSE(player.sees("蒼嵐來了"));
     player.waits(150).goesBack();
     EXPECT_FALSE(player.waits(2).sees("蒼嵐來了")) << "old news";
+}
+
+/// Victory is painted on a ribbon as wide as the news.
+TEST(Marquee, LeavesTheTitleOfAResultFree)
+{
+    Player player({.level = 40});
+    teamOf(player, OURS);
+    jumpTo("jumpToArena");
+    player.waits(2).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(4);
+    auto title = reachOf(*app.scene, "image/common/other/battle_success_new.png");
+    ASSERT_TRUE(title) << player.reads();
+    app.events.dispatch(MARQUEE_LINE, {.text = "蒼嵐來了", .priority = 4, .flips = true});
+    player.waitsFor([&] { return player.sees("蒼嵐來了"); });
+    auto strip = reachOf(*app.scene->getLayerPop(), "ui/ribbon_toast");
+    ASSERT_TRUE(strip);
+    EXPECT_FALSE(strip->meets(*title));
 }
 
 TEST(Feedback, IsWrittenOnceAndVotedOnOnce)

@@ -300,6 +300,8 @@ int tellRanking(Player& player, const msg::ChampionshipLocalRankingsReq&, msg::C
         *reply.mutable_ladder(), player, best(player.server, scoreOf),
         [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); },
         [](const Place& place) { return items(guildNameOf(*place.who), place.value); });
+    if (!reply.ladder().has_my_record()) // before his first fight
+        add(*reply.mutable_ladder()->mutable_my_record(), 0, items(guildNameOf(player), standing(player).score()));
     return 0;
 }
 
@@ -349,8 +351,8 @@ int tellGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::C
     auto& ladder = *reply.mutable_ladder();
     for (int64_t rank = 1; rank <= std::min(LONGEST, std::ssize(rivals)); rank++)
         add(*ladder.add_records(), rank, rivals[static_cast<size_t>(rank) - 1].columns);
-    if (int64_t rank = rankIn(rivals, player))
-        add(*ladder.mutable_my_record(), rank, items(player.server.options().name, scoreOf(player)));
+    add(*ladder.mutable_my_record(), rankIn(rivals, player),
+        items(player.server.options().name, standing(player).score()));
     return 0;
 }
 

@@ -152,6 +152,16 @@ void unload(Player& player)
     kept(player).set_robbed(0);
 }
 
+/// He hears what he gets for it.
+void arriveWith(Player& player, const Goods& goods, int64_t number)
+{
+    msg::TransportArriveNotify news;
+    news.set_entry(goods.entry());
+    news.set_num(deliver(player, goods, number, kept(player).robbed()));
+    unload(player);
+    player.tell(news);
+}
+
 /// The same for who stayed and for who was away.
 void arrive(Player& player)
 {
@@ -159,11 +169,7 @@ void arrive(Player& player)
     auto goods = goodsOf(own.my_quality());
     if (own.arrive_time() <= 0 || own.arrive_time() > player.server.now() || !goods)
         return;
-    msg::TransportArriveNotify news;
-    news.set_entry(goods->entry());
-    news.set_num(deliver(player, *goods, own.my_number(), kept(player).robbed()));
-    unload(player);
-    player.tell(news);
+    arriveWith(player, *goods, own.my_number());
 }
 
 int enter(Player& player, const msg::TransportEnterReq&, msg::TransportEnterRes& reply)
@@ -250,8 +256,7 @@ int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::Tran
     if (!player.pay({{ITEM_DIAMOND_ENTRY, goods->onekey_cost()}}))
         return proto::NOT_ENOUGH;
     own.set_rest_gold_times(own.rest_gold_times() - 1);
-    deliver(player, *goods, numberOf(*goods, player.server));
-    unload(player);
+    arriveWith(player, *goods, numberOf(*goods, player.server));
     count(player, TASK_TRANSPORT);
     reply.set_rest_gold_times(own.rest_gold_times());
     return 0;
@@ -265,8 +270,7 @@ int arriveNow(Player& player, const msg::TransportDirectReq&, msg::TransportDire
         return proto::NOT_YET;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, goods->onekey_cost()}}))
         return proto::NOT_ENOUGH;
-    deliver(player, *goods, own.my_number(), kept(player).robbed());
-    unload(player);
+    arriveWith(player, *goods, own.my_number());
     return 0;
 }
 

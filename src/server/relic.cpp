@@ -183,7 +183,8 @@ int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicR
     int64_t piece = request.piece_entry();
     if (!relicOf(piece))
         return proto::NOT_FOUND;
-    auto holders = player.server.residents.someNear(player, SHOWN, [&](Player& who) { return who.amount(piece) > 0; });
+    auto holders = player.server.residents.someNear(
+        player, SHOWN, [&](Player& who) { return who.amount(piece) > 0 && !isProtected(who); });
     auto known = kept(player).thieves().find(piece);
     auto thief = known == kept(player).thieves().end() ? nullptr : player.server.player(known->second);
     if (thief && thief->amount(piece) > 0 && !vz::contains(holders, thief)) {

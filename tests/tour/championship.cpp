@@ -45,9 +45,9 @@ static const Stop rankPrizes{"topfight_rank_prizes", CLIMBER, [](Player& player)
                                  onTheMountain(player).taps("排行榜").waits(1).taps("本服獎勵").waits(1);
                              }};
 static const Stop reports{"reports_topfight", CLIMBER, [](Player& player) {
-                              onTheMountain(player).goesBack().waits(1);
-                              player.server->residents.live(player.server->now() + 3 * 24 * 3600);
-                              player.opens(TOP_FIGHT_VIEW).waits(2).taps("戰況").waits(2);
+                              onTheMountain(player).taps("開始挑戰");
+                              player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
+                              player.taps("戰況").waits(2);
                           }};
 static const Stop rules{"topfight_rules", CLIMBER, [](Player& player) { onTheMountain(player).taps("?").waits(1); }};
 static const Stop buying{"topfight_buying", CLIMBER,

@@ -5,7 +5,6 @@
 #include "message/crossteam.pb.h"
 #include "save/halvane.pb.h"
 #include "save/save.pb.h"
-#include "vz/Stage.h"
 
 static const Player::Options CAPTAIN{
     .has = {{ITEM_DIAMOND_ENTRY, 12480}, {ITEM_HALVANE_COIN_ENTRY, 360}},
@@ -64,8 +63,5 @@ static const Stop reports{"reports_halvane", CAPTAIN, [](Player& player) {
 static const Stop ranking{"halvane_rank", CAPTAIN,
                           [](Player& player) { inTheHarbour(player).taps("排行榜").waits(2); }};
 static const Stop prizes{"halvane_prizes", CAPTAIN, [](Player& player) {
-                             inTheHarbour(player).taps("排行榜").waits(2);
-                             float middle = vz::Stage::get().size.w / 2;
-                             vz::Stage::get().tap({middle - 411, 438}); // the second tab
-                             player.waits(1);
+                             inTheHarbour(player).taps("排行榜").waits(2).tapsPicture("ui/tab_side_off").waits(1);
                          }};

@@ -34,8 +34,9 @@ enum Text : int64_t {
 
 }
 
-OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent& opponent, int64_t lastRank)
-    : Node(SIZE), model_(model), opponent_(opponent)
+OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent& opponent, int64_t lastRank,
+                                     bool isBest)
+    : Node(SIZE), model_(model), opponent_(opponent), isBest_(isBest)
 {
     anchor = {.5f, .5f};
     touchable = true;
@@ -111,7 +112,7 @@ void OtherPlayerRender::showButton()
 {
     button_ = kit::button(
         *body_, {.at = {SIZE.w / 2, 40}, .z = 6}, text(TEXT_CHALLENGE),
-        deed_ == Deed::Challenge ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this] { act(); },
+        deed_ == Deed::Challenge && isBest_ ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this] { act(); },
         SIZE.w - 44);
     if (opponent_.ruid() == model_.getPalyerInfo().ruid()) {
         button_->visible = false;

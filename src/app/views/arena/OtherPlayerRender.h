@@ -11,8 +11,8 @@ class OtherPlayerRender : public vz::Node
 public:
     static constexpr vz::Size SIZE{227, 374};
 
-    /// `lastRank`: who stands there can be beaten without a fight.
-    OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent& opponent, int64_t lastRank);
+    /// `lastRank`: who stands there can be beaten without a fight. `isBest`: whom one would choose.
+    OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent& opponent, int64_t lastRank, bool isBest);
     void build() override;
 
     void showEnterAction(int place);
@@ -36,6 +36,7 @@ private:
     ArenaModel& model_;
     msg::ArenaOpponent opponent_;
     Deed deed_ = Deed::Challenge;
+    bool isBest_;
     vz::Node* body_ = nullptr;
     Role* role_ = nullptr;
     vz::Button* button_ = nullptr;

@@ -1,5 +1,6 @@
 #include "app/views/arena/OtherPlayersPanel.h"
 #include "app/manager/constants/functions.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "vz/Random.h"
 #include "vz/Stage.h"
@@ -33,6 +34,7 @@ void OtherPlayersPanel::update(const Players& top, const Players& offered)
     players_.assign(top.begin(), top.end());
     players_.insert(players_.end(), offered.begin(), offered.end());
     cards_.assign(players_.size(), nullptr);
+    best_ = bestToChallenge();
     strip_->setContentSize({std::max(size.w, 16 + STEP * static_cast<float>(players_.size())), HEIGHT});
     bool isFar = model_.getPalyerInfo().rank() > ArenaModel::getCanFightTopRank();
     if (!isFar || players_.size() < TOP) {
@@ -53,6 +55,23 @@ void OtherPlayersPanel::addNextCard(size_t index)
     filling_ = after(0, [this, index] { addNextCard(index + 1); });
 }
 
+/// Of those ahead of the player, and in sight at first, the highest for whom he is strong enough, or else the weakest.
+size_t OtherPlayersPanel::bestToChallenge() const
+{
+    int64_t own = model_.getPalyerInfo().rank(), power = app.role().getTotalAbility();
+    bool isFar = own > ArenaModel::getCanFightTopRank();
+    size_t best = players_.size(), inSight = std::min(best, static_cast<size_t>(size.w / STEP));
+    for (size_t i = isFar ? std::max(TOP, players_.size() - inSight) : 0; i < players_.size(); i++) {
+        if (players_[i].rank() >= own)
+            continue;
+        if (players_[i].ability() <= power)
+            return i;
+        if (best == players_.size() || players_[i].ability() < players_[best].ability())
+            best = i;
+    }
+    return best;
+}
+
 /// From the tenth up to the best.
 void OtherPlayersPanel::addTopCard(size_t before)
 {
@@ -67,7 +86,7 @@ void OtherPlayersPanel::addCard(size_t index, bool comesIn)
     auto card =
         strip_->content()->add<OtherPlayerRender>({.at = {8 + STEP * (static_cast<float>(index) + .5f), HEIGHT / 2},
                                                    .z = static_cast<int>(players_.size() - index)},
-                                                  model_, players_[index], players_.back().rank());
+                                                  model_, players_[index], players_.back().rank(), index == best_);
     cards_[index] = card;
     if (comesIn)
         card->showEnterAction(static_cast<int>(index % 5));

@@ -23,9 +23,11 @@ private:
     void addNextCard(size_t index);
     void complete();
     void moveSomebody();
+    size_t bestToChallenge() const;
 
     ArenaModel& model_;
     std::vector<msg::ArenaOpponent> players_;
+    size_t best_ = 0;
     vz::ScrollView* strip_ = nullptr;
     std::vector<OtherPlayerRender*> cards_; // by the place of their players; none yet
     vz::Timer filling_;

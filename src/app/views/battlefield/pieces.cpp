@@ -194,8 +194,24 @@ void LegendOfEmpireRole::showMarks()
 {
     reach_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, "ui/battlefield_mark_reach");
     reach_->size = {static_cast<float>(model_.getMyAttackRadius()) * 2, 100};
-    auto arrow = add<vz::Sprite>({.at = {size.w / 2, name_->position.y + 26}}, "ui/battlefield_mark_own");
-    arrow->scale = {.5f, .5f};
+    nextFrame([this] { showArrow(); });
+}
+
+/// Over everybody else, so that the player finds himself in a crowd.
+void LegendOfEmpireRole::showArrow()
+{
+    constexpr int ABOVE_ALL = 100000;
+    static constexpr float UNDER_THE_CLOCK = 548;
+    if (!parent())
+        return;
+    auto place = parent()->add<Node>({.z = ABOVE_ALL});
+    place->everyFrame([place, role = vz::Ref<LegendOfEmpireRole>(this)](float) {
+        if (!role)
+            return place->remove();
+        float above = role->position.y + (role->name_->position.y + 26) * role->scale.x;
+        place->position = {role->position.x, std::min(above, UNDER_THE_CLOCK)};
+    });
+    auto arrow = place->add<vz::Sprite>({.scale = .6f}, "ui/battlefield_mark_own");
     arrow->run(vz::forever(
         vz::seq(vz::moveBy({0, 7}, .5f, vz::Ease::SineInOut), vz::moveBy({0, -7}, .5f, vz::Ease::SineInOut))));
 }

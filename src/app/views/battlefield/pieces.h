@@ -66,6 +66,7 @@ private:
     void act(const char* action);
     void faceAt(float x);
     void showMarks();
+    void showArrow();
 
     Member member_;
     const Model& model_;

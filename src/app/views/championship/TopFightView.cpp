@@ -260,7 +260,10 @@ void TopFightView::showSeason()
 {
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { leave(); }, .hideBg = true}));
-    auto plate = kit::row(*header_, {.at = {size.w / 2, 30}}, {500, 44}, kit::Row::Blue);
+    constexpr float TITLE = 262, POWER = 292; // the ribbon and the number beside it
+    float width = std::min(500.f, size.w - TITLE - POWER);
+    float middle = std::clamp(size.w / 2, TITLE + width / 2, size.w - POWER - width / 2);
+    auto plate = kit::row(*header_, {.at = {middle, 30}}, {width, 44}, kit::Row::Blue);
     season_ = kit::label(*plate, {.at = plate->center()}, text(TEXT_NO_SEASON), style::LABEL.sized(20));
     kit::label(*header_, {.at = {size.w - 280, 30}, .anchor = {0, .5f}}, text(TEXT_POWER),
                style::LABEL.sized(18).colored(PALE));
@@ -373,6 +376,7 @@ void TopFightView::refreshFights()
 {
     auto& player = model_->myPlayer();
     fights_->setText(fmt::format("{}/{}", player.rest_fight_times(), player.max_fight_times()));
+    fights_->setColor(player.rest_fight_times() > 0 ? GREEN : style::SHORT_DARK);
 }
 
 void TopFightView::refreshAmount()
@@ -483,6 +487,8 @@ void TopFightView::buyFights()
 {
     if (!isReady() || purchase_)
         return;
+    if (!model_->canFight()) // and they don't last until the next day
+        return toast(TEXT_CLOSED);
     auto dialog =
         vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,
                                                          .bought = model_->myPlayer().buy_cnt(),

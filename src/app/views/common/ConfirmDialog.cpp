@@ -40,9 +40,10 @@ void BaseConfirmDialog::build()
 
     // Who advises looks over the parchment.
     kit::panel(*this, {.at = center()}, size);
-    kit::title(*this, {.at = {data.guide.empty() ? 52.f : 72.f, size.h - 40}, .anchor = {0, 0}},
+    bool isLed = !data.guide.empty(); // a face takes the left corner, the title follows it
+    kit::title(*this, {.at = {isLed ? 72 : size.w / 2, size.h - 40}, .anchor = {isLed ? 0.f : .5f, 0}},
                data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
-    if (!data.guide.empty()) { // no hat leaves the screen
+    if (isLed) { // no hat leaves the screen
         constexpr float HAT = 60;
         float highest = (size.h + vz::Stage::get().size.h) / 2 - HAT;
         add<vz::Sprite>({.at = {46, std::min(size.h - 4, highest)}}, "figure/" + data.guide + "/face")->size = {150,

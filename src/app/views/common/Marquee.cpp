@@ -1,6 +1,7 @@
 #include "app/views/common/Marquee.h"
 #include "app/manager/Scene.h"
 #include "app/views/common/MaskLayer.h"
+#include "vz/Figure.h"
 #include "vz/RichText.h"
 
 namespace {
@@ -16,13 +17,25 @@ constexpr double LOOKS_EVERY = .2;
 constexpr double PATIENCE = 10;
 constexpr double OLD = 120;
 
-/// What has a frame, says something or is the picture of something to tap; the rest is scenery.
-bool isNeeded(const vz::Node& node, bool isInButton)
+/// A text, or one that was painted.
+bool isWords(const vz::Node& node)
 {
     if (auto label = dynamic_cast<const vz::Label*>(&node))
         return !label->text().empty();
     auto picture = dynamic_cast<const vz::Sprite*>(&node);
-    return picture && !picture->path().empty() && (isInButton || dynamic_cast<const vz::NinePatch*>(picture));
+    return picture && picture->path().starts_with("word/");
+}
+
+/// What has a frame, says something, is somebody, or is the picture of something to tap; the rest is scenery.
+bool isNeeded(const vz::Node& node, bool isInButton)
+{
+    if (isWords(node) || dynamic_cast<const vz::Figure*>(&node))
+        return true;
+    auto picture = dynamic_cast<const vz::Sprite*>(&node);
+    if (!picture || picture->path().empty())
+        return false;
+    bool isRibbon = std::ranges::any_of(picture->children(), [](auto& child) { return isWords(*child); });
+    return isInButton || isRibbon || dynamic_cast<const vz::NinePatch*>(picture);
 }
 
 /// Calls with the left and right end of each needed thing that reaches into a band of the strip's height.

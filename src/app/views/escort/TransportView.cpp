@@ -216,27 +216,24 @@ void TransportView::showBottom()
 {
     auto bar = footRow(
         *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 8}, "ui/bottom", Size{size.w, 84}));
-    float left = (bar->size.w - 1136) / 2;
-    footButton(*bar, left + 59, "ui/func_rules", TEXT_RULES_TITLE,
+    footButton(*bar, 59, "ui/func_rules", TEXT_RULES_TITLE,
                [] { vz::make<RulePanel>(text(TEXT_RULES_TITLE), text(TEXT_RULES))->open(); });
-    footButton(*bar, left + 155, "ui/func_replay", TEXT_LOG, [this] { model_->TransportLogReq(); });
+    footButton(*bar, 155, "ui/func_replay", TEXT_LOG, [this] { model_->TransportLogReq(); });
     auto times = [&](int64_t words, float y) {
-        kit::label(*bar, {.at = {left + 238, y}, .anchor = {0, .5f}}, text(words),
-                   style::LABEL.sized(18).colored(PALE));
-        return kit::label(*bar, {.at = {left + 378, y}}, "", style::LABEL.sized(24).colored(GREEN));
+        kit::label(*bar, {.at = {238, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18).colored(PALE));
+        return kit::label(*bar, {.at = {378, y}}, "", style::LABEL.sized(24).colored(GREEN));
     };
     escorts_ = times(TEXT_ESCORTS, 50);
     robberies_ = times(TEXT_ROBBERIES, 22);
-    auto more =
-        bar->add<vz::Button>({.at = {left + 418, 28}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
+    auto more = bar->add<vz::Button>({.at = {418, 28}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
     more->onClick = [this] { buyRobbery(model_); };
     others_ = kit::button(
-        *bar, {.at = {left + 558, 38}}, text(TEXT_REFRESH), kit::ButtonKind::Small,
+        *bar, {.at = {558, 38}}, text(TEXT_REFRESH), kit::ButtonKind::Small,
         [this] { model_->TransportRefreshEnemyReq(); }, 160);
-    wait_ = kit::label(*bar, {.at = {left + 690, 38}}, "", style::LABEL.sized(18).colored(PALE));
-    bar->add<vz::Sprite>({.at = {left + 833, 42}}, "ui/func_escort")->size = {66, 66};
+    wait_ = kit::label(*bar, {.at = {690, 38}}, "", style::LABEL.sized(18).colored(PALE));
+    bar->add<vz::Sprite>({.at = {bar->size.w - 303, 42}}, "ui/func_escort")->size = {66, 66};
     go_ = kit::button(
-        *bar, {.at = {left + 994, 38}}, text(TEXT_ESCORT), kit::ButtonKind::Yellow,
+        *bar, {.at = {bar->size.w - 142, 38}}, text(TEXT_ESCORT), kit::ButtonKind::Yellow,
         [this] { vz::make<TransportPanel>(model_)->open(this); }, 240);
     constexpr int64_t STEP = 20900;
     app.guideModel->setCheckPoint(STEP, go_, FUNCTION_TRANSPORT);
@@ -251,8 +248,10 @@ void TransportView::refresh()
     experience_->setPercent(
         next ? 100 * static_cast<float>(state.t_exp()) / static_cast<float>(std::max<int64_t>(1, next->exp())) : 100);
     experienceText_->setText(next ? fmt::format("{}/{}", state.t_exp(), next->exp()) : "");
-    escorts_->setText(std::to_string(state.rest_gold_times()));
-    robberies_->setText(std::to_string(state.rest_rob_times()));
+    for (auto [label, left] : {std::pair(escorts_, state.rest_gold_times()), {robberies_, state.rest_rob_times()}}) {
+        label->setText(std::to_string(left));
+        label->setColor(left > 0 ? GREEN : style::SHORT_DARK);
+    }
     double_->visible = TransportModel::timesNow() > 1;
     go_->gray = state.rest_gold_times() <= 0;
     bool waits = static_cast<double>(model_->refreshFrom()) > vz::Clock::get().serverTime();
@@ -288,7 +287,7 @@ void TransportView::createPlayers()
             carrier.idx() > static_cast<int64_t>(std::size(PLACES)))
             continue;
         auto place = PLACES[carrier.idx() - 1];
-        Vec2 at{size.w / 2 + place.x * std::min(size.w, 1136.f) / 960, size.h / 2 + place.y + 40};
+        Vec2 at{size.w / 2 + place.x * size.w / 960, size.h / 2 + place.y + 40};
         auto item = land_->add<TransportItem>({.at = at - Vec2{1.25f * size.w, 0}, .z = carrier.quality() > 2 ? 3 : 1},
                                               carrier, *model_);
         item->run(vz::seq(vz::wait(wait), vz::moveTo(at, 1, vz::Ease::SineOut)));

@@ -136,11 +136,13 @@ void TransportPanel::showGoods(int64_t quality, bool isChosen)
         content_->add<Node>({.at = {153 + 250 * static_cast<float>(quality - 1), 305}, .anchor = {.5f, .5f}}, size);
     if (isChosen)
         kit::glow(*card, size);
-    card->add<vz::Sprite>({.at = card->center()}, fmt::format("ui/card_ground_{}", quality))->size = {206, size.h - 16};
-    if (!isChosen)
-        card->add<vz::Shade>({.at = card->center(), .z = 1}, Size{206, size.h - 16}, vz::Color(0x14103a, 70));
     float middle = size.w / 2;
-    card->add<Carrier>({.at = {middle - 8, size.h - 122}, .z = 2}, quality, isChosen ? .78f : .7f);
+    auto sky = card->add<Node>({.at = card->center(), .anchor = {.5f, .5f}}, Size{206, size.h - 16});
+    sky->clips = true;
+    sky->add<vz::Sprite>({.at = sky->center()}, fmt::format("ui/card_ground_{}", quality))->size = sky->size;
+    if (!isChosen)
+        sky->add<vz::Shade>({.at = sky->center(), .z = 1}, sky->size, vz::Color(0x14103a, 70));
+    sky->add<Carrier>({.at = {sky->size.w / 2 - 8, sky->size.h - 114}, .z = 2}, quality, isChosen ? .78f : .7f);
     card->add<vz::NinePatch>({.at = {middle, 10}, .anchor = {.5f, 0}, .z = 3}, "ui/card_veil", Size{202, 130});
     card->add<vz::NinePatch>({.at = card->center(), .z = 4}, fmt::format("ui/card_hero_{}", quality), size);
     kit::label(*card, {.at = {middle, 96}, .z = 5}, text(goods->name()),
@@ -251,6 +253,7 @@ void TransportPlayerDialog::showGuards()
 void TransportPlayerDialog::showTimes()
 {
     times_->setText(text(TEXT_ROBBERIES) + std::to_string(model_->state().rest_rob_times()));
+    times_->setColor(model_->state().rest_rob_times() > 0 ? PALE : style::SHORT_DARK);
 }
 
 // --- the log

@@ -10,6 +10,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
@@ -239,13 +240,21 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
     int64_t owned = app.roleModel->getItemNum(exchange.hero_stone());
     kit::label(*cell, {.at = {CELL.w / 2, 102}}, text(TEXT_OWNED, {owned}),
                style::PAPER.sized(17).colored(owned ? style::GAIN : style::INK_LABEL));
-    if (isMine)
+    if (isMine) {
         kit::tag(*cell, {.at = {CELL.w / 2, 50}}, text(TEXT_MINE), "gold");
-    else
-        kit::button(
-            *cell, {.at = {CELL.w / 2, 50}}, text(TEXT_GIVE), kit::ButtonKind::SmallYellow,
-            [exchange] { app.GuildModel->GuildExchangeGiveReq(exchange.id(), exchange.hero_stone()); }, 160)
-            ->setEnabled(owned > 0 && exchange.rest_cnt() > 0 && app.GuildModel->getRestSupport() > 0);
+        return cell;
+    }
+    auto give = kit::button(
+        *cell, {.at = {CELL.w / 2, 50}}, text(TEXT_GIVE), kit::ButtonKind::SmallYellow,
+        [exchange, owned] {
+            if (owned > 0)
+                app.GuildModel->GuildExchangeGiveReq(exchange.id(), exchange.hero_stone());
+            else
+                vz::make<GainResourcePanel>(exchange.hero_stone(), 1)->open();
+        },
+        160);
+    give->setEnabled(exchange.rest_cnt() > 0 && app.GuildModel->getRestSupport() > 0);
+    give->gray |= owned <= 0; // and still says where to get one
     return cell;
 }
 

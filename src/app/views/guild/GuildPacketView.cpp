@@ -11,6 +11,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/BaseView.h"
+#include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/PublicPanel.h"
@@ -288,11 +289,20 @@ private:
             kit::label(*made, {.at = {CARD.w / 2 + 60, 94}},
                        text(TEXT_SENT, {app.GuildModel->getBuyTimesByIndex(kind->index()).value_or(0)}),
                        style::PAPER.sized(17).colored(style::INK_LABEL));
-            kit::button(*made, {.at = {CARD.w / 2, 46}}, text(TEXT_SEND), kit::ButtonKind::Yellow, [kind] {
-                if (diamondEnoughJudge(kind->cost()))
-                    app.GuildModel->GuildGrantRedPacketsReq(kind->id());
-            });
+            kit::button(*made, {.at = {CARD.w / 2, 46}}, text(TEXT_SEND), kit::ButtonKind::Yellow,
+                        [kind] { askToSend(*kind); });
         }
+    }
+
+    /// Nobody gives so much away by a slip of the finger.
+    static void askToSend(const table::GuildRedPacketsInfo& kind)
+    {
+        if (!diamondEnoughJudge(kind.cost()))
+            return;
+        vz::make<RefreshConfirm>(
+            RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(kind.cost())}},
+                                    .pay = [id = kind.id()] { app.GuildModel->GuildGrantRedPacketsReq(id); }})
+            ->open();
     }
 
     /// What the giver gets himself.

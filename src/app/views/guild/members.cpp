@@ -42,7 +42,7 @@ enum Text {
     TEXT_EDIT = 91200137,
 };
 
-constexpr float ROW = 78;
+constexpr float ROW = 72; // the list ends within one
 constexpr Size WIDE{HallPage::PAGE.w, ROW};
 
 std::string jobName(int64_t job)
@@ -58,12 +58,12 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
     auto row = kit::row(on, {.at = on.center()}, {on.size.w, ROW - 6},
                         who.owner() == app.role().getRoleId() ? kit::Row::Mine : kit::Row::Plain);
     auto head = row->template add<PlayerHeadIcon>({.at = {46, row->center().y}},
-                                                  PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 60.f);
+                                                  PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 56.f);
     head->onClick = [owner = who.owner(), district = who.district()] {
         app.chatModel->requestOtherInfo(owner, district, 0, {.isHideCompare = false});
     };
-    kit::label(*row, {.at = {88, 48}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20));
-    kit::label(*row, {.at = {88, 22}, .anchor = {0, .5f}},
+    kit::label(*row, {.at = {88, 45}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20));
+    kit::label(*row, {.at = {88, 20}, .anchor = {0, .5f}},
                text(TEXT_POWER, {vz::numberSwitch(static_cast<double>(who.ability()))}),
                style::PAPER.sized(16).colored(style::COST));
     return row;
@@ -130,11 +130,11 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     auto cell = vz::make<vz::Node>(WIDE);
     auto row = addPlayer(*cell, member);
     float y = row->center().y;
-    kit::label(*row, {.at = {330, 48}, .anchor = {0, .5f}}, jobName(member.guild_job()),
+    kit::label(*row, {.at = {330, 45}, .anchor = {0, .5f}}, jobName(member.guild_job()),
                style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(6 - member.guild_job()))));
     bool isHere = member.offline_time() == 0;
     int64_t hours = std::max<int64_t>(1, (vz::Clock::get().serverTime() - member.offline_time()) / 3600);
-    kit::label(*row, {.at = {330, 22}, .anchor = {0, .5f}}, isHere ? text(TEXT_HERE) : text(TEXT_HOURS_AGO, {hours}),
+    kit::label(*row, {.at = {330, 20}, .anchor = {0, .5f}}, isHere ? text(TEXT_HERE) : text(TEXT_HOURS_AGO, {hours}),
                style::PAPER.sized(16).colored(isHere ? style::GAIN : style::INK_LABEL));
     kit::label(*row, {.at = {450, y}, .anchor = {0, .5f}}, text(TEXT_DONATED, {member.donated()}), style::PAPER);
     auto& model = *app.GuildModel;

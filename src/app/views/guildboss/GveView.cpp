@@ -159,7 +159,7 @@ void GveView::build()
 /// What the guild and the player can still do today, and until when.
 void GveView::showTop()
 {
-    auto card = kit::row(*this, {.at = {std::max(0.f, left_) + 126, size.h - 110}, .z = 6}, {236, 84}, kit::Row::Blue);
+    auto card = kit::row(*this, {.at = {126, size.h - 110}, .z = 6}, {236, 84}, kit::Row::Blue);
     fights_ = kit::label(*card, {.at = {16, 60}, .anchor = {0, .5f}}, "", style::LABEL.colored(PALE));
     rest_ = kit::label(*card, {.at = {16, 25}, .anchor = {0, .5f}}, "", style::LABEL.sized(22).colored(GREEN));
     card->add<vz::Button>({.at = {204, 26}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}})->onClick =
@@ -180,7 +180,7 @@ void GveView::showFoot()
     foot_ = add<Node>({.at = {0, BELOW}, .anchor = {0, 0}, .z = 6}, Size{size.w, FOOT});
     foot_->run(vz::seq(vz::wait(SLIDE), vz::moveTo({0, 0}, SLIDE)));
     foot_->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    auto row = addFootStage(*foot_);
+    auto row = footRow(*foot_);
     shortcut(*row, 50, "ui/func_rules", text(TEXT_RULES),
              [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES))->open(); });
     shortcut(*row, 154, "ui/func_rank", text(TEXT_RANKING), [] { openRankings(); });
@@ -188,9 +188,10 @@ void GveView::showFoot()
                            [this] { vz::make<GveChapterBoxPanel>(model_)->open(this); });
     clearDot_ = kit::dot(*clearBoxes_);
     shortcut(*row, 362, "ui/func_recover", text(TEXT_TOMORROW), [this] { vz::make<GveResetDialog>(model_)->open(); });
-    gains_ = kit::label(*row, {.at = {636, 36}}, "", style::LABEL.colored(PALE));
+    gains_ = kit::label(*row, {.at = {row->size.w / 2 + 68, 36}}, "", style::LABEL.colored(PALE));
     fight_ = kit::button(
-        *row, {.at = {990, 42}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { fight(false); }, 256);
+        *row, {.at = {row->size.w - 146, 42}}, text(TEXT_FIGHT), kit::ButtonKind::Yellow, [this] { fight(false); },
+        256);
 }
 
 void GveView::refresh()

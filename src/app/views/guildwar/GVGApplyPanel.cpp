@@ -37,7 +37,7 @@ void GVGApplyPanel::build()
     int64_t place = model_.getGVGInfo().last_place();
     guildPlate(*this, ownGuild(), place ? text(TEXT_LAST_PLACE, {place}) : text(TEXT_NO_LAST_PLACE));
     count_ = add<Node>({.at = {404, 80}, .anchor = {0, 0}, .z = 4}, Size{328, 36});
-    foot_ = add<Node>({.anchor = {0, 0}, .z = 4}, Size{size.w, 84});
+    foot_ = add<Node>({.at = {besideScene(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
     showCount();
     showFoot();
     listen(app.events, GuildGVGModel::GVG_GUILD_JOIN_INFO_RES, &GVGApplyPanel::showFighters);

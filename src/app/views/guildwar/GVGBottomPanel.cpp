@@ -41,7 +41,7 @@ protected:
         if (records.empty())
             return void(kit::label(*bg, {.at = bg->center()}, text(whenEmpty), style::LABEL.sized(22)));
         auto list = bg->add<vz::GridView<Record>>({.at = {30, 30}, .anchor = {0, 0}},
-                                                  vz::GridOptions{.view = {ROW.w, 420}, .cell = ROW, .gap = {0, 8}},
+                                                  vz::GridOptions{.view = {ROW.w, 446}, .cell = ROW, .gap = {0, 8}},
                                                   [this](const Record& record, int) { return cellOf(record); });
         list->fill(records);
     }
@@ -123,8 +123,10 @@ private:
         cell->add<vz::Sprite>({.at = {110, ROW.h / 2}}, fmt::format("image/configImage/badgeIcon/{}", guild.badge()))
             ->size = {56, 56};
         name(*cell, 148, guild.name(), 200);
-        kit::label(*cell, {.at = {440, ROW.h / 2}, .anchor = {1, .5f}}, vz::thousands(guild.point()),
-                   style::PAPER.sized(20).colored(style::COST));
+        if (guild.point()) // those of the days before the playoff, which decided the places
+            kit::label(*cell, {.at = {480, ROW.h / 2}, .anchor = {1, .5f}},
+                       text(TEXT_POINTS, {vz::thousands(guild.point())}),
+                       style::PAPER.sized(18).colored(style::INK_LABEL));
         showPrizes(*cell, prizeOf(guild.place()));
         return cell;
     }
@@ -254,7 +256,7 @@ void GVGBottomPanel::build()
     auto bar = addFootStage(*this);
     bar->add<vz::NinePatch>({.at = {bar->size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom",
                             Size{size.w / bar->scale.x, size.h});
-    bar_ = bar->add<Node>({.anchor = {0, 0}}, bar->size);
+    bar_ = bar->add<Node>({.at = {-besideScene(), 0}, .anchor = {0, 0}}, bar->size);
     listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GVGBottomPanel::showWays);
     showWays();
 }

@@ -14,11 +14,11 @@ static constexpr Size CELL{166, 402};
 
 void GVGChallengePanel::build()
 {
-    guilds_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    guilds_ = add<Node>({.at = {-besideScene(), 0}, .anchor = {0, 0}, .z = 1}, size);
     list_ = add<Node>({.anchor = {0, 0}}, size);
     auto plate = add<vz::NinePatch>({.at = {700, 540}, .z = 1}, "ui/name", Size{620, 40});
     facts_ = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(18).colored(GOLD));
-    challenges_ = add<Node>({.anchor = {0, 0}, .z = 2}, Size{size.w, 84});
+    challenges_ = add<Node>({.at = {besideScene(), 0}, .anchor = {0, 0}, .z = 2}, Size{size.w, 84});
     showChallenges();
     listen(app.events, GuildGVGModel::GVG_SCORE_MEMBER_RES, &GVGChallengePanel::showFighters);
     listen(app.events, GuildGVGModel::GVG_QUERY_GUILD_INFO_RES, &GVGChallengePanel::showAbout);
@@ -95,10 +95,10 @@ void GVGChallengePanel::showFighters(const msg::GvgScoreMemberRes& reply)
     }
     facts_->setText(text(TEXT_ABOUT_GUILD, {about_.level(), about_.leader(), burning}));
     list_->removeChildren();
-    float beside = std::max(0.f, vz::Stage::get().size.w - size.w) / 2; // as far as the screen goes
     auto list = list_->add<vz::GridView<msg::GvgFighter>>(
-        {.at = {258, 86}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {size.w - 258 + beside, CELL.h}, .cell = CELL, .way = vz::ScrollView::Way::Sideways},
+        {.at = {258 - besideScene(), 86}, .anchor = {0, 0}},
+        vz::GridOptions{
+            .view = {size.w - 258 + 2 * besideScene(), CELL.h}, .cell = CELL, .way = vz::ScrollView::Way::Sideways},
         [this](const msg::GvgFighter& fighter, int) { return cellOf(fighter); });
     list->onFilled = [this, list] {
         for (int i = 0; i < list->count(); i++)

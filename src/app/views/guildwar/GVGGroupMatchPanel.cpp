@@ -19,7 +19,7 @@ bool isOf(const msg::GvgMatch& match, int64_t guild)
 /// The last match of the player's guild, or that for the first place.
 void GVGGroupMatchPanel::build()
 {
-    foot_ = add<Node>({.anchor = {0, 0}, .z = 4}, Size{size.w, 84});
+    foot_ = add<Node>({.at = {besideScene(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
     const msg::GvgMatch* shown = nullptr;
     for (auto& match : model_.getGVGInfo().matches())
         if (!shown || isOf(match, ownGuild().id()) || !isOf(*shown, ownGuild().id()))
@@ -89,7 +89,7 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
     guildPlate(*stage_, side.guild, text(TEXT_BURNING, {burning}), isLeft);
     for (size_t i = 0; i < std::min(LAMPS, side.team.size()); i++) {
         const char* lit = isLeft ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red";
-        auto lamp = stage_->add<vz::Sprite>({.at = {x(537 - 32 * static_cast<float>(i)), 470}},
+        auto lamp = stage_->add<vz::Sprite>({.at = {x(537 + besideScene() - 32 * static_cast<float>(i)), 470}},
                                             i < burning ? lit : "ui/gvg_lamp_off");
         lamp->size = {34, 48};
     }

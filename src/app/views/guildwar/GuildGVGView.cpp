@@ -39,7 +39,9 @@ int64_t figureOf(const msg::GvgFighter& fighter)
 vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string& words, bool isLeft)
 {
     constexpr Size PLATE{262, 66};
-    auto plate = on.add<Node>({.at = {isLeft ? 139 : on.size.w - 139, 529}, .anchor = {.5f, .5f}, .z = 3}, PLATE);
+    auto plate = on.add<Node>(
+        {.at = {isLeft ? 139 - besideScene() : on.size.w - 139 + besideScene(), 529}, .anchor = {.5f, .5f}, .z = 3},
+        PLATE);
     kit::row(*plate, {.at = plate->center()}, PLATE, kit::Row::Blue);
     auto x = [isLeft](float fromEdge) { return isLeft ? fromEdge : PLATE.w - fromEdge; };
     plate

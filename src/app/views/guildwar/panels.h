@@ -4,6 +4,7 @@
 #include "app/models/guildwar/GuildGVGModel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/kit.h"
+#include "vz/Stage.h"
 
 // What stands on the screen of the guild war: one panel for each of its phases, and the bar below.
 
@@ -67,10 +68,17 @@ enum Text : int64_t {
     TEXT_WENT_OUT,
     TEXT_STAYED_LIT,
     TEXT_NO_ATTACKS,
+    TEXT_POINTS,
 };
 
 inline constexpr Size SCENE{1136, 640};
 inline constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, BLUE{0x8cc4ff}, RED{0xff9a8a};
+
+/// How far a wide screen reaches beyond the scene, on each side.
+inline float besideScene()
+{
+    return std::max(0.f, vz::Stage::get().size.w - SCENE.w) / 2;
+}
 
 /// What one phase shows, in the middle of the screen.
 class WarPanel : public vz::Node

@@ -165,6 +165,7 @@ private:
     Vec2 dragFrom_;
     vz::Ref<LayerDialog> panel_;
     vz::Ref<AutoMatchPanel> matching_;
+    vz::Ref<BaseDialog> question_; // whether he means to leave
     int ticks_ = 0;
     size_t shown_ = 0;
 };
@@ -255,8 +256,10 @@ void HalvaneView::updateScore()
     points_->setText(shown(model_->getScore()));
     coins_->setText(std::to_string(app.roleModel->getItemNum(ITEM_HALVANE_COIN_ENTRY)));
     for (auto label : restTimes_)
-        if (label)
+        if (label) {
             label->setText(shown(model_->getRestTimes()));
+            label->setColor(model_->getRestTimes() == 0 ? style::SHORT_DARK : GREEN);
+        }
 }
 
 // --- below
@@ -308,6 +311,8 @@ void HalvaneView::buyTimes()
         return; // what he has bought isn't known yet, and so not the price
     if (*model_->getRestTimes() >= MOST)
         return toast(text(TEXT_MOST_FIGHTS, {MOST}));
+    if (!modes::isHalvaneOpen(app.timeUtils.getDateBySec())) // in the morning there are new ones
+        return toast(HALVANE_RESTS);
     openPanel<BuyTimesDialog>(BuyTimesDialog::Options{
         .what = FINAL_BATTLE_FIGHTS, .bought = model_->getNowBuyTimes(), .buy = [this](int64_t times) {
             model_->FinalBattleBuyCntReq(times);
@@ -615,6 +620,8 @@ void HalvaneView::challenge()
 
 void HalvaneView::openMatching(int64_t since)
 {
+    if (question_)
+        question_->close();
     if (!matching_)
         matching_ = app.scene->getLayerPop()->add<AutoMatchPanel>({.anchor = {0, 0}, .z = 1}, model_, since);
 }
@@ -723,15 +730,16 @@ void HalvaneView::exit()
         switchPanel(HOME);
     };
     if (page_ == TEAM_MATCH && model_->leaveTeamNeedNotice()) {
-        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
-                                                .alertTxt = text(TEXT_ASK_TO_LEAVE),
-                                                .okTxt = text(TEXT_LEAVE),
-                                                .okFun =
-                                                    [view = vz::Ref<HalvaneView>(this), leaveRoom] {
+        auto question =
+            vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
+                                                    .alertTxt = text(TEXT_ASK_TO_LEAVE),
+                                                    .okTxt = text(TEXT_LEAVE),
+                                                    .okFun = [view = vz::Ref<HalvaneView>(this), leaveRoom] {
                                                         if (view)
                                                             leaveRoom();
-                                                    }})
-            ->openForce();
+                                                    }});
+        question->openForce();
+        question_ = question.get();
         return;
     }
     if (page_ == TEAM_MATCH)

@@ -212,8 +212,9 @@ vz::Ptr<vz::Node> TeamInfoView::cellOf(const Offer& offer)
         kit::label(*cell, {.at = {350, MIDDLE}}, fmt::format("{} / {}", room.number(), HALVANE_PLACES),
                    style::PAPER.sized(24));
     kit::button(
-        *cell, {.at = {ROW.w - 76, MIDDLE}}, text(TEXT_JOIN), kit::ButtonKind::SmallYellow,
-        [this, offer] { join(offer); }, 116);
+        *cell, {.at = {ROW.w - 76, MIDDLE}}, text(TEXT_JOIN),
+        offer.isInvitation ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, offer] { join(offer); },
+        116);
     if (offer.isInvitation)
         kit::button(
             *cell, {.at = {ROW.w - 190, MIDDLE}}, text(TEXT_IGNORE), kit::ButtonKind::Small,
@@ -237,7 +238,7 @@ void InvateFriendsView::build()
             auto row = vz::make<friends::FriendRow>(one.info, WIDTH);
             row->addButton(
                 one.isInvated ? TEXT_INVITED : TEXT_INVITE,
-                [this, id = one.info.owner()] { model_->GeneralTeamRoomInviteReq({id}); }, !one.isInvated, true);
+                [this, id = one.info.owner()] { model_->GeneralTeamRoomInviteReq({id}); }, !one.isInvated);
             return row;
         });
     nobody_ =

@@ -16,7 +16,7 @@ using vz::Size;
 
 namespace {
 
-constexpr Size WINDOW{900, 560}, ROW{690, 74}, PAGE{690, 440};
+constexpr Size WINDOW{900, 560}, ROW{690, 68}, PAGE{690, 440};
 constexpr int64_t SHOWN = 100; // places
 
 enum Text : int64_t {
@@ -129,7 +129,7 @@ vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& 
     else
         kit::label(*row, {.at = {52, MIDDLE}}, std::to_string(player.rank()), style::PAPER.sized(24));
     row->add({.at = {130, MIDDLE}},
-             vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{player.avatar(), player.frame(), player.level()}, 62));
+             vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{player.avatar(), player.frame(), player.level()}, 58));
     auto words = [&](float x, const std::string& what, vz::Color color) {
         kit::label(*row, {.at = {x, MIDDLE}, .anchor = {0, .5f}}, what, style::PAPER.sized(20).colored(color));
     };
@@ -142,7 +142,7 @@ vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& 
 
 void LadderRankingDialog::showPrizes()
 {
-    constexpr float MIDDLE = ROW.h / 2, ITEM = 62;
+    constexpr float MIDDLE = ROW.h / 2, ITEM = 56;
     addHead({{.08f, TEXT_BAND}, {.42f, TEXT_AWARDS}});
     auto bands = app.configUtils->getVariable("REALTIME_RANK_AWARD").pairs();
     auto list = page_->add<vz::ScrollView>({.anchor = {0, 0}}, Size{ROW.w, PAGE.h - 34});

@@ -35,10 +35,13 @@ void LadderResultPanel2::addSide(const msg::FightTeamArg& team, float from, floa
                vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{info.avatar(), info.frame(), info.level()}, 88));
     kit::label(*panel, {.at = {144, PANEL.h - 74}, .anchor = {0, .5f}}, info.name(), style::LABEL.sized(26))
         ->shrinkTo(240, 14);
+    constexpr int IN_A_ROW = 3;
     int place = 0;
     for (auto& unit : info.units()) {
-        vz::Vec2 at{PANEL.w / 2 + static_cast<float>(place % 3 - 1) * (ICON + 18),
-                    158 - static_cast<float>(place / 3) * (ICON + 6)};
+        int row = place / IN_A_ROW, standing = std::min(IN_A_ROW, info.units_size() - row * IN_A_ROW);
+        vz::Vec2 at{PANEL.w / 2 +
+                        (static_cast<float>(place % IN_A_ROW) - static_cast<float>(standing - 1) / 2) * (ICON + 18),
+                    158 - static_cast<float>(row) * (ICON + 6)};
         panel->add<HeroIcon>({.at = at}, HeroIcon::Data{unit.refer(), unit.quality(), unit.star(), unit.level()}, ICON);
         place++;
     }

@@ -173,7 +173,7 @@ void TeamSpellView::showCard()
     kit::label(*card, {.at = {CARD.w / 2, 208}}, name, style::LABEL.sized(22));
     kit::label(*card, {.at = {CARD.w / 2, 180}}, lv(model_->getTeamSpellLevel(spell.entry())),
                style::LABEL.sized(19).colored(GREEN));
-    auto words = card->add<vz::RichText>({.at = {CARD.w / 2, 160}, .anchor = {.5f, 1}}, CARD.w - 44,
+    auto words = card->add<vz::RichText>({.at = {CARD.w / 2, 160}, .anchor = {.5f, 1}}, CARD.w - 72,
                                          style::LABEL.sized(17).aligned(vz::Align::Left));
     words->setText(model_->getTeamSpellDesc(spell.entry()));
     auto levels = card->add<vz::Button>({.at = {CARD.w - 41, 356}, .z = 2},
@@ -227,8 +227,16 @@ void TeamSpellView::showDetails()
     showCosts();
 }
 
+/// Where a value stands, the arrow behind it, and what becomes of it; closer together on tablets.
+static std::array<float, 3> columnsOf(const vz::Node& details)
+{
+    constexpr float WIDE = 480;
+    return details.size.w < WIDE ? std::array{146.f, 228.f, 256.f} : std::array{190.f, 308.f, 346.f};
+}
+
 void TeamSpellView::showBonuses(float& y)
 {
+    auto [now, arrow, next] = columnsOf(*details_);
     kit::label(*details_, {.at = {28, y}, .anchor = {0, .5f}}, text(TEXT_BONUSES), style::PAPER.sized(22));
     kit::button(*details_, {.at = {details_->size.w - 84, y - 4}}, text(TEXT_OVERVIEW), kit::ButtonKind::Small, [this] {
         if (model_->getAllActiveTeamSpell().empty())
@@ -240,6 +248,7 @@ void TeamSpellView::showBonuses(float& y)
     if (bonuses.empty())
         bonuses.push_back({"---", "---", "---", 0});
     float delay = 0;
+    y -= 6; // under the button
     for (auto& bonus : bonuses) {
         y -= 34;
         auto line = details_->add<Node>({.at = {-size.w, y}, .anchor = {0, .5f}}, Size{details_->size.w, 30});
@@ -248,9 +257,9 @@ void TeamSpellView::showBonuses(float& y)
                        style::PAPER.sized(19).colored(color));
         };
         part(48, bonus.name + "：", style::INK_LABEL);
-        part(190, bonus.value, style::INK);
-        nod(*line, {308, 15});
-        part(346, bonus.newValue, style::GAIN);
+        part(now, bonus.value, style::INK);
+        nod(*line, {arrow, 15});
+        part(next, bonus.newValue, style::GAIN);
         line->run(seq(vz::wait(delay), vz::moveTo({0, y}, .1f)));
         delay += .1f;
     }
@@ -259,14 +268,15 @@ void TeamSpellView::showBonuses(float& y)
 void TeamSpellView::showEffects(float& y)
 {
     auto effect = model_->getNextTeamSpellInfo(chosen_->spell->entry());
+    auto [now, arrow, next] = columnsOf(*details_);
     y -= 44;
     kit::label(*details_, {.at = {28, y}, .anchor = {0, .5f}}, text(TEXT_TITLE), style::PAPER.sized(22));
     y -= 34;
     kit::label(*details_, {.at = {48, y}, .anchor = {0, .5f}}, text(TEXT_LEVEL),
                style::PAPER.sized(19).colored(style::INK_LABEL));
-    kit::label(*details_, {.at = {190, y}, .anchor = {0, .5f}}, lv(effect.level), style::PAPER.sized(19));
-    nod(*details_, {308, y});
-    kit::label(*details_, {.at = {346, y}, .anchor = {0, .5f}},
+    kit::label(*details_, {.at = {now, y}, .anchor = {0, .5f}}, lv(effect.level), style::PAPER.sized(19));
+    nod(*details_, {arrow, y});
+    kit::label(*details_, {.at = {next, y}, .anchor = {0, .5f}},
                lv(std::min(effect.level + 1, LineModel::MAX_TEAM_SPELL_LEVEL)),
                style::PAPER.sized(19).colored(style::GAIN));
     for (auto& words : {text(TEXT_EFFECT) + effect.description,

@@ -251,6 +251,7 @@ private:
     void showBottom();
     void showSearch();
     void showRoom(bool isSwitch);
+    void showGround(const char* picture);
     void rollCart();
     void showPoints();
     void showMyMines();
@@ -265,7 +266,7 @@ private:
     int64_t mineId_;
     Model model_;
     Node* map_ = nullptr;
-    vz::Sprite* ground_ = nullptr;
+    std::vector<vz::Sprite*> ground_;
     std::vector<PointButton*> points_;
     PublicPanel* header_ = nullptr;
     Node *bottom_ = nullptr, *myMines_ = nullptr, *search_ = nullptr, *reportDot_ = nullptr;
@@ -290,8 +291,13 @@ void MineView::build()
     model_ = app.mineModel;
     map_ = add<Node>({.anchor = {0, 0}}, size); // not behind the screen, which would take its touches
     constexpr int BEHIND_ALL_POINTS = -1000;
-    ground_ = map_->add<vz::Sprite>({.at = map_->center(), .z = BEHIND_ALL_POINTS}, "ui/bg_mine");
-    ground_->size = size;
+    for (int side : {0, -1, 1}) { // it goes on beside the screen, mirrored, for when one comes nearer to the edge
+        auto ground = map_->add<vz::Sprite>(
+            {.at = map_->center() + Vec2{size.w * static_cast<float>(side), 0}, .z = BEHIND_ALL_POINTS});
+        ground->scale.x = side ? -1 : 1;
+        ground_.push_back(ground);
+    }
+    showGround("ui/bg_mine");
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {MINE_ENERGY_ITEM_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header_->getResWidgetByIndex(0)->setBtnVisible(false);
@@ -379,8 +385,7 @@ void MineView::showRoom(bool isSwitch)
     if (!isReady_)
         return;
     constexpr int64_t FROST = 2;
-    ground_->show(room->kind() == FROST ? "ui/bg_mine_frost" : "ui/bg_mine");
-    ground_->size = size;
+    showGround(room->kind() == FROST ? "ui/bg_mine_frost" : "ui/bg_mine");
     for (auto point : points_)
         point->remove();
     points_.clear();
@@ -402,6 +407,14 @@ void MineView::showRoom(bool isSwitch)
         vz::make<MineReportPanel>(model_)->open(this);
     else if (model_->getMinePointDataById(wanted))
         onMineClick(wanted);
+}
+
+void MineView::showGround(const char* picture)
+{
+    for (auto ground : ground_) {
+        ground->show(picture);
+        ground->size = size;
+    }
 }
 
 void MineView::updatePanelData()
@@ -495,7 +508,7 @@ void MineView::comeNearer(PointButton* point)
     if (point) {
         Vec2 wanted{(size.w - WINDOW) / 2, 210};
         to = wanted - point->position * zoom;
-        to = {std::clamp(to.x, size.w - size.w * zoom, 0.f), std::clamp(to.y, size.h - size.h * zoom, 0.f)};
+        to.y = std::clamp(to.y, size.h - size.h * zoom, 0.f);
     }
     map_->run(vz::spawn(vz::scaleTo(zoom, TIME, vz::Ease::SineInOut), vz::moveTo(to, TIME, vz::Ease::SineInOut)), 1);
     for (auto other : points_) {

@@ -92,25 +92,25 @@ std::vector<Contest> contests()
         {FUNCTION_TOP_FIGHT,
          1,
          {},
-         {{3131, {138, 128}, .92f}},
+         {{3131, {138, 128}, 1.65f}},
          [] { app.scene->pushView(TOP_FIGHT_VIEW); },
          isTopFightOpen,
          [] { return std::string(); }},
         {FUNCTION_MINE_NORMAL,
          2,
          {41060},
-         {{7091, {112, 98}, .88f}},
+         {{7091, {112, 98}, 1.6f}},
          enterMines,
          [](const vz::Date& date) { return mineHours(date) == MineHours::Open; },
          mineNote},
         {FUNCTION_HALVANE,
          3,
          {},
-         {{1031, {52, 148}, .52f},
-          {3141, {222, 150}, .52f, true},
-          {2091, {84, 108}, .58f},
-          {3021, {196, 106}, .58f, true},
-          {3011, {140, 76}, .68f}},
+         {{1031, {52, 148}, .94f},
+          {3141, {222, 150}, .94f, true},
+          {2091, {84, 108}, 1.04f},
+          {3021, {196, 106}, 1.04f, true},
+          {3011, {140, 76}, 1.22f}},
          [] { app.scene->pushView(HALVANE); },
          isHalvaneOpen,
          [] { return hasHalvaneBonus(localNow()) ? text(TEXT_BONUS) : ""; }},
@@ -159,7 +159,8 @@ static const Door door{FUNCTION_PVP_SELECT, PVP_SELECT_VIEW};
 void PVPSelectView::build()
 {
     showBg("ui/bg_pvp");
-    add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, .86f)->faceAt(-10000);
+    add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f * std::min(1.f, size.w / 1136))
+        ->faceAt(-10000);
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { goBack(); }}));
     header_->showEnterAction();

@@ -303,6 +303,7 @@ void NewBattleResultPanel::valueRow(float y, int64_t value, const std::string& g
 {
     constexpr float COUNTS = .5f;
     auto row = content_->add<Node>({.at = {MIDDLE, y}});
+    row->add<vz::NinePatch>({.z = -1}, "ui/name", Size{300, 42}); // somebody may stand behind it
     auto number = kit::label(*row, {.anchor = {0, .5f}}, std::to_string(value), style::LABEL.sized(28));
     auto more = kit::label(*row, {.anchor = {0, .5f}}, gain, style::LABEL.sized(21).colored(colors::GREEN4));
     float width = number->size.w + 12 + more->size.w;

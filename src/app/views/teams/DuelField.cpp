@@ -48,7 +48,7 @@ void HeadCard::showHp(int64_t hp, int64_t most, float seconds)
     if (!bar_)
         return;
     bar_->progressTo(most > 0 ? static_cast<float>(hp) / static_cast<float>(most) * 100 : 100, seconds);
-    head_->tint = hp <= 0 ? colors::DARK2 : vz::Color();
+    head_->run(vz::seq(vz::wait(seconds), vz::call([head = head_, isOut = hp <= 0] { head->gray = isOut; })));
 }
 
 // --- who stands where
@@ -138,6 +138,15 @@ void DuelField::showHeroes(Side side, int lane, const std::vector<HeroIcon::Data
         own.heroes[static_cast<int64_t>(place) + 1] =
             add<HeroIcon>({.at = at, .anchor = {.5f, .5f}, .z = 7, .scale = SMALLER}, heroes[place], WIDTH);
     }
+}
+
+void DuelField::showLineup(Side side, int lane, const std::map<int64_t, int64_t>& heroByPlace)
+{
+    std::vector<HeroIcon::Data> heroes(6);
+    for (auto [place, hero] : heroByPlace)
+        if (place >= 1 && place <= std::ssize(heroes))
+            heroes[static_cast<size_t>(place) - 1].entry = hero;
+    showHeroes(side, lane, heroes);
 }
 
 // --- a duel

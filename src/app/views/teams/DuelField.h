@@ -47,6 +47,7 @@ public:
     void showMonsters(int lane, int64_t group);
     /// By place in the line-up, from 1; an empty place has no entry.
     void showHeroes(Side side, int lane, const std::vector<HeroIcon::Data>& heroes);
+    void showLineup(Side side, int lane, const std::map<int64_t, int64_t>& heroByPlace);
 
     /// The two run into one another and push, the longer the fight was; `ended` comes when the loser lies there.
     void duel(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);

@@ -51,8 +51,12 @@ void NewPVEView::build()
     field_ = add<DuelField>({.anchor = {0, 0}}, size);
     for (int lane = 0; lane < DuelField::LANES; lane++) {
         field_->showMonsters(lane, lane < data_->stageInfo->group_size() ? data_->stageInfo->group(lane) : 0);
-        if (auto player = model_.attacker(lane))
+        for (auto side : {DuelField::LEFT, DuelField::RIGHT})
+            field_->slot(side, lane).card->position.y -= PublicPanel::HEIGHT; // the way back stands over them
+        if (auto player = model_.attacker(lane)) {
+            field_->showLineup(DuelField::LEFT, lane, model_.heroesOf(lane));
             field_->showPlayer(lane, *player);
+        }
     }
     attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}));
     field_->delay(BEFORE, [this] { beginFight(); });

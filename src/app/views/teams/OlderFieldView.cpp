@@ -59,11 +59,7 @@ void OlderFieldView::start()
         auto player = model_.attacker(lane);
         if (!player)
             continue;
-        std::vector<HeroIcon::Data> heroes(6);
-        for (auto [place, hero] : model_.heroesOf(lane))
-            if (place >= 1 && place <= std::ssize(heroes))
-                heroes[static_cast<size_t>(place) - 1].entry = hero;
-        field_->showHeroes(DuelField::LEFT, lane, heroes);
+        field_->showLineup(DuelField::LEFT, lane, model_.heroesOf(lane));
         field_->showPlayer(lane, *player);
     }
     if (isAtEnd_)

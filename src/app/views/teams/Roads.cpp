@@ -25,7 +25,7 @@ struct Road
     float scale;
     float from, step; // of the enemies
 };
-constexpr Road ROADS[] = {{{318, 412}, .52f, 500, 140}, {{292, 280}, .6f, 490, 155}, {{266, 142}, .7f, 480, 172}};
+constexpr Road ROADS[] = {{{318, 412}, .52f, 500, 140}, {{292, 280}, .6f, 545, 150}, {{266, 142}, .7f, 480, 172}};
 constexpr const char* FLAGS[] = {"ui/team_flag_1", "ui/team_flag_2", "ui/team_flag_3"};
 constexpr Size PLATE{212, 78};
 constexpr vz::Color GOLD{0xffe98a};
@@ -53,7 +53,7 @@ int64_t imageOf(int64_t figure)
 
 void Roads::build()
 {
-    auto gate = Vec2{1033 + shiftOf(*this), 299};
+    auto gate = Vec2{std::min(1033 + shiftOf(*this), size.w - 62), 299};
     auto light = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
     light->size = {300, 300};
     light->run(

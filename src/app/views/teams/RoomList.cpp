@@ -20,7 +20,7 @@ using vz::Vec2;
 namespace {
 
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff}, CAN{0x8be07a};
-constexpr Size WINDOW{740, 488}, ROW{688, 90};
+constexpr Size WINDOW{740, 488}, ROW{688, 84};
 
 }
 
@@ -96,11 +96,11 @@ vz::Ptr<vz::Node> RoomList::rowOf(const msg::TeamRoomSummary& room)
 {
     auto cell = vz::make<Node>(ROW);
     auto row = kit::row(*cell, {.at = cell->center()}, ROW, room.has_friend() ? kit::Row::Mine : kit::Row::Plain);
-    auto name = kit::label(*row, {.at = {24, 58}, .anchor = {0, .5f}}, room.name(), style::PAPER.sized(21));
+    auto name = kit::label(*row, {.at = {24, 55}, .anchor = {0, .5f}}, room.name(), style::PAPER.sized(21));
     name->shrinkTo(room.has_friend() ? 140 : 210, 12);
     if (room.has_friend())
-        kit::tag(*row, {.at = {34 + name->size.w, 60}, .anchor = {0, .5f}}, text(TEXT_FRIEND), "green");
-    kit::label(*row, {.at = {24, 28}, .anchor = {0, .5f}}, text(TEXT_POWER, {WishModel::numToSt(room.ability())}),
+        kit::tag(*row, {.at = {34 + name->size.w, 57}, .anchor = {0, .5f}}, text(TEXT_FRIEND), "green");
+    kit::label(*row, {.at = {24, 26}, .anchor = {0, .5f}}, text(TEXT_POWER, {WishModel::numToSt(room.ability())}),
                style::PAPER.sized(18).colored(style::INK_LABEL));
     for (int seat = 0; seat < 3; seat++) {
         Vec2 at{283 + 80 * static_cast<float>(seat), ROW.h / 2};

@@ -74,7 +74,7 @@ void ChampionMount::showStage()
         int place;
         float x, top, width, zoom;
     };
-    constexpr Step STEPS[] = {{2, 292, 216, 224, .92f}, {3, 844, 200, 224, .92f}, {1, 568, 280, 284, 1.12f}};
+    constexpr Step STEPS[] = {{2, 292, 216, 224, 1.15f}, {3, 844, 200, 224, 1.15f}, {1, 568, 280, 284, 1.4f}};
     content_->removeChildren();
     board_ = nullptr;
     champion_ = nullptr;

@@ -29,7 +29,7 @@ enum Text : int64_t {
     TEXT_EACH_FALLEN,
 };
 
-constexpr Size WINDOW{534, 486}, ROW{490, 65};
+constexpr Size WINDOW{534, 486}, ROW{490, 60};
 constexpr vz::Color SCORE{0xb4481c};
 
 }
@@ -57,7 +57,7 @@ void GroupWindow::show(Tab tab)
     if (isLadder ? model_->ladder().empty() : model_->schedule().empty())
         kit::label(*content_, {.at = content_->center()}, text(TEXT_NOBODY), style::LABEL.sized(20));
     vz::Place place{.at = {left, 20}, .anchor = {0, 0}};
-    vz::GridOptions options{.view = {ROW.w, isLadder ? 410.f : 442.f}, .cell = ROW, .gap = {0, 6}};
+    vz::GridOptions options{.view = {ROW.w, isLadder ? 410.f : 442.f}, .cell = ROW, .gap = {0, 5}};
     if (isLadder)
         content_->add<vz::GridView<msg::GroupPlace>>(place, options, [this](auto& row, int) { return placeCell(row); })
             ->fill(model_->ladder());

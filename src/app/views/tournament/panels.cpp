@@ -94,7 +94,7 @@ RewardReViewPanel::RewardReViewPanel() : LayerDialog(text(TEXT_PRIZES), {860, 54
 
 void RewardReViewPanel::build()
 {
-    constexpr float ITEM = 58, ROW = 66, WIDTH = 392;
+    constexpr float ITEM = 54, ROW = 72, WIDTH = 392;
     LayerDialog::build();
     auto column = [&](float x, int64_t title, const auto& ranks, auto nameOf, auto prizesOf) {
         kit::label(*bg, {.at = {x + WIDTH / 2, 478}}, text(title), style::TITLE.sized(22).colored(GOLD));
@@ -316,7 +316,11 @@ void GroupMatchReportPanel::showSide(Side side)
     auto look =
         style::TITLE.sized(report_.has_points() ? 40 : 54).colored(hasWon ? vz::Color(0xffe27a) : vz::Color(0xc6cdf0));
     look.outline = 5;
-    kit::label(*bg, {.at = {side == LEFT ? 386.f : 454.f, top}, .z = 2}, std::to_string(base + more), look);
+    constexpr float MIDDLE = 420, COLON = 14;
+    kit::label(
+        *bg, {.at = {MIDDLE + (side == LEFT ? -COLON : COLON), top}, .anchor = {side == LEFT ? 1.f : 0.f, .5f}, .z = 2},
+        std::to_string(base + more), look)
+        ->shrinkTo(44);
 }
 
 void GroupMatchReportPanel::showFight(const msg::MatchReport::Fight& fight, float y)
