@@ -30,7 +30,7 @@ constexpr float BALL = 128;
 constexpr float FIRST_HEAD = 196, HEAD_STEP = 128;
 constexpr float HIDDEN = 300; // how far the panels go out
 
-const vz::TextStyle NUMBERS = style::TITLE.sized(30);
+const vz::TextStyle NUMBERS = style::LABEL.sized(30);
 constexpr const char* FULL = "effects/effect_fight_aoyi_full/skeleton"; // the team's energy
 
 }

@@ -97,7 +97,10 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at)
     auto onScreen = [this](Vec2 point) { return layerGoesTo_ + point * focusScale_; };
     auto isFree = [&](Vec2 place) {
         constexpr vz::Size COMBO{190, 150}; // blows in a row are counted in the upper right corner
+        constexpr vz::Size WAVE{60, 92};    // its number stands under the clock
         if (place.x + half.x > size.w - COMBO.w && place.y + half.y > size.h - COMBO.h)
+            return false;
+        if (std::abs(place.x - size.w / 2) < half.x + WAVE.w / 2 && place.y + half.y > size.h - WAVE.h)
             return false;
         return std::ranges::none_of(newTexts_, [&](const Text& other) {
             if (!other.node)
