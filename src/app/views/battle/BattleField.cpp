@@ -91,8 +91,8 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at)
 {
     constexpr float BELOW_BARS = 66, BEFORE_BUTTONS = 80;
     constexpr double NEW = .6;
-    constexpr Vec2 WAYS[] = {{0, 0},  {0, 1},   {-1, 0}, {1, 0}, {-1, 1}, {1, 1},
-                             {0, -1}, {-1, -1}, {1, -1}, {0, 2}, {0, -2}};
+    constexpr Vec2 WAYS[] = {{0, 0}, {0, 1},  {-1, 0},  {1, 0},  {-1, 1}, {1, 1}, {0, -1}, {-1, -1}, {1, -1},
+                             {0, 2}, {0, -2}, {-1, -2}, {1, -2}, {-2, 0}, {2, 0}, {0, -3}, {-2, -1}, {2, -1}};
     auto step = Vec2{extent.w, extent.h} * 1.02f, half = Vec2{extent.w, extent.h} * .5f;
     auto onScreen = [this](Vec2 point) { return layerGoesTo_ + point * focusScale_; };
     auto isFree = [&](Vec2 place) {
@@ -114,9 +114,9 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at)
         return {std::clamp(place.x, half.x, size.w - BEFORE_BUTTONS - half.x),
                 std::clamp(place.y, half.y, size.h - BELOW_BARS - half.y)};
     };
-    Vec2 wanted = onScreen(at), found = inside(wanted);
+    Vec2 nearest = inside(onScreen(at)), found = nearest;
     for (auto way : WAYS)
-        if (auto place = inside(wanted + way * step); isFree(place)) {
+        if (auto place = inside(nearest + way * step); isFree(place)) {
             found = place;
             break;
         }
