@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/models/cg/stories.h"
 #include "app/views/cg/StoryScript.h"
+#include "app/views/common/lines.h"
 #include "app/views/common/voice.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
@@ -42,14 +43,6 @@ int sideOf(const vz::Json& talk)
 {
     int side = static_cast<int>(numberIn(talk, "side", LEFT));
     return side == RIGHT || side == MIDDLE ? side : LEFT;
-}
-
-/// Where words need several lines, these are about as long as one another.
-float evenWidth(const std::string& words, float size, float room)
-{
-    constexpr float LETTERS_MORE = 3; // a line may end before its last place
-    float whole = static_cast<float>(vz::countLetters(words)) * size, lines = std::ceil(whole / room);
-    return lines > 1 ? std::min(room, whole / lines + LETTERS_MORE * size) : room;
 }
 
 /// A light of one of four colours, or a picture with a place and size of its own.
@@ -213,11 +206,12 @@ void StoryPanel::write(const vz::Json& talk, int side)
     writeName(talk, side == RIGHT ? box_->size.w - 392 : side == MIDDLE ? box_->size.w / 2 : 392);
     if (numberIn(talk, "showLine") > 0)
         words_->add<vz::Shade>({.at = {room.x, HEIGHT - 40}, .anchor = {0, 0}}, vz::Size{room.w, 2}, style::CREAM);
-    text_ = storyText(vz::partOf(talk, "talk"));
     auto size = static_cast<float>(numberIn(talk, "textSize", 27));
-    auto letters = style::LABEL.sized(size).aligned(vz::Align::Left).wrapped(evenWidth(text_, size, room.w));
+    auto letters = style::LABEL.sized(size).aligned(vz::Align::Left);
     letters.outline = 3;
-    line_ = kit::label(*words_, {.at = {room.x, HEIGHT - 44}, .anchor = {0, 1}}, "", letters);
+    Lines lines(storyText(vz::partOf(talk, "talk")), letters, room.w);
+    text_ = lines.words;
+    line_ = kit::label(*words_, {.at = {room.x, HEIGHT - 44}, .anchor = {0, 1}}, "", lines.letters);
     arrow_ = words_->add<vz::Sprite>(
         {.at = {side == RIGHT ? room.x + room.w - 30 : box_->size.w - 44, 38}, .scale = .6f}, "ui/arrow");
     arrow_->visible = false;

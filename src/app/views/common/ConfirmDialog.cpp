@@ -1,6 +1,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
+#include "app/views/common/lines.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/RichText.h"
@@ -66,8 +67,8 @@ void BaseConfirmDialog::showMessage()
                                                      style::PAPER.sized(22).aligned(vz::Align::Center));
         message->setText(data.alertTxt);
     } else if (!data.alertTxt.empty()) {
-        kit::label(*infoWarpBg, {.at = infoWarpBg->center()}, data.alertTxt,
-                   style::PAPER.sized(22).wrapped(width).aligned(vz::Align::Center));
+        Lines lines(data.alertTxt, style::PAPER.sized(22).aligned(vz::Align::Center), width);
+        kit::label(*infoWarpBg, {.at = infoWarpBg->center()}, lines.words, lines.letters);
     }
 }
 
