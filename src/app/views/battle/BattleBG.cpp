@@ -29,16 +29,17 @@ const vz::Size& screen()
 }
 
 /// Fills a layer from the left with copies of a picture; says how far they reach. Before the first stands its mirror
-/// image, for the camera that stands back.
-float tile(vz::Node& on, const std::string& path, float from, float to, float shift, int z)
+/// image, for the camera that stands back. Where the ends don't meet, every other copy is one.
+float tile(vz::Node& on, const std::string& path, float from, float to, float shift, int z, bool endsMeet)
 {
-    for (bool isFirst = true; from < to; isFirst = false) {
+    bool isFirst = true;
+    for (bool isMirrored = true; from < to; isFirst = false, isMirrored = !endsMeet && !isMirrored) {
         auto copy = vz::make<vz::Sprite>(path);
         float width = copy->pictureSize().w * ZOOM;
         if (isFirst)
             from -= width;
         on.add({.at = {from + width / 2 - shift, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, copy);
-        copy->scale.x *= isFirst ? -1 : 1;
+        copy->scale.x *= isMirrored ? -1 : 1;
         if (width <= 0)
             break;
         from += width;
@@ -97,12 +98,16 @@ static float farLeft()
     return (screen().w - USUAL_WIDTH) / 2 - MARGIN;
 }
 
+bool BattleBGMultiLayer::isCentered() const
+{
+    return options_.name.empty() ? options_.id <= LAST_CENTERED
+                                 : std::ranges::find(CENTERED, options_.name) != std::end(CENTERED);
+}
+
 /// Where the first copy of a picture begins within its layer, which begins there itself.
 float BattleBGMultiLayer::leftEnd(const std::string& path, float layer, float usual) const
 {
-    bool isCentered = options_.name.empty() ? options_.id <= LAST_CENTERED
-                                            : std::ranges::find(CENTERED, options_.name) != std::end(CENTERED);
-    if (!isCentered)
+    if (!isCentered())
         return usual;
     return screen().center().x - layer - vz::make<vz::Sprite>(path)->pictureSize().w * ZOOM / 2;
 }
@@ -115,11 +120,12 @@ void BattleBGMultiLayer::build()
         far_[i] = add<Node>({.at = {farLeft(), -BELOW}, .z = i == 0 ? 2 : 1});
         float width = std::max(0.f, whole - screen().w) * (i == 0 ? 1 : .5f) + screen().w + 2 * MARGIN;
         auto path = picture(i == 0 ? "bg_1" : "bg_2");
-        tile(*far_[i], path, leftEnd(path, farLeft(), 0), width - farLeft(), options_.shift, 0);
+        tile(*far_[i], path, leftEnd(path, farLeft(), 0), width - farLeft(), options_.shift, 0, !isCentered());
     }
     ground_ = add<Node>({.at = {-MARGIN, -BELOW}, .z = 3});
     auto path = picture("mg");
-    size = {tile(*ground_, path, leftEnd(path, -MARGIN, -MARGIN - 10), whole, options_.shift, 1), screen().h};
+    size = {tile(*ground_, path, leftEnd(path, -MARGIN, -MARGIN - 10), whole, options_.shift, 1, !isCentered()),
+            screen().h};
     initDecorates();
 }
 
