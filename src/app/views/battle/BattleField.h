@@ -103,6 +103,7 @@ private:
     {
         vz::Ref<vz::Node> node;
         vz::Size size;
+        vz::Vec2 at; // on the screen
     };
     std::vector<Text> newTexts_; // in the order in which they appeared
 
