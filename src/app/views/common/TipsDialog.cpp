@@ -3,6 +3,7 @@
 #include "app/manager/texts.h"
 #include "app/views/common/BaseDialog.h"
 #include "app/views/common/kit.h"
+#include "app/views/common/lines.h"
 
 namespace {
 
@@ -17,8 +18,8 @@ public:
         constexpr int TEXT_OK = 14;
         kit::panel(*this, {.at = center(), .z = -2}, size);
         auto card = kit::card(*this, {.at = {size.w / 2, 208}, .z = -1}, {size.w - 64, 250});
-        kit::label(*card, {.at = card->center()}, tips_.text,
-                   style::PAPER.sized(24).wrapped(card->size.w - 50).aligned(vz::Align::Center));
+        Lines lines(tips_.text, style::PAPER.sized(24).aligned(vz::Align::Center), card->size.w - 50);
+        kit::label(*card, {.at = card->center()}, lines.words, lines.letters);
         kit::button(*this, {.at = {size.w / 2, 50}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] { close(); });
         resetBtnPos();
 
