@@ -445,7 +445,8 @@ void BattleControls::createComboxPanel()
     total_ = add<Node>({.at = {size.w / 2, 160}, .anchor = {.5f, .5f}, .z = 999});
     total_->opacity = 0;
     auto title = total_->add<vz::Sprite>({.at = {-50, 0}}, "image/common/fightValue/total_dam.png");
-    totalText_ = kit::label(*total_, {.at = {title->size.w / 2 - 40, 0}, .anchor = {0, .5f}}, "0", NUMBERS.sized(34));
+    totalText_ = kit::label(*total_, {.at = {title->size.w / 2 - 40, 0}, .anchor = {0, .5f}}, "0",
+                            NUMBERS.sized(34).colored(colors::GOLD));
 }
 
 void BattleControls::countHit(double damage)
