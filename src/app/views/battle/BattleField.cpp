@@ -99,10 +99,9 @@ static void findRoom(const std::function<bool(Vec2 way)>& hasRoom)
                     return;
 }
 
-void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at)
+void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, double isRead)
 {
     constexpr float BELOW_BARS = 66, BEFORE_BUTTONS = 80;
-    constexpr double NEW = .6;
     constexpr float GAP = 14; // or two numbers read like one
     Vec2 step{extent.w + GAP, extent.h * 1.02f}, half = Vec2{extent.w, extent.h} * .5f;
     auto onScreen = [this](Vec2 point) { return layerGoesTo_ + point * focusScale_; };
@@ -135,7 +134,9 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at)
         return isFound;
     });
     newTexts_.push_back({text, extent, found});
-    delay(NEW, [this] { newTexts_.erase(newTexts_.begin()); });
+    delay(isRead, [this, id = text.get()] {
+        std::erase_if(newTexts_, [id](const Text& other) { return !other.node || other.node.get() == id; });
+    });
 
     // It stands on the field. When the camera goes nearer or back, it stays where it can be read.
     text->position = (found - layerGoesTo_) * (1 / focusScale_);
