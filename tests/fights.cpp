@@ -251,36 +251,43 @@ TEST(Fights, KeepTheirResultWhenASecondAnswerRefusesIt)
 
 TEST(Fights, HaveTheLandmarkOfTheirGroundInTheMiddleOfEveryScreen)
 {
-    constexpr float LANDMARK = 490; // in the pictures
-    constexpr int64_t IRON_VALLEY = 100105;
+    struct Case
+    {
+        int64_t ground;
+        float landmark; // part of the pictures' width; 0 = at 490
+    };
+    constexpr Case CITY_GATE{100001, .5f}, IRON_VALLEY{100105, 0};
     Player player({.signsIn = false});
     auto usual = vz::Stage::get().size;
-    std::set<float> moving; // from the middle: wheels beside the landmark stay there
-    for (float width : {960.f, usual.w, 1560.f}) {
-        SCOPED_TRACE(width);
-        vz::Stage::get().size.w = width;
-        auto ground = vz::make<battle::BattleBGMultiLayer>(battle::BackgroundOptions{.id = IRON_VALLEY});
-        std::set<float> now;
-        for (auto& layer : ground->children()) {
-            float left = width, right = 0, nearest = width;
-            for (auto& copy : layer->children()) {
-                if (dynamic_cast<vz::Effect*>(copy.get())) {
-                    now.insert(copy->onScreen({0, 0}).x - width / 2);
-                    continue;
+    for (auto& [id, landmark] : {CITY_GATE, IRON_VALLEY}) {
+        std::set<float> moving; // from the middle: wheels beside the landmark stay there
+        for (float width : {960.f, usual.w, 1560.f}) {
+            SCOPED_TRACE(fmt::format("{} {}", id, width));
+            vz::Stage::get().size.w = width;
+            auto ground = vz::make<battle::BattleBGMultiLayer>(battle::BackgroundOptions{.id = id});
+            std::set<float> now;
+            for (auto& layer : ground->children()) {
+                float left = width, right = 0, nearest = width;
+                for (auto& copy : layer->children()) {
+                    if (dynamic_cast<vz::Effect*>(copy.get())) {
+                        now.insert(copy->onScreen({0, 0}).x - width / 2);
+                        continue;
+                    }
+                    float from = copy->onScreen({0, 0}).x, to = copy->onScreen({copy->size.w, 0}).x;
+                    left = std::min({left, from, to});
+                    right = std::max({right, from, to});
+                    float stands = landmark > 0 ? landmark * copy->size.w : 490;
+                    nearest = std::min(nearest, std::abs(copy->onScreen({stands, 0}).x - width / 2));
                 }
-                float from = copy->onScreen({0, 0}).x, to = copy->onScreen({copy->size.w, 0}).x;
-                left = std::min({left, from, to});
-                right = std::max({right, from, to});
-                nearest = std::min(nearest, std::abs(copy->onScreen({LANDMARK, 0}).x - width / 2));
+                EXPECT_LE(left, 0);
+                EXPECT_GE(right, width);
+                constexpr int GROUND = 3;
+                EXPECT_TRUE(layer->z == GROUND || nearest < 5) << nearest;
             }
-            EXPECT_LE(left, 0);
-            EXPECT_GE(right, width);
-            constexpr int GROUND = 3;
-            EXPECT_TRUE(layer->z == GROUND || nearest < 5) << nearest;
+            EXPECT_FALSE(now.empty());
+            EXPECT_EQ(now, moving.empty() ? now : moving);
+            moving = now;
         }
-        EXPECT_FALSE(now.empty());
-        EXPECT_EQ(now, moving.empty() ? now : moving);
-        moving = now;
     }
     vz::Stage::get().size = usual;
 }

@@ -115,6 +115,25 @@ TEST(Stories, StepsBeginInTimeAndTalksStopTheClock)
     }
 }
 
+TEST(Stories, TalksFitEveryScreen)
+{
+    for (int width : {960, 1560}) {
+        Player player({.width = width});
+        constexpr const char* LONG = "很久很久以前，城門上掛著一盞燈，誰也不記得是誰點的，只記得它從來沒有熄過。";
+        auto steps = fmt::format(R"({{{{type="say2",talks={{{{talk="{}",side=2,last=9}}}}}}}})", LONG);
+        app.scene->getLayerPop()->attach(vz::make<cg::CGPanel>(stepsOf(steps), [](bool) {}));
+        player.waitsFor([&] { return player.sees("熄過"); }).waits(1);
+        auto words = vz::Stage::get().root->find([](vz::Node& node) {
+            auto label = dynamic_cast<vz::Label*>(&node);
+            return label && label->text().find("熄過") != std::string::npos;
+        });
+        constexpr float EDGE = 20;
+        EXPECT_GE(words->onScreen({0, 0}).x, EDGE) << width;
+        EXPECT_LE(words->onScreen({words->size.w, 0}).x, static_cast<float>(width) - EDGE) << width;
+        EXPECT_GE(words->onScreen({0, 0}).y, EDGE) << width;
+    }
+}
+
 /// Every command, with all that it can lack; wherever it is skipped, the fight stands there as if it had been seen.
 TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
 {

@@ -180,6 +180,13 @@ static const Stop escortEnd{"result_escort", [](Player& player) {
                                 shows(end);
                                 player.waits(3);
                             }};
+static const Stop dragons{"battle_dragons", [](Player& player) {
+                              constexpr int64_t FLAME = 980401, TIDE = 987110;
+                              player.opens(BATTLE_VIEW, duel(player)).waits(8);
+                              auto& fight = dynamic_cast<battle::BattleView&>(*app.scene->getTopView());
+                              fight.model().battle()->env.showDragon(FLAME, TIDE);
+                              player.waits(1.3);
+                          }};
 static const Stop danger{"battle_danger", [](Player& player) {
                              player.opens(BATTLE_VIEW, duel(player)).waits(5);
                              app.scene->getLayerPop()->add<battle::DangerPanel>({.at = {0, 320}}, [] {});

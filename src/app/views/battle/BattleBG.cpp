@@ -18,6 +18,10 @@ constexpr float FOLLOWS[] = {.5f, .25f};
 constexpr float SCREEN_HEIGHT = 640;
 /// Of the screens in whose middle the places have their landmark.
 constexpr float USUAL_WIDTH = 1136;
+/// The oldest grounds have their landmark in the middle of their pictures, all others near the left end.
+constexpr int64_t LAST_CENTERED = 100020;
+constexpr std::string_view CENTERED[]{"battle",      "battle_forest",  "battle_desert",
+                                      "battle_snow", "battle_volcano", "battle_castle"};
 
 const vz::Size& screen()
 {
@@ -25,16 +29,17 @@ const vz::Size& screen()
 }
 
 /// Fills a layer from the left with copies of a picture; says how far they reach. Before the first stands its mirror
-/// image, for the camera that stands back.
-float tile(vz::Node& on, const std::string& path, float from, float to, float shift, int z)
+/// image, for the camera that stands back. Where the ends don't meet, every other copy is one.
+float tile(vz::Node& on, const std::string& path, float from, float to, float shift, int z, bool endsMeet)
 {
-    for (bool isFirst = true; from < to; isFirst = false) {
+    bool isFirst = true;
+    for (bool isMirrored = true; from < to; isFirst = false, isMirrored = !endsMeet && !isMirrored) {
         auto copy = vz::make<vz::Sprite>(path);
         float width = copy->pictureSize().w * ZOOM;
         if (isFirst)
             from -= width;
         on.add({.at = {from + width / 2 - shift, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, copy);
-        copy->scale.x *= isFirst ? -1 : 1;
+        copy->scale.x *= isMirrored ? -1 : 1;
         if (width <= 0)
             break;
         from += width;
@@ -56,7 +61,8 @@ vz::Ptr<BattleBGBase> BattleBGBase::create(const BackgroundOptions& options, Bat
 BattleBGBase::Range BattleBGBase::getRect() const
 {
     auto middle = screen().center();
-    return {middle.x - size.w / 2, middle.y - size.h / 2, middle.x + size.w / 2, middle.y + size.h / 2};
+    float half = std::max(size.w, screen().w) / 2;
+    return {middle.x - half, middle.y - size.h / 2, middle.x + half, middle.y + size.h / 2};
 }
 
 std::string BattleBGBase::picture(const char* name) const
@@ -92,6 +98,20 @@ static float farLeft()
     return (screen().w - USUAL_WIDTH) / 2 - MARGIN;
 }
 
+bool BattleBGMultiLayer::isCentered() const
+{
+    return options_.name.empty() ? options_.id <= LAST_CENTERED
+                                 : std::ranges::find(CENTERED, options_.name) != std::end(CENTERED);
+}
+
+/// Where the first copy of a picture begins within its layer, which begins there itself.
+float BattleBGMultiLayer::leftEnd(const std::string& path, float layer, float usual) const
+{
+    if (!isCentered())
+        return usual;
+    return screen().center().x - layer - vz::make<vz::Sprite>(path)->pictureSize().w * ZOOM / 2;
+}
+
 void BattleBGMultiLayer::build()
 {
     constexpr float BELOW = 8;
@@ -99,10 +119,13 @@ void BattleBGMultiLayer::build()
     for (int i = 0; i < 2; i++) {
         far_[i] = add<Node>({.at = {farLeft(), -BELOW}, .z = i == 0 ? 2 : 1});
         float width = std::max(0.f, whole - screen().w) * (i == 0 ? 1 : .5f) + screen().w + 2 * MARGIN;
-        tile(*far_[i], picture(i == 0 ? "bg_1" : "bg_2"), 0, width - farLeft(), options_.shift, 0);
+        auto path = picture(i == 0 ? "bg_1" : "bg_2");
+        tile(*far_[i], path, leftEnd(path, farLeft(), 0), width - farLeft(), options_.shift, 0, !isCentered());
     }
     ground_ = add<Node>({.at = {-MARGIN, -BELOW}, .z = 3});
-    size = {tile(*ground_, picture("mg"), -MARGIN - 10, whole, options_.shift, 1), screen().h};
+    auto path = picture("mg");
+    size = {tile(*ground_, path, leftEnd(path, -MARGIN, -MARGIN - 10), whole, options_.shift, 1, !isCentered()),
+            screen().h};
     initDecorates();
 }
 
@@ -135,15 +158,20 @@ void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)
 void BattleBGOneCenter::build()
 {
     constexpr float MARGIN_OF_PICTURE = 80;
-    auto ground = vz::make<vz::Sprite>(picture("mg"));
-    size = ground->pictureSize();
+    float scale = 1.05f * screen().h / SCREEN_HEIGHT;
+    auto path = picture("mg");
+    size = vz::make<vz::Sprite>(path)->pictureSize();
     position = screen().center();
     anchor = {.5f, .5f};
-    float scale = 1.05f, factor = screen().h / SCREEN_HEIGHT;
-    float inner = (size.w - MARGIN_OF_PICTURE) * factor;
-    if (inner > 0 && inner < screen().w)
-        scale *= screen().w / inner;
-    add({.at = center(), .z = 1, .scale = scale}, ground);
+    // On long screens it goes on in the mirror: enlarged, it would lose what hangs in the sky.
+    bool isLong = (size.w - MARGIN_OF_PICTURE) * scale < screen().w;
+    for (int side : {0, -1, 1})
+        if (side == 0 || isLong) {
+            auto copy = add<vz::Sprite>(
+                {.at = center() + vz::Vec2{static_cast<float>(side) * size.w * scale, 0}, .z = 1, .scale = scale},
+                path);
+            copy->scale.x *= side == 0 ? 1 : -1;
+        }
     initDecorates();
 }
 

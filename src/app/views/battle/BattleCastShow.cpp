@@ -315,7 +315,7 @@ void BattleCastShow::showName()
     auto label =
         kit::label(*place, {.scale = 1.7f}, text(casting.spell->name), style::TITLE.sized(32).colored(colors::BLUE4));
     place->z = NAMES_Z;
-    view_.field().showText(place, label->size, role->position + role->getHeadOffset() + Vec2{0, ABOVE});
+    view_.field().showText(place, label->size, role->position + role->getHeadOffset() + Vec2{0, ABOVE}, 1.1);
     label->run(vz::seq(vz::scaleTo(1, .14f, vz::Ease::BackOut), vz::wait(.86f), vz::fadeOut(1),
                        vz::call([node = place.get()] { node->remove(); })));
 }

@@ -30,7 +30,7 @@ constexpr float BALL = 128;
 constexpr float FIRST_HEAD = 196, HEAD_STEP = 128;
 constexpr float HIDDEN = 300; // how far the panels go out
 
-const vz::TextStyle NUMBERS = style::TITLE.sized(30);
+const vz::TextStyle NUMBERS = style::LABEL.sized(30);
 constexpr const char* FULL = "effects/effect_fight_aoyi_full/skeleton"; // the team's energy
 
 }
@@ -289,6 +289,9 @@ void BattleControls::createTopPanel()
     auto banner = topPanel_->add<vz::Sprite>({.at = {size.w - 130, top - 84}, .scale = .62f},
                                              "image/common/border/battle_story_bg.png");
     story_ = kit::label(*banner, {.at = banner->center()}, text(TEXT_STORY), style::LABEL.sized(28));
+    // Only its dots move.
+    story_->position.x -= story_->size.w / 2;
+    story_->anchor.x = 0;
     int word = 0;
     story_->every(.37, [this, word]() mutable {
         constexpr int64_t WORDS[] = {48247, 48248, TEXT_STORY};
@@ -445,7 +448,10 @@ void BattleControls::createComboxPanel()
     total_ = add<Node>({.at = {size.w / 2, 160}, .anchor = {.5f, .5f}, .z = 999});
     total_->opacity = 0;
     auto title = total_->add<vz::Sprite>({.at = {-50, 0}}, "image/common/fightValue/total_dam.png");
-    totalText_ = kit::label(*total_, {.at = {title->size.w / 2 - 40, 0}, .anchor = {0, .5f}}, "0", NUMBERS.sized(34));
+    auto digits = NUMBERS.sized(36).colored(vz::Color(0xffe9a0));
+    digits.outline = 5;
+    digits.outlineColor = vz::Color(0x5a1226); // like the word's
+    totalText_ = kit::label(*total_, {.at = {title->size.w / 2 - 50, 0}, .anchor = {0, .5f}}, "0", digits);
 }
 
 void BattleControls::countHit(double damage)

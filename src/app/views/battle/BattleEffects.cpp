@@ -171,9 +171,13 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 
     constexpr int WORDS_Z = 80000, DIGITS_Z = 90000;
     constexpr float HEIGHT = 42, SMALL = .9f, LARGE = 1.15f;
-    float lasting = number.crit ? LARGE : SMALL;
-    auto place = vz::make<vz::Node>();
-    place->attach(shown);
+    constexpr float WIDEST = 150; // or the numbers of neighbours run into each other
+    float fits = width > WIDEST ? WIDEST / width : 1;
+    float lasting = (number.crit ? LARGE : SMALL) * fits;
+    auto place = vz::make<vz::Node>(), sized = vz::make<vz::Node>();
+    sized->scale = {fits, fits};
+    sized->attach(shown);
+    place->attach(sized);
     place->z = width > 0 ? DIGITS_Z : WORDS_Z;
     field.showText(place, vz::Size{width > 0 ? width : shown->size.w, HEIGHT} * lasting,
                    role.position + role.getHeadOffset() + Vec2{15, 0} + slot);

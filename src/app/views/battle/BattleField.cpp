@@ -87,23 +87,36 @@ Vec2 BattleField::getCenterPosition(int screen)
            Vec2{static_cast<float>(screen) * vz::Stage::get().size.w / 2, 0};
 }
 
-void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at)
+/// Looks round by round, rather above than beside and rather beside than below, until there is room.
+static void findRoom(const std::function<bool(Vec2 way)>& hasRoom)
+{
+    constexpr int FARTHEST = 3, ASIDE[]{0, -1, 1, -2, 2, -3, 3};
+    for (int round = 0; round <= FARTHEST; round++)
+        for (int up = round; up >= -round; up--)
+            for (int aside : ASIDE)
+                if (std::max(std::abs(up), std::abs(aside)) == round &&
+                    hasRoom({static_cast<float>(aside), static_cast<float>(up)}))
+                    return;
+}
+
+void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, double isRead)
 {
     constexpr float BELOW_BARS = 66, BEFORE_BUTTONS = 80;
-    constexpr double NEW = .6;
-    constexpr Vec2 WAYS[] = {{0, 0},  {0, 1},   {-1, 0}, {1, 0}, {-1, 1}, {1, 1},
-                             {0, -1}, {-1, -1}, {1, -1}, {0, 2}, {0, -2}};
-    auto step = Vec2{extent.w, extent.h} * 1.02f, half = Vec2{extent.w, extent.h} * .5f;
+    constexpr float GAP = 14; // or two numbers read like one
+    Vec2 step{extent.w + GAP, extent.h * 1.02f}, half = Vec2{extent.w, extent.h} * .5f;
     auto onScreen = [this](Vec2 point) { return layerGoesTo_ + point * focusScale_; };
     auto isFree = [&](Vec2 place) {
         constexpr vz::Size COMBO{190, 150}; // blows in a row are counted in the upper right corner
+        constexpr vz::Size WAVE{60, 92};    // its number stands under the clock
         if (place.x + half.x > size.w - COMBO.w && place.y + half.y > size.h - COMBO.h)
+            return false;
+        if (std::abs(place.x - size.w / 2) < half.x + WAVE.w / 2 && place.y + half.y > size.h - WAVE.h)
             return false;
         return std::ranges::none_of(newTexts_, [&](const Text& other) {
             if (!other.node)
                 return false;
-            Vec2 apart = onScreen(other.node->position) - place;
-            return std::abs(apart.x) < (other.size.w + extent.w) * .5f &&
+            Vec2 apart = other.at - place;
+            return std::abs(apart.x) < (other.size.w + extent.w) * .5f + GAP - 1 &&
                    std::abs(apart.y) < (other.size.h + extent.h) * .46f;
         });
     };
@@ -111,21 +124,30 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at)
         return {std::clamp(place.x, half.x, size.w - BEFORE_BUTTONS - half.x),
                 std::clamp(place.y, half.y, size.h - BELOW_BARS - half.y)};
     };
-    Vec2 wanted = onScreen(at), found = inside(wanted);
-    for (auto way : WAYS)
-        if (auto place = inside(wanted + way * step); isFree(place)) {
+    Vec2 wanted = inside(onScreen(at)), found = wanted;
+    findRoom([&](Vec2 way) {
+        Vec2 place = inside(wanted + way * step);
+        // Never over the other side, who would seem to be hit.
+        bool isFound = isFree(place) && (place.x < size.w / 2) == (wanted.x < size.w / 2);
+        if (isFound)
             found = place;
-            break;
-        }
-    newTexts_.push_back({text, extent});
-    delay(NEW, [this] { newTexts_.erase(newTexts_.begin()); });
+        return isFound;
+    });
+    newTexts_.push_back({text, extent, found});
+    delay(isRead, [this, id = text.get()] {
+        std::erase_if(newTexts_, [id](const Text& other) { return !other.node || other.node.get() == id; });
+    });
 
+    // It stands on the field. When the camera goes nearer or back, it stays where it can be read.
     text->position = (found - layerGoesTo_) * (1 / focusScale_);
-    auto keepSize = [node = text.get(), layer = sceneLayer_](float) {
-        node->scale = {1 / layer->scale.x, 1 / layer->scale.y};
+    auto keepReadable = [node = text.get(), layer = sceneLayer_, found, usual = focusScale_](float) {
+        float zoom = layer->scale.x;
+        node->scale = {1 / zoom, 1 / zoom};
+        if (std::abs(zoom - usual) > .001f)
+            node->position = (found - layer->position) * (1 / zoom);
     };
-    keepSize(0);
-    text->everyFrame(keepSize);
+    keepReadable(0);
+    text->everyFrame(keepReadable);
     textContainer_->attach(text);
 }
 

@@ -29,8 +29,9 @@ public:
     static vz::Vec2 slotOf(int side, int place);
     vz::Vec2 getStartPosition(int side, int place) const;
     /// Hangs a text of this size near a point of the field, where one can read it: not outside, not behind the
-    /// controls, and not on another that has just appeared. It is as large on the screen however near the camera comes.
-    void showText(const vz::Ptr<vz::Node>& text, vz::Size extent, vz::Vec2 at);
+    /// controls, and not on another that is still being read. It is as large on the screen however near the camera
+    /// comes.
+    void showText(const vz::Ptr<vz::Node>& text, vz::Size extent, vz::Vec2 at, double isRead = .6);
     vz::Vec2 getSideCenterPosition(int side) const;
     vz::Vec2 getCenterPosition() const { return getCenterPosition(screenIndex); }
     static vz::Vec2 getCenterPosition(int screen);
@@ -103,6 +104,7 @@ private:
     {
         vz::Ref<vz::Node> node;
         vz::Size size;
+        vz::Vec2 at; // on the screen
     };
     std::vector<Text> newTexts_; // in the order in which they appeared
 

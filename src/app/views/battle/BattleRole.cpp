@@ -4,10 +4,11 @@
 #include "app/views/battle/BattleField.h"
 #include "app/views/battle/BuffShow.h"
 #include "app/views/battle/developer.h"
-#include "app/views/common/kit.h"
+#include "app/views/common/Role.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
+#include "vz/Text.h"
 
 namespace battle {
 
@@ -91,7 +92,8 @@ void BattleRole::dress(const std::string& figure, float zoom)
     figure_->play("fidle");
     figure_->paused = isPause();
     constexpr float SHADOW = .65f; // feet are narrower than heads
-    shadow_->scale = {zoom_ * SHADOW, zoom_ * SHADOW};
+    float shadow = zoom_ * SHADOW * shadowOf(static_cast<int64_t>(vz::toNumber(image_).value_or(0)));
+    shadow_->scale = {shadow, shadow};
 }
 
 // --- places

@@ -233,7 +233,9 @@ void Display::showBanner(int64_t spell, int side)
         view_.add<vz::Node>({.at = {side == SIDE_ATTACKER ? -330 : screen.w + 330, screen.h / 2 - 50}, .z = BANNER_Z});
     banner->add<vz::Sprite>({.at = {150 * sign, 0}}, fmt::format("image/dragonSoul/skill/{}.png", crystal->image_id()))
         ->scale.x = sign;
-    kit::label(*banner, {.at = {150 * sign, -130}}, text(crystal->battle_desc_id()), style::TITLE.sized(30));
+    // The name stands on a band over which the dragon looks.
+    auto band = banner->add<vz::NinePatch>({.at = {150 * sign, -166}}, "ui/ribbon_toast", vz::Size{500, 62});
+    kit::label(*band, {.at = band->center()}, text(crystal->battle_desc_id()), style::TITLE.sized(30));
     view_.logicPauses.insert(WHY);
     Vec2 to{side == SIDE_ATTACKER ? 0 : screen.w, screen.h / 2 + 50};
     banner->run(vz::seq(vz::moveTo(to, 2 / 3.f, vz::Ease::QuadOut), vz::wait(.8f), vz::fadeOut(.3f),

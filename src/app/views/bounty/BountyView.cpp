@@ -190,11 +190,11 @@ void BountyItem::showFace(Node& on, const msg::ClientSimpleLineup& lineup)
     auto hero = lineup.hero().empty() ? nullptr : app.configUtils->getHeroInfoByEntry(lineup.hero(0).entry());
     if (!hero)
         return;
-    auto face = window->add<vz::Sprite>({.at = {112, 172}, .anchor = {.5f, 1}},
-                                        fmt::format("image/configImage/halfIcon/{}", hero->head_icon_id()));
-    auto drawn = face->pictureSize();
-    float zoom = std::max(224 / std::max(1.f, drawn.w), 250 / std::max(1.f, drawn.h));
-    face->scale = {zoom, zoom};
+    constexpr float HIGHER = 14, SIDE = 236; // a high hat may be cut, never the chin
+    window
+        ->add<vz::Sprite>({.at = {112, 167 + HIGHER}, .anchor = {.5f, 1}},
+                          fmt::format("image/configImage/heroIcon2/{}", hero->head_icon_id()))
+        ->size = {SIDE, SIDE};
 }
 
 void BountyItem::updateData()

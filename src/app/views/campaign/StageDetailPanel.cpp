@@ -26,7 +26,7 @@ namespace {
 constexpr Size PANEL{296, 476};
 constexpr int MOST_STARS = 3;
 constexpr int SHOWN = 4; // foes, and drops
-constexpr float LEFT = 22, ICON = 58, STEP = 65;
+constexpr float LEFT = 28, ICON = 54, STEP = 62;
 constexpr float COSTS = 136; // height of their line
 constexpr vz::Color QUIET{0xb9c8ff}, GOLD{0xffe98a};
 
@@ -151,7 +151,7 @@ void StageDetailPanel::showEnergy()
     if (price_)
         price_->remove();
     if (energy_ > 0)
-        price_ = kit::price(*this, {.at = {PANEL.w - 48, COSTS}, .anchor = {.5f, .5f}}, "ui/res_energy",
+        price_ = kit::price(*this, {.at = {PANEL.w - 52, COSTS}, .anchor = {.5f, .5f}}, "ui/res_energy",
                             std::to_string(energy_), style::LABEL.sized(20),
                             app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= energy_);
 }
@@ -185,22 +185,22 @@ void StageDetailPanel::showActions(const Stage& stage)
         return;
     }
     bool isOpen = stage.kind != LevelModel::Daily || LevelModel::isChapterOpen(stage.chapter);
-    constexpr float QUICK = 66;
+    constexpr float QUICK = 72;
     auto quick = kit::button(
         *this, {.at = {QUICK, 56}}, text(TEXT_SWEEP), kit::ButtonKind::Small,
-        [this, stage] { vz::make<SweepReviewPanel>(stage, open_)->open(); }, 104);
+        [this, stage] { vz::make<SweepReviewPanel>(stage, open_)->open(); }, 98);
     quick->setEnabled(model.canSweep(stage) && isOpen && rest != 0);
     if (stage.kind == LevelModel::Daily && model.getSweepVip() > app.roleModel->getVip())
         kit::label(*this, {.at = {QUICK, 96}}, text(TEXT_SWEEP_VIP, {model.getSweepVip()}),
                    style::LABEL.sized(14).colored(QUIET));
     auto fight = kit::button(
-        *this, {.at = {PANEL.w - 94, 56}}, text(TEXT_CHALLENGE), kit::ButtonKind::Yellow,
+        *this, {.at = {PANEL.w - 98, 56}}, text(TEXT_CHALLENGE), kit::ButtonKind::Yellow,
         [stage] {
             if (app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) < stage.energy)
                 return getMore(ITEM_ENERGY_ENTRY);
             app.levelModel->requestChallenges(stage);
         },
-        156);
+        150);
     fight->setEnabled(isOpen && rest != 0);
 }
 

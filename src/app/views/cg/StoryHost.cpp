@@ -108,6 +108,9 @@ private:
 };
 
 /// Any screen on which fighters stand.
+/// Of the screen for which the stories' points are given.
+constexpr float USUAL_WIDTH = 1136;
+
 class FieldHost : public StoryHost
 {
 public:
@@ -155,7 +158,9 @@ public:
 
     Vec2 at(Vec2 point) const override
     {
-        return point + Vec2{static_cast<float>(screensAhead()) * vz::Stage::get().size.w / 2, 0};
+        // As wide as the places of those who fight.
+        float width = vz::Stage::get().size.w;
+        return {point.x * width / USUAL_WIDTH + static_cast<float>(screensAhead()) * width / 2, point.y};
     }
     int screensAhead() const override { return movesOn_ && field() ? field()->screenIndex : 0; }
 
@@ -240,8 +245,8 @@ public:
     }
     Vec2 at(Vec2 point) const override
     {
-        constexpr float NARROWEST = 1136;
-        return point + Vec2{(vz::Stage::get().size.w - NARROWEST) / 2, 0};
+        float width = vz::Stage::get().size.w, closer = std::min(1.f, width / USUAL_WIDTH);
+        return {width / 2 + (point.x - USUAL_WIDTH / 2) * closer, point.y};
     }
 
 private:

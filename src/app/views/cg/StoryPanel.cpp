@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/models/cg/stories.h"
 #include "app/views/cg/StoryScript.h"
+#include "app/views/common/lines.h"
 #include "app/views/common/voice.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
@@ -19,7 +20,7 @@ using vz::Vec2;
 namespace {
 
 constexpr int WRITING = 1, WAITING = 2, GOING = 3; // tags
-constexpr vz::Size BOX{1088, 160};
+constexpr float WIDTH = 1088, HEIGHT = 160;        // of the box; tablets are narrower
 constexpr float FOOT = 10, AWAY = -220;
 /// Where somebody looks in: beside the words, or over the middle of the box.
 enum Side { LEFT = 1, RIGHT, MIDDLE };
@@ -42,14 +43,6 @@ int sideOf(const vz::Json& talk)
 {
     int side = static_cast<int>(numberIn(talk, "side", LEFT));
     return side == RIGHT || side == MIDDLE ? side : LEFT;
-}
-
-/// Where words need several lines, these are about as long as one another.
-float evenWidth(const std::string& words, float size, float room)
-{
-    constexpr float LETTERS_MORE = 3; // a line may end before its last place
-    float whole = static_cast<float>(vz::countLetters(words)) * size, lines = std::ceil(whole / room);
-    return lines > 1 ? std::min(room, whole / lines + LETTERS_MORE * size) : room;
 }
 
 /// A light of one of four colours, or a picture with a place and size of its own.
@@ -88,7 +81,8 @@ StoryPanel::StoryPanel() : Node(vz::Stage::get().size)
 
 void StoryPanel::build()
 {
-    box_ = kit::panel(*this, {.at = {size.w / 2, AWAY}}, BOX);
+    constexpr float BESIDE = 14;
+    box_ = kit::panel(*this, {.at = {size.w / 2, AWAY}}, {std::min(WIDTH, size.w - 2 * BESIDE), HEIGHT});
     words_ = box_->add<Node>({.z = 1});
 }
 
@@ -99,7 +93,7 @@ void StoryPanel::show(const vz::Json& talks, std::function<void()> done)
     done_ = std::move(done);
     visible = touchable = true;
     stop(GOING);
-    box_->run(vz::moveTo({size.w / 2, FOOT + BOX.h / 2}, .15f, vz::Ease::SineOut), GOING);
+    box_->run(vz::moveTo({size.w / 2, FOOT + HEIGHT / 2}, .15f, vz::Ease::SineOut), GOING);
     next();
 }
 
@@ -146,7 +140,7 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
         shownFigure_ = figure;
         shownSide_ = side;
         gallery_ =
-            add<Node>({.at = {size.w / 2, side == MIDDLE ? FOOT + BOX.h - UP : FOOT + UP}, .anchor = {.5f, 0}, .z = 1},
+            add<Node>({.at = {size.w / 2, side == MIDDLE ? FOOT + HEIGHT - UP : FOOT + UP}, .anchor = {.5f, 0}, .z = 1},
                       vz::Size{size.w, 460});
         gallery_->clips = true; // at the foot: wings and weapons may reach over the box's sides
         showFigure(*gallery_->add<Node>({}), talk, side);
@@ -159,11 +153,11 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
 {
     constexpr float HEAD = 268, HEAD_IN_THE_MIDDLE = 200, LARGEST = 3.4f, BESIDE = 116, FACE = 66;
-    constexpr int FADES = 1;                       // comes where he stands, as from nowhere
-    constexpr float OFF = BOX.w / 2 - 10 - BESIDE; // the middle
-    float x = size.w / 2 + (side == RIGHT    ? OFF
+    constexpr int FADES = 1;                    // comes where he stands, as from nowhere
+    float off = box_->size.w / 2 - 10 - BESIDE; // the middle
+    float x = size.w / 2 + (side == RIGHT    ? off
                             : side == MIDDLE ? 0
-                                             : -OFF),
+                                             : -off),
           head = side == MIDDLE ? HEAD_IN_THE_MIDDLE : HEAD;
     showBehind(on, {x, head - FACE}, talk);
     if (!shownFigure_.empty() && shownFigure_ != "-1") {
@@ -191,7 +185,7 @@ void StoryPanel::writeName(const vz::Json& talk, float x)
     auto name = storyText(vz::partOf(talk, "name"));
     if (name.empty())
         return;
-    auto ribbon = kit::title(*words_, {.at = {x, BOX.h - 4}}, talk.contains("nameColor") ? "" : name, .9f);
+    auto ribbon = kit::title(*words_, {.at = {x, HEIGHT - 4}}, talk.contains("nameColor") ? "" : name, .9f);
     if (talk.contains("nameColor"))
         kit::label(*ribbon, {.at = ribbon->center()}, name,
                    style::TITLE.sized(static_cast<float>(numberIn(talk, "nameSize", 28)))
@@ -203,21 +197,23 @@ void StoryPanel::write(const vz::Json& talk, int side)
     constexpr int THOUGHT = 2; // on a dark ground
     words_->removeChildren();
     float left = side == LEFT ? BESIDE_FACE : EDGE, right = side == RIGHT ? BESIDE_FACE : EDGE;
-    vz::Rect room{left, 0, BOX.w - left - right, BOX.h};
+    vz::Rect room{left, 0, box_->size.w - left - right, HEIGHT};
     if (auto ground = textIn(talk, "textBg"); !ground.empty())
-        words_->add<vz::NinePatch>({.at = {room.x + room.w / 2, BOX.h / 2}}, ground, vz::Size{room.w + 30, BOX.h - 44});
+        words_->add<vz::NinePatch>({.at = {room.x + room.w / 2, HEIGHT / 2}}, ground,
+                                   vz::Size{room.w + 30, HEIGHT - 44});
     else if (numberIn(talk, "frame") == THOUGHT)
-        kit::field(*words_, {.at = {room.x + room.w / 2, BOX.h / 2 - 6}}, {room.w + 30, BOX.h - 48});
-    writeName(talk, side == RIGHT ? BOX.w - 392 : side == MIDDLE ? BOX.w / 2 : 392);
+        kit::field(*words_, {.at = {room.x + room.w / 2, HEIGHT / 2 - 6}}, {room.w + 30, HEIGHT - 48});
+    writeName(talk, side == RIGHT ? box_->size.w - 392 : side == MIDDLE ? box_->size.w / 2 : 392);
     if (numberIn(talk, "showLine") > 0)
-        words_->add<vz::Shade>({.at = {room.x, BOX.h - 40}, .anchor = {0, 0}}, vz::Size{room.w, 2}, style::CREAM);
-    text_ = storyText(vz::partOf(talk, "talk"));
+        words_->add<vz::Shade>({.at = {room.x, HEIGHT - 40}, .anchor = {0, 0}}, vz::Size{room.w, 2}, style::CREAM);
     auto size = static_cast<float>(numberIn(talk, "textSize", 27));
-    auto letters = style::LABEL.sized(size).aligned(vz::Align::Left).wrapped(evenWidth(text_, size, room.w));
+    auto letters = style::LABEL.sized(size).aligned(vz::Align::Left);
     letters.outline = 3;
-    line_ = kit::label(*words_, {.at = {room.x, BOX.h - 44}, .anchor = {0, 1}}, "", letters);
-    arrow_ = words_->add<vz::Sprite>({.at = {side == RIGHT ? room.x + room.w - 30 : BOX.w - 44, 38}, .scale = .6f},
-                                     "ui/arrow");
+    Lines lines(storyText(vz::partOf(talk, "talk")), letters, room.w);
+    text_ = lines.words;
+    line_ = kit::label(*words_, {.at = {room.x, HEIGHT - 44}, .anchor = {0, 1}}, "", lines.letters);
+    arrow_ = words_->add<vz::Sprite>(
+        {.at = {side == RIGHT ? room.x + room.w - 30 : box_->size.w - 44, 38}, .scale = .6f}, "ui/arrow");
     arrow_->visible = false;
     arrow_->run(
         vz::forever(vz::seq(vz::moveBy({6, 0}, .3f, vz::Ease::SineOut), vz::moveBy({-6, 0}, .3f, vz::Ease::SineIn))));

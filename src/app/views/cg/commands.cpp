@@ -372,7 +372,8 @@ float effect1(StoryScript& story, const StoryStep& step)
                                                 fmt::format("effects/{}/skeleton", words(step, "url")));
     made->scale = {number(step, "scaleX", 1), number(step, "scaleY", 1)};
     if (float speed = number(step, "speed"); speed > 0) {
-        Vec2 to = story.host().at({number(step, "destx", from.x), number(step, "desty", from.y)});
+        Vec2 given = story.host().at({number(step, "destx"), number(step, "desty")});
+        Vec2 to{step.contains("destx") ? given.x : from.x, step.contains("desty") ? given.y : from.y};
         made->run(vz::seq(vz::wait(number(step, "movedelay")), vz::moveTo(to, (to - from).length() / speed),
                           vz::fadeOut(number(step, "fade")), vz::removeSelf()));
     }

@@ -1,7 +1,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
-#include "app/views/common/evenLines.h"
+#include "app/views/common/lines.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/RichText.h"

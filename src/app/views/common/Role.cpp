@@ -21,7 +21,7 @@ Role::Role(const HeroModel& hero, float zoom) : Role(hero.info().image_id(), zoo
 
 void Role::build()
 {
-    auto shadow = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -1, .scale = zoom_}, "ui/shadow");
+    auto shadow = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -1, .scale = zoom_ * shadowOf(image_)}, "ui/shadow");
     shadow->opacity = .8f;
     dress(image_);
     plate_ = add<vz::NinePatch>({.at = {size.w / 2, -20}, .z = 1}, "ui/name", vz::Size{104, 26});

@@ -4,6 +4,7 @@
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/notice/notices.h"
 #include "app/views/chat/ChatLine.h"
+#include "vz/Text.h"
 #include "vz/ranges.h"
 
 namespace {
@@ -99,7 +100,7 @@ void SimpleChatPanel::fill(std::vector<ChatModel::Said> lines)
             auto words = container_->add({.at = {x, y}, .anchor = {0, .5f}},
                                          chat::richLine(readableNotice(body->text), 0, plain, 22));
             if (x + words->size.w > container_->size.w)
-                breakOff(y, plain);
+                breakOff(*words, plain);
         }
         y -= LINE;
     }
@@ -114,12 +115,24 @@ void SimpleChatPanel::invite(const vz::TextStyle& style)
         ->opacity = .75f;
 }
 
-/// Instead of half a letter.
-void SimpleChatPanel::breakOff(float y, const vz::TextStyle& style)
+/// Words too long for their line end with dots, instead of half a letter.
+void SimpleChatPanel::breakOff(vz::Node& words, const vz::TextStyle& style)
 {
-    auto end = container_->add<vz::Shade>({.at = {container_->size.w, y}, .anchor = {1, .5f}, .z = 1},
-                                          vz::Size{22, LINE}, vz::Color(0x181c48));
-    kit::label(*end, {.at = end->center()}, "…", style);
+    constexpr float DOTS = 18;
+    float room = container_->size.w - words.position.x - DOTS, end = 0;
+    for (auto& part : words.children()) {
+        float left = part->position.x - part->anchor.x * part->size.w;
+        if (auto label = dynamic_cast<vz::Label*>(part.get())) {
+            label->anchor.x = 0;
+            label->position.x = left;
+            for (size_t letters = vz::countLetters(label->text()); letters > 0 && left + label->size.w > room;)
+                label->setText(std::string(vz::cutLetters(label->text(), 0, --letters)));
+        }
+        part->visible = left + part->size.w <= room;
+        if (part->visible)
+            end = std::max(end, left + part->size.w);
+    }
+    kit::label(*container_, {.at = words.position + vz::Vec2{end + 2, 0}, .anchor = {0, .5f}}, "…", style);
 }
 
 bool SimpleChatPanel::touched(const vz::Touch& touch)

@@ -25,7 +25,7 @@ public:
 private:
     bool isShown(const ChatModel::Said& said) const;
     void invite(const vz::TextStyle& style);
-    void breakOff(float y, const vz::TextStyle& style);
+    void breakOff(vz::Node& words, const vz::TextStyle& style);
     void fill(std::vector<ChatModel::Said> lines);
 
     std::vector<std::string> channels_;

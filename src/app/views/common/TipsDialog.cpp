@@ -2,8 +2,8 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/views/common/BaseDialog.h"
-#include "app/views/common/evenLines.h"
 #include "app/views/common/kit.h"
+#include "app/views/common/lines.h"
 
 namespace {
 

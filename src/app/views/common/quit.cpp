@@ -4,7 +4,7 @@
 #include "app/manager/VantorSdk.h"
 #include "app/manager/texts.h"
 #include "app/views/common/LayerDialog.h"
-#include "app/views/common/evenLines.h"
+#include "app/views/common/lines.h"
 #include "vz/Stage.h"
 
 namespace {

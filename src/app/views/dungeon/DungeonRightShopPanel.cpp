@@ -34,7 +34,8 @@ void DungeonRightShopPanel::show()
         addButton(TEXT_GO_ON, [this] { model.reqBuyComplete(); });
         return;
     }
-    auto card = kit::card(*stage, {.at = stage->center()}, {420, 226});
+    constexpr float STALL = 170; // beside the card, both in the middle
+    auto card = kit::card(*stage, {.at = stage->center() + vz::Vec2{(STALL + 16) / 2, 0}}, {420, 226});
     card->add<Item>({.at = {100, 126}, .anchor = {.5f, .5f}},
                     Item::Data{.entry = offer->item_id, .category = offer->category}, 120);
     kit::label(*card, {.at = {184, 158}, .anchor = {0, .5f}}, thingOf(offer->item_id, offer->category).name,
@@ -51,7 +52,7 @@ void DungeonRightShopPanel::show()
     constexpr double FULL_PRICE = 10;
     if (offer->discount > 0 && offer->discount < FULL_PRICE)
         kit::tag(*card, {.at = {44, 204}, .z = 3}, text(TEXT_DISCOUNT, {fmt::format("{:g}", offer->discount)}));
-    stage->add<vz::Sprite>({.at = {middle - 290, 120}}, "ui/func_shop")->size = {130, 130};
+    stage->add<vz::Sprite>({.at = {middle - 218, 126}}, "ui/func_shop")->size = {STALL, STALL};
 
     addButton(TEXT_BUY, [this, cost = offer->cost_num] {
         if (diamondEnoughJudge(cost))

@@ -145,7 +145,7 @@ void BotLevelRender::showChest()
     rays->run(vz::forever(vz::rotateBy(360, 14)));
     auto chest = state_->add<vz::Sprite>({.at = {194, 107}}, "ui/star_box_ready");
     chest->size = {112, 112};
-    kit::dot(*chest);
+    kit::dot(*chest)->position = {88, 92}; // its rays are part of the picture
     auto shake = [chest] {
         constexpr float TURN = 15, QUICK = .08f;
         chest->run(vz::seq(vz::rotateTo(TURN, QUICK), vz::rotateTo(-TURN, QUICK), vz::rotateTo(TURN, QUICK),

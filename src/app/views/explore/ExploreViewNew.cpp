@@ -138,7 +138,9 @@ void ExploreViewNew::build()
         .resType = {ITEM_DIAMOND_ENTRY, ITEM_VITALITY_ENTRY, ITEM_EXPLORE_FIGHT}, .hideBg = true}));
     showLevel();
     best_ = hud_->add<Node>({.anchor = {0, 0}}, Size{220, size.h});
-    hud_->add<SimpleChatPanel>({.at = {8, 140}, .anchor = {0, 0}}, Size{342, 108});
+    constexpr float BESIDE_HEROES = 226; // who stand in the middle
+    hud_->add<SimpleChatPanel>({.at = {8, 140}, .anchor = {0, 0}},
+                               Size{std::min(342.f, size.w / 2 - BESIDE_HEROES), 108});
     showControls();
     showBottom();
     showCancel();

@@ -120,18 +120,19 @@ void BossDetailView::showSpells()
     if (count == 0)
         return;
     auto strip = kit::field(*this, {.at = {size.w / 2, STRIP / 2}, .z = 1}, {size.w, STRIP}, .85f);
-    kit::title(*strip, {.at = {100, STRIP}}, text(TEXT_SPELLS), .7f);
+    float whole = count * (CELL.w + GAP) - GAP, left = std::max(0.f, (size.w - whole) / 2); // a few lie in the middle
+    kit::title(*strip, {.at = {left + 100, STRIP}}, text(TEXT_SPELLS), .7f);
     auto view = strip->add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, STRIP}, vz::ScrollView::Way::Sideways);
-    view->setContentSize({std::max(size.w, count * (CELL.w + GAP) - GAP), STRIP});
+    view->setContentSize({std::max(size.w, whole), STRIP});
     view->content()->visible = false;
-    everyFrame([this, spells, view](float) {
+    everyFrame([this, spells, view, left](float) {
         if (next_ == spells.size()) {
             view->content()->visible = true;
             return everyFrame({});
         }
         auto made = static_cast<float>(view->content()->children().size());
         if (int64_t spell = spells[next_++])
-            view->content()->add<BossSpellCell>({.at = {made * (CELL.w + GAP), 12}, .anchor = {0, 0}}, spell,
+            view->content()->add<BossSpellCell>({.at = {left + made * (CELL.w + GAP), 12}, .anchor = {0, 0}}, spell,
                                                 static_cast<int>(next_));
     });
 }

@@ -2,6 +2,7 @@
 #include "app/manager/events/guide.h"
 #include "app/manager/screens/guide.h"
 #include "app/manager/texts.h"
+#include "app/views/common/lines.h"
 #include "table/functions.pb.h"
 #include "vz/Stage.h"
 
@@ -134,8 +135,8 @@ void GuidePanel::speak(const Rect& beside)
     auto box = add<vz::NinePatch>({.at = placeOfWords(beside), .z = 3}, "ui/card", BOX);
     auto face = fmt::format("image/configImage/headIcon/{}.png", step_.guideData->face_img());
     box->add<vz::Sprite>({.at = {-34, BOX.h / 2}}, face)->size = {110, 110};
-    kit::label(*box, {.at = {BOX.w / 2 + 12, BOX.h / 2}}, text(step_.guideData->talk()),
-               style::PAPER.sized(21).wrapped(BOX.w - 70));
+    Lines lines(text(step_.guideData->talk()), style::PAPER.sized(21), BOX.w - 70);
+    kit::label(*box, {.at = {BOX.w / 2 + 12, BOX.h / 2}}, lines.words, lines.letters);
 }
 
 bool GuidePanel::touched(const vz::Touch& touch)

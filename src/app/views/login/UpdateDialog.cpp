@@ -1,7 +1,7 @@
 #include "app/views/login/UpdateDialog.h"
 #include "app/manager/screens/login.h"
-#include "app/views/common/evenLines.h"
 #include "app/views/common/kit.h"
+#include "app/views/common/lines.h"
 
 namespace {
 

@@ -136,8 +136,11 @@ void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool i
         bool isBoss = floor.catalog() == paradise::BOSS && !lines.empty();
         after(.5,
               [this, guard = vz::Ref<Role>(guard), line = isBoss ? vz::Random::get().oneOf(lines) : text(TEXT_GUARD)] {
-                  if (guard)
-                      add<cg::ChatBubble>({.z = 2}, *guard, Vec2{-40, 200})->talk(line, cg::ChatBubble::Speech);
+                  if (!guard)
+                      return;
+                  constexpr float OUTWARDS = 52; // what waits on the next floor keeps its name
+                  float aside = guard->position.x > size.w / 2 ? OUTWARDS : -OUTWARDS;
+                  add<cg::ChatBubble>({.z = 2}, *guard, Vec2{aside, 192})->talk(line, cg::ChatBubble::Speech);
               });
         return;
     }

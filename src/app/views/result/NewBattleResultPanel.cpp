@@ -84,7 +84,7 @@ const FightTraits& NewBattleResultPanel::traits() const
 
 void NewBattleResultPanel::build()
 {
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, isWide() ? 190 : 130));
+    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, isWide() ? 190 : isSpecial() ? 170 : 130));
     // The field stays in sight beside it.
     float x = isSpecial() || isWide() ? size.w / 2 : end_.isWin() ? size.w - MIDDLE + 14 : MIDDLE - 14;
     content_ = add<Node>({.at = {x, size.h / 2}, .anchor = {.5f, .5f}}, CONTENT);

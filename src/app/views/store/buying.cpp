@@ -4,7 +4,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/store/StoreModel.h"
 #include "app/views/common/BuyDialog.h"
-#include "app/views/common/evenLines.h"
+#include "app/views/common/lines.h"
 #include "table/stores.pb.h"
 
 namespace store {

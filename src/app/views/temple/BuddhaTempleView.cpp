@@ -240,6 +240,9 @@ void BuddhaTempleView::showFloors()
     };
     if (auto after = floorRow(data.floor() + 2)) {
         drift(*showHand(*floors_, ABOVE, .68f, false), .8f);
+        // The sleeve comes out of a cloud.
+        auto cloud = floors_->add<vz::Sprite>({.at = ABOVE + Vec2{-122, -84}}, "ui/expedition_mist");
+        cloud->size = cloud->size * (210 / std::max(1.f, cloud->size.w));
         kit::label(*floors_, {.at = ABOVE - Vec2{0, 24}, .z = 1}, vz::format(text(TEXT_FLOOR), after->floor()),
                    style::LABEL);
         if (hasBox(after->floor()))

@@ -94,6 +94,7 @@ private:
     vz::Label* cleared_ = nullptr;
     vz::Label* resets_ = nullptr;
     vz::Label* resetInfo_ = nullptr;
+    vz::Button* more_ = nullptr;
     vz::Label* sweepable_ = nullptr;
     vz::Button* sweep_ = nullptr;
 };
@@ -147,13 +148,13 @@ void InfiniteView::showBottom()
     auto bar = footRow(*foot);
     auto look = style::LABEL.sized(18);
     auto line = [&](float x, float y) { return kit::label(*bar, {.at = {x, y}, .anchor = {0, .5f}}, "", look); };
-    cleared_ = line(24, 66);
+    cleared_ = line(24, 64);
     sweepable_ = line(24, 34);
-    resets_ = line(232, 66);
+    resets_ = line(232, 64);
     resetInfo_ = line(232, 34);
     resetInfo_->setStyle(look.sized(15).colored(vz::Color(0xb9c8ff)));
-    auto plus = bar->add<vz::Button>({.at = {430, 66}}, vz::Button::Options{.picture = "ui/plus", .size = {34, 34}});
-    plus->onClick = whenIdle([] {
+    more_ = bar->add<vz::Button>({.at = {430, 62}}, vz::Button::Options{.picture = "ui/plus", .size = {34, 34}});
+    more_->onClick = whenIdle([] {
         vz::make<BuyTimesDialog>(
             BuyTimesDialog::Options{.what = TOWER_RESETS,
                                     .bought = app.infiniteModel->bought(),
@@ -201,6 +202,7 @@ void InfiniteView::updateUI()
     cleared_->setText(text(TEXT_CLEARED) + vz::format(text(TEXT_FLOORS), done));
     sweepable_->setText(text(TEXT_SWEEPABLE) + vz::format(text(TEXT_FLOOR), model.getCleanProgress()));
     resets_->setText(text(TEXT_RESETS_LEFT) + vz::format(text(TEXT_RESETS), model.getRefreshCount()));
+    more_->position.x = resets_->position.x + resets_->size.w + 26;
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.getRefreshLevel()}));
     sweep_->setEnabled(model.getCleanProgress() > done);
     for (size_t i : {0, 1})

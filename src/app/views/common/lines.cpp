@@ -1,0 +1,45 @@
+#include "app/views/common/lines.h"
+#include "vz/Text.h"
+#include <cmath>
+
+static float widthOf(std::string_view words, const vz::TextStyle& letters)
+{
+    return vz::make<vz::Label>(std::string(words), letters.wrapped(0))->size.w;
+}
+
+/// Behind the comma or full stop that leaves the shorter lines; 0 where one of them would be wider than the room.
+static size_t pause(std::string_view words, const vz::TextStyle& letters, float room)
+{
+    size_t best = 0, at = 0;
+    for (auto rest = words; !rest.empty(); at = words.size() - rest.size()) {
+        auto letter = vz::cutLetters(rest, 0, 1);
+        rest.remove_prefix(letter.size());
+        if (rest.empty() || (letter != "，" && letter != "。" && letter != "！" && letter != "？"))
+            continue;
+        float longer = std::max(widthOf(words.substr(0, at + letter.size()), letters), widthOf(rest, letters));
+        if (longer > room)
+            continue;
+        room = longer;
+        best = at + letter.size();
+    }
+    return best;
+}
+
+Lines::Lines(std::string said, vz::TextStyle look, float room) : words(std::move(said)), letters(look.wrapped(room))
+{
+    constexpr float LETTERS_MORE = 3; // a line may end before its last place
+    float whole = widthOf(words, letters), lines = std::ceil(whole / room);
+    if (lines <= 1 || words.find('\n') != std::string::npos)
+        return;
+    if (size_t end = lines == 2 ? pause(words, letters, room) : 0)
+        words.insert(end, 1, '\n');
+    else
+        letters = letters.wrapped(std::min(room, whole / lines + LETTERS_MORE * letters.size));
+}
+
+void evenLines(vz::Label& label)
+{
+    Lines lines(label.text(), label.style(), label.style().width);
+    label.setStyle(lines.letters);
+    label.setText(lines.words);
+}
