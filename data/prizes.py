@@ -14,6 +14,8 @@ JOINING = {(1, 2): [(HERO, BY_NAME['磐岳'], 1)], **{(2, stage): [(BY_NAME['鐵
 INGOTS = [10200, 10300, 10310, 10320, 10330, 10400, 10410, 10420, 10430, 10440, 10500, 10510, 10520, 10530]
 # The first thing for a hero's place of an artifact, and frames: late, as each makes everybody stronger
 FOUND = {(10, 7): (ARTIFACT, 23000, 1), **dict(zip([(15, 6), (16, 6), (17, 6), (18, 6), (19, 9), (11, 6), (12, 6), (14, 9)], [(ITEM, frame, 1) for frame, *_ in FRAMES]))}
+# Whose first box holds a point for the book of talents, so that it can be read as soon as it opens; later chapters keep theirs in the last one
+FIRST_PAGE = 3
 # Whose chapters of the tower hold a page for the books of talents
 LAMPS_WITH_A_PAGE = (2, 4, 6, 8, 10, 12, 13, 14)
 
@@ -67,7 +69,7 @@ def campaign():
         featured = row['client_show_itemid']
         for box, number in enumerate(numbers(row['award'])):
             fill(number, (3, 20 + 10 * box), (1, 10000 * k + 10000 * box), *([(featured, 5 + 5 * box)] if featured > 100 and box else [(potion(4 * k), 5 + 5 * box)]),
-                 *([(22, 1)] if row['catalog'] == NORMAL and 3 <= k <= 12 and box == 2 else []))
+                 *([(22, 1)] if row['catalog'] == NORMAL and 3 <= k <= 12 and box == (0 if k == FIRST_PAGE else 2) else []))
     for row in rows_of('stage_info'):
         level, chapter = max(1, row['unlock_level']), chapters.get(row['chapter'], {})
         ingot, following, grit = metal(level)
