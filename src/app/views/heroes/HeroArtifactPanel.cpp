@@ -1,17 +1,20 @@
 #include "app/views/heroes/HeroArtifactPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
+#include "app/models/home/Door.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ArtifactMaterials.h"
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/views/heroes/artifacts.h"
 #include "app/views/rebirth/dialogs.h"
 #include "table/equipment.pb.h"
+#include "table/functions.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 
@@ -33,6 +36,7 @@ enum Text : int64_t {
     TEXT_NEEDS_PLAYER = 990114,
     TEXT_ALL_STEPS = 990113,
     TEXT_WAYS = 2301,
+    TEXT_GO = 48172,
     TEXT_CHOOSE = 990121,
     TEXT_NONE_LOOSE = 990122,
     TEXT_FREE = 990148,
@@ -122,7 +126,12 @@ void HeroArtifactPanel::showEmpty()
     bool canChoose = !fittingArtifacts(hero().entry(), slot_).empty();
     kit::label(*card, {.at = card->center()}, text(canChoose ? TEXT_FREE : TEXT_NONE_LOOSE),
                style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(CARD.w - 80));
-    auto button = showAction(text(TEXT_CHOOSE), canChoose, [this] { chooseArtifact(); });
+    if (!canChoose) { // there he can win one
+        auto place = app.configUtils->getFunctionByEntry(FUNCTION_ROB_HOLY_PALACE);
+        showAction(text(TEXT_GO) + text(place->name()), true, [] { Door::open(FUNCTION_ROB_HOLY_PALACE); });
+        return;
+    }
+    auto button = showAction(text(TEXT_CHOOSE), true, [this] { chooseArtifact(); });
     if (hero().getHeroEquipRedPot(HERO_ARTIFACT_ATTR_RED_POT, slot_ + 1))
         kit::dot(*button);
 }
