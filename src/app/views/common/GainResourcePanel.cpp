@@ -18,6 +18,7 @@
 #include "table/items.pb.h"
 #include "table/stores.pb.h"
 #include "vz/GridView.h"
+#include "vz/Text.h"
 #include "vz/ranges.h"
 
 static const vz::Shows<GainResourcePanel> shows{GAIN_RESOURCE_PANEL};
@@ -131,7 +132,9 @@ void GainResourcePanel::showItem()
     kit::label(*card, {.at = {118, 74}, .anchor = {0, .5f}}, thing.name,
                style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(thing.quality))));
     int64_t owned = app.role().getItemNum(item_);
-    auto amount = needed_ ? fmt::format("{} / {}", owned, needed_) : std::to_string(owned);
+    auto amount = vz::numberSwitch(static_cast<double>(owned));
+    if (needed_)
+        amount += " / " + vz::numberSwitch(static_cast<double>(needed_));
     kit::label(*card, {.at = {118, 40}, .anchor = {0, .5f}}, amount,
                style::PAPER.sized(20).colored(owned < needed_ ? style::SHORT : style::INK_LABEL));
     if (int64_t amount = makeable(item_, needed_ - owned))
