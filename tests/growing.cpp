@@ -143,8 +143,9 @@ TEST(HeroView, WearsAndFeedsArtifacts)
 TEST(HeroView, WhoHasNoArtifactIsLedToWhereTheyAreWon)
 {
     Player player({.level = 46});
-    player.opens(HERO_VIEW, {.hero_entry = 3011, .artifact = std::pair(0, 1)}).taps("前往奪寶").waits(2);
+    player.opens(HERO_VIEW, {.hero_entry = 3011, .artifact = std::pair(0, 1)}).taps("去奪寶").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), ROB_HOLY_EQUIP_VIEW.name);
+    EXPECT_TRUE(player.sees("舊磨刀石")) << player.reads();
     player.goesBack().waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
 }
