@@ -136,7 +136,7 @@ def carnival():
 
         none = [0] * 5
         yield line(1, 1, '每日禮物', '今天登入旅團', N['TASK_LOGIN'], 1, none, '0', 0, [(3, 30 + 5 * day), (1, 30000 * day)])
-        yield line(1, 2, '每日禮物', '%{1}日儲值任意金額', N['TASK_RECHARGE_DAILY'], 100, none, 'jumpToRecharge', 0, [(452, 1), (2, 60)])
+        yield line(1, 2, '每日禮物', '%{1}日當天儲值任意金額', N['TASK_RECHARGE_DAILY'], 100, none, 'jumpToRecharge', 0, [(452, 1), (2, 60)])
         yield line(1, 3, '每日禮物', '在VIP2以上登入旅團', N['TASK_LOGIN'], 1, none, '0', 0, [(451, 2), (20, 30 * day)], 2)
         yield line(1, 4, '每日禮物', '通過旅途關卡3次', N['TASK_STAGE'], 3, none, 'jumpToLevel', 1, [(102, 5 + day)])
         for k, (kind, times) in enumerate(goals):

@@ -93,6 +93,18 @@ TEST(Activity, SendsWhatWasForgotten)
         EXPECT_THAT(letters, testing::HasSubstr(from));
 }
 
+/// Three different ones are to be guessed, so three have to be drawn.
+TEST(Activity, DrawsNobodyTwiceADay)
+{
+    Player player({.level = 20});
+    for (int day = 0; day < 20; day++) {
+        player.server->setTime(player.server->now() + 24 * server::HOUR);
+        player.waits(1);
+        auto& drawn = player.role().state.get<msg::LotteryQueryRes>().winning_numbers();
+        EXPECT_EQ(std::set(drawn.begin(), drawn.end()).size(), 3);
+    }
+}
+
 /// Who taps again because the line is slow is paid once, and isn't told off for it.
 TEST(Activity, TakesOneTapAtATime)
 {

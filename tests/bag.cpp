@@ -1,11 +1,15 @@
 #include "app/manager/screens/bag.h"
+#include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/common.h"
+#include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
 #include "message/artifact.pb.h"
 #include "message/login.pb.h"
 #include "player.h"
 #include "server/Feature.h"
+#include "vz/Button.h"
+#include "vz/Label.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -97,6 +101,23 @@ TEST(Bag, WhatIsMissingIsMadeOfWhatThePlayerHas)
     EXPECT_EQ(player.owns(ORE), 3);
     player.opensPanel(GAIN_RESOURCE_PANEL, OIL, 5);
     EXPECT_FALSE(player.sees("合成")) << player.reads();
+}
+
+/// Who is told that a store has it comes to its shelf, not to the mode whose money it takes.
+TEST(Bag, TheWayToAStoreLeadsToTheStore)
+{
+    constexpr int64_t CRYSTAL = 412;
+    Player player({.level = 60});
+    player.opensPanel(GAIN_RESOURCE_PANEL, CRYSTAL, 0);
+    auto name = app.scene->find([](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text() == "競技場商店";
+    });
+    ASSERT_TRUE(name) << player.reads();
+    player.taps(*name->parent()->find([](vz::Node& node) { return dynamic_cast<vz::Button*>(&node) != nullptr; }));
+    player.waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), STORE_VIEW.name);
+    EXPECT_TRUE(player.sees("覺醒晶")) << player.reads();
 }
 
 TEST(Bag, OnlyGemsThatAreLeftAreToldAsMade)

@@ -104,6 +104,18 @@ TEST(Campaign, TheWayToAnItemLeadsToItsStage)
     EXPECT_FALSE(app.levelModel->lockOf(*open)) << open->title();
 }
 
+/// Nobody is sent into another one's dream.
+TEST(Campaign, ADreamThatIsFarAwayIsToldOf)
+{
+    constexpr int64_t WICK = 3131;
+    Player player({.level = 30});
+    ASSERT_EQ(app.levelModel->stageWith(WICK, LevelModel::Elite), 0);
+    player.opensPanel(GAIN_RESOURCE_PANEL, WICK, 5);
+    auto dream = app.levelModel->firstStageWith(WICK, LevelModel::Elite);
+    ASSERT_TRUE(dream);
+    EXPECT_TRUE(player.sees("走到" + dream->title())) << player.reads();
+}
+
 TEST(Campaign, AnExhaustedDreamIsResetForDiamonds)
 {
     Player player(traveller());

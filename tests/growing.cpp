@@ -1,6 +1,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
+#include "app/manager/screens/relic.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/SlayersModel.h"
 #include "player.h"
@@ -137,6 +138,16 @@ TEST(HeroView, WearsAndFeedsArtifacts)
     EXPECT_GE(owned[0].level(), 1);
     EXPECT_LT(owned.size(), 6) << "what was eaten is gone";
     EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), 1'000'000);
+}
+
+TEST(HeroView, WhoHasNoArtifactIsLedToWhereTheyAreWon)
+{
+    Player player({.level = 46});
+    player.opens(HERO_VIEW, {.hero_entry = 3011, .artifact = std::pair(0, 1)}).taps("去奪寶").waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), ROB_HOLY_EQUIP_VIEW.name);
+    EXPECT_TRUE(player.sees("舊磨刀石")) << player.reads();
+    player.goesBack().waits(2);
+    EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
 }
 
 TEST(HeroView, TellsOfAMasteryOnceTheWeakestPieceHasReachedIt)

@@ -18,7 +18,7 @@
 #include "table/items.pb.h"
 #include "table/player.pb.h"
 #include <fmt/format.h>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -293,7 +293,12 @@ TEST(Equipment, IsPolishedWithGrit)
     auto defence = hero().getAttrValueByAttrId(3);
     auto rows = app.configUtils->getEquipNormalRefineConfig(HAT);
 
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(HAT, 4)}).taps("精煉").waits(1);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(HAT, 4)}).taps("精煉");
+    std::string told;
+    for (int i = 0; i < 20; i++)
+        if (auto words = player.waits(.1).reads(); words.find("成功") != std::string::npos)
+            told = words;
+    EXPECT_THAT(told, testing::HasSubstr("精煉1階\n成功！"));
     EXPECT_EQ(hat().refine_level(), 1);
     EXPECT_EQ(player.owns(IRON), 50 - rows[0].exp() / 10);
     EXPECT_GT(hero().getAttrValueByAttrId(3), defence);

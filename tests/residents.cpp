@@ -43,6 +43,22 @@ TEST(Residents, ArePlayersLikeOthers)
     EXPECT_EQ(names.size(), server::Residents::COUNT);
 }
 
+/// Some are there and others will come: nobody sits in front of his screen all day.
+TEST(Residents, ComeAndGo)
+{
+    Player player;
+    for (int64_t hour = 0; hour < 24; hour += 6) {
+        int64_t now = player.server->now() + hour * HOUR, there = 0;
+        for (int64_t id = server::Residents::FIRST_ID; id < server::Residents::FIRST_ID + 100; id++) {
+            int64_t since = server::Residents::awaySince(id, now);
+            there += since == 0;
+            EXPECT_TRUE(since == 0 || (since <= now && since > now - 12 * HOUR));
+        }
+        EXPECT_GT(there, 15);
+        EXPECT_LT(there, 55);
+    }
+}
+
 /// A beginner finds beginners, the best finds others who are as good, also after months.
 TEST(Residents, KeepUpWithThePlayers)
 {

@@ -120,10 +120,13 @@ TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
     for (int i = 0; i < 5; i++)
         app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"羊"});
     player.taps("送出").waits(1);
-    auto last = [] { return app.chatModel->getChatMessageByType(scene::WORLD).back().args(0); };
-    EXPECT_EQ(last(), "羊");
+    auto wasSaid = [](const std::string& words) {
+        return std::ranges::any_of(app.chatModel->getChatMessageByType(scene::WORLD),
+                                   [&](auto& said) { return said.args(0) == words; });
+    };
+    EXPECT_FALSE(wasSaid("第六隻羊"));
     player.waits(9).taps("送出").waits(1);
-    EXPECT_EQ(last(), "第六隻羊");
+    EXPECT_TRUE(wasSaid("第六隻羊"));
 
     // Only the server speaks for itself.
     app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_GM, {"假的公告"});
@@ -132,6 +135,18 @@ TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
     for (auto channel : {scene::WORLD, scene::SYSTEM})
         for (auto& said : app.chatModel->getChatMessageByType(channel))
             EXPECT_NE(said.args(0), "假的公告");
+}
+
+/// Who talks to everybody isn't left without an answer.
+TEST(Chat, SomebodyAnswers)
+{
+    Player player(talker());
+    app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"大家好"});
+    player.waits(13);
+    auto lines = app.chatModel->getChatMessageByType(scene::WORLD);
+    ASSERT_GE(lines.size(), 2);
+    EXPECT_EQ(lines[lines.size() - 2].args(0), "大家好");
+    EXPECT_TRUE(server::Residents::isOne(lines.back().sender().id()));
 }
 
 TEST(Chat, MissesNothingWhileTheLineIsBroken)

@@ -15,6 +15,7 @@
 #include "message/store.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Button.h"
 #include "vz/Stage.h"
@@ -97,6 +98,22 @@ TEST(Store, EachShowsTheMoneyThatItTakes)
             return goods.price_item(0) == money && player.sees(thingOf(goods.item(), goods.drop_type()).name);
         })) << player.reads();
         player.goesBack().waits(1);
+    }
+}
+
+/// What a mode pays can be spent from the first day on.
+TEST(Store, OpensWithTheModeWhoseMoneyItTakes)
+{
+    constexpr std::pair<int64_t, int64_t> MODES[] = {{FUNCTION_EXPLORE_PALACE, STORE_MI_JING_REWARD_ENTRY},
+                                                     {FUNCTION_BOT, STORE_BOT_ENTRY},
+                                                     {FUNCTION_TOP_FIGHT, STORE_TOPFIGHT_ENTRY}};
+    for (auto [mode, store] : MODES) {
+        auto& row = *app.configUtils->getStoreInfoByEntry(store);
+        SCOPED_TRACE(text(row.name()));
+        Player player(
+            {.has = {{row.display_res(), 4321}}, .level = app.configUtils->getFunctionByEntry(mode)->player_level()});
+        player.opens(STORE_VIEW, store);
+        EXPECT_TRUE(player.sees("4321")) << player.reads();
     }
 }
 

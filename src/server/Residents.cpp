@@ -3,10 +3,10 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/constants/notices.h"
 #include "message/lineup.pb.h"
 #include "server/Server.h"
 #include "server/chat.h"
+#include "server/gossip.h"
 #include "server/growth.h"
 #include "server/guild.h"
 #include "server/inOrder.h"
@@ -58,17 +58,6 @@ std::string nameOf(uint64_t number)
     };
     return number % 3 == 0 ? join(WHICH, WHO) : number % 3 == 1 ? join(FIRST, SECOND) : join(FRIEND, DOES);
 }
-
-constexpr const char* TALK[] = {
-    "早安！今天的燈點了嗎？ #1",        "有人知道霜華要配誰嗎？",
-    "前排放兩個盾，後排就能安心輸出了", "剛剛十連，四十根燈芯換來一口鍋 #12",
-    "體力快滿了，記得去打精英關",       "公會特訓還有兩次沒打，會長在看我……",
-    "這個赤焰怎麼打？一直打噴嚏燒到我", "卡關的話先把裝備強化到頂，很有感",
-    "商店刷出金色碎片了！大家快去看",   "終於五星了！ #6 #6",
-    "晚上十點的市集記得去，別睡過頭",   "好友還有位子，加我互送體力",
-    "誰來切磋一下？輸了不准笑 #20",     "千燈塔爬到一半，腿痠",
-    "原來點名字就能看到別人的陣容",     "今天運氣好好，連開兩個紫的",
-};
 
 /// A number for each of them that looks like chance and is always the same.
 uint64_t mix(uint64_t value)
@@ -482,20 +471,61 @@ void Residents::step()
 void Residents::talk()
 {
     constexpr int64_t SOONEST = 45, LATEST = 150; // seconds
+    constexpr double ANSWERS = 12;
     double now = vz::Clock::get().now();
     if (now < nextTalk_)
         return;
     bool isFirst = nextTalk_ == 0;
     nextTalk_ = now + static_cast<double>(server_.chance.between(SOONEST, LATEST));
-    bool isHeard = std::ranges::any_of(server_.players(), [](auto& entry) { return !entry.second->link.expired(); });
-    if (isFirst || !isHeard)
+    auto listeners = server_.players() | std::views::values |
+                     std::views::filter([](auto& player) { return !player->link.expired(); });
+    if (isFirst || listeners.empty())
         return;
-    auto speaker = any();
-    msg::ClientTalkMessage line;
-    line.set_message_entry(NOTICE_ENTRY_TEXT);
-    line.add_args(server_.chance.oneOf(TALK));
-    bool isForGuild = speaker->stats().guild_id() && server_.chance.between(1, 3) == 1;
-    say(*speaker, isForGuild ? GUILD : WORLD, line);
+    if (auto answer = std::exchange(answer_, nullptr))
+        return speak(answer);
+    auto& listener = **listeners.begin();
+    guild_ = server_.chance.between(1, 3) == 1 ? listener.stats().guild_id() : 0;
+    if (turn_ == 0)
+        turn_ = server_.chance.between(1, 1000);
+    auto& remark = remarkOf(guild_ != 0, turn_++, vz::localDate(server_.now()).hour);
+    speak(remark.words);
+    answer_ = remark.answer;
+    if (answer_)
+        nextTalk_ = now + ANSWERS;
+}
+
+/// One of those who are there, and nobody twice in a row.
+void Residents::speak(const std::string& words)
+{
+    constexpr int TRIES = 20;
+    auto guild = ofGuild(guild_);
+    std::shared_ptr<Player> speaker;
+    for (int tries = 0; tries < TRIES; tries++) {
+        speaker = guild.empty() ? any() : server_.chance.oneOf(guild);
+        if (speaker->info().id() != speaker_ && !awaySince(speaker->info().id(), server_.now()))
+            break;
+    }
+    speaker_ = speaker->info().id();
+    say(*speaker, guild.empty() ? WORLD : GUILD, lineOf(words));
+}
+
+void Residents::answer(int64_t guild, const std::string& words)
+{
+    auto isThere = [](auto& entry) { return !entry.second->link.expired(); };
+    if (std::ranges::count_if(server_.players(), isThere) > 1)
+        return; // they have each other
+    guild_ = guild;
+    answer_ = answerTo(words, server_.chance);
+    nextTalk_ = vz::Clock::get().now() + static_cast<double>(server_.chance.between(4, 12));
+}
+
+/// Each comes several times a day, at hours of his own.
+int64_t Residents::awaySince(int64_t id, int64_t now)
+{
+    uint64_t habit = mix(static_cast<uint64_t>(id));
+    int64_t every = 3 * HOUR + static_cast<int64_t>(habit % 480) * MINUTE, stays = every / 3;
+    int64_t sinceHeCame = (now + static_cast<int64_t>(habit / 480 % 1000) * MINUTE) % every;
+    return sinceHeCame < stays ? 0 : now - (sinceHeCame - stays);
 }
 
 // --- what is saved

@@ -45,6 +45,8 @@ public:
     /// As they are called, by chance.
     static std::string someName(vz::Random& random);
     static bool isOne(Player& player) { return isOne(player.info().id()); }
+    /// 0 while he is there.
+    static int64_t awaySince(int64_t id, int64_t now);
 
     using Test = std::function<bool(Player&)>;
     /// Those who match a player best in level and power, the best match first; only those who pass the test.
@@ -55,6 +57,8 @@ public:
 
     /// Now and then somebody has something to say, and everybody follows his habits.
     void step();
+    /// A lonely player has said something to everybody, or to his guild.
+    void answer(int64_t guild, const std::string& words);
     /// What their habits bring up to that moment.
     void live(int64_t until);
     /// Puts what can't be made anew into the server's state, before that is saved. Heroes, line-ups and purses can.
@@ -73,6 +77,7 @@ private:
     void make(int64_t number);
     void act(const Habit::Options& habit, int64_t moment);
     void talk();
+    void speak(const std::string& words);
 
     Server& server_;
     std::vector<Person> people_{static_cast<size_t>(COUNT)};
@@ -80,6 +85,8 @@ private:
     double bestAt_ = 0; // when he was looked up
     int64_t lived_ = 0;
     double nextTalk_ = 0;
+    int64_t turn_ = 0, speaker_ = 0, guild_ = 0; // where they talk; 0: on the street
+    const char* answer_ = nullptr;               // comes next
 };
 
 /// Who wins when nobody watches: mostly the stronger one. Costs nothing, unlike a fight.

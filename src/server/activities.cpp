@@ -130,9 +130,11 @@ const save::Lottery& drawn(Server& server)
     auto heroes = app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers();
     lottery.set_day(today);
     lottery.clear_numbers();
-    for (int i = 0; i < NUMBERS && !heroes.empty(); i++)
-        lottery.add_numbers(static_cast<int64_t>(
-            heroes[static_cast<size_t>(server.random.between(0, static_cast<int64_t>(heroes.size()) - 1))]));
+    for (int i = 0; i < NUMBERS && !heroes.empty(); i++) { // nobody is on duty twice
+        auto drawn = heroes.begin() + server.random.between(0, std::ssize(heroes) - 1);
+        lottery.add_numbers(static_cast<int64_t>(*drawn));
+        heroes.erase(drawn);
+    }
     return lottery;
 }
 

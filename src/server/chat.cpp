@@ -88,10 +88,7 @@ void answerLater(Player& player, const std::shared_ptr<Player>& partner)
         auto asked = server.player(id);
         if (!asked)
             return;
-        msg::ClientTalkMessage line;
-        line.set_message_entry(NOTICE_ENTRY_TEXT);
-        line.add_args(server.chance.oneOf(ANSWERS));
-        sayTo(*partner, *asked, line);
+        sayTo(*partner, *asked, lineOf(server.chance.oneOf(ANSWERS)));
     });
 }
 
@@ -126,6 +123,9 @@ int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
     if (request.scene() != WORLD && (request.scene() != GUILD || !player.stats().guild_id()))
         return proto::NOT_FOUND;
     say(player, request.scene(), request.messages(0));
+    if (request.messages(0).message_entry() == NOTICE_ENTRY_TEXT)
+        player.server.residents.answer(request.scene() == GUILD ? player.stats().guild_id() : 0,
+                                       request.messages(0).args(0));
     return 0;
 }
 
@@ -191,13 +191,11 @@ void greet(Player& player)
     if (!channelOf(server, WORLD, 0).lines().empty())
         return;
     constexpr const char* EARLIER[] = {"12-6 這樣排可以過：前排兩面盾，霜華放後排", "謝謝！我試試看 #1",
-                                       "公會還有空椅子，想來的說一聲", "今晚市集的鍋子半價 #12"};
+                                       "公會還有空椅子，想來的說一聲", "等我，我帶湯鍋去 #12"};
     int64_t ago = 1200;
     for (auto words : EARLIER) {
         auto speaker = server.residents.any();
-        msg::ClientTalkMessage line;
-        line.set_message_entry(NOTICE_ENTRY_TEXT);
-        line.add_args(words);
+        auto line = lineOf(words);
         sign(*speaker, line);
         line.set_created(server.now() - ago);
         ago /= 2;
@@ -237,6 +235,14 @@ void sayAmong(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk&
     auto notify = notifyOf(ROOM, line);
     for (auto& listener : listeners)
         listener->tell(notify);
+}
+
+msg::ClientTalkMessage lineOf(const std::string& words)
+{
+    msg::ClientTalkMessage line;
+    line.set_message_entry(NOTICE_ENTRY_TEXT);
+    line.add_args(words);
+    return line;
 }
 
 void say(Player& speaker, const std::string& scene, msg::ClientTalkMessage line)

@@ -9,6 +9,7 @@ inline constexpr const char* PRIVATE = "player";
 inline constexpr const char* SYSTEM = "system";
 inline constexpr const char* ROOM = "team"; // of those who set out together
 
+msg::ClientTalkMessage lineOf(const std::string& words);
 /// Brings a line to everybody of the speaker's channel, and keeps it for those who come later.
 void say(Player& speaker, const std::string& channel, msg::ClientTalkMessage line);
 /// To one player alone. False when he doesn't want to hear from the speaker.

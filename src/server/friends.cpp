@@ -432,8 +432,9 @@ Relation relationOf(Player& player, int64_t other)
 
 int64_t awaySince(Player& player)
 {
-    bool isThere = !player.link.expired() || Residents::isOne(player);
-    return isThere ? 0 : player.state.get<save::SignIn>().seen();
+    if (Residents::isOne(player))
+        return Residents::awaySince(player.info().id(), player.server.now());
+    return player.link.expired() ? player.state.get<save::SignIn>().seen() : 0;
 }
 
 }

@@ -177,6 +177,12 @@ int64_t LevelModel::getSweepVip() const
     return firstVipWith(VIP_SWEEP);
 }
 
+static bool has(const table::StageInfo& stage, int64_t item)
+{
+    auto drops = app.configUtils->getRewardsByDropId(stage.visible_drops());
+    return std::ranges::any_of(drops, [item](auto drop) { return drop->item_id() == item; });
+}
+
 int64_t LevelModel::stageWith(int64_t item, int64_t kind) const
 {
     int64_t furthest = 0, closed = 0;
@@ -184,12 +190,19 @@ int64_t LevelModel::stageWith(int64_t item, int64_t kind) const
         auto row = app.configUtils->getStageInfoByEntry(entry);
         if (!row || getLevelTypeByStageEntry(entry) != kind)
             continue;
-        auto drops = app.configUtils->getRewardsByDropId(row->visible_drops());
         auto& found = lockOf(*stage(entry)) ? closed : furthest;
-        if (std::ranges::any_of(drops, [item](auto drop) { return drop->item_id() == item; }))
+        if (has(*row, item))
             found = std::max(found, entry);
     }
     return furthest ? furthest : closed; // which says what it waits for
+}
+
+std::optional<Stage> LevelModel::firstStageWith(int64_t item, int64_t kind) const
+{
+    for (auto& row : app.configUtils->getTable<table::StageInfo>())
+        if (has(row, item) && getLevelTypeByStageEntry(row.entry()) == kind)
+            return Stage(row);
+    return {};
 }
 
 std::vector<Stage> LevelModel::getUnLockStoryInfo() const

@@ -55,6 +55,8 @@ public:
     int64_t getSweepVip() const;
     /// The furthest stage on which the player can find an item; 0 for none.
     int64_t stageWith(int64_t item, int64_t kind) const;
+    /// The first one that has it, also when the player hasn't come that far.
+    std::optional<Stage> firstStageWith(int64_t item, int64_t kind) const;
 
     /// Passed stages with a story to be seen again.
     std::vector<Stage> getUnLockStoryInfo() const;

@@ -206,7 +206,7 @@ void FriendsModel::onGivenAndTaken(const msg::OnekeyFriendEnergyRes& reply)
     if (reply.energy() > 0)
         words = text(TEXT_ENERGY_TAKEN, {reply.energy(), getEnergyTime_ * energy_.amount});
     if (!reply.send_ids().empty())
-        words += (words.empty() ? "" : ",") + text(TEXT_GIVEN_TO, {reply.send_ids_size()});
+        words += (words.empty() ? "" : "，") + text(TEXT_GIVEN_TO, {reply.send_ids_size()});
     toast(words.empty() ? text(TEXT_NOTHING_TO_GIVE) : words);
     app.events.dispatch(FRIEND_ONE_FOR_ENERGY_SUCCESS_EVENT, reply);
 }

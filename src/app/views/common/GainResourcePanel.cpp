@@ -8,6 +8,7 @@
 #include "app/manager/screens/store.h"
 #include "app/manager/soulstones.h"
 #include "app/manager/texts.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
@@ -17,13 +18,14 @@
 #include "table/items.pb.h"
 #include "table/stores.pb.h"
 #include "vz/GridView.h"
+#include "vz/Text.h"
 #include "vz/ranges.h"
 
 static const vz::Shows<GainResourcePanel> shows{GAIN_RESOURCE_PANEL};
 
 namespace {
 
-enum Text { TEXT_WAYS = 2301, TEXT_GO = 48172, TEXT_MAKE = 990129, TEXT_EXCHANGE = 990522 };
+enum Text { TEXT_WAYS = 2301, TEXT_GO = 48172, TEXT_MAKE = 990129, TEXT_EXCHANGE = 990522, TEXT_FURTHER_ON = 990530 };
 
 constexpr vz::Size WINDOW{520, 480};
 constexpr vz::Size ROW{440, 74};
@@ -53,6 +55,23 @@ std::vector<Way> waysTo(int64_t item)
     return ways;
 }
 
+int64_t kindOfRoad(int64_t function)
+{
+    if (function == FUNCTION_GATES)
+        return LevelModel::Normal;
+    return function == FUNCTION_ELITE ? int64_t{LevelModel::Elite} : 0;
+}
+
+/// Where it will be found, when the player hasn't come that far on the road or in the dreams.
+std::string furtherOn(int64_t item, const table::AccessConfig& way)
+{
+    int64_t kind = kindOfRoad(way.functionid());
+    if (!kind || app.levelModel->stageWith(item, kind))
+        return "";
+    auto stage = app.levelModel->firstStageWith(item, kind);
+    return stage ? text(TEXT_FURTHER_ON, {stage->title()}) : "";
+}
+
 /// How many of the missing ones can be made of what the player has.
 int64_t makeable(int64_t item, int64_t missing)
 {
@@ -62,15 +81,33 @@ int64_t makeable(int64_t item, int64_t missing)
     return std::min(missing, app.role().getItemNum(recipe->material(0)) / recipe->amount(0));
 }
 
-/// The first store that may have the item among its goods.
-int64_t storeWith(int64_t item)
+/// A store, or the one that belongs to a mode.
+bool isStore(const table::AccessConfig& way)
 {
-    for (auto& store : app.configUtils->getTable<table::StoreInfo>())
-        if (store.is_display() && app.role().isOpen(store.function_id()) &&
-            std::ranges::any_of(app.configUtils->getStoreInfoByStoreType(store.entry()),
-                                [item](auto& goods) { return goods.item() == item && goods.weight() > 0; }))
+    constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP,          FUNCTION_STAR_SHOP, FUNCTION_GEM_SHOP,
+                                  FUNCTION_GUILD_STORE,        FUNCTION_BOT_SHOP,  FUNCTION_SPIRIT_SHOP,
+                                  FUNCTION_DRAGON_CRYSTAL_SHOP};
+    constexpr int64_t HAVE_ONE[] = {FUNCTION_ARENA, FUNCTION_EXPLORE_PALACE, FUNCTION_TOP_FIGHT, FUNCTION_TOWER,
+                                    FUNCTION_HALVANE};
+    constexpr int64_t ITS_STORE = 1;
+    return vz::contains(STORES, way.functionid()) ||
+           (vz::contains(HAVE_ONE, way.functionid()) && !way.arg().empty() && way.arg(0) == ITS_STORE);
+}
+
+/// The store that may have the item among its goods: the function's own, else the first.
+int64_t storeWith(int64_t item, int64_t function)
+{
+    int64_t first = 0;
+    for (auto& store : app.configUtils->getTable<table::StoreInfo>()) {
+        if (!store.is_display() || !app.role().isOpen(store.function_id()) ||
+            std::ranges::none_of(app.configUtils->getStoreInfoByStoreType(store.entry()),
+                                 [item](auto& goods) { return goods.item() == item && goods.weight() > 0; }))
+            continue;
+        if (store.function_id() == function)
             return store.entry();
-    return 0;
+        first = first ? first : store.entry();
+    }
+    return first;
 }
 
 }
@@ -95,7 +132,9 @@ void GainResourcePanel::showItem()
     kit::label(*card, {.at = {118, 74}, .anchor = {0, .5f}}, thing.name,
                style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(thing.quality))));
     int64_t owned = app.role().getItemNum(item_);
-    auto amount = needed_ ? fmt::format("{} / {}", owned, needed_) : std::to_string(owned);
+    auto amount = vz::numberSwitch(static_cast<double>(owned));
+    if (needed_)
+        amount += " / " + vz::numberSwitch(static_cast<double>(needed_));
     kit::label(*card, {.at = {118, 40}, .anchor = {0, .5f}}, amount,
                style::PAPER.sized(20).colored(owned < needed_ ? style::SHORT : style::INK_LABEL));
     if (int64_t amount = makeable(item_, needed_ - owned))
@@ -124,23 +163,26 @@ void GainResourcePanel::showWays()
         vz::GridOptions{.view = {ROW.w, WINDOW.h - 190}, .cell = ROW, .gap = {0, 6}},
         [this](const Way& way, int) -> vz::Ptr<vz::Node> {
             auto cell = vz::make<vz::Node>(ROW);
-            bool isOpen = app.role().isOpen(way->functionid());
+            auto later = furtherOn(item_, *way);
+            bool isOpen = app.role().isOpen(way->functionid()) && later.empty();
             kit::row(*cell, {.at = cell->center()}, ROW, isOpen ? kit::Row::Plain : kit::Row::Done);
             cell->add<vz::Sprite>({.at = {44, ROW.h / 2}},
                                   fmt::format("image/configImage/functionIcon/{}", way->functionid()))
                 ->size = {52, 52};
             kit::label(*cell, {.at = {82, 48}, .anchor = {0, .5f}}, text(way->title()), style::PAPER.sized(19))
                 ->shrinkTo(220, 12);
-            kit::label(*cell, {.at = {82, 24}, .anchor = {0, .5f}}, text(way->content()),
+            kit::label(*cell, {.at = {82, 24}, .anchor = {0, .5f}}, later.empty() ? text(way->content()) : later,
                        style::PAPER.sized(15).colored(style::INK_LABEL))
                 ->shrinkTo(220, 11);
             auto go = kit::button(
                 *cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(TEXT_GO), kit::ButtonKind::Small,
-                [this, way] {
+                [this, way, later] {
                     if (!app.role().conditionsTest(way->functionid()))
                         return;
+                    if (!later.empty())
+                        return toast(later);
                     close();
-                    goTo(way->functionid());
+                    goTo(*way);
                 },
                 110);
             go->gray = !isOpen;
@@ -150,16 +192,14 @@ void GainResourcePanel::showWays()
 }
 
 /// The campaign opens at the furthest stage that has the item, the stores at the one that sells it.
-void GainResourcePanel::goTo(int64_t function)
+void GainResourcePanel::goTo(const table::AccessConfig& way)
 {
-    constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP,          FUNCTION_STAR_SHOP, FUNCTION_GEM_SHOP,
-                                  FUNCTION_GUILD_STORE,        FUNCTION_BOT_SHOP,  FUNCTION_SPIRIT_SHOP,
-                                  FUNCTION_DRAGON_CRYSTAL_SHOP};
-    if (vz::contains(STORES, function))
-        return app.scene->pushView(STORE_VIEW, {storeWith(item_), {item_}});
-    if (function != FUNCTION_GATES && function != FUNCTION_ELITE)
+    int64_t function = way.functionid();
+    if (isStore(way))
+        return app.scene->pushView(STORE_VIEW, {storeWith(item_, function), {item_}});
+    int64_t kind = kindOfRoad(function);
+    if (!kind)
         return void(Door::open(function));
-    int64_t kind = function == FUNCTION_ELITE ? LevelModel::Elite : LevelModel::Normal;
     app.scene->pushView(LEVEL_VIEW, {.levelType = kind,
                                      .stage_entry = app.levelModel->stageWith(item_, kind),
                                      .item_entry = item_,

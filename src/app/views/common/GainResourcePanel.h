@@ -1,6 +1,10 @@
 #pragma once
 #include "app/views/common/LayerDialog.h"
 
+namespace table {
+class AccessConfig;
+}
+
 /// Where to get an item: what the player has of it, and a row for each way to more. A tap goes there.
 class GainResourcePanel : public LayerDialog
 {
@@ -12,7 +16,7 @@ public:
 private:
     void showItem();
     void showWays();
-    void goTo(int64_t function);
+    void goTo(const table::AccessConfig& way);
 
     int64_t item_;
     int64_t needed_;

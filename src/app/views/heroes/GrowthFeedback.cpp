@@ -18,6 +18,15 @@ namespace {
 
 constexpr int SLOTS = 2;
 
+/// The step to which a piece has just been refined; 0 for none.
+int64_t refinedTo(const HeroModel& before, const HeroModel& now)
+{
+    for (auto& equip : now.record.equips())
+        if (auto old = before.getEquip(equip.position()); old && equip.refine_level() > old->refine_level())
+            return equip.refine_level();
+    return 0;
+}
+
 /// "#ffb25a蒼嵐#ffffff的羈絆" as elements of one colour each.
 std::string colored(std::string_view words)
 {
@@ -149,6 +158,10 @@ void GrowthFeedback::settle()
     if (hero->ability() == screen_.badge.ability())
         return; // the notice before this one has told it
     app.attrStyleType1->setHeroInfo(hero);
+    constexpr int64_t TEXT_REFINED = 990128, TEXT_SUCCESS = 500001020;
+    int64_t refined = title.empty() ? refinedTo(before, *hero) : 0;
+    if (refined) // it has no heading of its own
+        return app.attrStyleType1->show({text(TEXT_REFINED, {refined}), text(TEXT_SUCCESS), gains, content});
     app.attrStyleType1->show({title, "", gains, content});
 }
 

@@ -1,17 +1,21 @@
 #include "app/views/heroes/HeroArtifactPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/screens/common.h"
+#include "app/manager/screens/relic.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
+#include "app/models/relic/RobHolyEquipModel.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ArtifactMaterials.h"
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/views/heroes/artifacts.h"
 #include "app/views/rebirth/dialogs.h"
 #include "table/equipment.pb.h"
+#include "table/functions.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 
@@ -33,6 +37,7 @@ enum Text : int64_t {
     TEXT_NEEDS_PLAYER = 990114,
     TEXT_ALL_STEPS = 990113,
     TEXT_WAYS = 2301,
+    TEXT_GO = 990531,
     TEXT_CHOOSE = 990121,
     TEXT_NONE_LOOSE = 990122,
     TEXT_FREE = 990148,
@@ -64,16 +69,27 @@ std::string gemWords(int64_t gem, std::string_view between = "  ")
     return words;
 }
 
-/// What the hero can wear in that place; of a kind he wears one.
-RoleModel::Artifacts fittingArtifacts(int64_t hero, int slot)
+/// Whether the hero can wear it in that place; of a kind he wears one.
+bool fits(const table::ArtifactInfo& artifact, int64_t hero, int slot)
 {
     auto model = app.roleModel->getHeroByHeroEntry(hero);
     auto other = model ? model->getArtifact(1 - slot) : nullptr;
+    return artifact.can_equip() == 1 && !(other && other->info->catalog() == artifact.catalog());
+}
+
+RoleModel::Artifacts fittingArtifacts(int64_t hero, int slot)
+{
     auto all = app.roleModel->getArtifacts(hero);
-    std::erase_if(all, [other](auto artifact) {
-        return artifact->info->can_equip() != 1 || (other && other->info->catalog() == artifact->info->catalog());
-    });
+    std::erase_if(all, [=](auto artifact) { return !fits(*artifact->info, hero, slot); });
     return all;
+}
+
+/// The first that can be gone after now; 0 for none.
+int64_t artifactToWin(int64_t hero, int slot)
+{
+    auto all = RobHolyEquipModel::getCanRobInfo();
+    auto found = std::ranges::find_if(all, [=](auto artifact) { return fits(*artifact, hero, slot); });
+    return found == all.end() ? 0 : (*found)->entry();
 }
 
 int64_t kindOf(int64_t gem)
@@ -122,7 +138,15 @@ void HeroArtifactPanel::showEmpty()
     bool canChoose = !fittingArtifacts(hero().entry(), slot_).empty();
     kit::label(*card, {.at = card->center()}, text(canChoose ? TEXT_FREE : TEXT_NONE_LOOSE),
                style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(CARD.w - 80));
-    auto button = showAction(text(TEXT_CHOOSE), canChoose, [this] { chooseArtifact(); });
+    if (!canChoose) { // there he can win one
+        auto place = app.configUtils->getFunctionByEntry(FUNCTION_ROB_HOLY_PALACE);
+        showAction(text(TEXT_GO, {text(place->name())}), true, [this] {
+            if (app.roleModel->conditionsTest(FUNCTION_ROB_HOLY_PALACE))
+                app.scene->pushView(ROB_HOLY_EQUIP_VIEW, {.selectEntry = artifactToWin(hero().entry(), slot_)});
+        });
+        return;
+    }
+    auto button = showAction(text(TEXT_CHOOSE), true, [this] { chooseArtifact(); });
     if (hero().getHeroEquipRedPot(HERO_ARTIFACT_ATTR_RED_POT, slot_ + 1))
         kit::dot(*button);
 }

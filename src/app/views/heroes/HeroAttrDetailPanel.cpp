@@ -116,7 +116,7 @@ void HeroAttrDetailPanel::refreshDots()
     for (auto& slot : slots_) {
         auto has = [&](auto... kinds) { return hero && (hero->getHeroEquipRedPot(kinds, slot.position + 1) || ...); };
         slot.dot->visible = slot.gear == Equip
-                                ? has(HERO_EQUIP_STRONG_RED_POT, HERO_EQUIP_QUALITY_RED_POT, HERO_EQUIP_AWAKEN_RED_POT)
+                                ? has(HERO_EQUIP_STRONG_LV_UP, HERO_EQUIP_QUALITY_RED_POT, HERO_EQUIP_AWAKEN_RED_POT)
                                 : has(HERO_ARTIFACT_ATTR_RED_POT, HERO_ARTIFACT_STRONG_RED_POT,
                                       HERO_ARTIFACT_REFINE_RED_POT, HERO_ARTIFACT_FUSHI_RED_POT);
     }

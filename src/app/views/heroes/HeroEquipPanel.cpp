@@ -111,7 +111,7 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
         text(TEXT_STRENGTHEN), isEnough, [strengthen] { strengthen(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
     auto all = showAction(
         text(TEXT_ALL), isEnough, [strengthen] { strengthen(ONE_KEY); }, SIZE.w * .74f);
-    if (hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_RED_POT, position_ + 1))
+    if (hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_LV_UP, position_ + 1))
         kit::dot(*all);
 }
 

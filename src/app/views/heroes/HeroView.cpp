@@ -383,7 +383,7 @@ std::vector<HeroView::Page> HeroView::equipPages()
             title, function, [this, kind](HeroModel& hero) { return hero.getHeroEquipRedPot(kind, position_ + 1); },
             [this, tab] { return vz::make<HeroEquipPanel>(hero()->entry(), *model_, position_, tab); }, progress};
     };
-    return {page(9, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_RED_POT, HeroEquipPanel::Strengthen,
+    return {page(9, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_LV_UP, HeroEquipPanel::Strengthen,
                  &HeroModel::getEquipIntensifyProgressValue),
             page(990002, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, HeroEquipPanel::Quality,
                  &HeroModel::getEquipUpgradeProgressValue),

@@ -224,18 +224,21 @@ void PVPSelectView::showState(Sign& sign)
 {
     auto& contest = sign.contest;
     auto& face = *sign.card->face();
-    bool isOpen = contest.isOpen(localNow());
+    bool isOpen = contest.isOpen(localNow()), isReached = app.roleModel->isOpen(contest.function);
     if (sign.state)
         sign.state->remove();
     sign.state = face.add<Node>({.anchor = {0, 0}, .z = 2}, CARD);
+    face.gray = !isReached;
     kit::tag(*sign.state, {.at = {CARD.w / 2, 20}, .anchor = {.5f, .5f}}, text(isOpen ? TEXT_OPEN : TEXT_CLOSED),
              isOpen ? "green" : "red");
-    if (auto note = contest.note(); !note.empty()) {
+    auto lock = [&] {
+        return app.roleModel->getFunctionLockText(app.configUtils->getFunctionByEntry(contest.function));
+    };
+    if (auto note = isReached ? contest.note() : lock(); !note.empty()) {
         auto plate = sign.state->add<vz::NinePatch>({.at = {CARD.w / 2, CARD.h - 92}}, "ui/name", Size{220, 28});
         kit::label(*plate, {.at = plate->center()}, note, style::LABEL.sized(17).colored(vz::Color(0xa8f090)))
             ->shrinkTo(200, 11);
     }
-    face.gray = !app.roleModel->isOpen(contest.function);
     sign.dot->visible =
         contest.function == FUNCTION_MINE_NORMAL && app.roleModel->getRedPointState(contest.function, false) == 1;
 }
