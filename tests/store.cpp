@@ -107,6 +107,7 @@ TEST(Store, OpensWithTheModeWhoseMoneyItTakes)
     constexpr std::pair<int64_t, int64_t> MODES[] = {{FUNCTION_EXPLORE_PALACE, STORE_MI_JING_REWARD_ENTRY},
                                                      {FUNCTION_BOT, STORE_BOT_ENTRY},
                                                      {FUNCTION_TOP_FIGHT, STORE_TOPFIGHT_ENTRY}};
+    Player(); // there are no tables before the game has begun
     for (auto [mode, store] : MODES) {
         auto& row = *app.configUtils->getStoreInfoByEntry(store);
         SCOPED_TRACE(text(row.name()));

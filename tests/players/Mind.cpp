@@ -38,8 +38,9 @@ const std::vector<Charm>& charms()
 /// What money opens tempts only who has it.
 constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "月卡"}, BUYS_MORE = "ui/plus";
 /// Who does these isn't playing.
-constexpr std::string_view SHUNNED[] = {"¥",        "重溫", "登出",   "切換", "刪除", "退出", "解散", "註銷",    "收回",
-                                        "重新登入", "編輯", "選擇伺服器", "语言", "語言", "简体", "離開", "取消準備"};
+constexpr std::string_view SHUNNED[] = {"¥",    "重溫", "登出", "切換",     "刪除",    "退出",
+                                        "解散", "註銷", "收回", "重新登入", "編輯",    "選擇伺服器",
+                                        "语言", "語言", "简体", "離開",     "取消準備"};
 
 /// Locked, or open already.
 constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on"};
@@ -141,7 +142,7 @@ const std::vector<Errand>& Mind::plan()
                                  .repeats = 5,
                                  .patience = 100,
                                  .isCurious = true};
-    static const Errand CALL{.icons = {"召喚"}, .deeds = {"召喚#次", "免費", "確定"}, .taps = 60, .repeats = 3};
+    static const Errand CALL{.icons = {"召喚"}, .deeds = {DOT, "召喚#次", "免費", "確定"}, .taps = 60, .repeats = 3};
     static const Errand REFINE{.icons = {"煥新坊"},
                                .deeds = {"確定", "升品", "點這裡選擇", "card_job"},
                                .taps = 20,
