@@ -12,6 +12,8 @@
 #include "server/changes.h"
 #include "server/friends.h"
 #include "server/inOrder.h"
+#include "server/introduce.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/tasks.h"
 #include "table/guild.pb.h"
@@ -289,10 +291,7 @@ void addApplication(Player& player, save::Guild& guild)
     auto& apply = *guild.add_applies();
     apply.set_owner(info.id());
     apply.set_district(info.district());
-    apply.set_name(info.nickname());
-    apply.set_avatar(info.avatar());
-    apply.set_frame(info.frame());
-    apply.set_level(info.level());
+    introduce(apply, info);
     apply.set_vip(info.vip());
     apply.set_ability(info.ability());
     apply.set_created(player.server.now());
@@ -470,10 +469,7 @@ int members(Player& player, const msg::QueryGuildMemberReq&, msg::QueryGuildMemb
         member.set_guild_job(job);
         member.set_owner(id);
         member.set_district(info.district());
-        member.set_name(info.nickname());
-        member.set_avatar(info.avatar());
-        member.set_frame(info.frame());
-        member.set_level(info.level());
+        introduce(member, info);
         member.set_vip(info.vip());
         member.set_ability(info.ability());
         member.set_offline_time(awaySince(*who));
@@ -897,8 +893,7 @@ void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<s
     line.set_entry(entry);
     line.mutable_args()->Add(arguments.begin(), arguments.end());
     line.set_created(server.now());
-    if (int surplus = guild.logs_size() - KEPT; surplus > 0)
-        guild.mutable_logs()->DeleteSubrange(0, surplus);
+    keepNewest(*guild.mutable_logs(), KEPT);
     tellMembers(server, guild);
 }
 

@@ -11,6 +11,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/fights.h"
+#include "server/introduce.h"
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
@@ -302,10 +303,7 @@ int tellEnergy(Player& player, const msg::MiningEnergyQueryReq&, msg::MiningEner
 msg::MineHolder described(Player& who)
 {
     msg::MineHolder holder;
-    holder.set_name(who.info().nickname());
-    holder.set_avatar(who.info().avatar());
-    holder.set_frame(who.info().frame());
-    holder.set_level(who.level());
+    introduce(holder, who.info());
     return holder;
 }
 
@@ -538,10 +536,7 @@ int tellLadder(Player& player, const msg::MiningLadderQueryReq& request, msg::Mi
     if (request.ladder_kind() != THIS_WEEK)
         monday = mondayOf(monday - DAY);
     reply.set_ladder_kind(request.ladder_kind());
-    fill(
-        *reply.mutable_ladder(), player, placesIn(player.server, monday),
-        [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); },
-        [](const Place& place) { return items(guildNameOf(*place.who), place.value); });
+    fillWithGuilds(*reply.mutable_ladder(), player, placesIn(player.server, monday));
     return 0;
 }
 
