@@ -68,8 +68,10 @@ save::Guild& found(Server& server, const std::string& name, int64_t level)
     return guild;
 }
 
-/// The residents' own guilds, as good as full of them. A world from before some of them came gets the rest.
-void settle(Server& server)
+constexpr int64_t OLDEST = 24; // residents, who founded the first four guilds
+
+/// The residents' own guilds, made where they are missing. Answers their numbers.
+std::vector<int64_t> foundFirst(Server& server)
 {
     struct First
     {
@@ -81,17 +83,13 @@ void settle(Server& server)
                                {"夜航燈", "半夜也有人在，燈亮著", 9},     {"不加班茶館", "喝茶，聊天，偶爾打架", 3},
                                {"星屑郵局", "信和燈油，準時送到", 8},     {"霜原溫泉會", "打完了一起泡湯", 6},
                                {"三響班後援會", "鑼一響就集合", 4},       {"撿貝殼的人", "慢慢來，浪會等你", 2}};
-    constexpr int64_t MONEY_A_LEVEL = 300, LEFT_FREE = 6; // places for players
-    constexpr int64_t BADGES = 6;
-    constexpr int64_t OLDEST = 24; // who founded the first four
-    auto& all = server.state.get<save::Guilds>();
-    int64_t next = all.last() ? std::max(all.settled(), OLDEST) : 0;
-    auto named = [&](const char* name) {
-        return std::ranges::find_if(all.guilds(), [name](auto& guild) { return guild.second.record().name() == name; });
-    };
+    constexpr int64_t MONEY_A_LEVEL = 300, BADGES = 6;
+    auto& guilds = server.state.get<save::Guilds>().guilds();
     std::vector<int64_t> homes;
     for (auto& first : FIRST) {
-        if (auto known = named(first.name); known != all.guilds().end()) {
+        auto known =
+            std::ranges::find_if(guilds, [&](auto& guild) { return guild.second.record().name() == first.name; });
+        if (known != guilds.end()) {
             homes.push_back(known->first);
             continue;
         }
@@ -107,6 +105,16 @@ void settle(Server& server)
         for (auto& tech : *guild.mutable_techs())
             tech.set_limit(tech.can_limit() / 2);
     }
+    return homes;
+}
+
+/// Fills them with residents, as good as full. A world from before some of them came gets the rest.
+void settle(Server& server)
+{
+    constexpr int64_t LEFT_FREE = 6; // places for players
+    auto& all = server.state.get<save::Guilds>();
+    int64_t next = all.last() ? std::max(all.settled(), OLDEST) : 0;
+    auto homes = foundFirst(server);
     for (int64_t n = next; n < Residents::COUNT; n++) {
         int64_t home = n < OLDEST ? n % 5 - 1 : n % 10;
         if (home < 0 || home >= static_cast<int64_t>(homes.size()))

@@ -414,6 +414,13 @@ bool payForce(Player& player, const table::MineInfo& room)
     return player.pay(prices);
 }
 
+int64_t scoreFor(const table::MineInfo& room, bool isWin, bool againstPlayer)
+{
+    if (againstPlayer)
+        return isWin ? room.score_pvp_success() : room.score_pvp_fail();
+    return isWin ? room.score_pve_success() : room.score_pve_fail();
+}
+
 int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAttackRes& reply)
 {
     int64_t id = request.mineral_id();
@@ -438,8 +445,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
     bool isWin = isWon(fight, results);
     own.set_energy(own.energy() - row->need_energy());
     count(player, LAMP_OIL_SPENT, row->need_energy());
-    reply.set_award_score(holder ? (isWin ? room->score_pvp_success() : room->score_pvp_fail())
-                                 : (isWin ? room->score_pve_success() : room->score_pve_fail()));
+    reply.set_award_score(scoreFor(*room, isWin, holder != nullptr));
     own.set_score(own.score() + reply.award_score());
     if (isWin) {
         *reply.mutable_award_prizes() = roll(player.server, row->fight_award(), player.level());
