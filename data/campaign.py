@@ -64,28 +64,46 @@ def six(groups):
     return (list(groups) + [0] * 6)[:6]
 
 
+def stage(entry, story=(0, 0), **fields):
+    """A row of `stage_info`; what isn't said is 0."""
+    row = dict.fromkeys(STAGE.split(), 0)
+    row.update(entry=entry, story_id=story[0], cgstory_id=story[1], **fields)
+    return tuple(row.values())
+
+
+ALWAYS_WON = 10050      # whatever happens there: he may be as strong as he says
+
+
+def waves(entry, now, turn, leaders, people, is_last):
+    """Who waits in a stage of the road at that level."""
+    first, last = entry * 100 + 110, entry * 100 + 120
+    if entry == 10010:
+        return [group(first, 1, [None, '賴皮', None, None, '賴皮'], .1, rank=EQUAL), group(last, 1, [None, '賴皮', None, None, '赤焰'], .12, rank=EQUAL)]
+    if entry == ALWAYS_WON:
+        return [group(first, 6, [None, '赤焰', None, '賴皮', None, '賴皮'], 1.2, boss='赤焰')]
+    if entry < 11000:       # the first chapter: they hardly hurt, but stand long enough for a lesson
+        return [group(last, now, team(leaders, people, 3, turn), .15, rank=EQUAL)]
+    leader = numbered(leaders[0])
+    rise = TOUGH(now) * (1.08 if is_last else 1)
+    if leader in RARE:
+        rise *= .7          # the great ones hold back
+    return [group(first, now, team([people[turn % len(people)]], people, max(2, size(now) - 2), turn), rise * .8),
+            group(last, now, team(leaders, people, size(now), turn + 1), rise, boss=leaders[0] if is_last or leader in LARGE else None)]
+
+
 def normal():
     last, chapters = 0, road()
-    for k, (chapter, name, level, item, people, stages) in enumerate(chapters):
+    for k, (chapter, _, level, _, people, stages) in enumerate(chapters):
         end = chapters[k + 1][2] if k + 1 < len(chapters) else level + 6
         for idx, (title, text, leaders) in enumerate(stages, 1):
-            entry, boss = chapter + 10 * idx, idx == len(stages)
+            entry, is_last = chapter + 10 * idx, idx == len(stages)
             now = level + (end - level) * (idx - 1) / len(stages)
-            waves, rise = [], TOUGH(now) * (1.08 if boss else 1)
-            if entry == 10010:
-                waves = [group(entry * 100 + 110, 1, [None, '賴皮', None, None, '賴皮'], .1, rank=EQUAL), group(entry * 100 + 120, 1, [None, '賴皮', None, None, '赤焰'], .12, rank=EQUAL)]
-            elif entry == 10050:                # won whatever happens: he may be as strong as he says
-                waves = [group(entry * 100 + 110, 6, [None, '赤焰', None, '賴皮', None, '賴皮'], 1.2, boss='赤焰')]
-            elif k == 0:                        # they hardly hurt, but stand long enough for a lesson
-                waves = [group(entry * 100 + 120, now, team(leaders, people, 3, idx), .15, rank=EQUAL)]
-            else:
-                if numbered(leaders[0]) in RARE:
-                    rise *= .7                  # the great ones hold back
-                waves.append(group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), rise * .8))
-                waves.append(group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 1), rise, boss=leaders[0] if boss or numbered(leaders[0]) in LARGE else None))
-            yield (entry, words(title), words(text), idx, NORMAL, 0, last, 0, chapter, max(1, round(now) - 4), energy(now), 0, round(1200 + 220 * now + 6 * now ** 1.6), experience(now), round(min(30 + 14 * now, 60 + 2 * now)),
-                   1000000 + entry, entry, six(waves), numbered(leaders[0]), ground(k + 1), 1, 0, 0, BIG if boss else BATTLE, *stories.stage(entry, '%d-%d' % (chapter, idx), len(waves), ground(k + 1)), 1200 if entry == 10050 else recommended(waves),
-                   int(entry in STORIES))
+            groups = waves(entry, now, idx, leaders, people, is_last)
+            yield stage(entry, name=words(title), description=words(text), idx=idx, catalog=NORMAL, last_stage=last, chapter=chapter, unlock_level=max(1, round(now) - 4),
+                        energy=energy(now), gold=round(1200 + 220 * now + 6 * now ** 1.6), player_xp=experience(now), unit_xp=round(min(30 + 14 * now, 60 + 2 * now)),
+                        visible_drops=1000000 + entry, first_drop=entry, group=six(groups), hero_icon=numbered(leaders[0]), fight_bg=ground(k + 1), fight_bg_type=1,
+                        default_music=BIG if is_last else BATTLE, story=stories.stage(entry, '%d-%d' % (chapter, idx), len(groups), ground(k + 1)),
+                        ability=1200 if entry == ALWAYS_WON else recommended(groups), is_story=int(entry in STORIES))
             last = entry
 
 
@@ -105,12 +123,15 @@ def dreams():
         for idx, title in enumerate(said, 1):
             entry, boss = (100 + k) * 10000 + 10 * idx, idx == 6
             now = enemies + .35 * idx
-            waves = [group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), TOUGH(now) * .85),
-                     group(entry * 100 + 120, now, team([dreamer if boss or idx == 3 else people[0]], people, size(now), idx + 2), TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None)]
+            groups = [group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), TOUGH(now) * .85),
+                      group(entry * 100 + 120, now, team([dreamer if boss or idx == 3 else people[0]], people, size(now), idx + 2), TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None)]
             relation = 10010 if k > 19 else road()[place][0] + 10 * min(idx, len(road()[place][5]))
-            xp = 100 if (k, idx) == (30, 6) else round(8 * (8 + .25 * now) * .6)
-            yield (entry, say(9500702, title) if (k, idx) == (30, 6) else words(title), words('聲音從枕頭底下傳來，東西都大了一號。'), idx, 10, 1, last, relation, chapter, level, 8, 5, round(2000 + 300 * now), xp, round(60 + 3 * now),
-                   1030000 + entry, (30000 if (k, idx) == (30, 6) else 40000000) + entry, six(waves), numbered(dreamer), 100029, 1, 0, 0, 'Combat_Dream', *(stories.stage(entry, 'dream-%d' % chapter, 2) if idx == 1 else (0, 0)), recommended(waves), 0)
+            is_end = (k, idx) == (30, 6)        # of all dreams
+            yield stage(entry, name=say(9500702, title) if is_end else words(title), description=words('聲音從枕頭底下傳來，東西都大了一號。'), idx=idx, catalog=10, move_type=1,
+                        last_stage=last, relation_stage=relation, chapter=chapter, unlock_level=level, energy=8, maxcount=5, gold=round(2000 + 300 * now),
+                        player_xp=100 if is_end else round(8 * (8 + .25 * now) * .6), unit_xp=round(60 + 3 * now), visible_drops=1030000 + entry,
+                        first_drop=(30000 if is_end else 40000000) + entry, group=six(groups), hero_icon=numbered(dreamer), fight_bg=100029, fight_bg_type=1, default_music='Combat_Dream',
+                        story=stories.stage(entry, 'dream-%d' % chapter, 2) if idx == 1 else (0, 0), ability=recommended(groups))
             last = entry
 
 
@@ -123,8 +144,9 @@ FRIENDS = [1031, 2091, 3041, 2011, 3071]
 
 
 def elsewhere():
-    def place(entry, chapter, background, drawn, music, groups=(), hero=0, idx=1, name=0, scene=0):
-        return (entry, name, 0, idx, NORMAL, 1, 0, 0, chapter, 1, 0, 0, 0, 0, 0, 0, 0, six(groups), hero, background, drawn, 0, 0, music, 0, scene, 0, 0)
+    def place(entry, chapter, background, drawn, music, groups=(), hero=0, name=0, scene=0):
+        return stage(entry, name=name, idx=1, catalog=NORMAL, move_type=1, chapter=chapter, unlock_level=1, group=six(groups), hero_icon=hero, fight_bg=background, fight_bg_type=drawn,
+                     default_music=music, story=(0, scene))
     for entry, background, drawn, music in PLACES:
         yield place(entry, entry, background, drawn, music)
     for chapter in range(1, 15):
@@ -135,8 +157,8 @@ def elsewhere():
         others = [friend for friend in FRIENDS if friend != hero][:4]
         front = VOCATION[hero] in (1, 2)
         ours = [others[0], hero if front else others[1], None, others[2], others[1] if front else hero, others[3]]
-        waves = [group(8000000 + entry * 100 + 1, 60, ours, 1.1, rank=EQUAL), group(8000000 + entry * 100 + 2, 58, ['賴皮', '苔巨人', '滾桶豬', '燭娘', '小燈妖', '蹦菇'], 1, boss='苔巨人')]
-        yield place(entry, 0, 100003, 1, BIG, waves, hero, name=names[hero])
+        groups = [group(8000000 + entry * 100 + 1, 60, ours, 1.1, rank=EQUAL), group(8000000 + entry * 100 + 2, 58, ['賴皮', '苔巨人', '滾桶豬', '燭娘', '小燈妖', '蹦菇'], 1, boss='苔巨人')]
+        yield place(entry, 0, 100003, 1, BIG, groups, hero, names[hero])
     # The first fight of all: three of ours in front, three behind, against the Ember army
     ours = group(100001, 20, [1031, '晨叔', 4011, 2091, 3041, 3071], rank=EQUAL)
     theirs = group(100004, 21, ['賴皮', '赤焰', '賴皮', '棉婆婆', '信影', '小燈妖'], rank=EQUAL, star='赤焰')
@@ -248,8 +270,8 @@ MOVING = {100001: [('ground_birds', 2, 490, 196)],
 def moving(stages):
     """Every fight on such a ground has them; the set is called by the ground's number."""
     ground, scene = STAGE.split().index('fight_bg'), STAGE.split().index('scene')
-    stages = [[*stage[:scene], stage[ground] if stage[ground] in MOVING else stage[scene], *stage[scene + 1:]] for stage in stages]
-    if lost := MOVING.keys() - {stage[ground] for stage in stages}:
+    stages = [[*row[:scene], row[ground] if row[ground] in MOVING else row[scene], *row[scene + 1:]] for row in stages]
+    if lost := MOVING.keys() - {row[ground] for row in stages}:
         raise SystemExit('Something moves on grounds where nobody fights: %s' % sorted(lost))
     return stages
 

@@ -102,36 +102,54 @@ def placeholders():
                 yield '%s:%d: text %d has room for %d, not %d: %s' % (os.path.relpath(path, os.path.join(HERE, '..')), code.count('\n', 0, call.start()) + 1, number, asked, count, TEXTS[number])
 
 
-def problems():
-    t = Tables()
-    name = {row['entry']: TEXTS.get(row['name'], '') for row in rows_of('item_info')}
-    places = ways(t)
-    gives, takes = given(t, places), taken()
-    for entry in sorted(name):
-        if entry in ASLEEP:
-            continue
+def useless(gives, takes, name):
+    for entry in sorted(name.keys() - ASLEEP):
         if (ITEM, entry) not in gives:
             yield 'nothing gives %d %s' % (entry, name[entry])
         if entry not in takes:
             yield 'nothing takes %d %s' % (entry, name[entry])
-    for row in rows_of('store_info'):
-        for money in {n for goods in rows_of('store_goods_info') if goods['store'] == row['entry'] for n in numbers(goods['price_item']) if n}:
+
+
+def unearned(gives, name):
+    """Stores that take money which nobody can earn."""
+    for store in column('store_info', 'entry'):
+        for money in {n for goods in rows_of('store_goods_info') if goods['store'] == store for n in numbers(goods['price_item']) if n}:
             if (ITEM, money) not in gives:
-                yield 'store %d takes %s, which nobody can earn' % (row['entry'], name[money])
-    levels = earliest(t, places)
-    for table_name, (function, level, column) in GROWTH.items():
+                yield 'store %d takes %s, which nobody can earn' % (store, name[money])
+
+
+def late_prices(t, levels, name):
+    """Steps of growth that ask for what comes much later."""
+    for table_name, (function, level, asks) in GROWTH.items():
         opens = t.levels[N[function]]
-        asked = {(max(opens, row.get(level, 0)), item) for row in rows_of(table_name) for item in asked_in(row[column])}
+        asked = {(max(opens, row.get(level, 0)), item) for row in rows_of(table_name) for item in asked_in(row[asks])}
         for when, item in sorted(asked):
             if levels[item] > when + SOON:
                 yield '%s asks for %s at level %d, which comes from %d on' % (table_name, name[item], when, levels[item])
+
+
+def late_fights(t):
     for function, (table_name, only) in FIRST_FIGHTS.items():
         first = min(row['unlock_level'] for row in rows_of(table_name) if only(row))
         if t.levels[N[function]] < first:
             yield '%s opens at level %d, its first fight at %d' % (function, t.levels[N[function]], first)
-    room = places_on_maps()
-    stages = collections.Counter(row['chapter'] for row in rows_of('stage_info'))
+
+
+def crowded_maps():
+    room, stages = places_on_maps(), collections.Counter(column('stage_info', 'chapter'))
     for row in rows_of('chapter_info'):
         if row['name'] and stages[row['entry']] > room.get(row['background'], 0):
             yield 'chapter %d has %d stages, its map room for %d' % (row['entry'], stages[row['entry']], room.get(row['background'], 0))
+
+
+def problems():
+    t = Tables()
+    name = {row['entry']: TEXTS.get(row['name'], '') for row in rows_of('item_info')}
+    places = ways(t)
+    gives = given(t, places)
+    yield from useless(gives, taken(), name)
+    yield from unearned(gives, name)
+    yield from late_prices(t, earliest(t, places), name)
+    yield from late_fights(t)
+    yield from crowded_maps()
     yield from placeholders()

@@ -20,7 +20,7 @@ def six(values, empty):
     return list(values) + [empty] * (6 - len(values))
 
 
-def build():
+def month():
     table('checkin_info', 'id month idx refer_id amount vip times', [(k + 1, 0, k + 1, item, amount, vip, times) for k, (item, amount, vip, times) in enumerate(MONTH)])
     drop(351010, (3, 50), (451, 3), (1, 50000))
     drop(351020, (3, 100), (452, 1), (1, 100000))
@@ -32,6 +32,9 @@ def build():
             entry = 366 if (month, day) == (2, 29) else sum(DAYS[:month - 1]) + day - (month > 2)
             rows.append((entry, month, day, drop(201000 + 10 * day, (3, 20 + 2 * day), (20, 50 + 5 * day), (1, 30000), *([(452, 1)] if day % 5 == 0 else []))))
     table('recharge_checkin_info', 'entry month day drop_id', rows)
+
+
+def honor():
     gifts = [[(451, 5), (1, 50000)], [(3021, 10), (102, 20)], [(452, 1), (3, 100)], [(10200, 20), (20, 100)], [(104, 10), (1, 200000)], [(3, 200), (451, 10)], [(HERO, 3021, 1), (3, 300), (26, 50)]]
     table('login_accumulate', 'entry progress drops', [(k + 1, k + 1, drop(1330000 + 100 * k, *g)) for k, g in enumerate(gifts)])
     table('honor_signin_info', 'id level daily_desc weekly_desc', [(k + 1, level, '[[2,30,10000,1],[4,98,10001,1],[5,168,10002,1]]', array(HONOR)) for k, level in enumerate((30, 100))])
@@ -41,13 +44,26 @@ def build():
     for k in range(9):
         drop(1040030 + 10 * k, (28, 20 + 15 * k), (1, 50000 * (k + 1)))
     table('honor_signin_drop', 'id drop_str', [(10000 + k, ' ' + array(p)) for k, p in enumerate(pairs)])
+
+
+def regain():
     table('resource_getback_info', 'entry name relate_function min_mum item amount start_level amount_add cost_money cost_diamond',
           [(k + 1, say(6002000 + k, name), function, 1, six([array([c, e]) for c, e, _, _ in gifts], '0'), six([float(a) for _, _, a, _ in gifts], 0.0), level, six([float(m) for _, _, _, m in gifts], 0.0),
             float(gold), gold / 1000) for k, (name, function, level, gold, gifts) in enumerate(REGAIN)])
+
+
+def shakes():
     for k, (cost, most) in enumerate(SHAKES):
         low = cost + (most - cost) // 10
         lots(420100 + 100 * k, (1.0, [(40, 3, low), (30, 3, (low + most) // 2 - (most - cost) // 8), (20, 3, (low + most) // 2), (8, 3, most - (most - cost) // 6), (2, 3, most)]))
     table('shake_diamond_info', 'id times diamond drop_id drop_limit', [(k + 1, k + 1, cost, 420100 + 100 * k, most) for k, (cost, most) in enumerate(SHAKES)])
+
+
+def build():
+    month()
+    honor()
+    regain()
+    shakes()
     sums = ['1,999', '1000,4999', '5000,9999999']
     table('old_player_back_return_percent', 'id vip sum ratio', [(3 * a + b + 1, vip, sums[b], ratio) for a, (vip, ratios) in enumerate(RETURN) for b, ratio in enumerate(ratios)])
     bets = [(4, 20, 25, 10), (3, 30, 40, 15), (2, 40, 50, 20), (1, 50, 65, 25), (1, 60, 80, 30)]

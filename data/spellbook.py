@@ -175,14 +175,22 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
     strikes = acts and any(effect.kind in (1, 60, 61, 72) for effect in effects)
     near = strikes and not look.far and show.get('near', 'animation_type' not in show)
     style = (PLACES.get(first.target, 11) if first.target < 2000 else 0) if near else 0
-    action = {BLOW: 0, SKILL: 1, SPECIAL: 2, ULTIMATE: 3}.get(kind, 0)
     assert all(int(n) <= len([effect for effect in effects if effect.shown]) for n in re.findall(r'%\{(\d)\}', text)), (name, text)
-    growing, plain = words(text), words(re.sub(r'%\{(\d)\}', lambda found: '%g' % round(numbers[int(found[1]) - 1][0] or numbers[int(found[1]) - 1][1], 1), text))
+
+    def at_first(place):
+        base, grows = numbers[int(place[1]) - 1]
+        return '%g' % round(base or grows, 1)
+    growing, plain = words(text), words(re.sub(r'%\{(\d)\}', at_first, text))
     ultimate = kind == ULTIMATE
-    SPELLS.append((entry, words(name), kind, action, trigger, 1000 if kind == SKILL else 0, under, int(strikes and kind != HALO and first.target != ENEMIES), STRIKE_AT if acts else 0, (26 if ultimate else RECOVER) if acts else 0,
-                   style, 0, {SKILL: 15, ULTIMATE: 35}.get(kind, 0), [0] * 7, 700 if style else 0, '0', 'shake,12,%d' % (4 if first.target == ENEMIES else 2) if ultimate and strikes else '0',
-                   60 if style and kind != BLOW else 0, offset, rounds, chance, icon or 900100, 'Vox_Skl_%d' % look.hero if look.hero and kind in (SKILL, ULTIMATE) else '0', 0,
-                   plain, growing, words(gain(text)), plain, [round(float(a), 4) for a, b in numbers], [round(float(b), 4) for a, b in numbers], look.element if ultimate else 0, 0, 0, 0))
+    row = dict.fromkeys(SPELL_COLUMNS.split(), 0)
+    row.update(entry=entry, name=words(name), trigger=trigger, energy=1000 if kind == SKILL else 0, hp_under=under, can_change=int(strikes and kind != HALO and first.target != ENEMIES),
+               action_name={SKILL: 1, SPECIAL: 2, ULTIMATE: 3}.get(kind, 0), bar=STRIKE_AT if acts else 0, aar=(26 if ultimate else RECOVER) if acts else 0,
+               cast_style=style, speed=700 if style else 0, ghost=60 if style and kind != BLOW else 0, offset=offset, duration=rounds, chance=chance,
+               screen_scale={SKILL: 15, ULTIMATE: 35}.get(kind, 0), action_delay=[0] * 7, spirit='0', action_style='shake,12,%d' % (4 if first.target == ENEMIES else 2) if ultimate and strikes else '0',
+               icon=icon or 900100, play_sound='Vox_Skl_%d' % look.hero if look.hero and kind in (SKILL, ULTIMATE) else '0', magic_type=look.element if ultimate else 0,
+               basic_des=plain, short_des=plain, effect_des=growing, levelup_des=words(gain(text)), base=[round(float(a), 4) for a, b in numbers], base_add=[round(float(b), 4) for a, b in numbers],
+               **{'class': kind})
+    SPELLS.append(tuple(row.values()))
     return entry
 
 

@@ -33,26 +33,36 @@ SPOTS = {1: '月礦坑', 2: '日礦坑', 11: '珠粉洞', 12: '星礦洞', 13: '
 GUARDS = {}                     # defending group -> (room, special): who makes monsters finds here what the mines ask for
 
 
+LAST_ROOM = 350                 # of the list, with the strongest guards
+PEARLS, MOON, SUN = 214001, 211001, 211002
+
+
+def found_in(room, spot):
+    """What a mine brings above all, and how much of it."""
+    if (room, spot) == (LAST_ROOM, 14):
+        return SUN, 1
+    if room < 354 and spot in (4, 5, 14):
+        return MOON, 1 + (spot > 10)            # nobody needs the other ore before level 58
+    special = {11: (39, 1), 12: (PEARLS, 4), 13: (MOON, 3), 14: (SUN, 1)}
+    return special.get(spot) or (SUN if spot > 3 else MOON, 1)
+
+
 def minerals():
-    """Richer rooms stand further back; the last room of the list holds the strongest guards."""
-    order = [351, 352, 353, 354, 355, 356, 350]
-    for r, room in enumerate(order):
+    """Richer rooms stand further back. Each has five plain mines and four special ones."""
+    for r, room in enumerate([351, 352, 353, 354, 355, 356, LAST_ROOM]):
         for spot in (1, 2, 3, 4, 5, 11, 12, 13, 14):
-            special = spot > 10
-            group = 9600010 + 10 * (spot - 1) + 90 * r if not special else 9600060 + 10 * (spot - 11) + 90 * r
-            output = [(211001, 1), (211002, 1)][spot > 3] if not special else {11: (39, 1), 12: (214001, 4), 13: (211001, 3), 14: (211002, 1)}[spot]
-            if output[0] == 211002 and room < 354 and (room, spot) != (350, 14):
-                output = 211001, 1 + special                    # nobody needs the other ore before level 58
-            if room == 350 and spot in (2, 14):     # the last guards have a number of their own, which would be the second spot's
-                group = 9600560 if spot == 14 else 9600630
-            yields = '20,%d,%d' % output
-            if output[0] != 214001 and not (room == 350 and spot == 14):
-                yields += ';20,214001,1'
-            name = {1: 9504298, 11: 9504299}.get(spot) if r == 0 else 9504317 if (room, spot) == (350, 14) else None
-            title = SPOTS[{11: 11, 12: 12}.get(spot, 13 + (output[0] == 211002)) if special else 1 + (output[0] == 211002)]
+            special, is_last = spot > 10, (room, spot) == (LAST_ROOM, 14)
+            group = (9600060 + 10 * (spot - 11) if special else 9600010 + 10 * (spot - 1)) + 90 * r
+            if room == LAST_ROOM and spot in (2, 14):       # the last guards have a number of their own, which would be the second spot's
+                group = 9600560 if is_last else 9600630
             GUARDS[group] = (r, special)
-            award = 9600080 if (room, spot) == (350, 14) else 9600060 if special else 9600010
-            yield (room * 100 + spot, 1 + special, 500 if special else 300, group, 10 if special else 5, award, yields, 1 + special, say(name or 23000000 + r * 100 + spot, title), '20,%d,%d' % output)
+            thing, amount = found_in(room, spot)
+            most = '20,%d,%d' % (thing, amount)
+            yields = most if thing == PEARLS or is_last else most + ';20,%d,1' % PEARLS
+            title = SPOTS[spot if spot in (11, 12) else 13 + (thing == SUN) if special else 1 + (thing == SUN)]
+            name = 9504317 if is_last else {1: 9504298, 11: 9504299}.get(spot) if r == 0 else None
+            award = 9600080 if is_last else 9600060 if special else 9600010
+            yield (room * 100 + spot, 1 + special, 500 if special else 300, group, 10 if special else 5, award, yields, 1 + special, say(name or 23000000 + r * 100 + spot, title), most)
 
 
 RELIC = {1: '奪寶%d次', 2: '攔下%d次來搶的人', 3: '湊齊%d塊碎片', 4: '合成%d件神器'}

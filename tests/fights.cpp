@@ -39,6 +39,41 @@ battle::BattleView& battleView()
     return dynamic_cast<battle::BattleView&>(*app.scene->getView(BATTLE_VIEW.name));
 }
 
+/// The engine alone, with the commands that the player gave in each wave. Answers how the last one ends.
+msg::FightResult foughtAgain(const msg::FightArg& fight, const std::vector<msg::FightResult>& waves)
+{
+    logic::BattleEnvironment silent(fightRows());
+    logic::Engine engine(silent);
+    std::string error;
+    msg::FightResult before;
+    for (size_t wave = 0; wave < waves.size(); wave++) {
+        auto attacker = fight.attackers(0);
+        auto option = fight.options(0);
+        option.set_reporter_mode(true);
+        option.set_round(static_cast<int>(wave) + 1);
+        *option.mutable_commands() = waves[wave].commands();
+        if (wave > 0) {
+            *attacker.mutable_deltas() = before.attacker_deltas();
+            *option.mutable_except_units() = before.except_units();
+            option.set_max_star(before.star());
+        }
+        auto battle = createBattle(engine, attacker, fight.defenders(static_cast<int>(wave)), option, error);
+        engine.run(*battle);
+        before = resultOf(*battle);
+    }
+    return before;
+}
+
+void expectSameEnd(const msg::FightResult& shown, const msg::FightResult& computed)
+{
+    EXPECT_EQ(shown.result(), computed.result());
+    EXPECT_EQ(shown.tick(), computed.tick());
+    EXPECT_EQ(shown.star(), computed.star());
+    ASSERT_EQ(shown.attacker_deltas_size(), computed.attacker_deltas_size());
+    for (int i = 0; i < shown.attacker_deltas_size(); i++)
+        EXPECT_EQ(shown.attacker_deltas(i).SerializeAsString(), computed.attacker_deltas(i).SerializeAsString());
+}
+
 std::string lastWave(const FightEnd& end)
 {
     auto result = end.fightResults.back();
@@ -51,37 +86,6 @@ TEST(Fights, EndAsTheEngineSaysHoweverOneWatchesThem)
 {
     Player player({.level = 60});
     auto param = duel(player, WAVES);
-
-    // The engine alone, with the commands that the player gave
-    auto alone = [&](const FightEnd& end, const std::vector<msg::FightResult>& waves) {
-        logic::BattleEnvironment silent(fightRows());
-        logic::Engine engine(silent);
-        std::string error;
-        msg::FightResult before;
-        for (size_t wave = 0; wave < waves.size(); wave++) {
-            auto attacker = param->fight_arg.attackers(0);
-            auto option = param->fight_arg.options(0);
-            option.set_reporter_mode(true);
-            option.set_round(static_cast<int>(wave) + 1);
-            *option.mutable_commands() = waves[wave].commands();
-            if (wave > 0) {
-                *attacker.mutable_deltas() = before.attacker_deltas();
-                *option.mutable_except_units() = before.except_units();
-                option.set_max_star(before.star());
-            }
-            auto battle =
-                createBattle(engine, attacker, param->fight_arg.defenders(static_cast<int>(wave)), option, error);
-            engine.run(*battle);
-            before = resultOf(*battle);
-        }
-        EXPECT_EQ(before.result(), end.fightResults.back().result());
-        EXPECT_EQ(before.tick(), end.fightResults.back().tick());
-        EXPECT_EQ(before.star(), end.fightResults.back().star());
-        ASSERT_EQ(before.attacker_deltas_size(), end.fightResults.back().attacker_deltas_size());
-        for (int i = 0; i < before.attacker_deltas_size(); i++)
-            EXPECT_EQ(before.attacker_deltas(i).SerializeAsString(),
-                      end.fightResults.back().attacker_deltas(i).SerializeAsString());
-    };
 
     struct Way
     {
@@ -111,7 +115,7 @@ TEST(Fights, EndAsTheEngineSaysHoweverOneWatchesThem)
         player.opens(BATTLE_VIEW, param).waits(4);
         way.steer();
         player.waitsFor([&] { return ending.end.has_value(); }, 600);
-        alone(*ending.end, battleView().model().results());
+        expectSameEnd(ending.end->fightResults.back(), foughtAgain(param->fight_arg, battleView().model().results()));
         ending.end->leave();
         player.waits(1);
         EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);

@@ -172,6 +172,33 @@ std::string lossByPowerCut(const server::Server& server, const std::string& save
     return loss.empty() ? "" : "a power cut would cost\n" + loss;
 }
 
+/// What strangers may ask: neither to sign in nor what only developers may.
+std::vector<const Message*> allRequests()
+{
+    auto types = allMessages(true);
+    std::erase_if(types, [](auto type) {
+        auto& name = type->GetDescriptor()->name();
+        return name.starts_with("Dev") || name == "LoginReq" || name == "GameplayReq";
+    });
+    return types;
+}
+
+/// Asks, and answers what is wrong with it: nobody may gain or lose by a request that is refused, or by another's.
+std::string faultOf(Client& thief, Client& bystander, const Message& request, std::optional<int64_t>& status)
+{
+    alarm(PATIENCE);
+    thief.player->server.step(); // what the time alone brings
+    Belongings own(*thief.player), others(*bystander.player);
+    status = thief.ask(request);
+    alarm(0);
+    Belongings ownNow(*thief.player), othersNow(*bystander.player);
+    if (status.value_or(0) && ownNow != own)
+        return "was refused, and still something has changed";
+    if (othersNow.hasLostFrom(others))
+        return "a bystander has lost something";
+    return ownNow.fault();
+}
+
 }
 
 int main(int count, char** arguments)
@@ -197,11 +224,7 @@ int main(int count, char** arguments)
             return 0;
         });
         Filler filler(seed);
-        auto types = allMessages(true);
-        std::erase_if(types, [](auto type) {
-            auto& name = type->GetDescriptor()->name();
-            return name.starts_with("Dev") || name == "LoginReq" || name == "GameplayReq";
-        });
+        auto types = allRequests();
         auto learn = [&] {
             for (auto player : {thief.player, bystander.player}) {
                 save::World kept;
@@ -222,17 +245,8 @@ int main(int count, char** arguments)
             auto name = request->GetDescriptor()->name();
             std::snprintf(asked, sizeof asked, "no answer to request %d of seed %d: %s\n", requests,
                           static_cast<int>(seed), name.c_str());
-            alarm(PATIENCE);
-            server.step(); // what the time alone brings
-            Belongings own(*thief.player), others(*bystander.player);
-            auto status = thief.ask(*request);
-            alarm(0);
-            Belongings ownNow(*thief.player), othersNow(*bystander.player);
-            std::string what = ownNow.fault();
-            if (othersNow.hasLostFrom(others))
-                what = "a bystander has lost something";
-            if (status.value_or(0) && ownNow != own)
-                what = "was refused, and still something has changed";
+            std::optional<int64_t> status;
+            std::string what = faultOf(thief, bystander, *request, status);
             if (requests % 200 == 0 && what.empty())
                 what = lossByPowerCut(server, save);
             if (status == 0)

@@ -5,6 +5,7 @@
 #include "app/models/logic/constants.h"
 #include "server/Server.h"
 #include "server/fights.h"
+#include "server/introduce.h"
 #include "table/spells.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
@@ -101,11 +102,8 @@ msg::BattlefieldMember Battlefield::memberOf(const Column& column) const
     msg::BattlefieldMember member;
     member.set_guid(info.guid());
     member.set_number(column.number);
-    member.set_name(info.nickname());
+    introduce(member, info);
     member.set_model(figureOf(*column.player));
-    member.set_level(info.level());
-    member.set_avatar(info.avatar());
-    member.set_frame(info.frame());
     auto& stats = *member.mutable_stats();
     stats.set_pos(posClientToServer(column.at));
     stats.set_attack_radius(static_cast<int64_t>(REACH));

@@ -10,6 +10,8 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/fights.h"
+#include "server/introduce.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
@@ -156,10 +158,7 @@ void Ladder::step()
 static msg::RealtimeFighter fighterOf(Player& player)
 {
     msg::RealtimeFighter fighter;
-    fighter.set_name(player.info().nickname());
-    fighter.set_level(player.level());
-    fighter.set_avatar(player.info().avatar());
-    fighter.set_frame(player.info().frame());
+    introduce(fighter, player.info());
     fighter.set_grade(ladderGrade(standing(player).points()));
     return fighter;
 }
@@ -219,8 +218,7 @@ static void keep(State& state, const msg::RealtimeProgress& battle)
     constexpr int MOST = 20;
     auto& battles = *state.get<msg::RealtimeProgressRes>().mutable_progs();
     *battles.Add() = battle;
-    if (battles.size() > MOST)
-        battles.erase(battles.begin());
+    keepNewest(battles, MOST);
 }
 
 /// Points for a win, more for several in a row; a defeat costs less than a win brings.
@@ -326,10 +324,7 @@ int tellRanking(Player& player, const msg::RealtimeLadderReq& request, msg::Real
             continue;
         auto& row = *reply.add_players();
         row.set_guid(other.info().guid());
-        row.set_level(other.level());
-        row.set_nickname(other.info().nickname());
-        row.set_avatar(other.info().avatar());
-        row.set_frame(other.info().frame());
+        introduce(row, other.info());
         row.set_point(value);
         row.set_grade(ladderGrade(value));
         row.set_rank(rank);

@@ -109,6 +109,20 @@ bool Player::pay(const std::vector<Price>& prices)
     return true;
 }
 
+/// A hero who is there already brings soul stones.
+static void giveHero(Player& player, int64_t entry, int64_t amount)
+{
+    auto row = app.configUtils->getHeroInfoByEntry(entry);
+    if (!row)
+        return vz::logError("a prize names hero {}, who doesn't exist", entry);
+    if (!player.hero(entry)) {
+        player.addHero(entry);
+        amount--;
+    }
+    if (amount > 0)
+        player.add(row->item(), row->convert_num() * amount);
+}
+
 void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prizes)
 {
     if (amount <= 0)
@@ -119,46 +133,31 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
         prize.set_refer(entry);
         prize.set_amount(amount);
     }
-    auto& heroes = state.get<msg::QueryMyselfHeroRes>();
-    if (category == TYPE_HERO) {
-        auto row = app.configUtils->getHeroInfoByEntry(entry);
-        if (!row)
-            return vz::logError("a prize names hero {}, who doesn't exist", entry);
-        if (!hero(entry)) {
-            addHero(entry);
-            amount--;
+    // What each has an id of its own, and grows.
+    auto create = [&](auto& list, auto prepare) {
+        for (int64_t i = 0; i < amount; i++) {
+            auto& made = *list.Add();
+            made.set_id(server.newId());
+            made.set_entry(entry);
+            prepare(made);
         }
-        if (amount > 0)
-            add(row->item(), row->convert_num() * amount); // a hero who is there already brings soul stones
-    } else if (category == TYPE_ARTIFACT) {
-        for (; amount > 0; amount--) {
-            auto& artifact = *heroes.add_artifacts();
-            artifact.set_id(server.newId());
-            artifact.set_entry(entry);
-            artifact.mutable_gemstone()->Resize(5, 0);
-        }
-    } else if (category == TYPE_DRAGON_CRYSTAL) {
-        for (; amount > 0; amount--) {
-            auto& crystal = *heroes.add_dragon_crystal();
-            crystal.set_id(server.newId());
-            crystal.set_entry(entry);
-            crystal.set_level(1);
-        }
-    } else if (category == TYPE_SPRITE) {
-        for (; amount > 0; amount--) {
-            auto& sprite = *heroes.add_element_sprite();
-            sprite.set_id(server.newId());
-            sprite.set_entry(entry);
+    };
+    auto& owned = state.get<msg::QueryMyselfHeroRes>();
+    switch (category) {
+    case TYPE_HERO:
+        return giveHero(*this, entry, amount);
+    case TYPE_ARTIFACT:
+        return create(*owned.mutable_artifacts(), [](auto& artifact) { artifact.mutable_gemstone()->Resize(5, 0); });
+    case TYPE_DRAGON_CRYSTAL:
+        return create(*owned.mutable_dragon_crystal(), [](auto& crystal) { crystal.set_level(1); });
+    case TYPE_SPRITE:
+        return create(*owned.mutable_element_sprite(), [](auto& sprite) {
             sprite.set_level(1);
             sprite.mutable_holes()->Resize(8, 0);
-        }
-    } else if (category == TYPE_ELEMENT_JEWEL) {
-        for (; amount > 0; amount--) {
-            auto& bead = *heroes.add_element_jewel();
-            bead.set_id(server.newId());
-            bead.set_entry(entry);
-        }
-    } else {
+        });
+    case TYPE_ELEMENT_JEWEL:
+        return create(*owned.mutable_element_jewel(), [](auto&) {});
+    default:
         add(entry, amount);
     }
 }

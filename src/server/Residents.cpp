@@ -323,17 +323,22 @@ static void keepUp(Player& person, int64_t level, int64_t& day, int64_t today)
 }
 
 /// Made when he is first needed.
+const std::shared_ptr<Player>& Residents::meet(int64_t number, int64_t level, int64_t today)
+{
+    auto& person = people_[static_cast<size_t>(number)];
+    person.wasAsked = true;
+    if (!person.player)
+        make(number);
+    keepUp(*person.player, level, person.day, today);
+    return person.player;
+}
+
 std::shared_ptr<Player> Residents::find(int64_t id)
 {
     if (!isOne(id))
         return nullptr;
     int64_t number = id - FIRST_ID;
-    auto& person = people_[static_cast<size_t>(number)];
-    person.wasAsked = true;
-    if (!person.player)
-        make(number);
-    keepUp(*person.player, levelOf(number), person.day, vz::startOfDay(server_.now()));
-    return person.player;
+    return meet(number, levelOf(number), vz::startOfDay(server_.now()));
 }
 
 std::vector<std::shared_ptr<Player>> Residents::all()
@@ -341,14 +346,8 @@ std::vector<std::shared_ptr<Player>> Residents::all()
     std::vector<std::shared_ptr<Player>> all;
     double highest = highestLevel();
     int64_t today = vz::startOfDay(server_.now());
-    for (int64_t number = 0; number < COUNT; number++) {
-        auto& person = people_[static_cast<size_t>(number)];
-        person.wasAsked = true;
-        if (!person.player)
-            make(number);
-        keepUp(*person.player, server::levelOf(number, highest), person.day, today);
-        all.push_back(person.player);
-    }
+    for (int64_t number = 0; number < COUNT; number++)
+        all.push_back(meet(number, server::levelOf(number, highest), today));
     return all;
 }
 

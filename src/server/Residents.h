@@ -75,6 +75,7 @@ private:
     double highestLevel();
     int64_t levelOf(int64_t number);
     void make(int64_t number);
+    const std::shared_ptr<Player>& meet(int64_t number, int64_t level, int64_t today);
     void act(const Habit::Options& habit, int64_t moment);
     void talk();
     void speak(const std::string& words);

@@ -16,6 +16,7 @@
 #include "server/friends.h"
 #include "server/growth.h"
 #include "server/inOrder.h"
+#include "server/introduce.h"
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
@@ -280,10 +281,7 @@ void report(Player& player, Player& other, const std::string& fight, bool isWin,
     entry.set_report_id(fight);
     entry.set_fight_result(isWin);
     entry.set_rank_change(rise);
-    entry.set_name(other.info().nickname());
-    entry.set_level(other.level());
-    entry.set_avatar(other.info().avatar());
-    entry.set_frame(other.info().frame());
+    introduce(entry, other.info());
     entry.set_fight_time(player.server.now());
     *reports.Add() = entry;
     std::rotate(reports.rbegin(), reports.rbegin() + 1, reports.rend()); // the newest first

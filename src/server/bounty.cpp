@@ -143,10 +143,8 @@ int ladder(Player& player, const msg::BountyLadderReq& request, msg::BountyLadde
              own);
         return 0;
     }
-    auto more = [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); };
-    auto own = [](const Place& place) { return items(guildNameOf(*place.who), place.value); };
-    fill(*reply.mutable_ladder(), player, atLeast("BOUNTY_PLAYER_RANK_MIN_SCORE", best(player.server, pointsOf)), more,
-         own);
+    fillWithGuilds(*reply.mutable_ladder(), player,
+                   atLeast("BOUNTY_PLAYER_RANK_MIN_SCORE", best(player.server, pointsOf)));
     return 0;
 }
 

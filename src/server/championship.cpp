@@ -15,6 +15,7 @@
 #include "server/chests.h"
 #include "server/fights.h"
 #include "server/growth.h"
+#include "server/introduce.h"
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
@@ -205,10 +206,7 @@ msg::ChampionshipReport& report(Player& player, Player& other)
         reports.RemoveLast();
     auto& entry = reports[0];
     entry.Clear();
-    entry.set_name(other.info().nickname());
-    entry.set_level(other.level());
-    entry.set_avatar(other.info().avatar());
-    entry.set_frame(other.info().frame());
+    introduce(entry, other.info());
     entry.set_time(player.server.now());
     return entry;
 }
@@ -296,10 +294,7 @@ int tellReports(Player& player, const msg::ChampionshipReportReq&, msg::Champion
 
 int tellRanking(Player& player, const msg::ChampionshipLocalRankingsReq&, msg::ChampionshipLocalRankingsRes& reply)
 {
-    fill(
-        *reply.mutable_ladder(), player, best(player.server, scoreOf),
-        [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); },
-        [](const Place& place) { return items(guildNameOf(*place.who), place.value); });
+    fillWithGuilds(*reply.mutable_ladder(), player, best(player.server, scoreOf));
     if (!reply.ladder().has_my_record()) // before his first fight
         add(*reply.mutable_ladder()->mutable_my_record(), 0, items(guildNameOf(player), standing(player).score()));
     return 0;

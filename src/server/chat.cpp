@@ -8,6 +8,8 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/friends.h"
+#include "server/introduce.h"
+#include "server/keepNewest.h"
 #include "table/heroes.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
@@ -36,8 +38,7 @@ void sign(Player& speaker, msg::ClientTalkMessage& line)
 void keep(save::Talk& talk, const msg::ClientTalkMessage& line)
 {
     *talk.add_lines() = line;
-    if (int surplus = talk.lines_size() - KEPT; surplus > 0)
-        talk.mutable_lines()->DeleteSubrange(0, surplus);
+    keepNewest(*talk.mutable_lines(), KEPT);
 }
 
 save::Talk& channelOf(Server& server, const std::string& scene, int64_t guild)
@@ -164,7 +165,7 @@ int forget(Player& player, const msg::FriendDeleteTalkReq& request, msg::FriendD
 }
 
 /// Who they are whom somebody has heard.
-int introduce(Player& player, const msg::PlayerTalkReq& request, msg::PlayerTalkRes& reply)
+int tellPartners(Player& player, const msg::PlayerTalkReq& request, msg::PlayerTalkRes& reply)
 {
     constexpr int MOST = 100;
     for (auto& asked : request.players()) {
@@ -175,11 +176,8 @@ int introduce(Player& player, const msg::PlayerTalkReq& request, msg::PlayerTalk
         auto& facts = *reply.add_players();
         facts.set_owner(info.id());
         facts.set_district(info.district());
-        facts.set_name(info.nickname());
-        facts.set_avatar(info.avatar());
-        facts.set_level(info.level());
+        introduce(facts, info);
         facts.set_vip(info.vip());
-        facts.set_frame(info.frame());
     }
     return 0;
 }
@@ -213,7 +211,7 @@ Feature feature([] {
     on<msg::TalkFetchReq>(fetch);
     on<msg::TalkHasReadReq>(hasRead);
     on<msg::FriendDeleteTalkReq>(forget);
-    on<msg::PlayerTalkReq>(introduce);
+    on<msg::PlayerTalkReq>(tellPartners);
     at(Moment::SignedIn, greet);
 });
 

@@ -15,6 +15,7 @@
 #include "server/doubles.h"
 #include "server/fame.h"
 #include "server/fights.h"
+#include "server/keepNewest.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/player.pb.h"
@@ -351,8 +352,7 @@ void note(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& 
     entry.set_quality(quality);
     entry.set_is_win(isWin);
     entry.set_reporter_id(fight);
-    while (log.size() > LONGEST)
-        log.erase(log.begin());
+    keepNewest(log, LONGEST);
 }
 
 int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRes& reply)

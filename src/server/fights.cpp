@@ -7,6 +7,8 @@
 #include "message/battle.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/introduce.h"
+#include "server/keepNewest.h"
 #include "server/lineups.h"
 #include "server/practice.h"
 #include "server/sparks.h"
@@ -116,12 +118,9 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
     auto& lineup = fightingLineup(player, entry);
     msg::FightTeamInfo team;
     team.set_source(PLAYER);
-    team.set_name(player.info().nickname());
-    team.set_level(player.level());
+    introduce(team, player.info());
     team.set_district(player.info().district());
     team.set_refer(player.info().id());
-    team.set_avatar(player.info().avatar());
-    team.set_frame(player.info().frame());
     team.set_lineup(entry);
     for (int i = 0; i < lineup.units_size(); i++)
         if (auto hero = lineup.units(i) ? player.hero(lineup.units(i)) : nullptr)
@@ -310,8 +309,7 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
         report.set_fight(fight.SerializeAsString());
         report.set_result(result.SerializeAsString());
     }
-    if (int surplus = kept.reports_size() - MOST; surplus > 0)
-        kept.mutable_reports()->DeleteSubrange(0, surplus);
+    keepNewest(*kept.mutable_reports(), MOST);
 }
 
 bool hasReport(Server& server, const std::string& id)

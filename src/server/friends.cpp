@@ -10,6 +10,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/inOrder.h"
+#include "server/introduce.h"
 #include "server/tasks.h"
 #include "vz/Text.h"
 
@@ -81,10 +82,7 @@ void describe(Player& player, Player& other, msg::FriendInfo& info)
     auto& role = other.info();
     info.set_owner(role.id());
     info.set_district(role.district());
-    info.set_name(role.nickname());
-    info.set_avatar(role.avatar());
-    info.set_frame(role.frame());
-    info.set_level(role.level());
+    introduce(info, role);
     info.set_vip(role.vip());
     info.set_ability(role.ability());
     info.set_offline_time(awaySince(other));

@@ -12,6 +12,8 @@
 #include "server/changes.h"
 #include "server/friends.h"
 #include "server/inOrder.h"
+#include "server/introduce.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/tasks.h"
 #include "table/guild.pb.h"
@@ -66,8 +68,10 @@ save::Guild& found(Server& server, const std::string& name, int64_t level)
     return guild;
 }
 
-/// The residents' own guilds, as good as full of them. A world from before some of them came gets the rest.
-void settle(Server& server)
+constexpr int64_t OLDEST = 24; // residents, who founded the first four guilds
+
+/// The residents' own guilds, made where they are missing. Answers their numbers.
+std::vector<int64_t> foundFirst(Server& server)
 {
     struct First
     {
@@ -79,17 +83,13 @@ void settle(Server& server)
                                {"夜航燈", "半夜也有人在，燈亮著", 9},     {"不加班茶館", "喝茶，聊天，偶爾打架", 3},
                                {"星屑郵局", "信和燈油，準時送到", 8},     {"霜原溫泉會", "打完了一起泡湯", 6},
                                {"三響班後援會", "鑼一響就集合", 4},       {"撿貝殼的人", "慢慢來，浪會等你", 2}};
-    constexpr int64_t MONEY_A_LEVEL = 300, LEFT_FREE = 6; // places for players
-    constexpr int64_t BADGES = 6;
-    constexpr int64_t OLDEST = 24; // who founded the first four
-    auto& all = server.state.get<save::Guilds>();
-    int64_t next = all.last() ? std::max(all.settled(), OLDEST) : 0;
-    auto named = [&](const char* name) {
-        return std::ranges::find_if(all.guilds(), [name](auto& guild) { return guild.second.record().name() == name; });
-    };
+    constexpr int64_t MONEY_A_LEVEL = 300, BADGES = 6;
+    auto& guilds = server.state.get<save::Guilds>().guilds();
     std::vector<int64_t> homes;
     for (auto& first : FIRST) {
-        if (auto known = named(first.name); known != all.guilds().end()) {
+        auto known =
+            std::ranges::find_if(guilds, [&](auto& guild) { return guild.second.record().name() == first.name; });
+        if (known != guilds.end()) {
             homes.push_back(known->first);
             continue;
         }
@@ -105,6 +105,16 @@ void settle(Server& server)
         for (auto& tech : *guild.mutable_techs())
             tech.set_limit(tech.can_limit() / 2);
     }
+    return homes;
+}
+
+/// Fills them with residents, as good as full. A world from before some of them came gets the rest.
+void settle(Server& server)
+{
+    constexpr int64_t LEFT_FREE = 6; // places for players
+    auto& all = server.state.get<save::Guilds>();
+    int64_t next = all.last() ? std::max(all.settled(), OLDEST) : 0;
+    auto homes = foundFirst(server);
     for (int64_t n = next; n < Residents::COUNT; n++) {
         int64_t home = n < OLDEST ? n % 5 - 1 : n % 10;
         if (home < 0 || home >= static_cast<int64_t>(homes.size()))
@@ -289,10 +299,7 @@ void addApplication(Player& player, save::Guild& guild)
     auto& apply = *guild.add_applies();
     apply.set_owner(info.id());
     apply.set_district(info.district());
-    apply.set_name(info.nickname());
-    apply.set_avatar(info.avatar());
-    apply.set_frame(info.frame());
-    apply.set_level(info.level());
+    introduce(apply, info);
     apply.set_vip(info.vip());
     apply.set_ability(info.ability());
     apply.set_created(player.server.now());
@@ -470,10 +477,7 @@ int members(Player& player, const msg::QueryGuildMemberReq&, msg::QueryGuildMemb
         member.set_guild_job(job);
         member.set_owner(id);
         member.set_district(info.district());
-        member.set_name(info.nickname());
-        member.set_avatar(info.avatar());
-        member.set_frame(info.frame());
-        member.set_level(info.level());
+        introduce(member, info);
         member.set_vip(info.vip());
         member.set_ability(info.ability());
         member.set_offline_time(awaySince(*who));
@@ -897,8 +901,7 @@ void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<s
     line.set_entry(entry);
     line.mutable_args()->Add(arguments.begin(), arguments.end());
     line.set_created(server.now());
-    if (int surplus = guild.logs_size() - KEPT; surplus > 0)
-        guild.mutable_logs()->DeleteSubrange(0, surplus);
+    keepNewest(*guild.mutable_logs(), KEPT);
     tellMembers(server, guild);
 }
 

@@ -11,6 +11,8 @@
 #include "server/fights.h"
 #include "server/guild.h"
 #include "server/inOrder.h"
+#include "server/introduce.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/season.h"
 #include "vz/Date.h"
@@ -106,10 +108,7 @@ msg::GvgFighter described(Player& who)
 {
     msg::GvgFighter fighter;
     fighter.set_id(who.info().id());
-    fighter.set_name(who.info().nickname());
-    fighter.set_avatar(who.info().avatar());
-    fighter.set_frame(who.info().frame());
-    fighter.set_level(who.level());
+    introduce(fighter, who.info());
     fighter.set_ability(who.info().ability());
     return fighter;
 }
@@ -509,8 +508,7 @@ void note(Player& attacked, Player& attacker, bool isOut, const std::string& rep
         *attack.mutable_attacker() = described(attacker);
         attack.set_is_out(isOut);
         attack.set_reporter_id(report);
-        while (attacks.size() > KEPT)
-            attacks.erase(attacks.begin());
+        keepNewest(attacks, KEPT);
         return 0;
     });
 }

@@ -14,6 +14,8 @@
 #include "server/friends.h"
 #include "server/guild.h"
 #include "server/halvane_fight.h"
+#include "server/introduce.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/rankings.h"
 #include "server/season.h"
@@ -152,8 +154,7 @@ void settle(Player& player, const msg::FinalBattleReport& report, bool isWon, in
     constexpr int KEPT = 10;
     auto& own = fighter(player);
     *own.add_reports() = report;
-    if (int surplus = own.reports_size() - KEPT; surplus > 0)
-        own.mutable_reports()->DeleteSubrange(0, surplus);
+    keepNewest(*own.mutable_reports(), KEPT);
     auto row = app.configUtils->getPlayerInfo(player.level());
     if (own.times() > 0 && row) {
         own.set_times(own.times() - 1);
@@ -344,10 +345,7 @@ int list(Player& player, const msg::GeneralTeamRoomListQueryReq& request, msg::G
         auto& leader = player.server.player(room->leader)->info();
         auto& told = *reply.add_list();
         told.set_room_id(std::to_string(room->id));
-        told.set_name(leader.nickname());
-        told.set_level(leader.level());
-        told.set_avatar(leader.avatar());
-        told.set_frame(leader.frame());
+        introduce(told, leader);
         told.set_ability(leader.ability());
         told.set_vip(leader.vip());
         told.set_district_id(leader.district());
@@ -487,11 +485,8 @@ int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::Ge
     notice.set_room_id(std::to_string(room->id));
     auto& leader = *notice.mutable_leader();
     leader.set_owner(info.id());
-    leader.set_name(info.nickname());
-    leader.set_avatar(info.avatar());
-    leader.set_frame(info.frame());
+    introduce(leader, info);
     leader.set_vip(info.vip());
-    leader.set_level(info.level());
     leader.set_ability(info.ability());
     for (int64_t id : request.friend_()) {
         auto other = server.player(id);

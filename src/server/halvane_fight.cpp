@@ -1,6 +1,7 @@
 #include "server/halvane_fight.h"
 #include "app/manager/constants/fights.h"
 #include "server/Server.h"
+#include "server/introduce.h"
 
 namespace server {
 
@@ -11,11 +12,8 @@ msg::GeneralTeamMemberInfo halvaneMember(Player& player, size_t place, bool isRe
     msg::GeneralTeamMemberInfo member;
     member.set_guid(info.guid());
     member.set_ggid(guidOf(player.stats().guild_id(), info.district()));
-    member.set_name(info.nickname());
+    introduce(member, info);
     member.set_ability(info.ability());
-    member.set_level(info.level());
-    member.set_avatar(info.avatar());
-    member.set_frame(info.frame());
     member.set_vip(info.vip());
     member.set_district_id(info.district());
     member.set_model(figureOf(player));

@@ -8,6 +8,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/keepNewest.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
 #include <fmt/ranges.h>
@@ -94,8 +95,7 @@ int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& repl
         return proto::NOT_FOUND;
     reply.mutable_overflow_items()->Add(full.begin(), full.end());
     letters.mutable_unread()->Swap(&rest);
-    if (int surplus = letters.read_size() - MOST_READ; surplus > 0)
-        letters.mutable_read()->DeleteSubrange(0, surplus);
+    keepNewest(*letters.mutable_read(), MOST_READ);
     reply.set_is_onekey(request.open_all());
     reply.set_unread(letters.unread_size());
     return 0;

@@ -11,6 +11,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/fights.h"
+#include "server/introduce.h"
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
@@ -302,10 +303,7 @@ int tellEnergy(Player& player, const msg::MiningEnergyQueryReq&, msg::MiningEner
 msg::MineHolder described(Player& who)
 {
     msg::MineHolder holder;
-    holder.set_name(who.info().nickname());
-    holder.set_avatar(who.info().avatar());
-    holder.set_frame(who.info().frame());
-    holder.set_level(who.level());
+    introduce(holder, who.info());
     return holder;
 }
 
@@ -416,6 +414,13 @@ bool payForce(Player& player, const table::MineInfo& room)
     return player.pay(prices);
 }
 
+int64_t scoreFor(const table::MineInfo& room, bool isWin, bool againstPlayer)
+{
+    if (againstPlayer)
+        return isWin ? room.score_pvp_success() : room.score_pvp_fail();
+    return isWin ? room.score_pve_success() : room.score_pve_fail();
+}
+
 int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAttackRes& reply)
 {
     int64_t id = request.mineral_id();
@@ -440,8 +445,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
     bool isWin = isWon(fight, results);
     own.set_energy(own.energy() - row->need_energy());
     count(player, LAMP_OIL_SPENT, row->need_energy());
-    reply.set_award_score(holder ? (isWin ? room->score_pvp_success() : room->score_pvp_fail())
-                                 : (isWin ? room->score_pve_success() : room->score_pve_fail()));
+    reply.set_award_score(scoreFor(*room, isWin, holder != nullptr));
     own.set_score(own.score() + reply.award_score());
     if (isWin) {
         *reply.mutable_award_prizes() = roll(player.server, row->fight_award(), player.level());
@@ -538,10 +542,7 @@ int tellLadder(Player& player, const msg::MiningLadderQueryReq& request, msg::Mi
     if (request.ladder_kind() != THIS_WEEK)
         monday = mondayOf(monday - DAY);
     reply.set_ladder_kind(request.ladder_kind());
-    fill(
-        *reply.mutable_ladder(), player, placesIn(player.server, monday),
-        [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); },
-        [](const Place& place) { return items(guildNameOf(*place.who), place.value); });
+    fillWithGuilds(*reply.mutable_ladder(), player, placesIn(player.server, monday));
     return 0;
 }
 

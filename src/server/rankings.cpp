@@ -106,6 +106,14 @@ template void fill(msg::Ladder&, Player&, const std::vector<Place>&, const Descr
 template void fill(msg::Ladder&, Player&, const std::vector<GuildPlace>&, const Describe<save::Guild>&,
                    const Describe<save::Guild>&);
 
+void fillWithGuilds(msg::Ladder& ladder, Player& player, const std::vector<Place>& places)
+{
+    fill(
+        ladder, player, places,
+        [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); },
+        [](const Place& place) { return items(guildNameOf(*place.who), place.value); });
+}
+
 void add(msg::LadderRecord& record, int64_t rank, const Items& items)
 {
     record.add_items(std::to_string(rank));

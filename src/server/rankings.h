@@ -61,6 +61,8 @@ using Describe = std::type_identity_t<std::function<Items(const Placed<Who>&)>>;
 template<class Who>
 void fill(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& places, const Describe<Who>& more,
           const Describe<Who>& own);
+/// The commonest ranking of players: guild, points and level, and of the own record guild and points.
+void fillWithGuilds(msg::Ladder& ladder, Player& player, const std::vector<Place>& places);
 /// One record of a ranking that has its places from elsewhere.
 void add(msg::LadderRecord& record, int64_t rank, const Items& items);
 

@@ -247,52 +247,65 @@ int queryPacks(Player& player, const msg::GiftPacksQueryReq&, msg::GiftPacksQuer
 
 // --- payments
 
-/// What a payment for a product brings. False for a product that isn't sold, or not again.
-bool deliver(Player& player, const std::string& product, double& money)
+void deliverDiamonds(Player& player, const table::RechargeInfo& row, bool isFirst)
+{
+    auto money = static_cast<double>(row.price());
+    msg::RechargeNotify notice;
+    notice.set_u_money(money);
+    notice.set_diamond(row.amount() + (isFirst ? row.first_rebates() : row.rebates()));
+    player.add(ITEM_DIAMOND_ENTRY, notice.diamond());
+    raiseVip(player, row.xp());
+    startCard(player, money);
+    player.tell(notice);
+}
+
+void deliverPack(Player& player, const table::GiftPacks& row)
+{
+    player.give(roll(player.server, row.drop_id(), player.level()));
+    msg::GiftPacksNotify notice;
+    tellTimes(player, *notice.mutable_times());
+    player.tell(notice);
+}
+
+void deliverOffer(Player& player, const msg::ActivityGiftPack& offer, int64_t times)
+{
+    player.give(offer.prizes());
+    msg::GiftPacksNotify notice;
+    notice.set_activity_times(times);
+    notice.set_u_money(offer.price());
+    player.tell(notice);
+}
+
+/// What a payment for a product brings, and how much it was. Nothing for a product that isn't sold, or not again.
+std::optional<double> deliver(Player& player, const std::string& product)
 {
     int64_t& times = (*payments(player).mutable_products())[product];
     for (auto& row : app.configUtils->getTable<table::RechargeInfo>()) {
         if (row.product_id() != product)
             continue;
-        money = static_cast<double>(row.price());
-        msg::RechargeNotify notice;
-        notice.set_u_money(money);
-        notice.set_diamond(row.amount() + (times++ ? row.rebates() : row.first_rebates()));
-        player.add(ITEM_DIAMOND_ENTRY, notice.diamond());
-        raiseVip(player, row.xp());
-        startCard(player, money);
-        player.tell(notice);
-        return true;
+        deliverDiamonds(player, row, times++ == 0);
+        return static_cast<double>(row.price());
     }
     for (auto& row : app.configUtils->getTable<table::GiftPacks>()) {
         if (row.product_id() != product)
             continue;
         if (times >= row.times())
-            return false;
+            return std::nullopt;
         times++;
-        money = row.price();
-        player.give(roll(player.server, row.drop_id(), player.level()));
-        msg::GiftPacksNotify notice;
-        tellTimes(player, *notice.mutable_times());
-        player.tell(notice);
-        return true;
+        deliverPack(player, row);
+        return row.price();
     }
     for (auto& row : app.configUtils->getActivityGiftPacks()) {
         if (row.product_id() != product)
             continue;
-        for (auto& pack : offers(player)) {
-            if (pack.price() != row.price() || times >= pack.max_times() || player.level() < pack.level())
+        for (auto& offer : offers(player)) {
+            if (offer.price() != row.price() || times >= offer.max_times() || player.level() < offer.level())
                 continue;
-            money = row.price();
-            player.give(pack.prizes());
-            msg::GiftPacksNotify notice;
-            notice.set_activity_times(++times);
-            notice.set_u_money(money);
-            player.tell(notice);
-            return true;
+            deliverOffer(player, offer, ++times);
+            return row.price();
         }
     }
-    return false;
+    return std::nullopt;
 }
 
 constexpr double MOST_A_DAY = 1'000'000; // money that a developers' server gives away
@@ -308,13 +321,13 @@ int recharge(Player& player, const msg::DevRechargeReq& request, msg::DevRecharg
         return proto::NOT_FOUND;
     if (rest(player) <= 0)
         return proto::LIMIT_REACHED;
-    double money = 0;
-    if (!deliver(player, request.product_id(), money))
+    auto money = deliver(player, request.product_id());
+    if (!money)
         return proto::NOT_FOUND;
-    payments(player).set_today(payments(player).today() + money);
+    payments(player).set_today(payments(player).today() + *money);
     for (auto kind : {TASK_RECHARGE, TASK_RECHARGE_DAILY})
-        count(player, kind, std::llround(money * 100)); // tasks count in hundredths
-    countPayment(player, money);
+        count(player, kind, std::llround(*money * 100)); // tasks count in hundredths
+    countPayment(player, *money);
     reply.set_rest(rest(player));
     reply.set_data("好了");
     return 0;

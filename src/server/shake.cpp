@@ -8,6 +8,7 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/keepNewest.h"
 #include "server/season.h"
 #include "table/rewards.pb.h"
 
@@ -53,9 +54,8 @@ void note(Player& player, int64_t diamonds)
     news.mutable_record()->set_name(player.info().nickname());
     news.mutable_record()->set_diamond(diamonds);
     auto& kept = records(player.server);
-    if (kept.size() >= KEPT)
-        kept.erase(kept.begin());
     *kept.Add() = news.record();
+    keepNewest(kept, KEPT);
     for (auto& [account, other] : player.server.players())
         other->tell(news);
 }

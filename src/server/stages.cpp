@@ -15,6 +15,7 @@
 #include "server/doubles.h"
 #include "server/fights.h"
 #include "server/heroes.h"
+#include "server/introduce.h"
 #include "server/tasks.h"
 #include "table/stages.pb.h"
 
@@ -170,10 +171,7 @@ void remember(Player& player, int64_t stage, int64_t moment, const Results& resu
     auto& clears = *(*player.server.state.get<save::StageClears>().mutable_stages())[stage].mutable_clears();
     drop(clears, isOf(player));
     auto& clear = *clears.Add();
-    clear.set_name(player.info().nickname());
-    clear.set_level(player.level());
-    clear.set_avatar(player.info().avatar());
-    clear.set_frame(player.info().frame());
+    introduce(clear, player.info());
     clear.set_ability(player.info().ability());
     clear.set_created(moment);
     for (auto& result : results)

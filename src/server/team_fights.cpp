@@ -4,6 +4,7 @@
 #include "app/models/logic/constants.h"
 #include "server/Server.h"
 #include "server/fights.h"
+#include "server/introduce.h"
 #include "table/stages.pb.h"
 #include <fmt/format.h>
 
@@ -181,15 +182,12 @@ std::optional<msg::TeamFightResult> fightStage(const table::TeamstageInfo& stage
         auto& info = player->info();
         auto& told = *fight.result.add_players();
         told.set_player_guid(info.guid());
-        told.set_name(info.nickname());
-        told.set_avatar(info.avatar());
-        told.set_frame(info.frame());
+        introduce(told, info);
         told.set_player_idx(static_cast<int64_t>(lane));
         told.set_model(figureOf(*player));
         told.set_ghost_idx(shadow);
         *told.mutable_lineups() = info.units();
         told.set_ability(info.ability());
-        told.set_level(info.level());
     }
     return std::move(fight.result);
 }

@@ -18,6 +18,8 @@
 #include "server/doubles.h"
 #include "server/friends.h"
 #include "server/guild.h"
+#include "server/introduce.h"
+#include "server/keepNewest.h"
 #include "server/tasks.h"
 #include "server/team_fights.h"
 #include "table/stages.pb.h"
@@ -67,10 +69,7 @@ void describe(Player& player, Record& record)
     auto& info = player.info();
     record.set_guid(info.guid());
     record.set_ggid(guidOf(player.stats().guild_id(), info.district()));
-    record.set_name(info.nickname());
-    record.set_level(info.level());
-    record.set_avatar(info.avatar());
-    record.set_frame(info.frame());
+    introduce(record, info);
     record.set_ability(info.ability());
     record.set_model(figureOf(player));
 }
@@ -195,8 +194,7 @@ void keepInLog(Player& player, const table::TeamstageInfo& stage, const msg::Tea
     row.set_win(result.win());
     for (auto& each : result.players())
         row.add_names(each.name());
-    if (own.log_size() > KEPT)
-        own.mutable_log()->DeleteSubrange(0, own.log_size() - KEPT);
+    keepNewest(*own.mutable_log(), KEPT);
 }
 
 /// What the player of a lane brings home.

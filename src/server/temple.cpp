@@ -9,6 +9,7 @@
 #include "server/buying.h"
 #include "server/developer.h"
 #include "server/fights.h"
+#include "server/introduce.h"
 #include "server/rankings.h"
 #include "table/temple.pb.h"
 
@@ -128,10 +129,7 @@ int tellRecords(Player& player, const msg::TempleRecordReq&, msg::TempleRecordRe
             break;
         auto& info = place.who->info();
         auto& record = *reply.add_records();
-        record.set_name(info.nickname());
-        record.set_avatar(info.avatar());
-        record.set_frame(info.frame());
-        record.set_level(info.level());
+        introduce(record, info);
         record.set_ability(info.ability());
     }
     return 0;

@@ -15,6 +15,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/chests.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/rankings.h"
 #include "server/season.h"
@@ -156,9 +157,8 @@ void note(Player& player, Kind kind, const Draw& draw, const Prizes& prizes)
         record.set_entry_category(prize.category());
         record.set_number(prize.amount());
         auto& kept = *(*all.mutable_kinds())[kind].mutable_records();
-        if (kept.size() >= KEPT)
-            kept.erase(kept.begin());
         *kept.Add() = record.SerializeAsString();
+        keepNewest(kept, KEPT);
         if (auto hero = prize.category() == TYPE_HERO ? player.hero(prize.refer()) : nullptr)
             announceHero(player, NOTICE_ENTRY_GET_HERO, *hero);
     }

@@ -10,6 +10,7 @@
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/growth.h"
+#include "server/introduce.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
 #include "server/tournament.h"
@@ -45,10 +46,7 @@ msg::Fighter described(Server& server, int64_t id)
     auto who = server.player(id);
     if (!who)
         return fighter;
-    fighter.set_name(who->info().nickname());
-    fighter.set_avatar(who->info().avatar());
-    fighter.set_frame(who->info().frame());
-    fighter.set_level(who->level());
+    introduce(fighter, who->info());
     fighter.set_ability(powerOf(*who, fightingLineup(*who, LINEUP_TYPE_MATCH_A).units()) +
                         powerOf(*who, fightingLineup(*who, LINEUP_TYPE_MATCH_B).units()));
     return fighter;

@@ -132,7 +132,6 @@ void Audio::pauseSounds(bool paused)
 
 void Audio::setMusicVolume(float volume)
 {
-    musicVolume_ = volume;
     if (device_ && device_->opened)
         Mix_VolumeMusic(static_cast<int>(volume * MIX_MAX_VOLUME));
 }

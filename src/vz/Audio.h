@@ -32,7 +32,6 @@ private:
     struct Device;
     std::shared_ptr<Device> device_;
     std::string music_;
-    float musicVolume_ = 1;
     float soundVolume_ = 1;
 };
 

@@ -31,6 +31,28 @@ std::optional<std::string> faceOf(const std::string& part)
 
 }
 
+/// Answers the place of each bone by its name. The file names them in any order; here parents stand before their
+/// children.
+static std::map<std::string, int> readBones(nlohmann::json& entries, std::vector<Rig::Bone>& bones)
+{
+    std::map<std::string, int> index;
+    std::vector<std::string> waiting;
+    for (auto& [bone, unused] : entries.items())
+        waiting.push_back(bone);
+    auto add = [&](const std::string& bone) {
+        auto& entry = entries[bone];
+        auto parent = entry["parent"].is_string() ? index.find(entry["parent"].get<std::string>()) : index.end();
+        if (entry["parent"].is_string() && parent == index.end())
+            return false;
+        index[bone] = static_cast<int>(bones.size());
+        bones.push_back({parent == index.end() ? -1 : parent->second, {entry["x"], entry["y"]}});
+        return true;
+    };
+    while (std::erase_if(waiting, add) > 0) {
+    }
+    return index;
+}
+
 const Rig* Rig::find(const std::string& name)
 {
     static std::map<std::string, std::unique_ptr<Rig>> known;
@@ -45,25 +67,7 @@ const Rig* Rig::find(const std::string& name)
         return nullptr;
     }
     auto rig = std::make_unique<Rig>();
-    std::map<std::string, int> index;
-    // Parents stand before their children in the file's own order, not in that of the names.
-    std::vector<std::string> waiting;
-    for (auto& [bone, unused] : data["bones"].items())
-        waiting.push_back(bone);
-    while (!waiting.empty()) {
-        size_t before = waiting.size();
-        std::erase_if(waiting, [&](const std::string& bone) {
-            auto& entry = data["bones"][bone];
-            auto parent = entry["parent"].is_string() ? index.find(entry["parent"].get<std::string>()) : index.end();
-            if (entry["parent"].is_string() && parent == index.end())
-                return false;
-            index[bone] = static_cast<int>(rig->bones.size());
-            rig->bones.push_back({parent == index.end() ? -1 : parent->second, {entry["x"], entry["y"]}});
-            return true;
-        });
-        if (waiting.size() == before)
-            break;
-    }
+    auto index = readBones(data["bones"], rig->bones);
     auto pictures = data.value("pictures", "figure/" + name + "/rig/");
     for (auto& slot : data["slots"]) {
         std::string part = slot["slot"];

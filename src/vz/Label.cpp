@@ -13,6 +13,47 @@ bool breaks(char32_t letter)
     return letter == ' ' || letter == '-' || letter >= 0x2e80;
 }
 
+struct Line
+{
+    size_t end; // the letter after its last
+    float width;
+};
+
+/// Sets letter beside letter, each line from 0, and begins a new one where the style's width is used up.
+std::vector<Line> setLetters(const auto& code, const TextStyle& style, auto& set)
+{
+    auto& fonts = Fonts::get();
+    std::vector<Line> lines;
+    float x = 0;
+    Line possible{0, 0}; // where the running line could end
+    for (size_t i = 0; i < code.size(); i++) {
+        char32_t letter = code[i];
+        if (letter == '\n') {
+            lines.push_back({set.size(), x});
+            x = 0;
+            possible.end = set.size();
+            continue;
+        }
+        float advance = fonts.advance(style.face, style.size, letter);
+        size_t lineStart = lines.empty() ? 0 : lines.back().end;
+        if (style.width > 0 && x + advance > style.width && set.size() > lineStart && letter != ' ') {
+            if (possible.end <= lineStart)
+                possible = {set.size(), x};
+            lines.push_back(possible);
+            float shift = possible.end < set.size() ? set[possible.end].at.x : x;
+            for (size_t k = possible.end; k < set.size(); k++)
+                set[k].at.x -= shift;
+            x -= shift;
+        }
+        set.push_back({letter, {x, 0}});
+        x += advance;
+        if (breaks(letter) && !(i + 1 < code.size() && clingsToLast(code[i + 1])))
+            possible = {set.size(), letter == ' ' ? x - advance : x};
+    }
+    lines.push_back({set.size(), x});
+    return lines;
+}
+
 }
 
 Label::Label(std::string text, const TextStyle& style) : text_(std::move(text)), style_(style)
@@ -51,48 +92,8 @@ void Label::shrinkTo(float width, float smallest)
 
 void Label::layOut()
 {
-    struct Line
-    {
-        size_t end;
-        float width;
-    };
-    std::vector<Line> lines;
     letters_.clear();
-    auto& fonts = Fonts::get();
-    auto code = letters(text_);
-    float x = 0;
-    size_t breakAt = 0; // where the running line could end
-    float breakWidth = 0;
-    for (size_t i = 0; i < code.size(); i++) {
-        char32_t letter = code[i];
-        if (letter == '\n') {
-            lines.push_back({letters_.size(), x});
-            x = 0;
-            breakAt = letters_.size();
-            continue;
-        }
-        float advance = fonts.advance(style_.face, style_.size, letter);
-        size_t lineStart = lines.empty() ? 0 : lines.back().end;
-        if (style_.width > 0 && x + advance > style_.width && letters_.size() > lineStart && letter != ' ') {
-            if (breakAt <= lineStart) {
-                breakAt = letters_.size();
-                breakWidth = x;
-            }
-            lines.push_back({breakAt, breakWidth});
-            float shift = breakAt < letters_.size() ? letters_[breakAt].at.x : x;
-            for (size_t k = breakAt; k < letters_.size(); k++)
-                letters_[k].at.x -= shift;
-            x -= shift;
-        }
-        letters_.push_back({letter, {x, 0}});
-        x += advance;
-        if (breaks(letter) && !(i + 1 < code.size() && clingsToLast(code[i + 1]))) {
-            breakAt = letters_.size();
-            breakWidth = letter == ' ' ? x - advance : x;
-        }
-    }
-    lines.push_back({letters_.size(), x});
-
+    auto lines = setLetters(letters(text_), style_, letters_);
     float widest = 0;
     for (auto& line : lines)
         widest = std::max(widest, line.width);

@@ -123,11 +123,37 @@ void RichText::setElements(const nlohmann::json& elements)
     arrange();
 }
 
+/// The letters that stay together at the beginning of a text: with the marks that cling to them, up to a colour.
+static std::string_view firstPiece(std::string_view text)
+{
+    size_t length = std::max<size_t>(pieceLength(text), 1);
+    for (auto next = cutLetters(text.substr(length), 0, 1); !next.empty() && clingsToLast(letters(next)[0]);
+         next = cutLetters(text.substr(length), 0, 1))
+        length += next.size();
+    return text.substr(0, std::min(length, text.substr(0, length).find('#', 1)));
+}
+
+/// Cuts a word that is longer than the line. Answers how wide the rest is.
+static float fit(std::string_view& piece, const TextStyle& style, float width)
+{
+    float wide = 0;
+    size_t fits = 0;
+    for (char32_t letter : letters(piece)) {
+        float more = letter == '\n' ? 0 : Fonts::get().advance(style.face, style.size, letter);
+        if (width > 0 && fits > 0 && letter != ' ' && wide + more > width) {
+            piece = cutLetters(piece, 0, fits);
+            break;
+        }
+        wide += more;
+        fits++;
+    }
+    return wide;
+}
+
 /// A mark "#rrggbb" colours what follows it; shorter ones are ordinary text.
 void RichText::addText(std::string_view text, const TextStyle& plain)
 {
     TextStyle style = plain;
-    auto& fonts = Fonts::get();
     while (!text.empty()) {
         if (text.size() >= 7 && text[0] == '#' && isHex(text.substr(1, 6))) {
             flush(style);
@@ -135,24 +161,8 @@ void RichText::addText(std::string_view text, const TextStyle& plain)
             text.remove_prefix(7);
             continue;
         }
-        size_t length = std::max<size_t>(pieceLength(text), 1);
-        for (auto next = cutLetters(text.substr(length), 0, 1); !next.empty() && clingsToLast(letters(next)[0]);
-             next = cutLetters(text.substr(length), 0, 1))
-            length += next.size();
-        if (auto mark = text.substr(0, length).find('#', 1); mark != std::string_view::npos)
-            length = mark;
-        std::string_view piece = text.substr(0, length);
-        float wide = 0;
-        size_t fits = 0;
-        for (char32_t letter : letters(piece)) {
-            float more = letter == '\n' ? 0 : fonts.advance(style.face, style.size, letter);
-            if (width_ > 0 && fits > 0 && letter != ' ' && wide + more > width_) {
-                piece = cutLetters(piece, 0, fits); // a word longer than the line
-                break;
-            }
-            wide += more;
-            fits++;
-        }
+        std::string_view piece = firstPiece(text);
+        float wide = fit(piece, style, width_);
         text.remove_prefix(piece.size());
         bool ends = piece.ends_with('\n');
         if (ends)

@@ -216,29 +216,20 @@ std::string wholeText(const Argument& argument, double number, char kind)
     return kind == 'x' ? fmt::format("{:x}", whole) : kind == 'X' ? fmt::format("{:X}", whole) : std::to_string(whole);
 }
 
-/// Nothing when the argument is no number and the place wants one.
-std::optional<std::string> fill(const Place& place, const Argument& argument)
+std::string writtenNumber(const Place& place, const Argument& argument, double number)
 {
-    std::string text;
-    bool isNumber = place.kind != 's' && place.kind != 'c';
-    if (isNumber) {
-        auto number = numberOf(argument);
-        if (!number || !std::isfinite(*number))
-            return {};
-        if (place.kind == 'f')
-            text = fmt::format("{:.{}f}", *number, place.precision < 0 ? 6 : place.precision);
-        else if (place.kind == 'g')
-            text = fmt::format("{:.{}g}", *number, place.precision < 0 ? 6 : place.precision);
-        else
-            text = wholeText(argument, *number, place.kind);
-        if (!text.starts_with('-') && (place.plus || place.space))
-            text.insert(0, place.plus ? "+" : " ");
-    } else {
-        text = textOf(argument);
-        if (place.precision >= 0)
-            text = cutLetters(text, 0, place.precision);
-    }
+    int digits = place.precision < 0 ? 6 : place.precision;
+    std::string text = place.kind == 'f'   ? fmt::format("{:.{}f}", number, digits)
+                       : place.kind == 'g' ? fmt::format("{:.{}g}", number, digits)
+                                           : wholeText(argument, number, place.kind);
+    if (!text.starts_with('-') && (place.plus || place.space))
+        text.insert(0, place.plus ? "+" : " ");
+    return text;
+}
 
+/// As wide as the place wants it.
+std::string padded(std::string text, const Place& place, bool isNumber)
+{
     size_t size = countLetters(text);
     if (size >= static_cast<size_t>(place.width))
         return text;
@@ -249,6 +240,19 @@ std::optional<std::string> fill(const Place& place, const Argument& argument)
         return std::string(missing, ' ') + text;
     size_t sign = text.find_first_of("+- ") == 0;
     return text.insert(sign, missing, '0');
+}
+
+/// Nothing when the argument is no number and the place wants one.
+std::optional<std::string> fill(const Place& place, const Argument& argument)
+{
+    if (place.kind == 's' || place.kind == 'c') {
+        auto text = textOf(argument);
+        return padded(place.precision < 0 ? text : std::string(cutLetters(text, 0, place.precision)), place, false);
+    }
+    auto number = numberOf(argument);
+    if (!number || !std::isfinite(*number))
+        return {};
+    return padded(writtenNumber(place, argument, *number), place, true);
 }
 
 }

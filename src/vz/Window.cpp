@@ -92,6 +92,17 @@ Vec2 Window::toPoints(int x, int y) const
             Stage::get().size.h - (pixel(y, height, height_) - static_cast<float>(view_.y)) / pixels_};
 }
 
+/// The keys that change a text without being letters.
+static void edit(Stage::Writer& writer, const SDL_Keysym& key)
+{
+    if (key.sym == SDLK_BACKSPACE)
+        writer.erased();
+    else if (key.sym == SDLK_RETURN)
+        writer.confirmed();
+    else if (key.sym == SDLK_v && (key.mod & KMOD_CTRL))
+        writer.typed(std::unique_ptr<char, void (*)(void*)>(SDL_GetClipboardText(), SDL_free).get());
+}
+
 bool Window::pump()
 {
     auto& stage = Stage::get();
@@ -125,14 +136,8 @@ bool Window::pump()
                 writer->composing(event.edit.text);
             break;
         case SDL_KEYDOWN:
-            if (auto writer = stage.writer()) {
-                if (event.key.keysym.sym == SDLK_BACKSPACE)
-                    writer->erased();
-                else if (event.key.keysym.sym == SDLK_RETURN)
-                    writer->confirmed();
-                else if (event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL))
-                    writer->typed(std::unique_ptr<char, void (*)(void*)>(SDL_GetClipboardText(), SDL_free).get());
-            }
+            if (auto writer = stage.writer())
+                edit(*writer, event.key.keysym);
             break;
         case SDL_KEYUP:
             if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK)

@@ -63,7 +63,6 @@ public:
     void syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot);
     void syncStagePacket(const msg::QueryMyselfStageRes& snapshot);
     void syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot);
-    bool hasAllSnapshots() const;
     /// The four snapshots become the state.
     void initLoadingData(const std::function<void()>& done = {});
     bool isInitSuccess() const;
@@ -89,7 +88,6 @@ public:
     void setPhone(const std::string& phone);
     static constexpr int64_t getMaxEnergy() { return 11111; }
     int64_t get_server_open_time() const;
-    int64_t getGuildDonateLevel() const;
     bool getLevelUpFlag() const;
     void setLevelUpFlag(bool flag);
     int getHomeBgStat() const;
@@ -343,6 +341,9 @@ public:
 private:
     struct Packet;
     void hearReplies();
+    void hearGrowth();
+    void hearRecords();
+    void hearNotices();
     void showReport(const msg::FightReporterRes& reply);
     void reportRefused();
     void noReport();

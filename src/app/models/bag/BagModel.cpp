@@ -84,25 +84,31 @@ void BagModel::refill()
     events.dispatch(BAG_DATA_CHANGE);
 }
 
-void BagModel::fill()
+/// Artifacts that are only fed to others look all the same and share a cell.
+static std::vector<BagRecord> artifactCells()
 {
-    byTag_.clear();
-    // Artifacts that are only fed to others look all the same and share a cell.
-    std::map<int64_t, size_t> materials;
-    auto& artifacts = byTag_[ITEM_TAG_ARTIFACT];
+    std::vector<BagRecord> cells;
+    std::map<int64_t, size_t> materials; // the cell of each
     for (auto& [id, artifact] : app.roleModel->getAllArtifacts()) {
         if (!artifact.info)
             continue;
         int64_t entry = artifact.record.entry();
-        auto known = materials.find(entry);
-        if (artifact.isMaterial() && known != materials.end()) {
-            artifacts[known->second].num++;
+        if (!artifact.isMaterial()) {
+            cells.push_back({.entry = entry, .id = id, .num = 1, .artifact = artifact});
             continue;
         }
-        if (artifact.isMaterial())
-            materials[entry] = artifacts.size();
-        artifacts.push_back({.entry = entry, .id = artifact.isMaterial() ? 0 : id, .num = 1, .artifact = artifact});
+        auto [cell, isNew] = materials.try_emplace(entry, cells.size());
+        if (isNew)
+            cells.push_back({.entry = entry, .artifact = artifact});
+        cells[cell->second].num++;
     }
+    return cells;
+}
+
+void BagModel::fill()
+{
+    byTag_.clear();
+    byTag_[ITEM_TAG_ARTIFACT] = artifactCells();
     for (auto& [entry, item] : app.roleModel->getInventory())
         if (item.amount > 0 && item.info)
             byTag_[item.info->tag()].push_back({.entry = entry, .num = item.amount, .info = item.info});

@@ -170,15 +170,42 @@ std::optional<Json> readStory(std::string_view text, std::string& error)
     return StoryReader(text).read(error);
 }
 
+namespace {
+
+std::string quoted(const std::string& text)
+{
+    std::string made = "\"";
+    for (char letter : text) {
+        bool isMarked = letter == '"' || letter == '\\' || (letter >= 0 && letter < ' ');
+        made += isMarked ? fmt::format("\\{:03d}", letter) : std::string(1, letter);
+    }
+    return made + '"';
+}
+
+/// What a part is and when it begins stand first; what is off or empty is left out.
+std::string writeFields(const Json& fields, const std::string& indent)
+{
+    std::string made = "{";
+    auto write = [&](const std::string& key, const Json& value) {
+        if (value != false && !value.is_null())
+            made += fmt::format("{}{}={}", made.size() > 1 ? "," : "", key, writeStoryValue(value, indent));
+    };
+    constexpr const char* FIRST[] = {"type", "delay"};
+    for (auto key : FIRST)
+        if (fields.contains(key))
+            write(key, fields[key]);
+    for (auto& [key, value] : fields.items())
+        if (std::ranges::find(FIRST, key) == std::end(FIRST))
+            write(key, value);
+    return made + '}';
+}
+
+}
+
 std::string writeStoryValue(const Json& value, const std::string& indent)
 {
-    if (value.is_string()) {
-        std::string made = "\"";
-        for (char letter : value.get_ref<const std::string&>())
-            made += letter == '"' || letter == '\\' || (letter >= 0 && letter < ' ') ? fmt::format("\\{:03d}", letter)
-                                                                                     : std::string(1, letter);
-        return made + '"';
-    }
+    if (value.is_string())
+        return quoted(value.get_ref<const std::string&>());
     if (value.is_boolean())
         return value.get<bool>() ? "true" : "false";
     if (value.is_number())
@@ -187,20 +214,8 @@ std::string writeStoryValue(const Json& value, const std::string& indent)
         return "nil";
 
     std::string made = "{", inner = indent + '\t';
-    if (value.is_object()) {
-        auto field = [&](const std::string& key, const Json& what) {
-            if (what != false && !what.is_null())
-                made += fmt::format("{}{}={}", made.size() > 1 ? "," : "", key, writeStoryValue(what, inner));
-        };
-        constexpr const char* FIRST[] = {"type", "delay"};
-        for (auto key : FIRST)
-            if (value.contains(key))
-                field(key, value[key]);
-        for (auto& [key, what] : value.items())
-            if (std::ranges::find(FIRST, key) == std::end(FIRST))
-                field(key, what);
-        return made + '}';
-    }
+    if (value.is_object())
+        return writeFields(value, inner);
     for (auto& element : value) {
         const char* comma = made.size() > 1 ? "," : "";
         if (element.is_structured())

@@ -48,7 +48,6 @@ bool DevtoolsModel::reporterCheck(const std::string& json)
 
 void DevtoolsModel::realtimecreate(int64_t id)
 {
-    rtf_id_ = id;
     ask(&msg::RtfCreateReq::set_id, id);
 }
 

@@ -50,7 +50,6 @@ private:
     void fight(const msg::RealtimeMatchingNotify& notice);
     void open(const msg::FightArg& fight);
 
-    int64_t rtf_id_ = 0;
     std::optional<msg::FightArg> rtf_arg_;
     OlderScreen olderScreen_ = OlderScreen::Field;
     int64_t teamStage_ = 0;

@@ -72,24 +72,25 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
     endWait();
     vz::Stage::get().takesTouches = false;
     waiting_ = after(PATIENCE, [this] { endWait(); });
+    auto answered = [this, succeeded, failed](const vz::HttpAnswer& answer) {
+        endWait();
+        if (!answer.succeeded()) {
+            vz::logError("no answer of the feedback board: {} {}", answer.status, answer.error);
+            toast(std::to_string(answer.status));
+            return toast(TEXT_BAD_LINE);
+        }
+        auto reply = vz::readJson(answer.body);
+        if (vz::numberIn(reply, "status") == 1)
+            return succeeded ? succeeded(reply) : void();
+        vz::logTag("feedback", "refused: {}", answer.body);
+        toast(TEXT_BAD_LINE);
+        if (auto why = vz::textIn(reply, "data"); !why.empty())
+            toast(why);
+        if (failed)
+            failed(reply);
+    };
     vz::Http::get().send({.address = base() + path, .method = "POST", .headers = headers, .body = body}, life(),
-                         [this, succeeded, failed](const vz::HttpAnswer& answer) {
-                             endWait();
-                             if (!answer.succeeded()) {
-                                 vz::logError("no answer of the feedback board: {} {}", answer.status, answer.error);
-                                 toast(std::to_string(answer.status));
-                                 return toast(TEXT_BAD_LINE);
-                             }
-                             auto reply = vz::readJson(answer.body);
-                             if (vz::numberIn(reply, "status") == 1)
-                                 return succeeded ? succeeded(reply) : void();
-                             vz::logTag("feedback", "refused: {}", answer.body);
-                             toast(TEXT_BAD_LINE);
-                             if (auto why = vz::textIn(reply, "data"); !why.empty())
-                                 toast(why);
-                             if (failed)
-                                 failed(reply);
-                         });
+                         answered);
 }
 
 void HelperModel::reportQuestion(Kind kind, const std::string& content, const std::string& images)

@@ -43,28 +43,34 @@ float FetterModel::getPokedxShowPrecent() const
     return 100;
 }
 
+using Sums = std::map<int64_t, double>; // by kind of attribute
+
+/// Adds what a row grants. What isn't reached yet is listed all the same, with 0.
+static void addTo(Sums& sums, const auto& row, bool isReached)
+{
+    for (int i = 0; i < std::min(row.attr_class_size(), row.attr_value_size()); i++)
+        if (row.attr_class(i))
+            sums[row.attr_class(i)] += isReached ? row.attr_value(i) : 0;
+}
+
 std::map<int64_t, std::map<int64_t, double>> FetterModel::grants() const
 {
-    auto forEach = [](auto& row, auto call) {
-        for (int i = 0; i < std::min(row.attr_class_size(), row.attr_value_size()); i++)
-            if (row.attr_class(i))
-                call(row.attr_class(i), row.attr_value(i));
-    };
-    std::map<int64_t, double> everybody;
+    Sums everybody;
     for (auto tier : tiers_)
         if (tier->num() <= app.role().getHeroCount())
-            forEach(*tier, [&](int64_t kind, double value) { everybody[kind] += value; });
-    std::map<int64_t, std::map<int64_t, double>> groups;
+            addTo(everybody, *tier, true);
+    std::map<int64_t, Sums> groups;
+    constexpr int64_t EVERYBODY = 0; // in place of a vocation
     for (auto& row : app.configUtils->getPokedexHero()) {
         bool isOwned = app.role().getHeroByHeroEntry(row.hero_entry());
-        if (row.vocation() == 0 && isOwned)
-            forEach(row, [&](int64_t kind, double value) { everybody[kind] += value; });
-        if (row.vocation() == 0)
-            continue;
-        auto& group = groups[row.vocation()];
-        forEach(row, [&](int64_t kind, double value) { group[kind] += isOwned ? value : 0; });
-        if (!tiers_.empty())
-            forEach(*tiers_[0], [&](int64_t kind, double) { group[kind] += 0; });
+        if (row.vocation() != EVERYBODY) {
+            auto& group = groups[row.vocation()];
+            addTo(group, row, isOwned);
+            if (!tiers_.empty())
+                addTo(group, *tiers_[0], false);
+        } else if (isOwned) {
+            addTo(everybody, row, true);
+        }
     }
     for (auto& [vocation, group] : groups)
         for (auto& [kind, value] : group)

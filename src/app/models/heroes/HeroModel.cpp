@@ -42,7 +42,6 @@ HeroModel::HeroModel(const msg::HeroRecord& from, Whose whose)
     // The spells of the quality that the hero started with, until the server names others.
     auto& quality = orEmpty(app.configUtils->getHeroQualityInfo(from.entry(), info_->quality()));
     auto& spells = orEmpty(app.configUtils->getHeroSpellInfo(quality.sub_entry()));
-    tranSpell_ = spells.tran_spell();
     for (int slot = record.spells_size(); slot < spells.spell_size(); slot++)
         record.add_spells(spells.spell(slot));
     if (from.spells_size() == 0) {

@@ -63,7 +63,6 @@ public:
     void setSpell(int slot, int64_t spell);
     /// Its halo, or nothing.
     const table::SpellInfo* getAureoleInfo() const;
-    int64_t tranSpell() const { return tranSpell_; } // it fights as another from then on; 0 = none
 
     /// Whether the friendship of this order is active.
     bool getFriendShipOpen(int64_t order) const { return record.friendship() >> order & 1; }
@@ -150,7 +149,6 @@ private:
 
     const table::HeroInfo* info_;
     Whose whose_;
-    int64_t tranSpell_ = 0;
     Attributes attributes_;
     std::set<std::pair<int, int>> dots_; // kind and slot
     std::map<int64_t, bool> knownBonds_; // by order, as last looked at

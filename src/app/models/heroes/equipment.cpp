@@ -190,31 +190,31 @@ bool HeroModel::canArtifactRefine(int slot)
 }
 
 /// A gem of a new kind for an open socket, or a better one of a kind that is in.
+static bool hasGemFor(const Artifact& artifact)
+{
+    std::map<int64_t, int64_t> worn; // quality by kind
+    bool hasRoom = false;
+    auto& gems = artifact.record.gemstone();
+    for (int i = 0; i < 5; i++) {
+        int64_t gem = i < gems.size() ? gems[i] : 0;
+        auto row = gem ? app.configUtils->getItemInfoByEntry(gem) : nullptr;
+        if (row && !row->arg().empty())
+            worn[row->arg(0)] = row->quality();
+        else if (!gem && artifact.info->quality() > i + 1)
+            hasRoom = true;
+    }
+    return std::ranges::any_of(app.roleModel->getAllFuwen(), [&](auto gem) {
+        auto row = app.configUtils->getItemInfoByEntry(gem->entry);
+        if (!row || row->arg().empty())
+            return false;
+        auto same = worn.find(row->arg(0));
+        return same == worn.end() ? hasRoom : row->quality() > same->second;
+    });
+}
+
 bool HeroModel::canArtifactFushi(int slot)
 {
     auto artifact = artifactIn(slot);
-    auto couldBeBetter = [&] {
-        std::map<int64_t, int64_t> set; // quality by kind
-        bool hasRoom = false;
-        auto& gems = artifact->record.gemstone();
-        for (int i = 0; i < 5; i++) {
-            int64_t gem = i < gems.size() ? gems[i] : 0;
-            auto row = gem ? app.configUtils->getItemInfoByEntry(gem) : nullptr;
-            if (row && !row->arg().empty())
-                set[row->arg(0)] = row->quality();
-            else if (!gem && artifact->info->quality() > i + 1)
-                hasRoom = true;
-        }
-        for (auto gem : app.roleModel->getAllFuwen()) {
-            auto row = app.configUtils->getItemInfoByEntry(gem->entry);
-            if (!row || row->arg().empty())
-                continue;
-            auto same = set.find(row->arg(0));
-            if (same == set.end() ? hasRoom : row->quality() > same->second)
-                return true;
-        }
-        return false;
-    };
     return mark(HERO_ARTIFACT_FUSHI_RED_POT, slot,
-                isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_FUSHI) && artifact && couldBeBetter());
+                isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_FUSHI) && artifact && hasGemFor(*artifact));
 }

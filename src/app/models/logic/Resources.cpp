@@ -1,5 +1,4 @@
 #include "app/models/logic/Resources.h"
-#include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/constants.h"
 #include "app/models/logic/numbers.h"
 #include <algorithm>
@@ -18,6 +17,27 @@ std::string numberText(double x)
 }
 
 namespace {
+
+std::vector<double> numbers(const Value& list)
+{
+    std::vector<double> all;
+    for (auto& each : list.list)
+        all.push_back(each.number());
+    return all;
+}
+
+std::vector<int64_t> wholes(const Value& list)
+{
+    std::vector<int64_t> all;
+    for (auto& each : list.list)
+        all.push_back(each.whole());
+    return all;
+}
+
+double at(const Value& list, size_t i)
+{
+    return i < list.list.size() ? list.list[i].number() : 0;
+}
 
 /// The columns of a table by name. A column that isn't there reads as its default.
 class Columns
@@ -52,11 +72,8 @@ public:
     }
     std::vector<int64_t> wholes(const char* name)
     {
-        std::vector<int64_t> all;
-        if (auto value = cell(name))
-            for (auto& each : value->list)
-                all.push_back(each.whole());
-        return all;
+        auto value = cell(name);
+        return value ? logic::wholes(*value) : std::vector<int64_t>{};
     }
 
 private:
@@ -64,6 +81,16 @@ private:
     int row_ = -1;
     std::unordered_map<const char*, int> index_; // by the literal's address
 };
+
+void eachRow(const Resources::Source& source, const char* name, const std::function<void(Columns&)>& read)
+{
+    auto table = source(name);
+    if (!table)
+        return;
+    Columns row(*table);
+    while (row.next())
+        read(row);
+}
 
 double numberOrZero(const std::string& text)
 {
@@ -81,17 +108,32 @@ std::optional<Value> readList(std::string text)
     return value && value->kind == Value::List ? std::move(value) : std::nullopt;
 }
 
-std::vector<double> numbers(const Value& list)
+std::vector<AttrValue> attributesOf(const Value& list)
 {
-    std::vector<double> all;
-    for (auto& each : list.list)
-        all.push_back(each.number());
+    std::vector<AttrValue> all;
+    for (auto& pair : list.list)
+        all.push_back({static_cast<int>(at(pair, 0)), at(pair, 1)});
     return all;
 }
 
-double at(const Value& list, size_t i)
+std::vector<std::vector<RateStep>> ratesOf(const Value& list)
 {
-    return i < list.list.size() ? list.list[i].number() : 0;
+    std::vector<std::vector<RateStep>> tiers;
+    for (auto& tier : list.list) {
+        auto& steps = tiers.emplace_back();
+        for (auto& step : tier.list)
+            steps.push_back({at(step, 0), at(step, 1)});
+    }
+    return tiers;
+}
+
+/// Up to which level of a hero his weapon has which level.
+std::vector<std::pair<double, int64_t>> awakeningsOf(const Value& list)
+{
+    std::vector<std::pair<double, int64_t>> all;
+    for (auto& pair : list.list)
+        all.emplace_back(at(pair, 0), static_cast<int64_t>(at(pair, 1)));
+    return all;
 }
 
 }
@@ -101,7 +143,7 @@ void Resources::load(const Source& table, double revision, const Report& report)
     this->revision = revision;
     loadSettings(table, report);
     loadSpells(table, report);
-    loadHeroes(table, report);
+    loadHeroes(table);
     loadNpcs(table, report);
 }
 
@@ -127,68 +169,32 @@ bool Resources::loadFolder(const std::string& folder, const Report& report)
 
 void Resources::loadSettings(const Source& source, const Report& report)
 {
-    auto table = source("variables");
-    if (!table)
-        return;
-    Columns row(*table);
-    while (row.next()) {
+    const std::unordered_map<std::string, double*> numbersByKey{
+        {"TEAM_ANGER_LIMIT", &teamAngerLimit}, {"TEAM_ANGER_INIT", &teamAngerInit},
+        {"HERO_ANGER_LIMIT", &heroAngerLimit}, {"TEAM_ANGER_ENDTURN", &teamAngerEndturn},
+        {"PVE_INIT_ANGER", &pveInitAnger},
+    };
+    const std::unordered_map<std::string, std::function<void(const Value& list)>> listsByKey{
+        {"FIGHTATTR_CONSTANT", [&](auto& list) { fightAttrConstant = attributesOf(list); }},
+        {"FIGHTATTR_NPC_CONSTANT", [&](auto& list) { fightAttrNpcConstant = attributesOf(list); }},
+        {"FIGHTATTR_CLASS", [&](auto& list) { fightAttrClass = wholes(list); }},
+        {"SPELL_RATE", [&](auto& list) { spellRates = ratesOf(list); }},
+        {"TEAM_ANGER_TIMES", [&](auto& list) { teamAngerTimes = numbers(list); }},
+        {"TEAMSKILL_DAMAGE", [&](auto& list) { teamskillDamage = numbers(list); }},
+        {"TEAMSKILL_NUMBER", [&](auto& list) { teamskillNumber = numbers(list); }},
+        {"NPC_WEAPON_AWAKEN", [&](auto& list) { npcWeaponAwaken = awakeningsOf(list); }},
+    };
+    eachRow(source, "variables", [&](Columns& row) {
         std::string key = row.text("key"), value = row.text("value");
-        auto number = [&](double& setting) { setting = numberOrZero(value); };
-        auto list = [&](auto take) {
-            if (auto read = readList(value))
-                take(*read);
+        if (auto number = find(numbersByKey, key)) {
+            **number = numberOrZero(value);
+        } else if (auto take = find(listsByKey, key)) {
+            if (auto list = readList(value))
+                (*take)(*list);
             else
                 report("variables " + key + " is no list: " + value);
-        };
-        auto attributes = [&](std::optional<std::vector<AttrValue>>& setting) {
-            list([&](const Value& read) {
-                setting.emplace();
-                for (auto& pair : read.list)
-                    setting->push_back({static_cast<int>(at(pair, 0)), at(pair, 1)});
-            });
-        };
-        if (key == "FIGHTATTR_CONSTANT")
-            attributes(fightAttrConstant);
-        else if (key == "FIGHTATTR_NPC_CONSTANT")
-            attributes(fightAttrNpcConstant);
-        else if (key == "SPELL_RATE")
-            list([&](const Value& read) {
-                spellRates.clear();
-                for (auto& tier : read.list) {
-                    auto& steps = spellRates.emplace_back();
-                    for (auto& step : tier.list)
-                        steps.push_back({at(step, 0), at(step, 1)});
-                }
-            });
-        else if (key == "FIGHTATTR_CLASS")
-            list([&](const Value& read) {
-                fightAttrClass.clear();
-                for (auto& each : read.list)
-                    fightAttrClass.push_back(each.whole());
-            });
-        else if (key == "TEAM_ANGER_TIMES")
-            list([&](const Value& read) { teamAngerTimes = numbers(read); });
-        else if (key == "TEAMSKILL_DAMAGE")
-            list([&](const Value& read) { teamskillDamage = numbers(read); });
-        else if (key == "TEAMSKILL_NUMBER")
-            list([&](const Value& read) { teamskillNumber = numbers(read); });
-        else if (key == "NPC_WEAPON_AWAKEN")
-            list([&](const Value& read) {
-                npcWeaponAwaken.clear();
-                for (auto& pair : read.list)
-                    npcWeaponAwaken.emplace_back(at(pair, 0), static_cast<int64_t>(at(pair, 1)));
-            });
-        else if (key == "TEAM_ANGER_LIMIT")
-            number(teamAngerLimit);
-        else if (key == "TEAM_ANGER_INIT")
-            number(teamAngerInit);
-        else if (key == "HERO_ANGER_LIMIT")
-            number(heroAngerLimit);
-        else if (key == "TEAM_ANGER_ENDTURN")
-            number(teamAngerEndturn);
-        else if (key == "PVE_INIT_ANGER")
-            number(pveInitAnger);
-    }
+        }
+    });
 }
 
 namespace {
@@ -265,212 +271,214 @@ void fixDelays(std::vector<EffectRow*>& effects)
             effect->delay = whole(longest - effect->delay);
 }
 
+std::unique_ptr<SpellRow> readSpell(Columns& row)
+{
+    auto spell = std::make_unique<SpellRow>();
+    spell->entry = row.whole("entry");
+    spell->name = row.whole("name");
+    spell->spellClass = row.flag("class");
+    spell->trigger = row.flag("trigger");
+    spell->energy = row.number("energy");
+    spell->bar = row.number("bar");
+    spell->aar = row.number("aar");
+    spell->cast_style = row.number("cast_style");
+    spell->speed = row.number("speed");
+    spell->offset = row.number("offset");
+    spell->duration = row.number("duration");
+    spell->hp_under = row.number("hp_under");
+    spell->can_change = row.flag("can_change");
+    spell->chance = row.whole("chance");
+    spell->show = {row.number("action_name"),  row.text("cast_action"),    row.text("play_sound"),
+                   row.text("spirit"),         row.text("action_style"),   row.number("play_sound_delay"),
+                   row.number("ghost"),        row.number("screen_scale"), row.number("magic_type"),
+                   row.number("strokes_words")};
+    return spell;
+}
+
+/// Nothing for a row that can't be used.
+std::unique_ptr<EffectRow> readEffect(Columns& row, const Resources::Report& report)
+{
+    auto effect = std::make_unique<EffectRow>();
+    effect->entry = row.whole("entry");
+    effect->spell_id = row.whole("spell_id");
+    effect->effect_type = row.flag("effect_type");
+    effect->target = row.flag("target");
+    effect->live_by_giver = row.flag("live_by_giver");
+    effect->speed = row.number("speed");
+    effect->duration = row.flag("duration");
+    effect->duration_end_type = row.flag("duration_end_type");
+    effect->delay = row.flag("delay");
+    effect->chance = row.number("chance");
+    effect->max_stack = row.number("max_stack");
+    effect->debuff = row.flag("debuff");
+    effect->control = row.flag("control");
+    effect->can_cleanup = row.flag("can_cleanup");
+    effect->dead_keep = row.flag("dead_keep");
+    effect->remove_by_giverdeath = row.flag("remove_by_giverdeath");
+    if (auto arguments = row.cell("arg"))
+        for (size_t i = 0; i < std::min<size_t>(arguments->list.size(), 13); i++)
+            effect->arg[i] = arguments->list[i].number();
+    effect->arg_add = {row.number("arg9_add"), row.number("arg10_add"), row.number("arg11_add"),
+                       row.number("arg12_add")};
+    if (!readStages(row, *effect, report))
+        return nullptr;
+    readShow(row, effect->show);
+    return effect;
+}
+
 }
 
 void Resources::loadSpells(const Source& source, const Report& report)
 {
-    if (auto table = source("spell_info")) {
-        Columns row(*table);
-        while (row.next()) {
-            auto spell = std::make_unique<SpellRow>();
-            spell->entry = row.whole("entry");
-            spell->name = row.whole("name");
-            spell->spellClass = row.flag("class");
-            spell->trigger = row.flag("trigger");
-            spell->energy = row.number("energy");
-            spell->bar = row.number("bar");
-            spell->aar = row.number("aar");
-            spell->cast_style = row.number("cast_style");
-            spell->speed = row.number("speed");
-            spell->offset = row.number("offset");
-            spell->duration = row.number("duration");
-            spell->hp_under = row.number("hp_under");
-            spell->can_change = row.flag("can_change");
-            spell->chance = row.whole("chance");
-            spell->show = {row.number("action_name"),  row.text("cast_action"),    row.text("play_sound"),
-                           row.text("spirit"),         row.text("action_style"),   row.number("play_sound_delay"),
-                           row.number("ghost"),        row.number("screen_scale"), row.number("magic_type"),
-                           row.number("strokes_words")};
-            spells[spell->entry] = std::move(spell);
-        }
-    }
-    if (auto table = source("spell_initiative_effect")) {
-        Columns row(*table);
-        while (row.next()) {
-            auto effect = std::make_unique<EffectRow>();
-            effect->entry = row.whole("entry");
-            effect->spell_id = row.whole("spell_id");
-            effect->effect_type = row.flag("effect_type");
-            effect->target = row.flag("target");
-            effect->live_by_giver = row.flag("live_by_giver");
-            effect->speed = row.number("speed");
-            effect->duration = row.flag("duration");
-            effect->duration_end_type = row.flag("duration_end_type");
-            effect->delay = row.flag("delay");
-            effect->chance = row.number("chance");
-            effect->max_stack = row.number("max_stack");
-            effect->debuff = row.flag("debuff");
-            effect->control = row.flag("control");
-            effect->can_cleanup = row.flag("can_cleanup");
-            effect->dead_keep = row.flag("dead_keep");
-            effect->remove_by_giverdeath = row.flag("remove_by_giverdeath");
-            if (auto arguments = row.cell("arg"))
-                for (size_t i = 0; i < std::min<size_t>(arguments->list.size(), 13); i++)
-                    effect->arg[i] = arguments->list[i].number();
-            effect->arg_add = {row.number("arg9_add"), row.number("arg10_add"), row.number("arg11_add"),
-                               row.number("arg12_add")};
-            if (!readStages(row, *effect, report))
-                continue;
-            readShow(row, effect->show);
-            auto& stored = effects[effect->entry];
-            if (stored) // an entry that repeats: the later row counts, its spell lists both
-                replaced_.push_back(std::move(stored));
-            stored = std::move(effect);
-            if (auto spell = find(spells, stored->spell_id))
-                (*spell)->effects.push_back(stored.get());
-        }
-    }
+    eachRow(source, "spell_info", [&](Columns& row) {
+        auto spell = readSpell(row);
+        spells[spell->entry] = std::move(spell);
+    });
+    eachRow(source, "spell_initiative_effect", [&](Columns& row) {
+        auto effect = readEffect(row, report);
+        if (!effect)
+            return;
+        auto& stored = effects[effect->entry];
+        if (stored) // an entry that repeats: the later row counts, its spell lists both
+            replaced_.push_back(std::move(stored));
+        stored = std::move(effect);
+        if (auto spell = find(spells, stored->spell_id))
+            (*spell)->effects.push_back(stored.get());
+    });
     for (auto& [entry, spell] : spells)
         fixDelays(spell->effects);
 }
 
-void Resources::loadHeroes(const Source& source, const Report& report)
+namespace {
+
+/// What one row of `hero_upgrade` adds to the grade before it.
+struct Grade
 {
-    if (auto table = source("hero_spell_info")) {
-        Columns row(*table);
-        while (row.next())
-            heroSpells[row.whole("entry")] = {row.whole("normal_attack_spell"), row.whole("tran_spell"),
-                                              row.whole("aureole"), row.wholes("spell")};
-    }
-    if (auto table = source("hero_info")) {
-        Columns row(*table);
-        while (row.next())
-            heroes[row.whole("entry")] = {
-                row.whole("entry"),      row.whole("name"),          row.flag("class"),
-                row.flag("vocation_id"), row.flag("gender"),         row.wholes("equip"),
-                row.number("image_id"),  row.number("head_icon_id"), row.number("image_zoom_rate", 1)};
-    }
-    if (auto table = source("hero_upgrade")) {
-        struct Grade
-        {
-            int64_t grade;
-            SpellPair strike, skill, aux, super, aureole, tran_spell, spell;
-        };
-        std::unordered_map<int64_t, std::vector<Grade>> byHero;
-        Columns row(*table);
-        while (row.next()) {
-            auto pairs = readList(row.text("spell_fight"));
-            if (!pairs || !std::ranges::all_of(pairs->list, [](auto& pair) { return pair.kind == Value::List; }))
-                continue;
-            Grade grade{row.whole("grade"), {}, {}, {}, {}, {}, {}, {}};
-            double level = row.number("spell_level");
-            for (auto& pair : pairs->list) {
-                SpellPair spell{static_cast<int64_t>(at(pair, 1)), level};
-                switch (static_cast<int>(at(pair, 0))) {
-                case 100:
-                    grade.strike = spell;
-                    break;
-                case 1:
-                    grade.skill = spell;
-                    break;
-                case 2:
-                    grade.aux = spell;
-                    break;
-                case 5:
-                    grade.super = spell;
-                    break;
-                case 6:
-                    grade.aureole = spell;
-                    break;
-                case 7:
-                    grade.tran_spell = spell;
-                    break;
-                case 101:
-                    grade.spell = spell;
-                    break;
-                default:
-                    break;
-                }
-            }
-            // Only aux spells may come as an extra.
-            if (auto extra = this->spell(grade.spell.entry); extra && extra->spellClass != SPELL_CLASS_AUX)
-                grade.spell = {};
-            byHero[row.whole("hero_entry")].push_back(grade);
-        }
-        for (auto& [hero, grades] : byHero) {
-            std::ranges::stable_sort(grades, {}, &Grade::grade);
-            HeroUpgradeSpells now;
-            for (auto& grade : grades) {
-                auto carry = [](SpellPair& kept, const SpellPair& given) { kept = given.entry ? given : kept; };
-                carry(now.strike, grade.strike);
-                carry(now.aux, grade.aux);
-                carry(now.skill, grade.skill);
-                carry(now.super, grade.super);
-                carry(now.aureole, grade.aureole);
-                carry(now.tran_spell, grade.tran_spell);
-                bool isKnown =
-                    std::ranges::any_of(now.spells, [&](auto& known) { return known.entry == grade.spell.entry; });
-                if (grade.spell.entry && !isKnown)
-                    now.spells.push_back(grade.spell);
-                heroUpgrades[hero][grade.grade] = now;
-            }
+    int64_t grade = 0;
+    SpellPair strike, skill, aux, super, aureole, tran_spell, extra;
+
+    /// The place for a spell by the code that rows give it.
+    SpellPair* place(int code)
+    {
+        constexpr int TRANSFORMED = 7, EXTRA = 101;
+        switch (code) {
+        case SPELL_CLASS_STRIKE:
+            return &strike;
+        case SPELL_CLASS_SKILL:
+            return &skill;
+        case SPELL_CLASS_AUX:
+            return &aux;
+        case SPELL_CLASS_SUPER:
+            return &super;
+        case SPELL_CLASS_AUREOLE:
+            return &aureole;
+        case TRANSFORMED:
+            return &tran_spell;
+        case EXTRA:
+            return &extra;
+        default:
+            return nullptr;
         }
     }
-    (void)report;
+};
+
+std::optional<Grade> readGrade(Columns& row)
+{
+    auto pairs = readList(row.text("spell_fight"));
+    if (!pairs || !std::ranges::all_of(pairs->list, [](auto& pair) { return pair.kind == Value::List; }))
+        return std::nullopt;
+    Grade grade{.grade = row.whole("grade")};
+    double level = row.number("spell_level");
+    for (auto& pair : pairs->list)
+        if (auto place = grade.place(static_cast<int>(at(pair, 0))))
+            *place = {static_cast<int64_t>(at(pair, 1)), level};
+    return grade;
+}
+
+/// A spell stays until a later grade gives another; extras add up.
+void raise(HeroUpgradeSpells& now, const Grade& grade)
+{
+    auto carry = [](SpellPair& kept, const SpellPair& given) { kept = given.entry ? given : kept; };
+    carry(now.strike, grade.strike);
+    carry(now.aux, grade.aux);
+    carry(now.skill, grade.skill);
+    carry(now.super, grade.super);
+    carry(now.aureole, grade.aureole);
+    carry(now.tran_spell, grade.tran_spell);
+    bool isKnown = std::ranges::any_of(now.spells, [&](auto& known) { return known.entry == grade.extra.entry; });
+    if (grade.extra.entry && !isKnown)
+        now.spells.push_back(grade.extra);
+}
+
+}
+
+void Resources::loadHeroes(const Source& source)
+{
+    eachRow(source, "hero_spell_info", [&](Columns& row) {
+        heroSpells[row.whole("entry")] = {row.whole("normal_attack_spell"), row.whole("tran_spell"),
+                                          row.whole("aureole"), row.wholes("spell")};
+    });
+    eachRow(source, "hero_info", [&](Columns& row) {
+        heroes[row.whole("entry")] = {
+            row.whole("entry"),      row.whole("name"),          row.flag("class"),
+            row.flag("vocation_id"), row.flag("gender"),         row.wholes("equip"),
+            row.number("image_id"),  row.number("head_icon_id"), row.number("image_zoom_rate", 1)};
+    });
+    std::unordered_map<int64_t, std::vector<Grade>> byHero;
+    eachRow(source, "hero_upgrade", [&](Columns& row) {
+        auto grade = readGrade(row);
+        if (!grade)
+            return;
+        if (auto extra = spell(grade->extra.entry); extra && extra->spellClass != SPELL_CLASS_AUX)
+            grade->extra = {};
+        byHero[row.whole("hero_entry")].push_back(*grade);
+    });
+    for (auto& [hero, grades] : byHero) {
+        std::ranges::stable_sort(grades, {}, &Grade::grade);
+        HeroUpgradeSpells now;
+        for (auto& grade : grades) {
+            raise(now, grade);
+            heroUpgrades[hero][grade.grade] = now;
+        }
+    }
 }
 
 void Resources::loadNpcs(const Source& source, const Report& report)
 {
-    if (auto table = source("npc_info")) {
-        Columns row(*table);
-        while (row.next()) {
-            NpcRow npc{row.whole("entry"),
-                       row.whole("hero_entry"),
-                       row.whole("hero_spell"),
-                       row.number("level"),
-                       row.flag("class"),
-                       row.number("quality"),
-                       row.whole("upgrade"),
-                       row.number("teamanger_init"),
-                       row.number("spell1_rate"),
-                       {},
-                       row.number("body_y"),
-                       row.number("height_y"),
-                       row.number("image_zoom_rate", 1)};
-            if (auto base = row.cell("attr_base"))
-                npc.attr_base = numbers(*base);
-            npcs[npc.entry] = std::move(npc);
-        }
-    }
-    if (auto table = source("npc_group_info")) {
-        Columns row(*table);
-        while (row.next()) {
-            NpcGroupRow group{row.wholes("npc"), row.number("ability"), row.whole("name"), {}};
-            if (auto spells = readList(row.text("spells")))
-                for (auto& each : spells->list)
-                    group.spells.push_back(each.whole());
-            npcGroups[row.whole("entry")] = std::move(group);
-        }
-    }
-    if (auto table = source("expression")) {
-        Columns row(*table);
-        while (row.next()) {
-            if (auto formula = Formula::read(row.text("expression")))
-                expressions.insert_or_assign(row.whole("entry"), std::move(*formula));
-            else
-                report("expression entry:" + row.text("entry") + " error");
-        }
-    }
-    if (auto table = source("weapon_awaken_info")) {
-        Columns row(*table);
-        while (row.next())
-            weaponAwakens[row.whole("entry")][row.whole("level")] = {row.whole("spell"), row.number("spell_level")};
-    }
-    if (auto table = source("npc_spell_level")) {
-        Columns row(*table);
-        while (row.next())
-            npcSpellLevels[row.whole("npc_level")] = row.number("spell_level");
-    }
+    eachRow(source, "npc_info", [&](Columns& row) {
+        NpcRow npc{row.whole("entry"),
+                   row.whole("hero_entry"),
+                   row.whole("hero_spell"),
+                   row.number("level"),
+                   row.flag("class"),
+                   row.number("quality"),
+                   row.whole("upgrade"),
+                   row.number("teamanger_init"),
+                   row.number("spell1_rate"),
+                   {},
+                   row.number("body_y"),
+                   row.number("height_y"),
+                   row.number("image_zoom_rate", 1)};
+        if (auto base = row.cell("attr_base"))
+            npc.attr_base = numbers(*base);
+        npcs[npc.entry] = std::move(npc);
+    });
+    eachRow(source, "npc_group_info", [&](Columns& row) {
+        auto spells = readList(row.text("spells"));
+        npcGroups[row.whole("entry")] = {row.wholes("npc"), row.number("ability"), row.whole("name"),
+                                         spells ? wholes(*spells) : std::vector<int64_t>{}};
+    });
+    eachRow(source, "expression", [&](Columns& row) {
+        if (auto formula = Formula::read(row.text("expression")))
+            expressions.insert_or_assign(row.whole("entry"), std::move(*formula));
+        else
+            report("expression entry:" + row.text("entry") + " error");
+    });
+    eachRow(source, "weapon_awaken_info", [&](Columns& row) {
+        weaponAwakens[row.whole("entry")][row.whole("level")] = {row.whole("spell"), row.number("spell_level")};
+    });
+    eachRow(source, "npc_spell_level",
+            [&](Columns& row) { npcSpellLevels[row.whole("npc_level")] = row.number("spell_level"); });
 }
 
 const SpellPair* Resources::weaponAwaken(int64_t weapon, double heroLevel) const
@@ -490,163 +498,6 @@ double Resources::npcSpellLevel(double level) const
 {
     auto found = level == std::floor(level) ? find(npcSpellLevels, static_cast<int64_t>(level)) : nullptr;
     return found ? *found : 0;
-}
-
-// --- the check of the data
-
-namespace {
-
-std::string text(int64_t number)
-{
-    return std::to_string(number);
-}
-
-void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Report& report)
-{
-    std::string entry = text(spell.entry);
-    constexpr int64_t MAY_STAND_WITHOUT_RATE = 903101;
-    if (spell.chance == 0) {
-        if (spell.trigger == SPELL_TRIGGER_BY_ROUND && spell.entry != MAY_STAND_WITHOUT_RATE)
-            report("spell info:" + entry + " trigger by round spell rate(chance) is 0");
-    } else if (spell.chance < 1 || spell.chance > static_cast<int64_t>(res.spellRates.size())) {
-        report("spell info:" + entry + " spell rate(chance):" + text(spell.chance) + " not found");
-    }
-
-    // Lasting effects of one type share their limit and keep within it.
-    std::unordered_map<int, std::pair<double, int>> stacks;
-    for (auto effect : spell.effects) {
-        if (effect->effect_type == 69)
-            break;
-        if (effect->duration <= 0)
-            continue;
-        auto [stack, isNew] = stacks.try_emplace(effect->effect_type, effect->max_stack, 0);
-        if (stack->second.first != effect->max_stack || ++stack->second.second > effect->max_stack) {
-            report("spell info:" + entry + " effect max_stack invalid");
-            break;
-        }
-    }
-}
-
-void checkEffect(const Resources& res, const EffectRow& effect, const Resources::Report& report)
-{
-    std::string entry = text(effect.entry);
-    if (effect.effect_type == 1 || effect.effect_type == 2) {
-        double sum = 0;
-        for (auto& stage : effect.stages)
-            sum += stage.share;
-        if (sum < 0.99 || sum > 1.01)
-            report("effect perdamage_delay error, entry:" + entry + ", sum: " + numberText(sum));
-    }
-    auto type = findEffectType(effect.effect_type);
-    if (!type)
-        report("effect_info entry:" + entry + " effect_type:" + text(effect.effect_type) + " not found");
-    else if (type->check && !type->check(effect, report))
-        report("effect_info invalid, entry:" + entry + ", type:" + text(effect.effect_type));
-
-    auto spell = res.spell(effect.spell_id);
-    bool beforeFight = spell && (spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT ||
-                                 spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION);
-    int kind = effect.duration_end_type;
-    std::string start = "effect_info duration end type == " + text(kind);
-    if (kind == EFFECT_DURATION_END_BY_SOURCE || kind == EFFECT_DURATION_END_BY_ROUND) {
-        if (effect.duration <= 0)
-            report(start + " and duration <= 0, entry:" + entry);
-        else if (spell && kind == EFFECT_DURATION_END_BY_SOURCE && beforeFight)
-            report(start + " and spell is before fight, entry:" + entry);
-        else if (spell && kind == EFFECT_DURATION_END_BY_ROUND && !beforeFight)
-            report(start + " and spell is not before fight, entry:" + entry);
-    } else if (kind != EFFECT_DURATION_END_BY_TARGET) {
-        report(start + " invalid");
-    }
-}
-
-void checkHeroSpells(const Resources& res, int64_t entry, const HeroSpellRow& set, const Resources::Report& report)
-{
-    std::string start = "hero_spell_info entry:" + text(entry);
-    auto find = [&](int64_t spell) -> const SpellRow* {
-        auto found = spell ? res.spell(spell) : nullptr;
-        if (spell && !found)
-            report(start + " spell not found, entry:" + text(spell));
-        return found;
-    };
-    if (auto strike = find(set.normal_attack_spell); strike && strike->spellClass != SPELL_CLASS_STRIKE)
-        report(start + " normal_attack_spell class is not 100");
-    find(set.tran_spell);
-    auto slot = [&](size_t i) { return i < set.spell.size() ? set.spell[i] : 0; };
-    if (auto skill = find(slot(0))) {
-        if (skill->spellClass != SPELL_CLASS_SKILL)
-            report(start + "spell0 class is not skill");
-        if (skill->trigger != SPELL_TRIGGER_BY_ANGER)
-            report(start + "spell0 trigger is not 1");
-        if (skill->energy != 1000)
-            report(start + "spell0 energy is not 1000");
-    }
-    if (auto super = find(slot(1))) {
-        if (super->spellClass != SPELL_CLASS_SUPER)
-            report(start + " spell1 class is not super");
-        if (super->trigger != SPELL_TRIGGER_BY_ANGER)
-            report(start + "spell1 trigger is not 1");
-    }
-    if (auto aux = find(slot(2)); aux && aux->spellClass != SPELL_CLASS_AUX)
-        report(start + " spell2 class is not aux");
-    find(set.aureole);
-}
-
-/// Rows of a table in the order of their entries, so that the report is the same each time.
-template<class Map>
-auto sorted(const Map& map)
-{
-    std::vector<std::pair<int64_t, const typename Map::mapped_type*>> all;
-    for (auto& [entry, row] : map)
-        all.emplace_back(entry, &row);
-    std::ranges::sort(all, {}, [](auto& pair) { return pair.first; });
-    return all;
-}
-
-}
-
-void Resources::check(const Report& report) const
-{
-    for (auto& [entry, spell] : sorted(spells))
-        checkSpell(*this, **spell, report);
-    for (auto& [entry, effect] : sorted(effects))
-        checkEffect(*this, **effect, report);
-    for (auto& [entry, set] : sorted(heroSpells))
-        checkHeroSpells(*this, entry, *set, report);
-    for (auto& [entry, npc] : sorted(npcs)) {
-        std::string start = "npc info:" + text(entry);
-        auto hero = find(heroes, npc->hero_entry);
-        if (!hero) {
-            report(start + " hero entry:" + text(npc->hero_entry) + " hero info not found");
-            continue;
-        }
-        if (!heroSpells.contains(npc->hero_spell))
-            report(start + " hero spell:" + text(npc->hero_spell) + " hero spell not found");
-        if (hero->heroClass == 1 && !heroUpgrade(npc->hero_spell, npc->upgrade))
-            report(start + " hero spell:" + text(npc->hero_spell) + " upgrade:" + text(npc->upgrade) +
-                   " hero upgrade not found");
-    }
-    for (auto& [entry, group] : sorted(npcGroups))
-        for (int64_t npc : group->npc)
-            if (npc && !npcs.contains(npc))
-                report("npc group info:" + text(entry) + " npc:" + text(npc) + " not found");
-    for (auto& [entry, group] : sorted(npcGroups))
-        for (int64_t spell : group->spells)
-            if (!this->spell(spell))
-                report("npc group info:" + text(entry) + " spell:" + text(spell) + " not found");
-    for (auto& [weapon, levels] : sorted(weaponAwakens)) {
-        for (auto& [level, pair] : sorted(*levels)) {
-            std::string start = "weapon awaken: entry:" + text(weapon) + " level:" + text(level);
-            auto spell = this->spell(pair->entry);
-            if (!spell)
-                report(start + " spell info not found");
-            else if (spell->spellClass == SPELL_CLASS_PAS)
-                report(start + " spell class is passive");
-            else if (spell->trigger != SPELL_TRIGGER_BEFORE_FIGHT &&
-                     spell->trigger != SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION)
-                report(start + " spell trigger is not before fight");
-        }
-    }
 }
 
 }

@@ -224,7 +224,7 @@ public:
 private:
     void loadSettings(const Source& table, const Report& report);
     void loadSpells(const Source& table, const Report& report);
-    void loadHeroes(const Source& table, const Report& report);
+    void loadHeroes(const Source& table);
     void loadNpcs(const Source& table, const Report& report);
 
     std::vector<std::unique_ptr<EffectRow>> replaced_;

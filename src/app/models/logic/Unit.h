@@ -177,6 +177,7 @@ private:
     SpellInfo* learn(const SpellPair& spell, const char* missing);
     void slotSpell(SpellInfo* spell, int listed);
     void setNpcAttributes(const NpcRow& npc);
+    void learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGrade);
     void addDefaults(const std::optional<std::vector<AttrValue>>& constants, const char* setting);
     void startHpAndAnger(bool extraAnger);
     bool hpAllows(const SpellInfo& spell) const;
@@ -190,6 +191,7 @@ private:
         bool crit = false, block = false, shield = false, dodged = false;
     };
     double soften(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit, Outcome& outcome);
+    double absorb(double damage, Unit* source, Casting* casting, Effect* effect, Outcome& outcome);
     double loseHp(double damage, Unit* source, Casting* casting);
     void earnKill(Casting* casting);
     bool isMissedBy(const Effect* effect);

@@ -146,6 +146,37 @@ void Unit::setNpcAttributes(const NpcRow& npc)
     }
 }
 
+/// Its own spells at the level of a monster, or what a hero of its grade has in their place.
+void Unit::learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGrade)
+{
+    const Resources& res = battle->env.res;
+    const double level = res.npcSpellLevel(npc->level);
+    const auto choose = [&](int64_t spell, SpellPair HeroUpgradeSpells::*inItsPlace) {
+        if (!ofGrade)
+            return SpellPair{spell, level};
+        return (ofGrade->*inItsPlace).entry ? ofGrade->*inItsPlace : SpellPair{spell, 0};
+    };
+    strike = learn(choose(own.normal_attack_spell, &HeroUpgradeSpells::strike), "strike spell info {} not found");
+    tran = learn(choose(own.tran_spell, &HeroUpgradeSpells::tran_spell), "tran spell info {} not found by npc");
+    aureole = learn(choose(own.aureole, &HeroUpgradeSpells::aureole), "aureole spell info {} not found by npc");
+    constexpr SpellPair HeroUpgradeSpells::*SLOTS[] = {&HeroUpgradeSpells::skill, &HeroUpgradeSpells::super,
+                                                       &HeroUpgradeSpells::aux};
+    const int listed = static_cast<int>(std::min(own.spell.size(), std::size(SLOTS)));
+    for (int i = 0; i < listed; ++i)
+        slotSpell(learn(choose(own.spell[i], SLOTS[i]), "aux spell info {} not found"), i + 1);
+    if (!ofGrade)
+        return;
+
+    const auto addBeforeFight = [this](const SpellPair& spell, const char* missing) {
+        if (SpellInfo* known = learn(spell, missing))
+            bfspells.push_back(known);
+    };
+    for (const SpellPair& extra : ofGrade->spells)
+        addBeforeFight(extra, "upgrade aux spell info {} not found");
+    if (auto awakening = hero->equip.empty() ? nullptr : res.weaponAwaken(hero->equip[0], npc->level))
+        addBeforeFight(*awakening, "awaken spell info {} not found");
+}
+
 void Unit::InitByNpc(int64_t entry, int place, int side)
 {
     const Resources& res = battle->env.res;
@@ -161,14 +192,11 @@ void Unit::InitByNpc(int64_t entry, int place, int side)
 
     // Hero-like npcs know what a hero of their grade knows.
     const HeroUpgradeSpells* upgrade = nullptr;
-    const SpellPair* awakening = nullptr;
     if (hero->heroClass == 1) {
         upgrade = res.heroUpgrade(npc->hero_spell, npc->upgrade);
         if (!upgrade)
             return battle->logBattleError("hero upgrade not found, hero entry={}, upgrade={}", npc->hero_entry,
                                           npc->upgrade);
-        if (!hero->equip.empty())
-            awakening = res.weaponAwaken(hero->equip[0], npc->level);
     }
 
     battle->env.onInitUnit(this);
@@ -183,27 +211,7 @@ void Unit::InitByNpc(int64_t entry, int place, int side)
     type = UNIT_TYPE_NORMAL;
     setPlace(place, side);
 
-    const double spellLevel = res.npcSpellLevel(npc->level);
-    const auto choose = [&](int64_t own, SpellPair HeroUpgradeSpells::*upgraded) {
-        if (!upgrade)
-            return SpellPair{own, spellLevel};
-        return (upgrade->*upgraded).entry ? upgrade->*upgraded : SpellPair{own, 0};
-    };
-    strike = learn(choose(set->normal_attack_spell, &HeroUpgradeSpells::strike), "strike spell info {} not found");
-    tran = learn(choose(set->tran_spell, &HeroUpgradeSpells::tran_spell), "tran spell info {} not found by npc");
-    aureole = learn(choose(set->aureole, &HeroUpgradeSpells::aureole), "aureole spell info {} not found by npc");
-    constexpr SpellPair HeroUpgradeSpells::*SLOTS[] = {&HeroUpgradeSpells::skill, &HeroUpgradeSpells::super,
-                                                       &HeroUpgradeSpells::aux};
-    const int listed = static_cast<int>(std::min(set->spell.size(), std::size(SLOTS)));
-    for (int i = 0; i < listed; ++i)
-        slotSpell(learn(choose(set->spell[i], SLOTS[i]), "aux spell info {} not found"), i + 1);
-    if (upgrade)
-        for (const SpellPair& extra : upgrade->spells)
-            if (SpellInfo* spell = learn(extra, "upgrade aux spell info {} not found"))
-                bfspells.push_back(spell);
-    if (awakening)
-        if (SpellInfo* spell = learn(*awakening, "awaken spell info {} not found"))
-            bfspells.push_back(spell);
+    learnNpcSpells(*set, upgrade);
     spell1_rate = npc->spell1_rate;
 
     setNpcAttributes(*npc);

@@ -15,6 +15,30 @@ static double chanceAgainst(double chance, double resistance)
     return chance > resistance ? chance - resistance : 0;
 }
 
+/// By how much a critical hit grows; 0 for an ordinary one. An effect draws once for all its blows.
+static double critBonus(const Unit& target, const Unit& source, const Casting* casting, Effect& effect)
+{
+    if (!effect.crited) {
+        effect.crited = true;
+        effect.crit = target.battle->althm.Happen(
+            chanceAgainst(source.Get(UNIT_ATTR_CRIT_PROB, casting), target.Get(UNIT_ATTR_ANTI_CRIT_PROB, casting)));
+        effect.s_cm = effect.crit ? source.Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
+    }
+    return effect.s_cm;
+}
+
+/// By how much a blocked hit shrinks; 0 for one that goes through.
+static double blockBonus(const Unit& target, const Unit& source, const Casting* casting, Effect& effect)
+{
+    if (!effect.blocked) {
+        effect.blocked = true;
+        effect.block = target.battle->althm.Happen(
+            chanceAgainst(target.Get(UNIT_ATTR_BLOCK_PROB, casting), source.Get(UNIT_ATTR_ANTI_BLOCK_PROB, casting)));
+        effect.t_bm = effect.block ? target.Get(UNIT_ATTR_BLOCK_MUL, casting) : 0;
+    }
+    return effect.t_bm;
+}
+
 void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit)
 {
     if (guid <= 0)
@@ -66,29 +90,11 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
 double Unit::soften(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit, Outcome& outcome)
 {
     const bool isUltimate = casting->spell->clas == SPELL_CLASS_SUPER;
-    double crit = 0, block = 0;
-    if (hit.crit && !isUltimate) {
-        if (!effect->crited) {
-            const double chance =
-                chanceAgainst(source->Get(UNIT_ATTR_CRIT_PROB, casting), Get(UNIT_ATTR_ANTI_CRIT_PROB, casting));
-            effect->crited = true;
-            effect->crit = battle->althm.Happen(chance);
-            effect->s_cm = effect->crit ? source->Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
-        }
-        outcome.crit = effect->crit;
-        crit = effect->s_cm;
-    }
-    if (hit.block && !isUltimate) {
-        if (!effect->blocked) {
-            const double chance =
-                chanceAgainst(Get(UNIT_ATTR_BLOCK_PROB, casting), source->Get(UNIT_ATTR_ANTI_BLOCK_PROB, casting));
-            effect->blocked = true;
-            effect->block = battle->althm.Happen(chance);
-            effect->t_bm = effect->block ? Get(UNIT_ATTR_BLOCK_MUL, casting) : 0;
-        }
-        outcome.block = effect->block;
-        block = effect->t_bm;
-    }
+    const bool canCrit = hit.crit && !isUltimate, canBlock = hit.block && !isUltimate;
+    const double crit = canCrit ? critBonus(*this, *source, casting, *effect) : 0;
+    const double block = canBlock ? blockBonus(*this, *source, casting, *effect) : 0;
+    outcome.crit = canCrit && effect->crit;
+    outcome.block = canBlock && effect->block;
 
     if (!hit.skip_damage_layer) {
         constexpr int DIRECT_DAMAGE = 1, BASE_LAYER = 2;
@@ -110,22 +116,27 @@ double Unit::soften(double damage, Unit* source, Casting* casting, Effect* effec
     const double k = crit - block;
     damage = k >= 0 ? damage * (1 + k) : damage / (1 - 1.3 * k);
 
-    if (!hit.skip_absorb) {
-        event::Shield shield{source, this, casting, damage};
-        battle->Track(shield);
-        outcome.shield = shield.is_shield;
-        event::Aoe aoe{source, this, casting, effect, shield.damage};
-        battle->Track(aoe);
-        event::DamageToAnger toAnger{source, this, casting, effect, aoe.damage};
-        battle->Track(toAnger);
-        damage = toAnger.damage;
-    }
+    if (!hit.skip_absorb)
+        damage = absorb(damage, source, casting, effect, outcome);
     if (!hit.is_link) {
         event::LinkHp link{-damage, source, this, casting, effect};
         battle->Track(link);
         damage = -link.value;
     }
     return damage;
+}
+
+/// What shields take, others share and anger swallows is gone.
+double Unit::absorb(double damage, Unit* source, Casting* casting, Effect* effect, Outcome& outcome)
+{
+    event::Shield shield{source, this, casting, damage};
+    battle->Track(shield);
+    outcome.shield = shield.is_shield;
+    event::Aoe aoe{source, this, casting, effect, shield.damage};
+    battle->Track(aoe);
+    event::DamageToAnger toAnger{source, this, casting, effect, aoe.damage};
+    battle->Track(toAnger);
+    return toAnger.damage;
 }
 
 double Unit::loseHp(double damage, Unit* source, Casting* casting)

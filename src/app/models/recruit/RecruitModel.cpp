@@ -80,14 +80,21 @@ RecruitModel::Cost RecruitModel::getCostInfoByEntry(int64_t pool, bool ten) cons
     return {row->cost_type(), ten ? row->ten_num() : row->cost_num()};
 }
 
-std::vector<int64_t> RecruitModel::heroesOf(int64_t pool) const
+/// From which groups the draws of a class are made.
+static std::set<int64_t> groupsOf(int64_t drawClass)
 {
     std::set<int64_t> groups;
     for (auto& place : app.configUtils->getTable<table::GachaOrder>())
-        if (place.class_() == (pool == DIAMOND ? 2 : 1))
+        if (place.class_() == drawClass)
             for (auto& group : Setting(place.weight()).pairs())
                 if (!group.empty())
                     groups.insert(static_cast<int64_t>(group[0]));
+    return groups;
+}
+
+std::vector<int64_t> RecruitModel::heroesOf(int64_t pool) const
+{
+    auto groups = groupsOf(pool == DIAMOND ? 2 : 1);
     std::vector<int64_t> heroes;
     auto add = [&](int64_t entry) {
         if (entry && !vz::contains(heroes, entry) && app.configUtils->getHeroInfoByEntry(entry))

@@ -38,8 +38,6 @@ struct RoleState
     // The player
     msg::RoleInfo role;
     msg::RoleStats stats;
-    int64_t titleLevel = 0;
-    int64_t guildDonateLevel = 1;
     std::optional<msg::DailyStats> daily;
     bool levelUpFlag = false; // a rise is being celebrated
     int64_t levelBefore = 0;  // the last rise, with what the player had then
@@ -109,7 +107,6 @@ struct RoleState
     std::optional<msg::ClientActivitySwitch> heroTransform;
     std::optional<bool> loginIsOpen;
     std::vector<msg::LoginAccumulateData> loginAccumulate;
-    std::vector<msg::GameNotice> gameNotices;
     std::vector<int64_t> monsters;
     std::optional<msg::FundQueryRes> fund;
     std::optional<msg::QueryPayBackPlayerRes> payBack;

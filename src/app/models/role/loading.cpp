@@ -39,11 +39,6 @@ RoleModel::RoleModel(RoleState state) : RoleBase(std::move(state))
     hearReplies();
 }
 
-bool RoleModel::hasAllSnapshots() const
-{
-    return state_.roleSnapshot && state_.heroSnapshot && state_.stageSnapshot && state_.activitySnapshot;
-}
-
 /// What the login itself needs counts at once, the rest with the other snapshots.
 void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
 {

@@ -253,21 +253,20 @@ void RoleModel::playerChanged(const Delta& delta, Packet& packet)
         app.events.dispatch(SHOW_ABILITY_TIPS, {true, ability->second, role.ability()});
 }
 
-void RoleModel::heroChanged(const Delta& delta, Packet& packet)
+namespace {
+
+using Hero = msg::HeroRecord;
+
+struct HeroField
 {
-    auto hero = getHeroByHeroEntry(delta.refer());
-    if (!hero && !state_.isInitSuccess)
-        return; // older than the snapshot that will bring him
-    if (!hero)
-        return vz::logError("A change of hero {}, whom the player hasn't got", delta.refer());
-    auto& record = hero->record;
-    using Hero = msg::HeroRecord;
-    struct Field
-    {
-        int64_t (Hero::*get)() const;
-        void (Hero::*set)(int64_t);
-    };
-    static const std::map<int, Field> FIELDS = {
+    int64_t (Hero::*get)() const;
+    void (Hero::*set)(int64_t);
+};
+
+/// The plain values of a hero's record; nothing for fields that are kept in another way.
+const HeroField* heroField(int field)
+{
+    static const std::map<int, HeroField> FIELDS = {
         {proto::HERO_GRADE, {&Hero::grade, &Hero::set_grade}},
         {proto::HERO_STAR, {&Hero::star, &Hero::set_star}},
         {proto::HERO_STAR_LEVEL, {&Hero::star_level, &Hero::set_star_level}},
@@ -281,6 +280,13 @@ void RoleModel::heroChanged(const Delta& delta, Packet& packet)
         {proto::ADVANCE_LEVEL, {&Hero::advance_level, &Hero::set_advance_level}},
         {proto::HERO_QUALITY, {&Hero::quality, &Hero::set_quality}},
     };
+    auto found = FIELDS.find(field);
+    return found == FIELDS.end() ? nullptr : &found->second;
+}
+
+/// The attribute that a field tells; 0 for other fields.
+int heroAttribute(int field)
+{
     static const std::map<int, int> ATTRIBUTES = {
         {proto::HERO_MAX_HP, 1},
         {proto::HERO_ATTACK, 2},
@@ -294,26 +300,44 @@ void RoleModel::heroChanged(const Delta& delta, Packet& packet)
         {proto::HERO_GET_DMG_MUL, 27},
         {proto::HERO_IGNORE_DEFENCE_MU, 28},
     };
+    auto found = ATTRIBUTES.find(field);
+    return found == ATTRIBUTES.end() ? 0 : found->second;
+}
 
+void forgetTalents(Hero& record)
+{
+    record.clear_talent_info();
+    for (int type : {2001, 3001, 1001}) {
+        auto attr = record.mutable_talent_info()->mutable_attr()->add_attrs();
+        attr->set_type(type);
+        attr->set_value(0);
+    }
+}
+
+}
+
+void RoleModel::heroChanged(const Delta& delta, Packet& packet)
+{
+    auto hero = getHeroByHeroEntry(delta.refer());
+    if (!hero && !state_.isInitSuccess)
+        return; // older than the snapshot that will bring him
+    if (!hero)
+        return vz::logError("A change of hero {}, whom the player hasn't got", delta.refer());
+    auto& record = hero->record;
     FieldValues before;
     forEachField(delta, proto::HERO_TALENT_CLERAR + 1, [&](int field, int64_t value) {
-        if (auto known = FIELDS.find(field); known != FIELDS.end()) {
-            before[field] = (record.*known->second.get)();
-            (record.*known->second.set)(value);
-        } else if (auto attribute = ATTRIBUTES.find(field); attribute != ATTRIBUTES.end()) {
+        if (auto plain = heroField(field)) {
+            before[field] = (record.*plain->get)();
+            (record.*plain->set)(value);
+        } else if (int attribute = heroAttribute(field)) {
             bool isRate = field >= proto::HERO_CRIT_PROB;
-            hero->setAttr(attribute->second, static_cast<double>(value) / (isRate ? RATE_UNIT : 1));
+            hero->setAttr(attribute, static_cast<double>(value) / (isRate ? RATE_UNIT : 1));
         } else if (field >= proto::SPELL0 && field <= proto::SPELL2) {
             hero->setSpell(field - proto::SPELL0 + 1, value);
         } else if (field >= proto::STAR_ITEM0 && field <= proto::STAR_ITEM3) {
             hero->setStarItem(field - proto::STAR_ITEM0 + 1, value);
         } else if (field == proto::HERO_TALENT_CLERAR) {
-            record.clear_talent_info();
-            for (int type : {2001, 3001, 1001}) {
-                auto attr = record.mutable_talent_info()->mutable_attr()->add_attrs();
-                attr->set_type(type);
-                attr->set_value(0);
-            }
+            forgetTalents(record);
         }
     });
 

@@ -72,7 +72,7 @@ void RoleModel::playerStatsChanged(const Delta& delta)
                                                           &Stats::set_last_spell_point_retime,
                                                           &Stats::set_last_stage_entry,
                                                           &Stats::set_last_stage_elite_entry,
-                                                          nullptr, // the title, below
+                                                          nullptr, // the title, which no screen shows
                                                           nullptr,
                                                           &Stats::set_last_explore_fight_retime,
                                                           &Stats::set_last_soul_store_retime,
@@ -86,8 +86,6 @@ void RoleModel::playerStatsChanged(const Delta& delta)
     forEachField(delta, std::size(SETTERS), [&state = state_](int field, int64_t value) {
         if (auto set = SETTERS[field])
             (state.stats.*set)(value);
-        if (field == proto::TITLE_LEVEL)
-            state.titleLevel = value;
     });
     if (state_.isInitSuccess)
         app.events.dispatch(STORE_FREE_TIME_CHANGE);
@@ -124,8 +122,6 @@ void RoleModel::guildChanged(const msg::GuildInfoChangeNotify& notice)
         stats.set_guild_job(notice.guild_job());
     if (notice.has_guild_level())
         stats.set_guild_level(notice.guild_level());
-    if (notice.has_guild_donate_level())
-        state_.guildDonateLevel = notice.guild_donate_level();
     app.events.dispatch(GUILD_INFO_CHANGE_NOTIFY);
 }
 

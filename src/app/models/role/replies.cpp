@@ -66,6 +66,14 @@ void RoleModel::hearReplies()
     tell(MELEE_GROUP_PUBLIC_TIP_EVENT);
     tell(MELEE_ELIMINATE_PUBLICK_TIP_EVENT);
 
+    hearGrowth();
+    hearRecords();
+    hearNotices();
+}
+
+/// What growing tells besides: how much a stroke of luck has added.
+void RoleModel::hearGrowth()
+{
     auto& events = app.events;
     hear<msg::HeroEquipUpLevelRes>([&, this](auto& reply) {
         events.dispatch(HERO_EQUIP_LEVEL_UP);
@@ -89,6 +97,16 @@ void RoleModel::hearReplies()
         events.dispatch(REWARDS_GAINED, {{.entry = conversion_.item, .amount = conversion_.amount}});
         events.dispatch(SOUL_STONE_CONVERT_RES);
     });
+    hear<msg::ActiveFriendshipRes>([&, this](auto&) {
+        if (state_.isInitSuccess)
+            events.dispatch(ACTIVE_FRIENDSHIP_RES, friendship_);
+    });
+}
+
+/// What becomes a part of the player's state.
+void RoleModel::hearRecords()
+{
+    auto& events = app.events;
     hear<msg::RuneDecomposeRes>([this](auto& reply) { setOneRuneData(reply.rune_id()); });
     hear<msg::PracticeQueryRes>([&, this](auto& reply) {
         state_.runes.clear();
@@ -111,10 +129,6 @@ void RoleModel::hearReplies()
     hear(&RoleModel::showReport);
     refused<msg::FightReporterRes>(&RoleModel::reportRefused);
     refused<msg::FightReporterRes>(&RoleModel::noReport);
-    hear<msg::ActiveFriendshipRes>([&, this](auto&) {
-        if (state_.isInitSuccess)
-            events.dispatch(ACTIVE_FRIENDSHIP_RES, friendship_);
-    });
     hear<msg::CarnivalShopQueryRes>([&, this](auto& reply) {
         // The days count on from the first of the carnival that runs now.
         int64_t day = getCarnivalBegin();
@@ -130,13 +144,25 @@ void RoleModel::hearReplies()
     });
     hear<msg::ActivityDropQueryRes>([&, this](auto& reply) {
         state_.activityDrops.assign(reply.cads().begin(), reply.cads().end());
-        app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, ACTIVITY_POS_NORMAL);
+        events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, ACTIVITY_POS_NORMAL);
     });
     hear<msg::MonsterPokedexNotify>([&, this](auto& notice) {
         state_.monsters.insert(state_.monsters.end(), notice.entry().begin(), notice.entry().end());
         events.dispatch(MONSTER_EVENT_NOTIFY);
     });
+    hear<msg::ExploreBossBuyItemFightRes>([&, this](auto& bought) { // no notification tells how many
+        if (!state_.daily)
+            return;
+        for (auto& papers : bought.award())
+            state_.daily->set_buy_explore_fight_times(state_.daily->buy_explore_fight_times() + papers.amount());
+        events.dispatch(DAILY_STATS_CHANGED);
+    });
+}
 
+/// What is only told to the player.
+void RoleModel::hearNotices()
+{
+    auto& events = app.events;
     hear<msg::ExploreBossIsSharedNotify>([&](auto& notice) {
         if (notice.has_boss_info())
             events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE, notice});
@@ -156,13 +182,6 @@ void RoleModel::hearReplies()
     });
 
     hear<msg::ExploreBossFriendsSharedRes>([](auto&) { toast(TEXT_SHARED); });
-    hear<msg::ExploreBossBuyItemFightRes>([&](auto& bought) { // no notification tells how many
-        if (!state_.daily)
-            return;
-        for (auto& papers : bought.award())
-            state_.daily->set_buy_explore_fight_times(state_.daily->buy_explore_fight_times() + papers.amount());
-        events.dispatch(DAILY_STATS_CHANGED);
-    });
     hear<msg::GoldDiamondBuyDiamondRes>([](auto&) { toast(TEXT_DIAMONDS); });
     hear<msg::RechargeNotify>([](auto& notice) {
         vz::playButtonSound("DIAMOND");

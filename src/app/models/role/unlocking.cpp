@@ -57,6 +57,61 @@ std::string stageLock(const table::Function& function)
            text(function.name());
 }
 
+/// Activities are closed outside their time, whatever the player has reached.
+bool isOver(int64_t function, const RoleState& state)
+{
+    switch (function) {
+    case FUNCTION_Egg:
+        return state.eggIsOpen == false;
+    case FUNCTION_PAYBACK:
+        return state.stats.pay_back_status() == 1;
+    case FUNCTION_FLIP_CARDS:
+        return state.tarotIsOpen == false;
+    case FUNCTION_LIMIT_TIME_GOD:
+        return !state.timedHeroIsOpen;
+    case FUNCTION_LJDL:
+        return state.loginIsOpen == false;
+    case FUNCTION_CALLBACK:
+        return state.serverOpenTime < FIRST_RECALL;
+    default:
+        return false;
+    }
+}
+
+/// What a function asks for, and whether the player has it.
+struct Conditions
+{
+    Conditions(const table::Function& function, const RoleBase& role, int64_t guildLevel)
+        : level(role.getRoleLevel() >= function.player_level()), vip(role.getVip() >= function.vip_level()),
+          guild(guildLevel >= function.guild_level()),
+          stage(role.getStageStatusByEntry(function.stage(), function.elite_stage()))
+    {
+        auto days = Setting(function.start_server_days()).numbers(); // first, one that doesn't count, last (0 = no end)
+        days.resize(3);
+        auto day =
+            static_cast<double>(isCarnival(function.entry()) ? role.getRoleCreatedDays() : role.getServerOpenDays());
+        today = day >= days[0] && (days[2] == 0 || day <= days[2]);
+        constexpr int64_t ALL = 0;
+        areMet = function.logic_type() == ALL ? level && vip && guild && today && stage : level || vip;
+    }
+
+    bool level, vip, guild, stage, today, areMet;
+};
+
+std::string whyLocked(const table::Function& function, const Conditions& has, const RoleBase& role)
+{
+    if (!has.stage)
+        return stageLock(function);
+    if (!has.level)
+        return function.player_level() < NEVER
+                   ? text(TEXT_LEVEL_LOCK, {function.player_level()}) + text(function.name())
+                   : text(TEXT_LOCKED);
+    if (!has.guild)
+        return role.isInGuild() ? text(TEXT_GUILD_LOCK, {function.guild_level()}) + text(TEXT_GUILD_LOCK_END)
+                                : text(TEXT_NO_GUILD);
+    return text(function.notice_des());
+}
+
 }
 
 bool RoleBase::isNextWeek() const
@@ -94,47 +149,21 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, Tell tell) const
             return notNow();
         return enter();
     }
-    // Activities are closed outside their time, whatever the player has reached.
-    bool isOver = (entry == FUNCTION_Egg && state_.eggIsOpen == false) ||
-                  (entry == FUNCTION_PAYBACK && state_.stats.pay_back_status() == 1) ||
-                  (entry == FUNCTION_FLIP_CARDS && state_.tarotIsOpen == false) ||
-                  (entry == FUNCTION_LIMIT_TIME_GOD && !state_.timedHeroIsOpen) ||
-                  (entry == FUNCTION_LJDL && state_.loginIsOpen == false) ||
-                  (entry == FUNCTION_CALLBACK && state_.serverOpenTime < FIRST_RECALL);
     auto function = app.configUtils->getFunctionByEntry(entry);
-    if (isOver || !function)
+    if (isOver(entry, state_) || !function)
         return notNow();
 
-    auto days = Setting(function->start_server_days()).numbers(); // first, one that doesn't count, last (0 = no end)
-    days.resize(3);
-    auto day = static_cast<double>(isCarnival(entry) ? getRoleCreatedDays() : getServerOpenDays());
-    bool level = getRoleLevel() >= function->player_level();
-    bool vip = getVip() >= function->vip_level();
-    bool guild = state_.stats.guild_level() >= function->guild_level();
-    bool today = day >= days[0] && (days[2] == 0 || day <= days[2]);
-    bool stage = getStageStatusByEntry(function->stage(), function->elite_stage());
-
-    Unlock unlock{function->logic_type() == 0 ? level && vip && guild && today && stage : level || vip,
-                  text(TEXT_LOCKED), function->player_level()};
+    Conditions has(*function, *this, state_.stats.guild_level());
+    Unlock unlock{has.areMet, text(TEXT_LOCKED), function->player_level()};
     if (entry == FUNCTION_PHONE_BIND && (getRoleLevel() >= PHONE_BINDING_ENDS_AT || !getPhone().empty()))
         unlock.isOpen = false;
     if (unlock.isOpen)
         return enter(unlock);
 
-    if (!stage)
-        unlock.lockText = stageLock(*function);
-    else if (!level)
-        unlock.lockText = function->player_level() < NEVER
-                              ? text(TEXT_LEVEL_LOCK, {function->player_level()}) + text(function->name())
-                              : text(TEXT_LOCKED);
-    else if (!guild)
-        unlock.lockText = isInGuild() ? text(TEXT_GUILD_LOCK, {function->guild_level()}) + text(TEXT_GUILD_LOCK_END)
-                                      : text(TEXT_NO_GUILD);
-    else
-        unlock.lockText = text(function->notice_des());
+    unlock.lockText = whyLocked(*function, has, *this);
     if (tell & Message_)
         toast(unlock.lockText);
-    if ((tell & Panel) && !(stage && level && guild) && app.scene)
+    if ((tell & Panel) && !(has.stage && has.level && has.guild) && app.scene)
         app.scene->openPanel(FUNCTION_ADVANCE_PANEL, entry);
     return unlock;
 }

@@ -177,11 +177,6 @@ bool RoleBase::isInGuild() const
     return state_.stats.guild_id() != 0;
 }
 
-int64_t RoleModel::getGuildDonateLevel() const
-{
-    return state_.guildDonateLevel;
-}
-
 bool RoleModel::getLevelUpFlag() const
 {
     return state_.levelUpFlag;

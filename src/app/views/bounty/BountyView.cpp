@@ -167,7 +167,7 @@ public:
         nail_->visible = true;
         nail_->position = NAIL + Vec2{60, 90};
         nail_->run(vz::seq(vz::moveTo(NAIL, .1f), vz::call([this] {
-                               vz::Audio::get().play("Mode_Dagger");
+                               vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_DAGGER);
                                run(vz::seq(vz::rotateTo(tilt() + 2, .08f), vz::rotateTo(tilt() - 1.5f, .1f),
                                            vz::rotateTo(tilt(), .1f)));
                            })));

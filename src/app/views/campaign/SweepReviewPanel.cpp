@@ -12,7 +12,7 @@ namespace {
 
 constexpr int64_t AT_ONCE = 10;
 
-enum Text : int64_t { TEXT_SWEEP = 990010, TEXT_SWEEP_TIMES = 990013, TEXT_HOW_OFTEN = 990206 };
+enum Text : int64_t { TEXT_SWEEP = 990010, TEXT_HOW_OFTEN = 990206 };
 
 }
 

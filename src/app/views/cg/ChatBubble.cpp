@@ -28,7 +28,7 @@ void ChatBubble::talk(const std::string& words, int style)
         add<vz::NinePatch>({.at = {0, TAIL - 11 + inside.h / 2}}, fmt::format("ui/talk_bubble_{}", style), inside);
     paper->add({.at = paper->center()}, label);
     paper_ = paper;
-    tail_ = add<vz::Sprite>({.at = {0, TAIL / 2}, .z = 1}, fmt::format("ui/talk_tail_{}", style));
+    add<vz::Sprite>({.at = {0, TAIL / 2}, .z = 1}, fmt::format("ui/talk_tail_{}", style));
 
     scale = {.2f, .2f};
     auto come = vz::scaleTo(1, .15f, vz::Ease::BackOut);

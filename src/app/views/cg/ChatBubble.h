@@ -20,7 +20,6 @@ private:
     vz::Ref<vz::Node> who_;
     vz::Vec2 head_;
     vz::Node* paper_ = nullptr;
-    vz::Sprite* tail_ = nullptr;
 };
 
 /// Somebody says something; whoever still speaks says it in the same bubble.

@@ -107,7 +107,7 @@ void BossStage::dropIn()
     Vec2 ground = figure_->position;
     figure_->position = ground + Vec2{0, size.h};
     figure_->run(vz::seq(vz::wait(.2f), vz::moveTo(ground, FALL, vz::Ease::QuadIn), vz::call([this] {
-                             vz::Audio::get().play("Mode_Big_One");
+                             vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_BIG_ONE);
                              land_->run(vz::seq(vz::moveBy({0, -10}, .04f), vz::moveBy({0, 16}, .06f),
                                                 vz::moveBy({0, -9}, .06f), vz::moveBy({0, 3}, .05f)));
                              for (auto hero : team_)

@@ -59,7 +59,6 @@ enum Text {
     TEXT_NO_BLACK = 91200059,
     TEXT_NO_TALK = 91200060,
     TEXT_MANAGE = 91200061,
-    TEXT_CHOOSE_PARTNER = 91200064,
 };
 enum Relation : int64_t { Stranger, Asked, HasAsked, Friend, Black };
 enum Gift : int64_t { None, Waits, Taken };

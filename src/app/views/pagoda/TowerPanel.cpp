@@ -82,7 +82,7 @@ void TowerPanel::showFloors(const table::PagodaFloorInfo& here)
 {
     world_->removeChildren();
     world_->position = {0, FOOT};
-    player_ = guard_ = nullptr;
+    player_ = nullptr;
     auto floors = ParadiseModel::getFloorsInfoByChapterEntry(here.chapter());
     for (auto floor : floors)
         if (int64_t above = floor->floor() - here.floor(); above >= -1 && above <= 2)
@@ -130,7 +130,6 @@ void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool i
         guard->gray = !isHere;
         if (!isHere)
             return;
-        guard_ = guard;
         guard->onClick = [this] { act(); };
         auto lines = app.configUtils->getVariable("PAGODA_BOSS_WORD").texts();
         bool isBoss = floor.catalog() == paradise::BOSS && !lines.empty();

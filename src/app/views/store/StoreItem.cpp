@@ -83,7 +83,6 @@ void StoreItem::showPrice()
 
 void StoreItem::highlight(bool on)
 {
-    isHighlighted_ = on;
     if (!isSoldOut())
         card_->show(on ? "ui/row_list_mine" : "ui/row_list_plain");
     if (on && !tag_)

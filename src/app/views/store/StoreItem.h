@@ -32,7 +32,6 @@ private:
     vz::Button* buy_ = nullptr;
     vz::Node* price_ = nullptr;
     vz::Node* tag_ = nullptr;
-    bool isHighlighted_ = false;
 };
 
 }
