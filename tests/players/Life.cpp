@@ -5,6 +5,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/screens/battlefield.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
@@ -341,7 +342,9 @@ void Life::act()
 bool Life::waitForOthers(const std::vector<Spot>& spots)
 {
     constexpr int PATIENT = 30;
-    bool isReady = std::ranges::any_of(spots, [](auto& spot) { return spot.shows("取消準備"); });
+    bool isSought = app.scene->getTopViewName() == LEGEND_VIEW.name; // while he can call it off
+    bool isReady = std::ranges::any_of(
+        spots, [isSought](auto& spot) { return spot.shows("取消準備") || (isSought && spot.shows("取消")); });
     waits_ = isReady ? waits_ + 1 : 0;
     if (!isReady || waits_ > PATIENT)
         return false;
