@@ -23,6 +23,11 @@ void RoleModel::syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot)
 void RoleModel::syncStagePacket(const msg::QueryMyselfStageRes& snapshot)
 {
     state_.stageSnapshot = snapshot;
+    if (!state_.isInitSuccess)
+        return;
+    for (auto& chapter : snapshot.daily_chapter()) // the line had broken, and no notification tells of these
+        state_.dailyChapters[chapter.entry()] = chapter;
+    app.events.dispatch(DAILY_STAGE_INFO_CHANGED);
 }
 
 bool RoleModel::isInitSuccess() const

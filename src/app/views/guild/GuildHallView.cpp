@@ -17,6 +17,7 @@
 #include "app/views/guild/GuildLevelLimitedDialog.h"
 #include "app/views/guild/members.h"
 #include "app/views/rankings/RankingDialog.h"
+#include "app/views/common/keepUpToDate.h"
 
 static const vz::Shows<guild::GuildHallView> shows{GUILD_HALL_VIEW};
 static const GuildDoor door{FUNCTION_GUILD_HALL, GUILD_HALL_VIEW};
@@ -101,7 +102,7 @@ void GuildHallView::build()
     listen(app.events, EXIT_GUILD_RES, &GuildHallView::exitGuild);
     listen(app.events, GUILD_NOTICE_PANEL_CHANGE_ANNOUNCEMENT, [] { vz::make<ChangeNoticePanel>()->open(); });
     listen(app.events, GUILD_NOTICE_PANEL_MASS_MAIL, [] { vz::make<MassMailDialog>()->open(); });
-    app.GuildModel->GuildHallInfoReq();
+    keepUpToDate(*this, [] { app.GuildModel->GuildHallInfoReq(); });
     app.chatModel->setPlayerInfoFlag(true);
     app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO);
 }

@@ -7,6 +7,7 @@
 #include "app/views/heroes/HeroView.h"
 #include "app/views/practice/RunePanel.h"
 #include "app/views/practice/panels.h"
+#include "app/views/common/keepUpToDate.h"
 
 namespace practice {
 
@@ -20,7 +21,7 @@ public:
     void build() override
     {
         HeroView::build();
-        model_->practiceQueryReq();
+        keepUpToDate(*this, [this] { model_->practiceQueryReq(); });
     }
 
 private:
