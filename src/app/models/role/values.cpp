@@ -25,8 +25,7 @@ void RoleModel::syncStagePacket(const msg::QueryMyselfStageRes& snapshot)
     state_.stageSnapshot = snapshot;
     if (!state_.isInitSuccess)
         return;
-    for (auto& chapter : snapshot.daily_chapter()) // the line had broken, and no notification tells of these
-        state_.dailyChapters[chapter.entry()] = chapter;
+    applyStages(snapshot); // the line had broken, and no notification tells of boxes and purchases
     app.events.dispatch(DAILY_STAGE_INFO_CHANGED);
 }
 

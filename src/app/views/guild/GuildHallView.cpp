@@ -10,6 +10,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/keepUpToDate.h"
 #include "app/views/guild/BadgePanel.h"
 #include "app/views/guild/CreateGuildDialog.h"
 #include "app/views/guild/DonationPanel.h"
@@ -17,7 +18,6 @@
 #include "app/views/guild/GuildLevelLimitedDialog.h"
 #include "app/views/guild/members.h"
 #include "app/views/rankings/RankingDialog.h"
-#include "app/views/common/keepUpToDate.h"
 
 static const vz::Shows<guild::GuildHallView> shows{GUILD_HALL_VIEW};
 static const GuildDoor door{FUNCTION_GUILD_HALL, GUILD_HALL_VIEW};

@@ -11,8 +11,8 @@
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/RulePanel.h"
-#include "app/views/guild/GuildDoor.h"
 #include "app/views/common/keepUpToDate.h"
+#include "app/views/guild/GuildDoor.h"
 #include "table/heroes.pb.h"
 #include "vz/Text.h"
 

@@ -3,9 +3,9 @@
 #include "app/manager/practice.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/views/common/keepUpToDate.h"
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/views/practice/runes.h"
-#include "app/views/common/keepUpToDate.h"
 
 namespace practice {
 
