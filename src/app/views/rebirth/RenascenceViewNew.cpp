@@ -116,7 +116,10 @@ void RenascenceViewNew::build()
     };
     ways_->onChange = [this](Way way) { showWay(way); };
     // The line broke; what was chosen may be gone.
-    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { showWay(ways_->value()); });
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        if (panel_)
+            showWay(ways_->value());
+    });
 
     auto column = stage->add<vz::TabGroup<Feature>>(
         {.at = {6, stage->size.h - 84}}, vz::TabGroup<Feature>::Options{.column = true, .gap = 18},
