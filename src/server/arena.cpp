@@ -198,9 +198,9 @@ void showOpponents(Player& player, Reply& reply)
 
 void tellOpponents(Player& player)
 {
-    msg::ArenaOppoChangeNotify notice;
-    showOpponents(player, notice);
-    player.tell(notice);
+    auto notice = std::make_unique<msg::ArenaOppoChangeNotify>();
+    showOpponents(player, *notice);
+    player.tellNews(std::move(notice));
 }
 
 void join(Player& player)

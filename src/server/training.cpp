@@ -128,11 +128,13 @@ int keep(Player& player, const msg::TalentUpgradeConfirmReq& request, msg::Talen
     auto hero = player.hero(request.hero_entry());
     auto& waiting = *player.state.get<save::Training>().mutable_heroes();
     auto gains = waiting.find(request.hero_entry());
-    if (!hero || gains == waiting.end())
+    if (!hero)
         return proto::NOT_FOUND;
-    if (request.upgrade_save())
-        *hero->mutable_talent_info() = learned(*hero, gains->second);
-    waiting.erase(gains);
+    if (gains != waiting.end()) { // else it has been answered before, on a line that broke
+        if (request.upgrade_save())
+            *hero->mutable_talent_info() = learned(*hero, gains->second);
+        waiting.erase(gains);
+    }
     reply.set_hero_entry(hero->entry());
     *reply.mutable_talent_info() = talentOf(*hero);
     return 0;

@@ -313,6 +313,7 @@ void UserModel::onLoginSuccess()
     vz::Storage::get().setItem("username", username_.empty() ? getUsername() : username_);
     app.waitLoading->close();
     app.events.dispatch(ITEM_INFO_CHANGED, {});
+    app.events.dispatch(DAILY_STATS_CHANGED);
     events.dispatch(EVENT_LOGIN_SUCCESS);
     app.sockets->resendCache();
     isClickComeGameBtn_ = true;

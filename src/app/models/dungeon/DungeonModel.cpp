@@ -4,6 +4,7 @@
 #include "app/manager/screens/dungeon.h"
 #include "app/manager/texts.h"
 #include "app/models/battle/Fights.h"
+#include "message/login.pb.h"
 #include "table/towers.pb.h"
 
 static const Fights<msg::DungeonFightCompleteReq, msg::DungeonFightCompleteRes> fights{
@@ -27,6 +28,7 @@ DungeonModel::DungeonModel()
     answer(&DungeonModel::mapTaken);
     answer(&DungeonModel::dugUp);
     answer(&DungeonModel::mapLeft);
+    hear<msg::LoginRes>([this](auto&) { reqDungeonData(); }); // the line broke; he may be a step further
     reqDungeonData();
 }
 

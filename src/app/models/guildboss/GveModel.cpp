@@ -39,10 +39,12 @@ GveModel::GveModel()
     hear<msg::GveQueryKillBoxRes>([this](auto& reply) { tellBox(reply.records().records(), reply.can_get()); });
     hear<msg::GveGetProgressBoxRes>([this](auto&) { markOpen(); });
     hear<msg::GveGetKillBoxRes>([this](auto&) { markOpen(); });
-    hear<msg::MyselfZeroNotify>([this](auto&) { // another day, another lesson
+    auto askAnew = [this](auto&) {
         if (app.scene && app.scene->getView(GVE_VIEW.name))
             gveEnterReq();
-    });
+    };
+    hear<msg::MyselfZeroNotify>(askAnew); // another day, another lesson
+    hear<msg::LoginRes>(askAnew);         // the line broke; a prize may have been fetched
     refused<msg::GveGetProgressBoxRes>(&GveModel::lookAgain);
     refused<msg::GveGetKillBoxRes>(&GveModel::lookAgain);
     listen(app.events, GVE_NOTIFY, &GveModel::update);
@@ -150,7 +152,8 @@ void GveModel::entered(const msg::GveEnterRes& reply)
     if (!stats.progress() && !stats.rest_hp())
         stats.set_rest_hp(getMonsterHp(stats.stage()));
     if (events.dispatch(GVE_ENTER_RES))
-        app.scene->pushView(GVE_VIEW, std::exchange(stage_, 0), std::exchange(rankings_, {}));
+        return app.scene->pushView(GVE_VIEW, std::exchange(stage_, 0), std::exchange(rankings_, {}));
+    events.dispatch(GVE_NOTIFY_VIEW); // whatever lies open over the screen
 }
 
 void GveModel::begun(const msg::GveFightRes& reply)

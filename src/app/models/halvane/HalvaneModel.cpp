@@ -50,7 +50,10 @@ HalvaneModel::HalvaneModel()
     hear(&HalvaneModel::fought);
     hear<msg::MyselfZeroNotify>([this](auto&) { FinalBattleQueryReq(); }); // another day
     // The line was lost for a while: nobody knows what has happened in the room since.
-    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { GeneralTeamRoomDetailQueryReq(); });
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        GeneralTeamRoomDetailQueryReq();
+        GeneralTeamRoomRobotCdReq();
+    });
 }
 
 // --- requests

@@ -1,6 +1,7 @@
 #include "app/models/lineup/LineModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/models/heroes/HeroModel.h"
+#include "message/login.pb.h"
 #include "vz/Clock.h"
 #include "vz/ranges.h"
 
@@ -31,6 +32,10 @@ void LineModel::build()
     hear(&LineModel::lineupArrived);
     hear(&LineModel::abilityArrived);
     hear(&LineModel::spellRose);
+    hear<msg::LoginRes>([this](auto&) { // the line broke; a team spell may have been paid for
+        onlySpells_ = true;
+        LineModel::getSeverLineInfo(lineTypeId_);
+    });
     getSeverLineInfo(lineTypeId_);
 }
 
@@ -155,10 +160,12 @@ void LineModel::getSeverLineInfo(int64_t lineup)
 void LineModel::lineupArrived(const msg::QueryLineupRes& reply)
 {
     auto& lineup = reply.lineup();
+    teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
+    if (std::exchange(onlySpells_, false))
+        return static_cast<void>(app.events.dispatch(TEAM_SPELL_UPGRADE_SUCCESS));
     oldRightHeroes_ = getRightHeroes();
     saveTeamSpell(lineup.team_spell());
     app.roleModel->setTeamSpellIndex(lineup.team_spell());
-    teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
     if (lineup.super_prioritys_size()) {
         Units supers(lineup.super_prioritys().begin(), lineup.super_prioritys().end());
         std::erase(supers, 0);

@@ -215,7 +215,10 @@ void ParadiseModel::entered(const msg::PagodaEnterRes& reply)
 {
     data_ = reply;
     if (events.dispatch(GET_PAGODA_VIEW_MAIN_INFO_EVENT))
-        app.scene->pushView(PARADISE_VIEW);
+        return app.scene->pushView(PARADISE_VIEW);
+    // Whatever lies open over the tower.
+    events.dispatch(PARADISE_CHANGED);
+    events.dispatch(GET_SWEEP_VIEW_INFO_EVENT, Prizes());
 }
 
 void ParadiseModel::chose(const msg::PagodaChooseChapterRes& reply)

@@ -23,6 +23,10 @@ void RoleModel::syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot)
 void RoleModel::syncStagePacket(const msg::QueryMyselfStageRes& snapshot)
 {
     state_.stageSnapshot = snapshot;
+    if (!state_.isInitSuccess)
+        return;
+    applyStages(snapshot); // the line had broken, and no notification tells of boxes and purchases
+    app.events.dispatch(DAILY_STAGE_INFO_CHANGED);
 }
 
 bool RoleModel::isInitSuccess() const

@@ -8,6 +8,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
+#include "message/login.pb.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
 
@@ -95,6 +96,10 @@ MeleeModel::MeleeModel()
         requestFinalMatchResult(); // it knows whom
     });
     hear<msg::MatchStatusNotify>([this](auto&) { requestMeleeEnterData(); });
+    hear<msg::LoginRes>([this](auto&) { // the line broke; a bet or a cheer may have been paid for
+        if (isThere_)
+            requestMeleeEnterData();
+    });
     hear<msg::MatchGroupTableNotify>([this](auto&) {
         requestGroupMatchScheduleInfo();
         requestMatchRankInfos();

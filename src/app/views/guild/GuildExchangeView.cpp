@@ -16,6 +16,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/keepUpToDate.h"
 #include "app/views/common/stage.h"
 #include "app/views/guild/GuildDoor.h"
 #include "table/guild.pb.h"
@@ -157,7 +158,7 @@ void GuildExchangeView::build()
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
     listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { update(); });
     app.GuildModel->QueryGuildMemberReq();
-    app.GuildModel->GuildExchangeQueryReq();
+    keepUpToDate(*this, [] { app.GuildModel->GuildExchangeQueryReq(); });
 }
 
 void GuildExchangeView::onFocus()

@@ -10,6 +10,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/keepUpToDate.h"
 #include "app/views/guild/BadgePanel.h"
 #include "app/views/guild/CreateGuildDialog.h"
 #include "app/views/guild/DonationPanel.h"
@@ -101,7 +102,7 @@ void GuildHallView::build()
     listen(app.events, EXIT_GUILD_RES, &GuildHallView::exitGuild);
     listen(app.events, GUILD_NOTICE_PANEL_CHANGE_ANNOUNCEMENT, [] { vz::make<ChangeNoticePanel>()->open(); });
     listen(app.events, GUILD_NOTICE_PANEL_MASS_MAIL, [] { vz::make<MassMailDialog>()->open(); });
-    app.GuildModel->GuildHallInfoReq();
+    keepUpToDate(*this, [] { app.GuildModel->GuildHallInfoReq(); });
     app.chatModel->setPlayerInfoFlag(true);
     app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO);
 }

@@ -4,11 +4,13 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/events/login.h"
 #include "app/manager/screens/guild.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleBase.h"
+#include "app/models/UserModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -127,6 +129,10 @@ public:
         listen(app.events, GUILD_RED_PACKETS_REWARDS, [this](const Prizes& prizes) {
             if (app.scene->getTopView() == this) // there may be others below
                 showRewards(prizes);
+        });
+        listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { // the line broke; a packet may have been opened
+            if (app.scene->getTopView() == this)
+                onFocus();
         });
     }
 

@@ -11,6 +11,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/keepUpToDate.h"
 #include "app/views/guild/GuildDoor.h"
 #include "table/heroes.pb.h"
 #include "vz/Text.h"
@@ -165,9 +166,11 @@ void GuildTechView::build()
     listen(app.events, SHOW_ABILITY_TIPS,
            [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
     listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh);
-    app.GuildModel->showViewPreCall([] {}); // who comes straight here hasn't heard of the guild's money
-    app.GuildModel->GuildTechInfoReq();
-    app.GuildModel->getTechSerInfo();
+    keepUpToDate(*this, [] {
+        app.GuildModel->EnterGuildReq(); // for the guild's money
+        app.GuildModel->GuildTechInfoReq();
+        app.GuildModel->getTechSerInfo();
+    });
 }
 
 void GuildTechView::showGuild()

@@ -2,10 +2,12 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/events/heroes.h"
+#include "app/manager/events/login.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
+#include "app/models/UserModel.h"
 #include "app/views/common/gear.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/heroes/ChoiceDialog.h"
@@ -56,7 +58,14 @@ void HeroTalentPanel::build()
             AttrStyleType2::show(
                 TalentGrowth{skills[level]->skill_id(), hero().quality(), static_cast<int64_t>(level) + 1, {}});
     });
+    // The line broke; what he has paid for is kept now.
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        trained_ = 0;
+        if (unsure_)
+            model.talentUpConfirm(unsure_, true);
+    });
     listen(app.events, HERO_TALENT_UP_CONFIRM, [this] {
+        unsure_ = 0;
         refresh();
         goOn();
     });
@@ -159,7 +168,7 @@ void HeroTalentPanel::train(int64_t times)
             return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
         }
     }
-    trained_ = hero().entry();
+    trained_ = unsure_ = hero().entry();
     model.talentUp(trained_, way.index(), times);
 }
 

@@ -29,6 +29,7 @@ private:
 
     size_t way_ = 0;
     int64_t trained_ = 0; // the hero whose training is under way
+    int64_t unsure_ = 0;  // the same, until its result is known to be kept
     bool isAuto_ = false;
     bool isFull_ = false;
 };

@@ -85,7 +85,10 @@ void ParadiseView2::build()
     showBg("ui/bg_paradise");
     auto& events = model_->events;
     listen(events, ParadiseModel::GET_PAGODA_VIEW_MAIN_INFO_EVENT, [this] {
+        endRevival();
         show();
+        if (box_) // the line broke, and it may have been opened again
+            box_->updataData({});
         return vz::Pass::Stop;
     });
     listen(events, ParadiseModel::PARADISE_ENTRY_TOWER_EVENT, &ParadiseView2::show);

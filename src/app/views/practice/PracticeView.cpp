@@ -3,6 +3,7 @@
 #include "app/manager/screens/practice.h"
 #include "app/manager/texts.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/keepUpToDate.h"
 #include "app/views/develop/older.h"
 #include "app/views/heroes/HeroView.h"
 #include "app/views/practice/RunePanel.h"
@@ -20,7 +21,7 @@ public:
     void build() override
     {
         HeroView::build();
-        model_->practiceQueryReq();
+        keepUpToDate(*this, [this] { model_->practiceQueryReq(); });
     }
 
 private:

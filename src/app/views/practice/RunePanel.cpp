@@ -3,6 +3,7 @@
 #include "app/manager/practice.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
+#include "app/views/common/keepUpToDate.h"
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/views/practice/runes.h"
 
@@ -50,7 +51,7 @@ std::string wordsOf(const Gains& gains, std::string_view between)
 void RunePanel::build()
 {
     GrowthPanel::build();
-    model.queryRuneAbility(hero().entry());
+    keepUpToDate(*this, [this] { model.queryRuneAbility(hero().entry()); });
 }
 
 void RunePanel::show()

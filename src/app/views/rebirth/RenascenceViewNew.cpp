@@ -3,8 +3,10 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/login.h"
 #include "app/manager/screens/rebirth.h"
 #include "app/manager/texts.h"
+#include "app/models/UserModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/home/Door.h"
@@ -113,6 +115,11 @@ void RenascenceViewNew::build()
         return app.roleModel->conditionsTest(functionOf(way), RoleModel::Message_).isOpen;
     };
     ways_->onChange = [this](Way way) { showWay(way); };
+    // The line broke; what was chosen may be gone.
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        if (panel_)
+            showWay(ways_->value());
+    });
 
     auto column = stage->add<vz::TabGroup<Feature>>(
         {.at = {6, stage->size.h - 84}}, vz::TabGroup<Feature>::Options{.column = true, .gap = 18},

@@ -1,8 +1,10 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/login.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/UserModel.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/home/Door.h"
@@ -202,6 +204,12 @@ void RobHolyEquipView::build()
             updateItemShowPanel();
     });
     listen(app.events, PLAYER_INFO_CHANGED, &RobHolyEquipView::showLevel);
+    // The line broke; he may be protected, and what he chose may be melted.
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        main_ = sub_ = 0;
+        updateItemShowPanel();
+        model_->events.dispatch(RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME);
+    });
 
     model_->selectItemByEntry(data_.selectEntry ? data_.selectEntry
                                                 : RobHolyEquipModel::getArtifactEntryByPiece(data_.pieceEntry));

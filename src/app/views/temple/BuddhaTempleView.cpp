@@ -171,7 +171,7 @@ static const OlderScreen older{"試煉殿", &TempleModel::enter};
 void BuddhaTempleView::build()
 {
     if (!app.templeModel)
-        app.templeModel = std::make_shared<TempleModel>();
+        TempleModel::enter();
     model_ = app.templeModel;
     showBg("ui/bg_temple");
     attach(

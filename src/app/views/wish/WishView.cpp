@@ -235,6 +235,7 @@ void WishView::refreshTalk()
 void WishView::refreshWishView()
 {
     refreshTree();
+    refreshBottom();
     auto end = vz::localDate(model_.player()->dipper_end_time() - 1);
     date_->setText(vz::format(text(TEXT_DATE), end.year, end.month, end.day));
     if (auto pool = model_.getWishLevelPrizesVo())

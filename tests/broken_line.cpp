@@ -1,0 +1,159 @@
+#include "app/manager/protocol.h"
+#include "state.h"
+#include "tour/Stop.h"
+#include "vz/Label.h"
+#include <gmock/gmock.h>
+#include <regex>
+#include <set>
+#include <sstream>
+
+/// The line breaks in the middle of a request, on a screen that the player goes on looking at.
+
+namespace {
+
+/// Where he is, and what he taps there; the last tap asks the server to change something.
+struct Errand
+{
+    const char* stop;
+    std::vector<std::string> taps;
+    std::vector<std::string> again = {}; // when that takes other taps
+};
+
+const Errand ERRANDS[] = {
+    {"arena", {"換一批"}},
+    {"astrology", {"60"}},
+    {"campaign", {"6"}},
+    {"campaign_daily_buy", {"確定"}, {"購買次數", "確定"}},
+    {"dungeon_map", {"收下碎片"}},
+    {"dungeon_store", {"買下"}},
+    {"guild_grabbing", {"搶"}},
+    {"guild_hall", {"領取薪資"}},
+    {"guild_tech", {"學習"}},
+    {"gve_clear", {"領取"}},
+    {"gvg", {"點燈報名"}},
+    {"hero_talent", {"ui/btn_blue"}},
+    {"melee_playoff", {"下注", "ui/btn_small"}},
+    {"melee_playoff", {"鼓舞士氣", "ui/btn_yellow"}},
+    {"older_runes", {"取下"}},
+    {"older_spirit", {"喚醒"}},
+    {"paradise_bargains", {"購買"}},
+    {"paradise_revive", {"到此為止"}},
+    {"rebirth_spirits", {"分解"}},
+    {"relic", {"護寶", "請他"}},
+    {"team_spells", {"升級"}},
+    {"topfight", {"ui/plus", "確定"}},
+    {"wish", {"ui/btn_yellow"}},
+};
+
+std::ostream& operator<<(std::ostream& out, const Errand& errand)
+{
+    return out << errand.stop << " " << errand.taps.back();
+}
+
+void tap(Player& player, const std::string& what)
+{
+    what.starts_with("ui/") ? player.tapsPicture(what) : player.taps(what);
+}
+
+/// Every text in sight; clocks have gone on.
+std::set<std::string> texts()
+{
+    static const std::regex clock("[0-9]+:[0-9][0-9](:[0-9][0-9])?");
+    std::set<std::string> all;
+    auto collect = [&all](auto& collect, vz::Node& node) -> void {
+        if (!node.visible)
+            return;
+        if (auto label = dynamic_cast<vz::Label*>(&node))
+            all.insert(std::regex_replace(label->text(), clock, "--:--"));
+        for (auto& child : node.children())
+            collect(collect, *child);
+    };
+    collect(collect, *app.scene->getLayerView());
+    collect(collect, *app.scene->getLayerDialog());
+    return all;
+}
+
+enum Line { WHOLE, LOSES_ANSWER, LOSES_REQUEST };
+
+/// What the game knows of him that the server doesn't keep.
+std::set<std::string> mistakes(Player& player)
+{
+    auto lines = [] {
+        std::istringstream all(known());
+        std::set<std::string> set;
+        for (std::string line; std::getline(all, line);)
+            set.insert(line);
+        return set;
+    };
+    auto seen = lines();
+    auto live = app.roleModel;
+    signIn(player.role().state);
+    for (auto& line : lines())
+        seen.erase(line);
+    app.roleModel = live;
+    return seen;
+}
+
+struct Outcome
+{
+    std::set<std::string> before, after; // what he reads
+    std::set<std::string> mistakes;
+};
+
+Outcome runs(const Errand& errand, Line line)
+{
+    Outcome seen;
+    auto& stop = *Stop::all().at(errand.stop);
+    Player player(stop.options);
+    stop.way(player);
+    for (auto& what : errand.taps) {
+        player.waits(1);
+        seen.before = texts();
+        if (line != WHOLE && &what == &errand.taps.back())
+            player.server->delay(3);
+        if (line == LOSES_REQUEST && &what == &errand.taps.back())
+            player.server->refuseNext(proto::NOT_HERE);
+        tap(player, what);
+    }
+    if (line != WHOLE) {
+        player.server->cut();
+        player.server->delay(0);
+    }
+    player.waits(14);
+    if (line == LOSES_REQUEST) {
+        for (auto& what : errand.again.empty() ? errand.taps : errand.again)
+            tap(player.waits(1), what);
+        player.waits(14);
+    }
+    seen.after = texts();
+    seen.mistakes = mistakes(player);
+    return seen;
+}
+
+/// Nothing is offered, counted or priced as it was before he did it.
+void agree(const Outcome& whole, const Outcome& broken)
+{
+    EXPECT_NE(whole.after, whole.before);
+    for (auto& text : broken.before)
+        EXPECT_TRUE(whole.after.contains(text) || !broken.after.contains(text)) << text;
+    for (auto& mistake : broken.mistakes)
+        EXPECT_TRUE(whole.mistakes.contains(mistake)) << mistake;
+}
+
+class BrokenLine : public testing::TestWithParam<Errand>
+{};
+
+}
+
+TEST_P(BrokenLine, IsMendedWithTheTruth)
+{
+    agree(runs(GetParam(), WHOLE), runs(GetParam(), LOSES_ANSWER));
+}
+
+/// The server never heard of it: no button stays dead.
+TEST_P(BrokenLine, LetsHimTryAgain)
+{
+    agree(runs(GetParam(), WHOLE), runs(GetParam(), LOSES_REQUEST));
+}
+
+INSTANTIATE_TEST_SUITE_P(All, BrokenLine, testing::ValuesIn(ERRANDS));
