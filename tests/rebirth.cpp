@@ -2,6 +2,8 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/events/login.h"
+#include "app/models/UserModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/RenascenceModel.h"
 #include "app/models/home/Door.h"
@@ -198,4 +200,20 @@ TEST(Rebirth, AsksBeforePreciousSparksAreTakenApart)
     EXPECT_EQ(sparks.size(), 1);
     player.taps("確定").waits(1);
     EXPECT_EQ(sparks.size(), 0);
+}
+
+/// The line breaks while he is choosing: the page begins anew, and no choice reaches the old one.
+TEST(Rebirth, AChoiceEndsWithTheLine)
+{
+    for (bool hasChosen : {false, true}) {
+        Player player({.level = 40, .prepare = [](server::Player& role) { role.hero(HERO)->set_level(20); }});
+        player.opens(RENASCENCE_VIEW, 2, 1);
+        player.taps("點這裡選擇").waits(.6);
+        if (hasChosen)
+            player.taps("蒼嵐");
+        app.userModel->events.dispatch(EVENT_LOGIN_SUCCESS);
+        player.waits(1);
+        EXPECT_TRUE(player.sees("點這裡選擇"));
+        EXPECT_FALSE(player.sees("蒼嵐"));
+    }
 }

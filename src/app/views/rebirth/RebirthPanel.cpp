@@ -1,6 +1,8 @@
 #include "app/views/rebirth/RebirthPanel.h"
+#include "app/manager/events/login.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
+#include "app/models/UserModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/heads.h"
@@ -54,6 +56,11 @@ public:
                                               });
                                           });
         grid->fill(options_.records);
+        // The line broke: whoever asked begins anew, and what could be chosen may be gone.
+        listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+            setClosedCall({});
+            close();
+        });
     }
 
 private:
