@@ -11,10 +11,10 @@
 #include "app/models/home/Door.h"
 #include "app/models/role/RoleState.h"
 #include "app/views/activity/ActivityPanel.h"
-#include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/SmoothView.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/stage.h"
 #include "app/views/festival/FestivalHost.h"
@@ -124,7 +124,7 @@ bool isMarked(int64_t tab)
 
 /// What there is to have without a fight: welfare, or the activities that run now. Tabs at the left, the chosen one's
 /// panel beside them.
-class ActivityView : public BaseView
+class ActivityView : public SmoothView
 {
 public:
     explicit ActivityView(ActivityPage page) : page_(page) {}
@@ -222,6 +222,7 @@ void ActivityView::describe(const GMActivityDetail* detail)
 
 void ActivityView::onFocus()
 {
+    SmoothView::onFocus();
     host_->onFocus();
     showDots();
     column_->position = COLUMN - Vec2{size.w, 0};
