@@ -180,6 +180,7 @@ void ActivityView::build()
 
     listen(app.events, RED_POINT_CHANGED, &ActivityView::showDots);
     listen(app.events, RESOURCE_REGAIN_FINISH, &ActivityView::fill);
+    listen(app.events, UPDATE_N_ACTIVITY_TIP_EVENT, &ActivityView::fill);
     listen(app.events, GET_BUY_GOLD_BOX_RES, [](const msg::GetBuyGoldBoxRes& reply) { tellGained(prizesOf(reply)); });
     listen(app.events, POINT_GOLD_SUCESS, [this](const PointedGold& gold) {
         showGotNum(gold.goldData);
