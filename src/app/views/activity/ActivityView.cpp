@@ -158,6 +158,10 @@ const vz::Shows<ActivityView> shows{ACTIVITY_VIEW};
 const Door welfare{FUNCTION_FULI, ACTIVITY_VIEW, {.type = 1}};
 const Door door{FUNCTION_ACTIVITY, ACTIVITY_VIEW};
 const Door logins{FUNCTION_LJDL, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LJDL}};
+// The operators' own: the activity whose mark it is.
+const Door recharge{FUNCTION_LIMIT_RECHARGE, ACTIVITY_VIEW, {.funId = FUNCTION_LIMIT_RECHARGE}};
+const Door exchange{FUNCTION_LIMIT_EXCHANGE, ACTIVITY_VIEW, {.funId = FUNCTION_LIMIT_EXCHANGE}};
+const Door sale{FUNCTION_DOU11_SHOP, ACTIVITY_VIEW, {.funId = FUNCTION_DOU11_SHOP}};
 
 constexpr Size TAB{178, 60};
 constexpr Vec2 COLUMN{12, 14};
