@@ -2,6 +2,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/screens/comeback.h"
 #include "player.h"
 #include "save/festival.pb.h"
@@ -125,17 +126,25 @@ TEST(Festival, EveryWeekOfTheYearHasSomething)
     }
 }
 
+/// Whoever looks at the hub sees it come and go.
 TEST(Festival, TwiceAsMuchFallsWhenTheFileSaysSo)
 {
-    Player player;
-    player.changes([](server::Player& role) {
-        auto& server = role.server;
-        EXPECT_THAT(server::plan(server, "1\t退潮\t6.3\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n"), ElementsAre());
-        EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 3);
-        EXPECT_EQ(server::timesNow(server, ACTIVITY_NORLEVEL), 1);
-        server.setTime(server.now() + DAY); // the fourth week
-        EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 1);
-    });
+    Player player({.level = 45});
+    auto& server = *player.server;
+    player.opens(ACTIVITY_VIEW, {}).waits(1);
+    auto plans = [&](std::string_view file) {
+        player.changes([&](server::Player& role) { EXPECT_THAT(server::plan(role.server, file), ElementsAre()); });
+        player.waits(3);
+    };
+    plans("1\t退潮\t6.3\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
+    EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 3);
+    EXPECT_EQ(server::timesNow(server, ACTIVITY_NORLEVEL), 1);
+    EXPECT_TRUE(player.sees("退潮")) << player.reads();
+    plans("1\t退潮\t6.4\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
+    EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 1);
+    EXPECT_FALSE(player.sees("退潮")) << player.reads();
+    server.setTime(server.now() + DAY); // the fourth week
+    EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 3);
 }
 
 TEST(Festival, RefusesAWrongEntryByNameAndLineAndGoesOn)

@@ -1,6 +1,9 @@
 #include "app/manager/screens/modes.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/screens/activity.h"
 #include "app/manager/screens/campaign.h"
+#include "app/manager/screens/comeback.h"
+#include "app/manager/screens/festival.h"
 #include "app/manager/tournament.h"
 #include "player.h"
 #include "vz/Date.h"
@@ -32,4 +35,19 @@ TEST(Modes, ACardLeadsToItsModeOrSaysWhatIsMissing)
     EXPECT_EQ(app.frameInterval, 1 / 30.);
     player.goesBack().waits(2).taps("競技場").waits(3);
     EXPECT_EQ(app.scene->getTopViewName(), "ArenaView");
+}
+
+/// And no longer than they are seen.
+TEST(Modes, ScreensFullOfMovingThingsRunTwiceAsSmoothly)
+{
+    Player player({.level = 40});
+    auto isSmooth = [&](const auto&... screen) {
+        player.opens(screen...).waits(1);
+        bool is = app.frameInterval == 1 / 60.;
+        player.goesBack().waits(1);
+        return is && app.frameInterval == 1 / 30.;
+    };
+    EXPECT_TRUE(isSmooth(ACTIVITY_VIEW, ActivityPage()));
+    EXPECT_TRUE(isSmooth(FESTIVAL_ACTIVITY_VIEW));
+    EXPECT_TRUE(isSmooth(CALL_BACK_VIEW));
 }

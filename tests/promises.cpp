@@ -253,12 +253,12 @@ TEST(Promises, AreKept)
     using God = msg::GlobalTimedHeroGachaRes;
     const std::vector<Promise> promises{
         {"最多召喚一百次，他一定會來", 1573, [](auto& player) { return comesAtLast(player, HERO, 1, TYPE_HERO); }},
-        {"最多抽一百次，一定會抽到", 990410,
+        {"最多抽一百次，一定會抽到", 90100502,
          [](auto& player) { return comesAtLast(player, CRYSTAL, 8, TYPE_DRAGON_CRYSTAL); }},
         {"最多召喚一百次，他一定會來", 9560001,
          [](auto& player) { return comesAtLast<God>(player, ALL_SERVERS, 10, TYPE_HERO); }},
         {"每天有一次免費", 1573, [](auto& player) { return isFreeOnce(player, HERO, 1); }},
-        {"每天有一次免費", 990410, [](auto& player) { return isFreeOnce(player, CRYSTAL, 8); }},
+        {"每天有一次免費", 90100502, [](auto& player) { return isFreeOnce(player, CRYSTAL, 8); }},
         {"每天有一次免費", 9560001, [](auto& player) { return isFreeOnce<God>(player, ALL_SERVERS, 10); }},
         {"主角本人：1.2%", 9504531,
          [](auto& player) {
@@ -268,7 +268,7 @@ TEST(Promises, AreKept)
          [](auto& player) {
              return isAbout(shareOf(player, timed(HERO).mult_drop(), TYPE_ITEM, timed(HERO).hero_entry()), 18);
          }},
-        {"龍晶本身：0.8%", 990411,
+        {"龍晶本身：0.8%", 90100501,
          [](auto& player) {
              return isAbout(shareOf(player, timed(CRYSTAL).single_drop(), TYPE_DRAGON_CRYSTAL, 0), .8);
          }},

@@ -374,7 +374,8 @@ void lookForNews(Server& server, save::Activities& kept)
 void tellNews(Server& server)
 {
     msg::ActivityDataNotify news;
-    for (int kind : {activity_type::AC_EXCHANGE, activity_type::AC_TASK, activity_type::AC_DISCOUNT}) {
+    for (int kind : {activity_type::AC_N_ACTIVITY, activity_type::AC_EXCHANGE, activity_type::AC_TASK,
+                     activity_type::AC_DISCOUNT}) {
         auto& changed = *news.add_activities_data();
         changed.set_ac_type(kind);
         changed.set_is_expired(true);

@@ -88,6 +88,12 @@ void ActivityModel::watch()
     }
     show(FUNCTION_FESTIVAL, festivalFlag_ && app.role().isOpen(FUNCTION_FESTIVAL));
 
+    std::vector<int64_t> drops;
+    for (int kind = ACTIVITY_PARADISEBOX; kind <= ACTIVITY_ARENAPOINTS; kind++)
+        drops.push_back(app.role().getActivityDropValueByType(kind));
+    if (std::exchange(drops_, drops) != drops)
+        app.events.dispatch(UPDATE_N_ACTIVITY_TIP_EVENT);
+
     std::set<int> changed;
     for (auto& summary : summaries_)
         if (bool was = std::exchange(summary.is_open, summary.isNow()); was != summary.is_open)

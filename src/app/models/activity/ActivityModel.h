@@ -38,7 +38,8 @@ private:
     void watch();
 
     std::map<int64_t, msg::ActivityBaseData> activities_;
-    std::set<int64_t> open_; // functions
+    std::set<int64_t> open_;     // functions
+    std::vector<int64_t> drops_; // how many times as much of each `MultipleDrop` falls
     bool festivalFlag_ = false;
     std::vector<Summary> summaries_;
 };

@@ -228,6 +228,12 @@ ChatModel::RichData OldChatModel::getRichDataByStr(const std::string& text)
     return data;
 }
 
+std::string OldChatModel::getLangByType(const std::string& gtype)
+{
+    enum Text { TEXT_GUILD = 48012, TEXT_SYSTEM = 48040, TEXT_WORLD = 48041 };
+    return text(gtype == scene::WORLD ? TEXT_WORLD : gtype == scene::GUILD ? TEXT_GUILD : TEXT_SYSTEM);
+}
+
 // --- players
 
 std::vector<msg::FriendInfo> OldChatModel::getRecentlyChatCache() const

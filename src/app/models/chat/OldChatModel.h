@@ -49,6 +49,8 @@ public:
     void sendChatInfo(int type, const nlohmann::json& chatText, const std::string& paramStr);
     /// As the live chat reads it, in smaller letters.
     static ChatModel::RichData getRichDataByStr(const std::string& text);
+    /// What a group is called.
+    static std::string getLangByType(const std::string& gtype);
 
     // --- players
     /// Those whom the player talked to last, the newest first; kept on this device.

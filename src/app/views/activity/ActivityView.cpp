@@ -11,10 +11,10 @@
 #include "app/models/home/Door.h"
 #include "app/models/role/RoleState.h"
 #include "app/views/activity/ActivityPanel.h"
-#include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/SmoothView.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/stage.h"
 #include "app/views/festival/FestivalHost.h"
@@ -124,7 +124,7 @@ bool isMarked(int64_t tab)
 
 /// What there is to have without a fight: welfare, or the activities that run now. Tabs at the left, the chosen one's
 /// panel beside them.
-class ActivityView : public BaseView
+class ActivityView : public SmoothView
 {
 public:
     explicit ActivityView(ActivityPage page) : page_(page) {}
@@ -158,6 +158,10 @@ const vz::Shows<ActivityView> shows{ACTIVITY_VIEW};
 const Door welfare{FUNCTION_FULI, ACTIVITY_VIEW, {.type = 1}};
 const Door door{FUNCTION_ACTIVITY, ACTIVITY_VIEW};
 const Door logins{FUNCTION_LJDL, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LJDL}};
+// The operators' own: the activity whose mark it is.
+const Door recharge{FUNCTION_LIMIT_RECHARGE, ACTIVITY_VIEW, {.funId = FUNCTION_LIMIT_RECHARGE}};
+const Door exchange{FUNCTION_LIMIT_EXCHANGE, ACTIVITY_VIEW, {.funId = FUNCTION_LIMIT_EXCHANGE}};
+const Door sale{FUNCTION_DOU11_SHOP, ACTIVITY_VIEW, {.funId = FUNCTION_DOU11_SHOP}};
 
 constexpr Size TAB{178, 60};
 constexpr Vec2 COLUMN{12, 14};
@@ -180,6 +184,7 @@ void ActivityView::build()
 
     listen(app.events, RED_POINT_CHANGED, &ActivityView::showDots);
     listen(app.events, RESOURCE_REGAIN_FINISH, &ActivityView::fill);
+    listen(app.events, UPDATE_N_ACTIVITY_TIP_EVENT, &ActivityView::fill);
     listen(app.events, GET_BUY_GOLD_BOX_RES, [](const msg::GetBuyGoldBoxRes& reply) { tellGained(prizesOf(reply)); });
     listen(app.events, POINT_GOLD_SUCESS, [this](const PointedGold& gold) {
         showGotNum(gold.goldData);
@@ -222,6 +227,7 @@ void ActivityView::describe(const GMActivityDetail* detail)
 
 void ActivityView::onFocus()
 {
+    SmoothView::onFocus();
     host_->onFocus();
     showDots();
     column_->position = COLUMN - Vec2{size.w, 0};

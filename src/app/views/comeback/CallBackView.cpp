@@ -5,8 +5,8 @@
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/comeback/panels.h"
-#include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/SmoothView.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/stage.h"
 #include "app/views/festival/FestivalHost.h"
@@ -30,7 +30,7 @@ constexpr int64_t COOK = 2061, HEALER = 2011; // who kept the food warm, and the
 
 /// The company's kitchen, for who has come back: tabs at the left, behind the table who waited, and at the right what
 /// was kept.
-class CallBackView : public BaseView
+class CallBackView : public SmoothView
 {
 public:
     void build() override;
@@ -115,6 +115,7 @@ void CallBackView::build()
 
 void CallBackView::onFocus()
 {
+    SmoothView::onFocus();
     host_->onFocus();
     left_->position.x = -size.w;
     left_->run(vz::moveTo({}, .3f));

@@ -4,8 +4,8 @@
 #include "app/manager/screens/festival.h"
 #include "app/manager/texts.h"
 #include "app/models/home/Door.h"
-#include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/SmoothView.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/stage.h"
 #include "app/views/festival/FestivalHost.h"
@@ -27,7 +27,7 @@ enum Text : int64_t {
 
 /// The market that stands in the town while there is a feast. Tabs at the left, who looks after the chosen activity in
 /// the middle, what it holds at the right.
-class FestivalActivityView : public BaseView
+class FestivalActivityView : public SmoothView
 {
 public:
     void build() override;
@@ -84,6 +84,7 @@ void FestivalActivityView::build()
 
 void FestivalActivityView::onFocus()
 {
+    SmoothView::onFocus();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_FESTIVAL);
     host_->onFocus();
     left_->position.x = -size.w;

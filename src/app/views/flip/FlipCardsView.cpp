@@ -33,7 +33,8 @@ enum Text : int64_t {
     TEXT_PRIZES,
     TEXT_TICKETS,
     TEXT_REFRESHES,
-    TEXT_ASK_REFRESH = 48510,
+    TEXT_DIAMONDS_SHORT,
+    TEXT_ASK_REFRESH,
     TEXT_NO_REFRESH,
     TEXT_BUY_ONE,
     TEXT_NO_TICKET,
@@ -237,8 +238,8 @@ void FlipCardsView::buyTickets()
     int64_t diamonds = app.roleModel->getDiamond(), price = model_->prices.ticket;
     if (!model_->ticket_num)
         return;
-    if (!diamondEnoughJudge(price))
-        return;
+    if (diamonds < price)
+        return offerRecharge(text(TEXT_DIAMONDS_SHORT));
     vz::make<BuyGoodsDialog>(
         BuyGoodsDialog::Options{.good = {FLIP_TICKET, 1},
                                 .price = {ITEM_DIAMOND_ENTRY, static_cast<double>(price)},

@@ -18,6 +18,7 @@
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/entrance.h"
 #include "app/views/common/kit.h"
 #include "app/views/common/purchases.h"
 #include "app/views/common/stage.h"
@@ -42,6 +43,7 @@ enum Text : int64_t {
     TEXT_EVERY_DAY = 2485,
     TEXT_NO_PACKET = 2505,
     TEXT_GRABS_LEFT = 2506,
+    TEXT_WHO = 2509,
     TEXT_RANK = 2510,
     TEXT_PLAYER = 2511,
     TEXT_AMOUNT = 2512,
@@ -53,7 +55,6 @@ enum Text : int64_t {
     TEXT_SEND = 91200205,
     TEXT_SENT = 91200206,
     TEXT_TAKE = 91200207,
-    TEXT_WHO = 91200208,
     TEXT_LADDER = 91200209,
     TEXT_SHARE = 91200211,
     TEXT_CONTENT = 91200212,
@@ -84,8 +85,6 @@ public:
         constexpr float PLACE = 38, NAME = 92, HEADER = 394;
         static constexpr Size ROW{380, 48};
         LayerDialog::build();
-        if (rows_.empty())
-            return void(kit::label(*bg, {.at = bg->center()}, text(whenEmpty_), style::LABEL.sized(20)));
         auto header = [this](float x, float anchor, Text title) {
             kit::label(*bg, {.at = {30 + x, HEADER}, .anchor = {anchor, .5f}}, text(title),
                        style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
@@ -93,6 +92,8 @@ public:
         header(PLACE, .5f, TEXT_RANK);
         header(NAME, 0, TEXT_PLAYER);
         header(ROW.w - 24, 1, TEXT_AMOUNT);
+        if (rows_.empty())
+            return void(kit::label(*bg, {.at = bg->center()}, text(whenEmpty_), style::LABEL.sized(20)));
         auto list = bg->add<vz::GridView<msg::GuildRedPacketLadderRow>>(
             {.at = {30, 30}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 348}, .cell = ROW, .gap = {0, 4}},
             [](const msg::GuildRedPacketLadderRow& data, int index) {
@@ -102,6 +103,7 @@ public:
                 kit::label(*row, {.at = {NAME, 24}, .anchor = {0, .5f}}, data.name(), style::PAPER.sized(19));
                 kit::label(*row, {.at = {ROW.w - 24, 24}, .anchor = {1, .5f}}, vz::thousands(data.amount()),
                            style::PAPER.sized(19).colored(style::COST));
+                enter(*row);
                 return row;
             });
         list->fill(rows_);

@@ -55,10 +55,10 @@ void MailCell::showIcon()
 {
     constexpr float SIDE = 70;
     vz::Vec2 at{50, HEIGHT / 2};
-    if (!mail.prizes().empty())
-        add({.at = at}, itemOf(prizeOf(mail.prizes(0)), SIDE))->touchable = false;
-    else
-        kit::framed(*add<Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE}), "ui/func_mail", 2);
+    if (mail.prizes().empty())
+        return kit::framed(*add<Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE}), "ui/func_mail", 2);
+    auto first = prizeOf(mail.prizes(0));
+    add<Item>({.at = at}, Item::Data{.entry = first.refer(), .category = first.category()}, SIDE)->touchable = false;
 }
 
 void MailCell::setChosen(bool chosen)

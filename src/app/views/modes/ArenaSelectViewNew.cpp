@@ -134,8 +134,7 @@ void ArenaSelectViewNew::scrollToGuide()
 void ArenaSelectViewNew::onFocus()
 {
     canClick_ = true;
-    if (!frameInterval_)
-        frameInterval_ = std::exchange(app.frameInterval, 1 / 60.);
+    SmoothView::onFocus();
     header_->showEnterAction();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
     for (size_t i = 0; i < cards_.size(); i++)
@@ -163,14 +162,7 @@ void ArenaSelectViewNew::comeIn(size_t place)
 double ArenaSelectViewNew::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_TRAIN);
-    slowDown();
-    return BaseView::onLoseFocus();
-}
-
-void ArenaSelectViewNew::slowDown()
-{
-    if (frameInterval_)
-        app.frameInterval = *std::exchange(frameInterval_, {});
+    return SmoothView::onLoseFocus();
 }
 
 void ArenaSelectViewNew::enter(const Mode& mode)

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/views/common/BaseView.h"
+#include "app/views/common/SmoothView.h"
 #include "app/views/modes/ModeCard.h"
 
 class PublicPanel;
@@ -7,13 +7,12 @@ class PublicPanel;
 namespace modes {
 
 /// The trials: everything that can be fought beside the campaign, two cards in a row.
-class ArenaSelectViewNew : public BaseView
+class ArenaSelectViewNew : public SmoothView
 {
 public:
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
-    void left() override { slowDown(); }
 
 private:
     void showCards();
@@ -21,13 +20,11 @@ private:
     void comeIn(size_t place);
     float xOf(size_t place) const;
     void enter(const Mode& mode);
-    void slowDown();
 
     PublicPanel* header_ = nullptr;
     vz::ScrollView* list_ = nullptr;
     std::vector<ModeCard*> cards_;
-    bool canClick_ = true;                // a second tap within a second opens nothing
-    std::optional<double> frameInterval_; // of the other screens, while this one runs twice as smoothly
+    bool canClick_ = true; // a second tap within a second opens nothing
 };
 
 }
