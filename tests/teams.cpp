@@ -344,6 +344,33 @@ TEST(Teams, ThePlaybackEndsAsTheFightDid)
     EXPECT_LT(wins, fights);
 }
 
+/// The last hero and the last monster fell together: the others have won.
+TEST(Teams, NobodyWaitsForMonstersThatFellWithTheirEnemies)
+{
+    Player player(walker());
+    auto& stage = *app.configUtils->getTeamStageInfo(STAGE);
+    msg::TeamFightResult result;
+    for (int64_t lane = 0; lane < 3; lane++) {
+        result.add_players()->set_player_idx(lane);
+        auto& fight = *result.add_fight_result();
+        fight.set_turn(1);
+        fight.set_player_idx(lane);
+        fight.set_npc_idx(lane);
+        fight.set_idx(1);
+        fight.set_win(lane > 0);
+        fight.mutable_npc_delta()->add_deltas()->set_max_hp(100);
+    }
+    TeamPVEFieldModel model(std::make_shared<const TeamFieldData>(TeamFieldData{&stage, result}));
+    model.continueNextTurn();
+    for (int lane = 0; lane < 3; lane++) {
+        auto fight = model.nextFight(lane);
+        ASSERT_TRUE(fight);
+        model.begin(*fight);
+        model.dealAfterBattleEnd(lane);
+    }
+    EXPECT_EQ(model.getCurFightStatus(), TeamPVEFieldModel::GAME_STATE_WIN);
+}
+
 /// A fight of his own for everybody, twice as much at noon, the first win on top, and nothing for who only helps.
 TEST(Teams, FightsAreCountedAndPaidOnce)
 {

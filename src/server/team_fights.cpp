@@ -143,10 +143,12 @@ private:
             return false;
         auto& end = results[0];
         bool isWon = end.result() == FIGHT_WIN;
+        auto stands = [](const msg::FightUnitStat& unit) { return unit.hp() > 0; };
         remember(player, end.attacker_deltas(), end.attacker_stats());
         remember(monsters, end.defender_deltas(), end.defender_stats());
         player.freeAt = monsters.freeAt = std::max(player.freeAt, monsters.freeAt) + std::max<int64_t>(1, end.tick());
-        (isWon ? monsters : player).isDown = true;
+        player.isDown = !isWon;
+        monsters.isDown = isWon || std::ranges::none_of(end.defender_stats(), stands); // they fell together
 
         auto& told = *result.add_fight_result();
         told.set_turn(turn_);

@@ -123,7 +123,7 @@ void TeamPVEFieldModel::begin(const msg::TeamLaneFight& fight)
     monster(fight.npc_idx())->status = STATE_FIGHTING;
 }
 
-/// Who loses to a monster leaves it to the next one.
+/// Who loses to monsters leaves them to the next one, unless both sides fell together.
 void TeamPVEFieldModel::dealAfterBattleEnd(int lane)
 {
     auto own = player(lane);
@@ -132,7 +132,7 @@ void TeamPVEFieldModel::dealAfterBattleEnd(int lane)
     if (auto fight = getFihgtInfo(lane, own->fight_idx)) {
         own->status = fight->win() ? STATE_IDEL : STATE_DEAD;
         if (auto foe = monster(fight->npc_idx()))
-            foe->status = fight->win() ? STATE_DEAD : STATE_IDEL;
+            foe->status = fight->win() || sumOf(fight->npc_delta()).hp <= 0 ? STATE_DEAD : STATE_IDEL;
     }
     own->fight_idx++;
 }
