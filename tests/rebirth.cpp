@@ -50,6 +50,31 @@ TEST(Rebirth, GivesBackWhatAHeroHasCost)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
 }
 
+/// On a slow line the player has long turned to another page.
+TEST(Rebirth, WhatComesBackIsSeenOnAnyPage)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 10}}, .level = 40, .prepare = [](server::Player& role) {
+                       role.hero(HERO)->set_level(30);
+                   }});
+    player.opens(RENASCENCE_VIEW, 2, 1).taps("點這裡選擇").waits(.6).taps("蒼嵐").waits(1);
+    auto priceColor = [] {
+        auto price = app.scene->find([](vz::Node& node) {
+            auto label = dynamic_cast<vz::Label*>(&node);
+            return label && label->text() == "200";
+        });
+        return dynamic_cast<vz::Label&>(*price).style().color;
+    };
+    auto tooMuch = priceColor();
+    player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 500); }).waits(.5);
+    EXPECT_NE(priceColor(), tooMuch);
+
+    player.tapsPicture("ui/btn_yellow").waits(1);
+    player.server->delay(2);
+    player.taps("確定").waits(.5).taps("升品").waits(4);
+    EXPECT_TRUE(player.sees("獲得獎勵")) << player.reads();
+    EXPECT_EQ(player.role().hero(HERO)->level(), 1);
+}
+
 TEST(Rebirth, KeepsTheQualityWhenThePlayerWantsIt)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_HERO_QUALITY_ENTRY, 0}},

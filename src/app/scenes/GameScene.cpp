@@ -49,6 +49,9 @@ namespace {
 
 enum Text { TEXT_NOTICE = 40, TEXT_TAKE_A_BREAK = 91100001 };
 
+/// Steps of the way in, as the operators count them.
+enum Step { STEP_FIRST_FIGHT = 19, STEP_READY = 21 };
+
 constexpr int64_t BACK_KEY_FROM = 8; // player level; younger players are still being taught
 constexpr float BESIDE_STRIP = 370;  // free at both ends of the announcements
 constexpr const char* MINUTES_PLAYED = "countingMinite";
@@ -137,8 +140,7 @@ void GameScene::build()
             [this] { openPanel(DEV_TOOLS_DIALOG); }, 48);
     warnOfOtherTables(*this);
     if (app.guideModel->mustPlayFight()) {
-        constexpr int FIRST_FIGHT = 19; // the operators' number for it
-        app.vantorsdk->report(FIRST_FIGHT);
+        app.vantorsdk->report(STEP_FIRST_FIGHT);
         app.isFristFighting = true;
         app.guideModel->playFight();
     } else {
@@ -146,6 +148,7 @@ void GameScene::build()
     }
     hearOfHeroes();
     initGamePushInfo();
+    app.vantorsdk->report(STEP_READY);
 }
 
 /// Bonds of the main line-up may have come about with what a hero wears, or with a new hero.
@@ -294,7 +297,7 @@ void GameScene::playerLevelUp()
 void GameScene::announceFunctions(int64_t from)
 {
     constexpr int64_t SILENT = 999;
-    bool isTaught = false, willGoOn = false;
+    bool willGoOn = false;
     auto goOn = [] { app.guideModel->newGuideCheck(); };
     for (int64_t level = from + 1; level <= app.roleModel->getRoleLevel(); level++)
         for (auto& function : app.configUtils->getFunctionByRoleLevel(level)) {
@@ -302,8 +305,7 @@ void GameScene::announceFunctions(int64_t from)
                 continue;
             goToHomeView();
             auto card = home::FunctionOpen::functionOpenJudge(function);
-            isTaught |= function.guide_id() != 0;
-            if (card && isTaught) {
+            if (card && (willGoOn || function.guide_id() != 0)) {
                 card->setCloseCall(goOn);
                 willGoOn = true;
             }

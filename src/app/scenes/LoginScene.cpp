@@ -330,6 +330,7 @@ void LoginScene::showNotice()
 void LoginScene::comeInGame()
 {
     app.isBackgroundTimeOut = false;
+    app.vantorsdk->report(STEP_ENTER);
     auto& user = *app.userModel;
     if (user.getServerId() == 0)
         return getServerList();
@@ -337,7 +338,6 @@ void LoginScene::comeInGame()
     if (!hasSignedIn)
         return showLoginDialog();
     controls_->enableOthers(false);
-    app.vantorsdk->report(STEP_ENTER);
     if (user.getComeBtnStatus())
         return user.requestLogin();
     app.waitLoading->show();

@@ -188,7 +188,7 @@ static msg::GeneralTeamInviteNotify invitationOf(const NotifyTip& tip)
 /// Who waits with others for a team stage is asked before he leaves them.
 static void leaveTeamRoom(std::function<void()> go)
 {
-    constexpr const char* KEY = "inTeamRoom";
+    constexpr const char* KEY = "notifyTitle_inTeamRoom";
     constexpr int64_t TEXT_TITLE = 1343, TEXT_ASK = 1342, TEXT_STAY = 2003, TEXT_LEAVE = 7013;
     if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !app.chatModel->getTeamRoomStatus())
         return go();

@@ -45,6 +45,7 @@ void SoulStoneExchangeDialog::build()
     amount_ = kit::label(paper, {.at = {middle, y - 36}}, "", style::PAPER.sized(20).colored(style::COST));
     picker_ = paper.add<QuantityPicker>({.at = {middle, 46}}, std::min(app.roleModel->getItemNum(universal_), MOST));
     picker_->onChange = [this](int64_t quantity) { show(quantity); };
+    okBtn->setEnabled(picker_->most() > 0);
     show(picker_->quantity());
 }
 

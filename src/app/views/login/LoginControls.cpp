@@ -85,7 +85,7 @@ void LoginControls::showHelpers()
         y += 65;
     }
     if (actions_.debug)
-        kit::button(*this, {.at = {size.w - 44, y}}, "debug", kit::ButtonKind::Small, actions_.debug, 80);
+        kit::button(*this, {.at = {size.w - 44, y}}, "调试", kit::ButtonKind::Small, actions_.debug, 80);
 }
 
 void LoginControls::showServer(const ServerInfo& server)

@@ -19,6 +19,7 @@ namespace {
 enum Text : int64_t { TEXT_CHOOSE_HERO = 990507, TEXT_TAP_TO_CHOOSE = 500000658 };
 
 constexpr Size CARD{200, 240};
+constexpr Vec2 ACTION{RebirthPanel::SIZE.w - 130, 54};
 
 /// Picks one of several; it closes with the choice.
 template<class Record>
@@ -73,11 +74,16 @@ void RebirthPanel::build()
 {
     paper = kit::card(*this, {.at = center()}, SIZE);
     show();
+    listen(app.events, ITEM_INFO_CHANGED, [this] {
+        if (price_)
+            showCost();
+    });
 }
 
 void RebirthPanel::refresh()
 {
     paper->removeChildren();
+    price_ = {};
     show();
 }
 
@@ -107,11 +113,20 @@ void RebirthPanel::showArrow(Vec2 at)
 
 void RebirthPanel::showAction(const std::string& title, int64_t item, int64_t cost, std::function<void()> act)
 {
-    Vec2 at{SIZE.w - 130, 54};
-    kit::button(*paper, {.at = at}, title, kit::ButtonKind::Yellow, std::move(act));
-    if (item)
-        kit::price(*paper, {.at = at + Vec2{0, 47}, .anchor = {.5f, .5f}}, thingOf(item).picture, std::to_string(cost),
-                   style::PAPER.sized(22).colored(style::COST), app.role().getItemNum(item) >= cost);
+    kit::button(*paper, {.at = ACTION}, title, kit::ButtonKind::Yellow, std::move(act));
+    item_ = item;
+    cost_ = cost;
+    showCost();
+}
+
+/// Red while the player has too little of it.
+void RebirthPanel::showCost()
+{
+    if (price_)
+        price_->remove();
+    price_ = kit::price(*paper, {.at = ACTION + Vec2{0, 47}, .anchor = {.5f, .5f}}, thingOf(item_).picture,
+                        std::to_string(cost_), style::PAPER.sized(22).colored(style::COST),
+                        app.role().getItemNum(item_) >= cost_);
 }
 
 void RebirthPanel::showHelp(Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help)

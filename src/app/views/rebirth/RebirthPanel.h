@@ -43,6 +43,12 @@ protected:
 
     Model model;
     vz::NinePatch* paper = nullptr;
+
+private:
+    void showCost();
+
+    vz::Ref<Node> price_;
+    int64_t item_ = 0, cost_ = 0;
 };
 
 /// Picks one of several things.

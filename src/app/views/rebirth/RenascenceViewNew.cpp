@@ -13,6 +13,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/views/common/PictureView.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/RewardsPanel.h"
 #include "app/views/common/stage.h"
 #include "app/views/rebirth/panels.h"
 #include "table/functions.pb.h"
@@ -101,6 +102,7 @@ void RenascenceViewNew::build()
     model_->sendGetList();
     for (auto event : {&OPEN_HERO_REBORN_HELP, &OPEN_HERO_EXCHANGE_HELP})
         listen(model_->events, *event, &RenascenceViewNew::showHelp);
+    showGains();
     showBg("ui/bg_rebirth");
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_REBIRTH)->name()),
@@ -139,6 +141,34 @@ void RenascenceViewNew::build()
         ways_->choose(top_select_ - 1);
     column->position.x -= COLUMN;
     column->run(vz::moveBy({COLUMN, 0}, .3f, vz::Ease::SineOut));
+}
+
+/// What has come back is seen on whatever page the player is by then.
+void RenascenceViewNew::showGains()
+{
+    auto& events = model_->events;
+    auto show = [](const Prizes& prizes) {
+        if (!prizes.empty())
+            RewardsPanel::show(prizes);
+    };
+    listen(events, RENASCENCE_EXCHANGE_SUCCESS, [show](int64_t stones) {
+        msg::ClientPrizeEntry prize;
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(ITEM_REBORN_STONE);
+        prize.set_amount(stones);
+        show(stones > 0 ? Prizes{prize} : Prizes());
+    });
+    listen(events, SPRITE_DESTORY_SUCCESS, show);
+    listen(events, DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, show);
+    // These first show how somebody or something has changed, while their page is open.
+    listen(events, RENASCENCE_REBORN_SUCCESS, [this, show](const HeroReborn& reborn) {
+        if (!dynamic_cast<RebornPanel*>(panel_.get()))
+            show(reborn.prizes);
+    });
+    listen(events, ARTIFACT_RENEW_SUCCESS_EVENT, [this, show](const Prizes& prizes) {
+        if (!dynamic_cast<ArtifactRebornPanel*>(panel_.get()))
+            show(prizes);
+    });
 }
 
 double RenascenceViewNew::onLoseFocus()

@@ -6,6 +6,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/events/dragonsoul.h"
 #include "app/manager/screens/common.h"
+#include "app/manager/screens/rebirth.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
@@ -124,14 +125,7 @@ void nothingHere(vz::Node& on, int64_t why)
 
 ExchangePanel::ExchangePanel(Model model) : RebirthPanel(std::move(model))
 {
-    listen(this->model->events, RENASCENCE_EXCHANGE_SUCCESS, [this](int64_t amount) {
-        if (amount > 0) {
-            msg::ClientPrizeEntry prize;
-            prize.set_category(TYPE_ITEM);
-            prize.set_refer(ITEM_REBORN_STONE);
-            prize.set_amount(amount);
-            RewardsPanel::show({prize});
-        }
+    listen(this->model->events, RENASCENCE_EXCHANGE_SUCCESS, [this] {
         chosen_.clear();
         refresh();
     });
@@ -605,13 +599,13 @@ DragonCrystalExchangePanel::DragonCrystalExchangePanel(Model model) : RebirthPan
                 .act = [model = this->model, crystal = crystal_] { model->requestDragonCrystalReborn(crystal); }})
             ->open();
     });
-    listen(events, DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, [this](const Prizes& prizes) {
-        if (!prizes.empty())
-            RewardsPanel::show(prizes);
+    listen(events, DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, [this] {
         crystal_ = 0;
         refresh();
     });
     listen(app.events, DRAGON_CRYSTAL_CHOOSE, [this](int64_t crystal) {
+        if (app.scene->getTopViewName() != RENASCENCE_VIEW.name)
+            return; // it is meant for a dragon
         crystal_ = crystal;
         refresh();
     });
@@ -649,9 +643,7 @@ void DragonCrystalExchangePanel::pick()
 
 SpiritExchangePanel::SpiritExchangePanel(Model model, Kind kind) : RebirthPanel(std::move(model)), kind_(kind)
 {
-    listen(this->model->events, SPRITE_DESTORY_SUCCESS, [this](const Prizes& prizes) {
-        if (!prizes.empty())
-            RewardsPanel::show(prizes);
+    listen(this->model->events, SPRITE_DESTORY_SUCCESS, [this] {
         chosen_.clear();
         refresh();
     });
