@@ -348,9 +348,10 @@ TEST(Teams, ThePlaybackEndsAsTheFightDid)
 TEST(Teams, NobodyWaitsForMonstersThatFellWithTheirEnemies)
 {
     Player player(walker());
-    auto& stage = *app.configUtils->getTeamStageInfo(STAGE);
+    table::TeamstageInfo stage;
     msg::TeamFightResult result;
     for (int64_t lane = 0; lane < 3; lane++) {
+        stage.add_group(1);
         result.add_players()->set_player_idx(lane);
         auto& fight = *result.add_fight_result();
         fight.set_turn(1);
