@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/battle.h"
+#include "app/manager/screens/halvane.h"
 #include "app/manager/screens/teams.h"
 #include "app/views/chat/ChatPanel.h"
 #include "app/views/chat/ChatSettings.h"
@@ -15,8 +16,8 @@ namespace {
 
 constexpr int ABOVE_TIPS = 100;
 
-/// Opens the chat from anywhere; the player may put it where it doesn't disturb him. The town and fights have a window
-/// of their own instead.
+/// Opens the chat from anywhere; the player may put it where it doesn't disturb him. The town, fights and rooms of
+/// teams have a window of their own instead.
 class ChatEntrance : public vz::Button
 {
 public:
@@ -44,7 +45,8 @@ private:
     void show()
     {
         auto top = app.scene->getTopViewName();
-        bool hasItsOwn = top == BATTLE_VIEW.name || (top == TEAM_LEVEL_VIEW.name && app.chatModel->getTeamRoomStatus());
+        bool hasRooms = top == TEAM_LEVEL_VIEW.name || top == HALVANE_VIEW.name;
+        bool hasItsOwn = top == BATTLE_VIEW.name || (hasRooms && app.chatModel->getTeamRoomStatus());
         visible = app.chatModel->getSuspendFlag() && !app.chatModel->isHomeOnFocuse() && !hasItsOwn;
     }
 };

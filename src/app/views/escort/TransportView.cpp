@@ -90,12 +90,9 @@ class TransportView : public BaseView
 public:
     explicit TransportView(bool showsReports = false) : showsReports_(showsReports) {}
     void build() override;
-    void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::DELIVERY); }
-    double onLoseFocus() override
-    {
-        app.guideModel->unsetCheckPoint(FUNCTION_TRANSPORT);
-        return BaseView::onLoseFocus();
-    }
+    void onFocus() override;
+    double onLoseFocus() override;
+    void left() override;
 
 private:
     void showLand();
@@ -117,6 +114,7 @@ private:
               *wait_ = nullptr;
     vz::ProgressBar* experience_ = nullptr;
     vz::Button *go_ = nullptr, *others_ = nullptr;
+    vz::Ref<vz::Node> target_; // the card of a carrier that he may rob
     vz::Random random_{1};
 };
 
@@ -143,15 +141,17 @@ void TransportView::build()
     listen(events, TransportModel::TRANSPORT_QUERY_GOODS_RES, [this](const msg::TransportQueryGoodsRes& reply) {
         if (reply.goods().guid().empty() || reply.quality() <= 0)
             return createPlayers();
-        vz::make<TransportPlayerDialog>(model_, TransportPlayerDialog::Data{.guid = reply.guid(),
-                                                                            .quality = reply.quality(),
-                                                                            .num = reply.num(),
-                                                                            .level = reply.level(),
-                                                                            .ability = reply.ability(),
-                                                                            .name = reply.name(),
-                                                                            .lineup = reply.lineup(),
-                                                                            .arrives = reply.goods().rest_time()})
-            ->open(this);
+        auto card =
+            vz::make<TransportPlayerDialog>(model_, TransportPlayerDialog::Data{.guid = reply.guid(),
+                                                                                .quality = reply.quality(),
+                                                                                .num = reply.num(),
+                                                                                .level = reply.level(),
+                                                                                .ability = reply.ability(),
+                                                                                .name = reply.name(),
+                                                                                .lineup = reply.lineup(),
+                                                                                .arrives = reply.goods().rest_time()});
+        card->open(this);
+        target_ = card.get();
     });
     listen(events, TransportModel::TRANSPORT_QUERY_CONVOY_RES, [this](const msg::TransportQueryConvoyRes& reply) {
         vz::make<TransportPlayerDialog>(
@@ -171,6 +171,28 @@ void TransportView::build()
     });
     if (showsReports_)
         model_->TransportLogReq();
+}
+
+void TransportView::onFocus()
+{
+    constexpr int64_t STEP = 20900;
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::DELIVERY);
+    app.guideModel->setCheckPoint(STEP, go_, FUNCTION_TRANSPORT);
+    delay(.3, [] { app.guideModel->check(STEP); });
+}
+
+/// Once he is back, that carrier may long have arrived.
+double TransportView::onLoseFocus()
+{
+    if (target_)
+        target_->remove();
+    return BaseView::onLoseFocus();
+}
+
+void TransportView::left()
+{
+    app.guideModel->unsetCheckPoint(FUNCTION_TRANSPORT);
+    BaseView::left();
 }
 
 /// Eight layers glide past, the nearer ones faster. Whoever comes here looks round first.
@@ -235,9 +257,6 @@ void TransportView::showBottom()
     go_ = kit::button(
         *bar, {.at = {bar->size.w - 142, 38}}, text(TEXT_ESCORT), kit::ButtonKind::Yellow,
         [this] { vz::make<TransportPanel>(model_)->open(this); }, 240);
-    constexpr int64_t STEP = 20900;
-    app.guideModel->setCheckPoint(STEP, go_, FUNCTION_TRANSPORT);
-    delay(.3, [] { app.guideModel->check(STEP); });
 }
 
 void TransportView::refresh()

@@ -50,7 +50,6 @@ enum Text : int64_t {
     TEXT_COSTS = 2422,
     TEXT_ONE_MORE = 2423,
     TEXT_ROBBERIES = 2631,
-    TEXT_STILL = 2632,
     TEXT_LEVEL = 4053,
     TEXT_SOMEBODY_DRINKS = 9504475,
     TEXT_ALL_THERE = 9504476,
@@ -216,7 +215,7 @@ void TransportPlayerDialog::build()
         return;
     auto time =
         kit::label(*card_, {.at = {478, 468}, .anchor = {1, .5f}, .z = 3}, "", style::LABEL.sized(18).colored(GOLD));
-    countDown(*time, data_.arrives + 1, text(TEXT_STILL) + "%{1}" + text(TEXT_ARRIVES), [this] { close(); });
+    countDown(*time, data_.arrives + 1, "%{1}" + text(TEXT_ARRIVES), [this] { close(); });
     times_ = kit::label(*card_, {.at = {36, 60}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(PALE));
     auto more = card_->add<vz::Button>({.at = {232, 60}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
     more->onClick = [this] { buyRobbery(model_); };

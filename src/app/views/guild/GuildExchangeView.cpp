@@ -110,6 +110,7 @@ private:
     vz::Ptr<Node> cellOf(const msg::GuildExchange& exchange);
     static std::vector<msg::GuildExchange> sorted();
     static std::string nameOf(int64_t member);
+    void showList();
     void update();
     void count();
     void tellHelp();
@@ -145,7 +146,8 @@ void GuildExchangeView::build()
     empty_ = kit::label(*board_, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
     kit::field(*bar_, {.at = {568, 54}}, {1090, 76});
     rulesButton(*bar_, {.at = {66, 54}}, TEXT_RULES, TEXT_RULE);
-    given_ = kit::label(*bar_, {.at = {110, 54}, .anchor = {0, .5f}}, "", style::LABEL.sized(21));
+    given_ = kit::label(*bar_, {.at = {110, 54}, .anchor = {0, .5f}},
+                        text(TEXT_GIVEN, {0, setting("GUILD_EXCHANGE_GIVE_LIMIT")}), style::LABEL.sized(21));
     waits_ = kit::label(*bar_, {.at = {850, 54}, .anchor = {1, .5f}}, "", style::LABEL.sized(20));
     ask_ = kit::button(*bar_, {.at = {972, 54}}, text(TEXT_ASK), kit::ButtonKind::Yellow,
                        [] { vz::make<ExchangeSelectDialog>()->open(); });
@@ -156,7 +158,7 @@ void GuildExchangeView::build()
     listen(app.events, EXCHANGE_REST_SUPPORT_CHANGE, &GuildExchangeView::update);
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::tellHelp);
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
-    listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { update(); });
+    listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { showList(); }); // with names
     app.GuildModel->QueryGuildMemberReq();
     keepUpToDate(*this, [] { app.GuildModel->GuildExchangeQueryReq(); });
 }
@@ -200,7 +202,7 @@ std::string GuildExchangeView::nameOf(int64_t member)
     return known == members.end() ? "" : known->name();
 }
 
-void GuildExchangeView::update()
+void GuildExchangeView::showList()
 {
     auto exchanges = sorted();
     constexpr float GAP = 12;
@@ -208,6 +210,11 @@ void GuildExchangeView::update()
     list_->position.x = LEFT - GLOW + std::max(0.f, WIDTH - width) / 2; // a few stand in the middle
     list_->refill(exchanges);
     empty_->visible = exchanges.empty();
+}
+
+void GuildExchangeView::update()
+{
+    showList();
     int64_t limit = setting("GUILD_EXCHANGE_GIVE_LIMIT");
     given_->setText(text(TEXT_GIVEN, {limit - app.GuildModel->getRestSupport(), limit}));
     count();

@@ -56,9 +56,8 @@ constexpr float TABS = 172;
 void GuildHallView::build()
 {
     showBg("ui/bg_guildhall");
-    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_GUILD),
-                                                                .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
-                                                                .backCall = [] { app.scene->popView(); }}));
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_GUILD), .backCall = [] { app.scene->popView(); }}));
     window_ = add<Node>({.at = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2},
                          .anchor = {.5f, .5f},
                          .scale = std::min(1.f, size.w / (TABS + WINDOW.w + 8))},
@@ -177,6 +176,12 @@ std::vector<GuildHallView::Page> GuildHallView::pages()
     return pages;
 }
 
+std::vector<int64_t> GuildHallView::resources(const Page& page) const
+{
+    return page.title == TEXT_DONATE ? std::vector<int64_t>{ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}
+                                     : std::vector<int64_t>{};
+}
+
 void GuildHallView::showApplications()
 {
     if (page_ && pages_[*page_].title == TEXT_APPROVE)
@@ -218,6 +223,7 @@ void GuildHallView::choose(size_t page)
         kit::lookOfTab(*tabs_[place], place == page);
     content_->removeChildren();
     exit_->visible = pages_[page].hasExit;
+    header_->changeResGroup(resources(pages_[page]));
     if (pages_[page].open)
         pages_[page].open();
 }

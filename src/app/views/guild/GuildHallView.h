@@ -31,6 +31,8 @@ protected:
         bool hasExit = false;      // the guild can be left there
     };
     virtual std::vector<Page> pages();
+    /// What the header counts while a page is open.
+    virtual std::vector<int64_t> resources(const Page& page) const;
     /// They have just come.
     virtual void showApplications();
     void show(const vz::Ptr<HallPage>& page);

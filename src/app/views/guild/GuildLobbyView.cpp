@@ -87,6 +87,11 @@ private:
                 {TEXT_LOG, {}}}; // nothing was ever shown there
     }
 
+    std::vector<int64_t> resources(const Page&) const override
+    {
+        return {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY};
+    }
+
     void showApplications() override
     {
         if (!applications_)

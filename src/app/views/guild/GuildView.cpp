@@ -15,6 +15,7 @@
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/guild/GuildDoor.h"
 #include "app/views/guild/NoguildView.h"
+#include "app/views/home/Town.h"
 #include "message/login.pb.h"
 #include "vz/Audio.h"
 
@@ -51,6 +52,11 @@ void GuildView::build()
     listen(app.events, RED_POINT_CHANGED, [this] {
         for (auto& [entry, keeper] : keepers_)
             keeper->showDot();
+    });
+    every(1, [this, hour = home::Town::getBgType()]() mutable {
+        auto now = home::Town::getBgType();
+        if (std::exchange(hour, now) != now && hasFocus_)
+            playGuildMusic();
     });
     app.GuildModel->EnterGuildReq();
 }

@@ -105,7 +105,9 @@ void RankingView::showLeader(const Row& row)
                style::LABEL.colored(vz::Color(0xffcf6a)));
     kit::label(*foot, {.at = {64, 38}, .anchor = {0, .5f}}, shown(row.*tab.values[1]),
                style::LABEL.sized(25).colored(vz::Color(0xffe98a)));
-    if (!row.id.empty() && row.number(&Row::id) != app.role().getRoleId())
+    auto& role = app.role();
+    bool isHimself = row.number(&Row::id) == role.getRoleId() && row.number(&Row::district) == role.getDistrict();
+    if (!row.id.empty() && !isHimself)
         kit::button(
             *foot, {.at = {foot->size.w - 50, 38}}, text(TEXT_LOOK), kit::ButtonKind::Small,
             [this, row] { shelf_->showCard(row); }, 84);

@@ -191,7 +191,7 @@ void RobHolyEquipView::build()
         if (record_)
             return record_->addRecord(record);
         openRecord(RHRecordPanel::ROBBERY, false, {});
-        delay(.5, [this, record] {
+        delay(1, [this, record] {
             if (record_)
                 record_->addRecord(record);
         });
