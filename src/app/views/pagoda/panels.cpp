@@ -339,6 +339,7 @@ void BoxDetailPanel::build()
     content_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
     listen(model_.events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, &BoxDetailPanel::refresh);
     listen(model_.events, ParadiseModel::PARADISE_CHANGED, &BoxDetailPanel::refresh);
+    listen(app.events, ITEM_INFO_CHANGED, &BoxDetailPanel::refresh);
     refresh();
 }
 
