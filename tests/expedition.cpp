@@ -4,6 +4,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/expedition/BotModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/views/expedition/BotInfoPanel.h"
 #include "player.h"
 #include "save/expeditions.pb.h"
 #include <gtest/gtest.h>
@@ -70,6 +71,15 @@ TEST(Expeditions, WhoIsAwayStaysAwayUntilHisFindsAreFetched)
     model.getDetailInfo(1);
     player.waits(1);
     EXPECT_EQ(told(), found);
+}
+
+TEST(Expeditions, TheTimeLeftIsToldInTheFewestParts)
+{
+    Player player;
+    const std::pair<int64_t, const char*> CASES[] = {{90061, "1天 01:01:01"}, {28800, "08:00:00"}, {3599, "59:59"},
+                                                     {60, "01:00"},           {42, "42秒"},        {0, ""}};
+    for (auto& [seconds, words] : CASES)
+        EXPECT_EQ(expedition::timeLeft(seconds), words);
 }
 
 TEST(Expeditions, MoreAndBetterHeroesBringMore)

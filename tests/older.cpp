@@ -8,6 +8,7 @@
 #include "app/manager/screens/temple.h"
 #include "app/manager/screens/trials.h"
 #include "app/models/temple/TempleModel.h"
+#include "app/views/common/Role.h"
 #include "message/temple.pb.h"
 #include "player.h"
 #include "save/pagoda.pb.h"
@@ -90,8 +91,12 @@ TEST(Older, TheTempleIsClimbedBoxByBox)
     player.waits(2).taps("挑戰").waits(2);
     player.waitsFor([&] { return climb(player).floor() == 5; }, 400);
     EXPECT_TRUE(climb(player).is_in_box());
-    player.waits(4).taps("繼續").waits(3);
-    EXPECT_EQ(app.scene->getTopViewName(), BUDDHA_TEMPLE_VIEW.name);
+    player.waits(4).taps("繼續").waitsFor([] { return app.scene->getTopViewName() == BUDDHA_TEMPLE_VIEW.name; });
+    auto own = app.scene->getTopView()->find([](vz::Node& node) { return dynamic_cast<Role*>(&node); });
+    ASSERT_TRUE(own);
+    auto leaps = own->position;
+    player.waits(3);
+    EXPECT_NE(own->position.y, leaps.y); // up onto the hand that he has won
 
     player.taps("挑戰").waits(2); // first what the leader has left
     EXPECT_FALSE(climb(player).is_in_box());

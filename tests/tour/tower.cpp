@@ -27,6 +27,14 @@ static const Stop detail{"tower_floor", [](Player& player) {
                              });
                              player.taps(*guard).waits(1);
                          }};
+static const Stop drum{"tower_drum", [](Player& player) {
+                           player.opens(TOWER).waits(1);
+                           player.taps(*app.scene->getTopView()->find([](vz::Node& node) {
+                               auto role = dynamic_cast<Role*>(&node);
+                               return role && role->onClick;
+                           }));
+                           player.waits(1).tapsPicture("ui/item_drum_1").waits(1);
+                       }};
 static const Stop trials{"trials_daily", [](Player& player) { player.opens(TRAIN_VIEW).waits(2); }};
 static const Stop difficulty{"trials_difficulty",
                              [](Player& player) { player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1); }};

@@ -32,7 +32,7 @@ ParadiseModel::ParadiseModel()
     takeAnd<msg::PagodaQuitEventRes>(PARADISE_TOWER_TO_NEXT_EVENT);
     takeAnd<msg::PagodaReviveRes>(PARADISE_ROLE_COST_RELIVE_EVENT);
     takeAnd<msg::PagodaNotReviveRes>(PARADISE_GIVE_UP_RELIVE_EVENT);
-    takeAnd<msg::PagodaBuyTimesRes>(PARADISE_CHANGED);
+    takeAnd<msg::PagodaBuyTimesRes>(UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME);
     takeAnd<msg::PagodaBuffRes>(PARADISE_CHANGED);
     hear<msg::PagodaQueryBuffRes>([this](auto& reply) {
         *data_.mutable_arg()->mutable_offer() = reply.buffs();

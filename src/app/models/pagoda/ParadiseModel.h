@@ -20,6 +20,7 @@ public:
     static constexpr vz::Event<> GET_PAGODA_VIEW_MAIN_INFO_EVENT{"GET_PAGODA_VIEW_MAIN_INFO_EVENT"};
     /// Challenges left, stars, wounds, buffs, boxes: what the panels show.
     static constexpr vz::Event<> PARADISE_CHANGED{"PARADISE_CHANGED"};
+    static constexpr vz::Event<> UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME{"UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME"};
     static constexpr vz::Event<> PARADISE_ENTRY_TOWER_EVENT{"PARADISE_ENTRY_TOWER_EVENT"};
     static constexpr vz::Event<> PARADISE_TOWER_TO_NEXT_EVENT{"PARADISE_TOWER_TO_NEXT_EVENT"};
     static constexpr vz::Event<bool> GIVE_UP_FROM_TOWER_EVENT{"GIVE_UP_FROM_TOWER_EVENT"}; // opened a new chapter

@@ -11,7 +11,7 @@
 #include "table/temple.pb.h"
 
 static const Fights<msg::TempleFightEndReq, msg::TempleFightEndRes> fights{
-    temple::FIGHT, {.back = &TempleModel::enter, .canSkip = true, .showsPower = false}};
+    temple::FIGHT, {.back = &TempleModel::back, .canSkip = true, .showsPower = false}};
 
 TempleModel::TempleModel()
 {
@@ -29,6 +29,12 @@ void TempleModel::enter()
     if (!app.templeModel)
         app.templeModel = std::make_shared<TempleModel>();
     app.templeModel->query();
+}
+
+void TempleModel::back(const FightExit& fight)
+{
+    enter();
+    app.templeModel->ending_ = fight.isWon();
 }
 
 void TempleModel::entered(const msg::TempleQueryRes& reply)

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/events/fight.h"
 #include "app/manager/things.h"
 #include "app/models/PayingModel.h"
 #include "message/temple.pb.h"
@@ -10,6 +11,8 @@ public:
     TempleModel();
     /// Asks where the player stands; the answer opens the screen.
     static void enter();
+    /// The same after a fight, which stays until then.
+    static void back(const FightExit& fight);
 
     vz::Events events;
     /// Another floor, box or number of quick passes.
@@ -20,6 +23,8 @@ public:
 
     const msg::TempleQueryRes& getData() const { return data_; }
     int64_t getCostByTime() const; // of the next quick pass
+    /// Whether the fight that led here was won, told once.
+    std::optional<bool> takeEnding() { return std::exchange(ending_, std::nullopt); }
     /// What a floor's first win brings, then what every win does.
     static Prizes getAllRewards(int64_t floor);
     /// What twenty floors bring together, for every twenty.
@@ -40,4 +45,5 @@ private:
     void bought(const msg::TempleBuyCleanRes& reply);
 
     msg::TempleQueryRes data_;
+    std::optional<bool> ending_;
 };

@@ -10,6 +10,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/lineup/hasTeam.h"
 #include "app/views/common/BaseView.h"
+#include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
@@ -60,6 +61,7 @@ enum Text : int64_t {
     TEXT_MANY_BODY = 2403,
     TEXT_MANY_COUNT = 2404,
     TEXT_MANY_COST = 2405,
+    TEXT_CHEST = 2410,
     TEXT_NO_MORE = 2412,
     TEXT_PLAYER_LEAST = 4288,
     TEXT_GUILD_LEAST = 4289,
@@ -416,6 +418,7 @@ private:
     std::shared_ptr<BountyModel> model_;
     std::vector<BountyItem*> cards_;
     vz::Label *times_ = nullptr, *places_ = nullptr, *points_ = nullptr;
+    int64_t shownPoints_ = 0;
     Node* cost_ = nullptr;
     vz::Button *refresh_ = nullptr, *many_ = nullptr;
     vz::Sprite* prizeDot_ = nullptr;
@@ -434,9 +437,10 @@ void BountyView::build()
     showBg("ui/bg_bounty");
     add<Role>({.at = {size.w / 2 - 494, 84}, .anchor = {.5f, 0}}, MESSENGER, 1.54f); // peeps out behind the board
     add<vz::Sprite>({.at = {size.w / 2, 582}, .anchor = {.5f, 1}}, "ui/bounty_board");
-    attach(vz::make<PublicPanel>(PublicPanel::Options{
-               .pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_GUILD_TOKEN}}))
-        ->showEnterAction();
+    auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_GUILD_TOKEN}}));
+    header->getResWidgetByIndex(2)->setBtnVisible(false);
+    header->showEnterAction();
     showTop();
     showBottom();
     listen(model_->events, BountyModel::BOUNTY_OWN_STATE_CHANGE, &BountyView::refresh);
@@ -518,9 +522,13 @@ void BountyView::refresh()
     auto place = [](int64_t rank) { return rank ? text(TEXT_PLACE, {rank}) : text(TEXT_NO_PLACE); };
     places_->setText(
         fmt::format("{} {}   {} {}", text(TEXT_RANK), place(own.rank()), text(TEXT_GUILD), place(own.guild_rank())));
-    points_->setText(std::to_string(own.points()));
+    if (own.points() != shownPoints_)
+        kit::countTo(*points_, std::exchange(shownPoints_, own.points()), own.points(), .5f);
     auto chests = chestsOf("BOUNTY_SCORE_PRIZE");
     boxes_->show(own.points(), chests, own.points_reward_stats(), "");
+    boxes_->onLook = [chests](int chest) {
+        vz::make<BoxRewardsDialog>(text(TEXT_CHEST), chests[static_cast<size_t>(chest) - 1].drop)->open();
+    };
     prizeDot_->visible = false;
     for (size_t i = 0; i < chests.size(); i++)
         if (own.points() >= chests[i].points && !vz::hasBit(own.points_reward_stats(), static_cast<int64_t>(i) + 1))

@@ -1,6 +1,7 @@
 #include "app/views/common/ScoreBarNode.h"
 #include "app/manager/texts.h"
 #include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/beckon.h"
 #include "vz/bits.h"
 
 void ScoreBarNode::show(int64_t points, const std::vector<Chest>& chests, int64_t opened, const std::string& words)
@@ -44,8 +45,10 @@ void ScoreBarNode::showBox(const Box& box, int number, float x, bool isReached)
     chest->gray = box.isClaimed;
     if (box.isClaimed)
         chest->add<vz::Sprite>({.at = {28, 28}, .z = 2}, "ui/row_check_done")->size = {36, 36};
-    else if (canClaim)
+    else if (canClaim) {
         kit::dot(*chest);
+        chest->face()->run(beckon());
+    }
     chest->onClick = [this, number, canClaim] {
         if (auto& call = canClaim ? onClaim : onLook)
             call(number);

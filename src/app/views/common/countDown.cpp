@@ -9,17 +9,13 @@ namespace {
 class Count : public vz::Node
 {
 public:
-    Count(vz::Label& label, int64_t end, std::string words, std::function<void()> over)
-        : label_(label), end_(end), words_(std::move(words)), over_(std::move(over))
+    Count(vz::Label& label, int64_t end, std::function<std::string(int64_t)> say, std::function<void()> over)
+        : label_(label), end_(end), say_(std::move(say)), over_(std::move(over))
     {
         every(1, [this] { tick(); });
     }
 
-    void show()
-    {
-        auto left = app.timeUtils.getTimeStr4_2_diff(end_ - vz::Clock::get().serverTime());
-        label_.setText(words_.find("%{1}") == std::string::npos ? words_ + left : fillText(words_, {left}));
-    }
+    void show() { label_.setText(say_(end_ - vz::Clock::get().serverTime())); }
 
 private:
     void tick()
@@ -35,7 +31,7 @@ private:
 
     vz::Label& label_;
     int64_t end_;
-    std::string words_;
+    std::function<std::string(int64_t)> say_;
     std::function<void()> over_;
 };
 
@@ -43,10 +39,19 @@ private:
 
 void countDown(vz::Label& label, int64_t end, const std::string& words, std::function<void()> over)
 {
+    auto say = [words](int64_t seconds) {
+        auto left = app.timeUtils.getTimeStr4_2_diff(seconds);
+        return words.find("%{1}") == std::string::npos ? words + left : fillText(words, {left});
+    };
+    countDown(label, end, say, std::move(over));
+}
+
+void countDown(vz::Label& label, int64_t end, std::function<std::string(int64_t)> say, std::function<void()> over)
+{
     auto last = std::ranges::find_if(label.children(), [](auto& child) { return dynamic_cast<Count*>(child.get()); });
     if (last != label.children().end())
         (*last)->remove();
     label.setText("");
     if (end > vz::Clock::get().serverTime())
-        label.add<Count>({}, label, end, words, std::move(over))->show();
+        label.add<Count>({}, label, end, std::move(say), std::move(over))->show();
 }

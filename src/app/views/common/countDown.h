@@ -7,3 +7,5 @@
 ///
 ///     countDown(*time_, data.end_time(), text(TEXT_LEFT), [this] { showResults(); });
 void countDown(vz::Label& label, int64_t end, const std::string& words = "", std::function<void()> over = {});
+/// Where the time is told in another way: `say` gets the seconds that are left.
+void countDown(vz::Label& label, int64_t end, std::function<std::string(int64_t left)> say, std::function<void()> over);

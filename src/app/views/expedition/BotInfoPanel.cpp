@@ -123,6 +123,18 @@ private:
 
 }
 
+std::string timeLeft(int64_t seconds)
+{
+    enum : int64_t { TEXT_DAYS = 48264, TEXT_HOURS, TEXT_MINUTES, TEXT_SECONDS };
+    constexpr int64_t MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
+    int64_t hours = seconds % DAY / HOUR, minutes = seconds % HOUR / MINUTE, rest = seconds % MINUTE;
+    return seconds >= DAY      ? vz::format(text(TEXT_DAYS), seconds / DAY, hours, minutes, rest)
+           : seconds >= HOUR   ? vz::format(text(TEXT_HOURS), hours, minutes, rest)
+           : seconds >= MINUTE ? vz::format(text(TEXT_MINUTES), minutes, rest)
+           : seconds > 0       ? vz::format(text(TEXT_SECONDS), rest)
+                               : "";
+}
+
 BotInfoPanel::BotInfoPanel(const BotModel::Site& site)
     : LayerDialog(text(TEXT_TITLE), WINDOW), site_(site), picks_(static_cast<size_t>(site.hero_num()))
 {}
@@ -252,7 +264,7 @@ void BotInfoPanel::showSlots()
         auto icon =
             slots_->add<HeroIcon>({.at = {x, 186}, .anchor = {.5f, .5f}}, HeroIcon::Data{.entry = picks_[i]}, 96.f);
         icon->onClick = [this, i] { pick(static_cast<int>(i)); };
-        if (!picks_[i])
+        if (!picks_[i] && state() == BotModel::State::Idle)
             slots_->add<vz::Sprite>({.at = {x, 186}, .z = 1}, "ui/plus")->size = {40, 40};
         if (auto hero = app.roleModel->getHeroByHeroEntry(picks_[i]))
             kit::label(*slots_, {.at = {x, 148}, .z = 2}, std::to_string(hero->grade()) + text(TEXT_GRADE),
@@ -325,7 +337,7 @@ void BotInfoPanel::showTime()
     stopBar();
     bar_->setPercent(0);
     if (state() == BotModel::State::Idle)
-        return time_->setText(app.timeUtils.getTimeStr4_2_diff(site_.finish_time()));
+        return time_->setText(timeLeft(site_.finish_time()));
     if (state() == BotModel::State::Finished)
         return time_->setText("");
     auto move = [this, end = expedition.endTime] {
@@ -335,7 +347,7 @@ void BotInfoPanel::showTime()
     move();
     moving_ = bar_->every(1, move);
     // What they found last is told with the end.
-    countDown(*time_, expedition.endTime, "", [this] { BotModel::get().getDetailInfo(site_.id()); });
+    countDown(*time_, expedition.endTime, timeLeft, [this] { BotModel::get().getDetailInfo(site_.id()); });
 }
 
 void BotInfoPanel::stopBar()

@@ -5,6 +5,9 @@
 
 namespace expedition {
 
+/// How long an expedition takes yet, in the fewest parts: "07:59:59", "59:59", then seconds.
+std::string timeLeft(int64_t seconds);
+
 /// One site: who goes there, what they'll bring, how long it takes.
 class BotInfoPanel : public LayerDialog
 {

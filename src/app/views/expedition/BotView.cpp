@@ -10,6 +10,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/beckon.h"
 #include "app/views/common/countDown.h"
 #include "app/views/expedition/BotInfoPanel.h"
 
@@ -129,7 +130,7 @@ void BotLevelRender::resetTimer()
                 break;
             }
         auto left = kit::label(*state_, {.at = {size.w / 2, 14}, .z = 1}, "", style::LABEL.sized(21).colored(RUNS));
-        return countDown(*left, expedition.endTime, "", [this] { resetTimer(); });
+        return countDown(*left, expedition.endTime, timeLeft, [this] { resetTimer(); });
     }
     case BotModel::State::Finished:
         say(text(TEXT_BACK), IS_BACK);
@@ -146,14 +147,7 @@ void BotLevelRender::showChest()
     auto chest = state_->add<vz::Sprite>({.at = {194, 107}}, "ui/star_box_ready");
     chest->size = {112, 112};
     kit::dot(*chest)->position = {88, 92}; // its rays are part of the picture
-    auto shake = [chest] {
-        constexpr float TURN = 15, QUICK = .08f;
-        chest->run(vz::seq(vz::rotateTo(TURN, QUICK), vz::rotateTo(-TURN, QUICK), vz::rotateTo(TURN, QUICK),
-                           vz::rotateTo(-TURN, QUICK), vz::rotateTo(TURN, QUICK), vz::rotateTo(-TURN, QUICK),
-                           vz::rotateTo(0, .1f)));
-    };
-    shake();
-    chest->every(1.2, shake);
+    chest->run(beckon());
 }
 
 }

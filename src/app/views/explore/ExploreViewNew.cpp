@@ -599,7 +599,7 @@ void ExploreViewNew::flyHome(const Boss& boss)
     frame->opacity = 0;
     Vec2 to{size.w - 96, 80}, lifted = center() + Vec2{0, 20};
     frame->run(vz::seq(
-        vz::wait(.1f), vz::spawn(vz::fadeIn(.2f), vz::moveBy({0, 20}, .2f)), vz::wait(.3f),
+        vz::wait(.5f), vz::spawn(vz::fadeIn(.2f), vz::moveBy({0, 20}, .2f)), vz::wait(.3f),
         vz::spawn(vz::scaleTo(.5f, .3f), vz::fadeTo(.3f, .3f), vz::curveTo(lifted, lifted + Vec2{50, 80}, to, .3f)),
         vz::call([this] {
             vz::playButtonSound(UI_EFFECT_MUSIC::UI_HERO01);

@@ -55,7 +55,10 @@ void AwardsDialog::build()
             bg->everyFrame({});
     });
     listen(model_.events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { refresh(false); });
-    listen(model_.events, ExploreModel::EXPLORE_AWARD_GET_RES, [this] { refresh(true); });
+    listen(model_.events, ExploreModel::EXPLORE_AWARD_GET_RES, [this] {
+        refresh(true);
+        delay(1, [this] { scrollToPrize(); }); // once the stamps are seen
+    });
     refresh(false);
     scrollToPrize();
 }

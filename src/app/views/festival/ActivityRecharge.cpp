@@ -5,6 +5,7 @@
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/beckon.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/purchases.h"
 #include "app/views/festival/FestivalPanel.h"
@@ -212,8 +213,7 @@ void ActivityRecharge::showBox(size_t index, Vec2 at)
         return;
     kit::dot(*box);
     box->add<vz::Effect>({.at = box->center(), .z = -1}, "effects/new_effect_chest_a/skeleton")->play("effect", true);
-    auto shake = [] { return vz::seq(vz::rotateTo(15, .08f), vz::rotateTo(-15, .08f)); };
-    box->run(vz::forever(vz::seq(vz::repeat(3, shake()), vz::rotateTo(0, .1f), vz::wait(3))));
+    box->run(beckon(3));
 }
 
 /// What can't be claimed shows what is in it. The great one opens first.

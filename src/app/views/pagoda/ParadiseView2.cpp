@@ -112,6 +112,11 @@ void ParadiseView2::build()
     listen(events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, [](const Prizes& prizes) { tellGained(prizes); });
     listen(events, ParadiseModel::GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT,
            [](const Prizes& prizes) { RewardsPanel::show(prizes); });
+    listen(events, ParadiseModel::UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME, [this] {
+        vz::Audio::get().play(UI_EFFECT_MUSIC::DIAMOND);
+        if (chapters_)
+            chapters_->refresh();
+    });
     listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) {
         if (chapters_ && before.contains(proto::PLAYER_VIP))
             chapters_->refresh();

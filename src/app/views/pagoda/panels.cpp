@@ -1,4 +1,5 @@
 #include "app/views/pagoda/panels.h"
+#include "app/manager/events/role.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -306,6 +307,7 @@ void FloorBoxDetailPanel::build()
 {
     LayerDialog::build();
     content_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
+    listen(app.events, ITEM_INFO_CHANGED, &FloorBoxDetailPanel::refresh); // what he can pay
     refresh();
 }
 
@@ -337,6 +339,7 @@ void BoxDetailPanel::build()
     content_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
     listen(model_.events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, &BoxDetailPanel::refresh);
     listen(model_.events, ParadiseModel::PARADISE_CHANGED, &BoxDetailPanel::refresh);
+    listen(app.events, ITEM_INFO_CHANGED, &BoxDetailPanel::refresh);
     refresh();
 }
 

@@ -2,6 +2,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/beckon.h"
 
 namespace tasks {
 
@@ -77,8 +78,7 @@ void ScoreBar::update()
         light->size = {120, 120};
         light->run(vz::forever(vz::rotateBy(360, 6)));
         lights_[i] = light;
-        auto shake = [] { return seq(vz::rotateTo(15, .08f), vz::rotateTo(-15, .08f)); };
-        box.run(vz::forever(seq(shake(), shake(), shake(), vz::rotateTo(0, .1f), vz::wait(.5f))), SHAKING);
+        box.run(beckon(), SHAKING);
     }
 }
 

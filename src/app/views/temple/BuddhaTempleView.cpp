@@ -2,7 +2,6 @@
 #include "app/manager/App.h"
 #include "app/manager/MoreTimes.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/events/fight.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/temple.h"
 #include "app/manager/temple.h"
@@ -186,8 +185,8 @@ void BuddhaTempleView::build()
     listen(events, TempleModel::UPDATE_AFTER_GET_TEMPLE_BOSS_BOX, [](auto& prizes) { RewardsPanel::show(prizes); });
     listen(events, TempleModel::OPEN_BUDHHATEMPLE_RECORD_PANEL,
            [](auto& records) { vz::make<RecordPanel>(records)->open(); });
-    listen(app.events, FIGHT_EXIT, [this](const FightExit& fight) { cameBack(fight.isWon()); });
-    listen(app.events, FIGHT_CANCEL, [this] { cameBack(false); });
+    if (auto hasWon = model_->takeEnding())
+        cameBack(*hasWon);
 }
 
 void BuddhaTempleView::left()

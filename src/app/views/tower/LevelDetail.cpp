@@ -28,10 +28,10 @@ enum Text {
     TEXT_CHEERED = 48635,
     TEXT_FIRST_REWARD = 48636,
     TEXT_REWARD = 48637,
-    TEXT_POWER = 48638,
     TEXT_DRUMS = 48639,
     TEXT_DRUM = 48640,
     TEXT_COST = 48641,
+    TEXT_ASK = 48642,
     TEXT_DRUMMER = 48643,
     TEXT_BEAT = 500000365,
     TEXT_EMPTY = 500000853,
@@ -199,8 +199,12 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
     auto offer = vz::make<vz::Node>(vz::Size{440, 150});
     kit::label(*offer, {.at = {220, 130}}, text(TEXT_DRUMMER), style::PAPER.sized(19));
     kit::label(*offer, {.at = {220, 82}}, effects, style::PAPER.sized(20).colored(style::GAIN))->shrinkTo(430, 12);
-    kit::price(*offer, {.at = {220, 30}}, thingOf(price.item).picture, fmt::format("×{}", price.amount),
-               style::PAPER.sized(22).colored(style::COST), app.role().getItemNum(price.item) >= price.amount);
+    auto cost =
+        kit::price(*offer, {.at = {200, 30}}, thingOf(price.item).picture, fmt::format("×{}", price.amount),
+                   style::PAPER.sized(22).colored(style::COST), app.role().getItemNum(price.item) >= price.amount);
+    float beside = cost->size.w / 2 + 8;
+    kit::label(*offer, {.at = {200 - beside, 30}, .anchor = {1, .5f}}, text(TEXT_COST), style::PAPER.sized(20));
+    kit::label(*offer, {.at = {200 + beside, 30}, .anchor = {0, .5f}}, text(TEXT_ASK), style::PAPER.sized(20));
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_DRUM),
                                                   .alertNode = offer,
                                                   .okTxt = text(TEXT_BEAT),

@@ -1,0 +1,10 @@
+#pragma once
+#include "vz/Action.h"
+
+/// A chest that can be opened calls for attention, with a rest in between.
+inline vz::ActionPtr beckon(float rest = .5f)
+{
+    constexpr float TURN = 15, QUICK = .08f;
+    return vz::forever(vz::seq(vz::repeat(3, vz::seq(vz::rotateTo(TURN, QUICK), vz::rotateTo(-TURN, QUICK))),
+                               vz::rotateTo(0, .1f), vz::wait(rest)));
+}
