@@ -1,4 +1,5 @@
 #include "app/manager/screens/profile.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "player.h"
@@ -32,7 +33,12 @@ TEST(Profile, OnlyTheFirstNewNameIsFree)
 
 TEST(Profile, APhoneNumberIsTiedOnceAndOnlyARealOne)
 {
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}});
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 12});
+    auto isOffered = [] { return app.roleModel->conditionsTest(FUNCTION_PHONE_BIND, RoleModel::Nothing).isOpen; };
+    EXPECT_TRUE(isOffered());
+    app.prefLang = "cn"; // where numbers have another form
+    EXPECT_FALSE(isOffered());
+    app.prefLang = "tw";
     player.opensPanel(CELL_PHONE_DIALOG).tapsPicture("ui/input").types("0912 34567");
     player.tapsPicture("btn_yellow");
     EXPECT_TRUE(player.sees("這個號碼不對")) << player.reads();
@@ -40,6 +46,7 @@ TEST(Profile, APhoneNumberIsTiedOnceAndOnlyARealOne)
     player.tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(app.roleModel->getPhone(), "0912345678");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
+    EXPECT_FALSE(isOffered());
 }
 
 TEST(Profile, ThePhoneTellsOfMealsUnlessItIsSwitchedOff)

@@ -109,6 +109,20 @@ TEST(Screens, ShowTheHeroWhoWasChosenLast)
     EXPECT_TRUE(player.sees("柳弦")) << player.reads();
 }
 
+/// Whoever stays on the home screen is shown where the journey goes on; not the one who has just come back.
+TEST(Screens, PointTheWayOnlyToWhoLingers)
+{
+    Player player({.level = 12});
+    player.opens(A);
+    go("<");
+    player.waits(1).opens(A).waits(10);
+    go("<");
+    player.waits(1);
+    EXPECT_FALSE(player.sees("下一步往這裡走"));
+    player.waits(8);
+    EXPECT_TRUE(player.sees("下一步往這裡走")) << player.reads();
+}
+
 TEST(Screens, ThatDoNotExistLeaveThePlayerWhereHeIs)
 {
     Player player({.level = 30});

@@ -52,6 +52,23 @@ Player::Options talker()
             }};
 }
 
+/// With a picture of 568 × 320, all black.
+msg::GameNotice notice(const char* index, const std::string& picture, const std::string& action)
+{
+    auto black = vz::fromBase64(
+        "iVBORw0KGgoAAAANSUhEUgAAAjgAAAFAAQAAAACZlztqAAAALUlEQVR42u3BMQEAAADCoPVPbQlPoAAAAAAAAAAAAAAAAAAAAAAA"
+        "AAAAAAB4GloAAAEmATk0AAAAAElFTkSuQmCC");
+    vz::Files::get().writable().write("package/noticePic/" + picture, *black);
+    msg::GameNotice made;
+    made.set_id(index);
+    made.set_index(index);
+    made.set_pic(picture);
+    made.set_forward_action(action);
+    made.set_close_btn_pos("520,280");
+    made.set_forward_btn_pos("284,60");
+    return made;
+}
+
 std::string friendNamed(Player& player, size_t number)
 {
     return player.server->residents.all()[number]->info().nickname();
@@ -480,21 +497,6 @@ TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
 TEST(Notices, AreShownInOrderToThoseWhomTheyConcern)
 {
     Player player({.level = 20, .prepare = [](server::Player& role) { role.info().set_vip(1); }});
-    // 568 × 320, all black.
-    auto black = vz::fromBase64(
-        "iVBORw0KGgoAAAANSUhEUgAAAjgAAAFAAQAAAACZlztqAAAALUlEQVR42u3BMQEAAADCoPVPbQlPoAAAAAAAAAAAAAAAAAAAAAAA"
-        "AAAAAAB4GloAAAEmATk0AAAAAElFTkSuQmCC");
-    auto notice = [&](const char* index, const char* picture, const std::string& action) {
-        vz::Files::get().writable().write("package/noticePic/" + std::string(picture), *black);
-        msg::GameNotice made;
-        made.set_id(index);
-        made.set_index(index);
-        made.set_pic(picture);
-        made.set_forward_action(action);
-        made.set_close_btn_pos("520,280");
-        made.set_forward_btn_pos("284,60");
-        return made;
-    };
     auto recharge = "function:" + std::to_string(FUNCTION_RECHARGE);
     app.noticeModel->noticeUpdate({notice("10", "b.png", "url:x"), notice("2", "a.png", "function:12"),
                                    notice("1", "c.png", recharge), notice("3", "../d.png", "url:x")});
@@ -506,6 +508,19 @@ TEST(Notices, AreShownInOrderToThoseWhomTheyConcern)
     EXPECT_TRUE(player.sees("查看")) << app.noticeModel->getNoticeData().id() << app.scene->getTopViewName();
     player.taps("查看").waits(1);
     EXPECT_TRUE(app.noticeModel->getNoticeData().id().empty()) << "names can't lead out of the folder";
+}
+
+TEST(Notices, WaitUntilNewFunctionsHaveArrived)
+{
+    Player player({.level = 10});
+    player.opens(HELPER_VIEW);
+    app.noticeModel->noticeUpdate({notice("1", "a.png", "url:x")});
+    player.changes([](server::Player& role) { role.info().set_level(11); }).waits(1).taps("點一下畫面繼續");
+    player.waitsFor([&] { return player.sees("新功能開啟"); });
+    player.waitsFor([&] { return player.sees("查看") || !player.sees("新功能開啟"); });
+    EXPECT_FALSE(player.sees("查看"));
+    player.waits(4);
+    EXPECT_TRUE(player.sees("查看")) << player.reads();
 }
 
 /// The server lists them, and hands out their pictures.

@@ -1,10 +1,13 @@
 #include "app/manager/constants/tasks.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/tasks.h"
 #include "app/models/RoleModel.h"
 #include "app/models/tasks/TaskModel.h"
+#include "app/views/home/FunctionWidget.h"
 #include "player.h"
 #include "server/tasks.h"
+#include "table/tasks.pb.h"
 #include <gtest/gtest.h>
 
 TEST(Tasks, ADoneTaskPaysAndTheNextOfItsChainComes)
@@ -56,6 +59,29 @@ TEST(Tasks, BoxesOpenOnceForThePointsOfTheDay)
     player.tapsPicture("star_box_open").waits(1);
     EXPECT_TRUE(player.sees("寶箱")) << "what was in it";
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
+}
+
+TEST(Tasks, TheirIconShinesWhileSomethingCanBeClaimed)
+{
+    Player player({.level = 12, .prepare = [](server::Player& role) { server::count(role, TASK_RECRUIT, 12); }});
+    auto shines = [] {
+        auto icon = app.scene->find([](vz::Node& node) {
+            auto widget = dynamic_cast<home::FunctionWidget*>(&node);
+            return widget && widget->row().entry() == FUNCTION_TASK;
+        });
+        return icon && icon->find([](vz::Node& node) {
+            auto picture = dynamic_cast<vz::Sprite*>(&node);
+            return picture && picture->visible && picture->path() == "ui/dot";
+        });
+    };
+    EXPECT_TRUE(shines());
+    TaskModel model;
+    model.TaskGetAwardAllReq(TaskModel::Daily);
+    for (player.waits(1); TaskModel::hasDot(TaskModel::Achievements); player.waits(1))
+        model.TaskGetAwardReq(TaskModel::getTasksByTab(TaskModel::Achievements).front().config->entry());
+    EXPECT_FALSE(shines());
+    player.restartsGame().signsIn();
+    EXPECT_FALSE(shines());
 }
 
 TEST(Tasks, EachStretchOfTheBarIsAsLong)

@@ -88,6 +88,10 @@ static void awoken(Player& player)
     piece<3>(player);
 }
 static const Stop awake{"hero_equip_awake", GROWN, awoken};
+static const Stop awakenings{"hero_equip_awakenings", GROWN, [](Player& player) {
+                                 awoken(player);
+                                 player.taps("一覽").waits(1);
+                             }};
 static const Stop forgets{"hero_equip_forget", GROWN, [](Player& player) {
                               awoken(player);
                               player.taps("收回覺醒").waits(1);

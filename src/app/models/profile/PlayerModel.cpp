@@ -89,7 +89,7 @@ void PlayerModel::headChanged(const msg::ChangeAvatarRes& reply)
 
 // --- figure
 
-std::vector<int64_t> PlayerModel::getAllRoleModel(const msg::QueryPlayerModelRes&)
+std::vector<int64_t> PlayerModel::getAllRoleModel()
 {
     std::vector<int64_t> models;
     for (auto& [entry, hero] : app.roleModel->getHeroList())

@@ -38,8 +38,8 @@ public:
     /// What the player may choose comes first.
     static std::vector<Avatar> getAvatarSortInfo(const msg::QueryAvatarRes& owned);
     static std::vector<Frame> getFrameSortInfo(const msg::QueryAvatarRes& owned);
-    /// Those that he has won, then one of each of his heroes.
-    static std::vector<int64_t> getAllRoleModel(const msg::QueryPlayerModelRes& owned);
+    /// One of each of his heroes; nobody has a second one yet.
+    static std::vector<int64_t> getAllRoleModel();
 
     /// In diamonds; 0 when it is free.
     static int64_t getChangeNameCostNum();

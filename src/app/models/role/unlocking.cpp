@@ -98,6 +98,13 @@ struct Conditions
     bool level, vip, guild, stage, today, areMet;
 };
 
+/// Once, and only where the numbers are of the form that is asked for.
+bool canBindPhone(const RoleBase& role)
+{
+    return !app.PACK_TISHEN_MODE && app.prefLang == "tw" && role.getRoleLevel() < PHONE_BINDING_ENDS_AT &&
+           role.getPhone().empty();
+}
+
 std::string whyLocked(const table::Function& function, const Conditions& has, const RoleBase& role)
 {
     if (!has.stage)
@@ -155,7 +162,7 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, Tell tell) const
 
     Conditions has(*function, *this, state_.stats.guild_level());
     Unlock unlock{has.areMet, text(TEXT_LOCKED), function->player_level()};
-    if (entry == FUNCTION_PHONE_BIND && (getRoleLevel() >= PHONE_BINDING_ENDS_AT || !getPhone().empty()))
+    if (entry == FUNCTION_PHONE_BIND && !canBindPhone(*this))
         unlock.isOpen = false;
     if (unlock.isOpen)
         return enter(unlock);

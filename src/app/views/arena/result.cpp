@@ -8,10 +8,9 @@ static void tell(result::NewBattleResultPanel& panel)
         return panel.rewards({}, true);
     int64_t up = panel.shown("rank_up");
     panel.caption(TEXT_RANK, 420);
-    panel.valueRow(372, panel.shown("rank"), up ? fmt::format("({} ↑)", up) : fmt::format("({})", text(TEXT_UNCHANGED)),
-                   -up);
+    panel.valueRow(372, panel.shown("rank"), up ? fmt::format("{} ↑", up) : text(TEXT_UNCHANGED), -up);
     panel.caption(TEXT_POINTS, 316);
-    panel.valueRow(268, panel.shown("score"), fmt::format("(+{})", panel.shown("score_add")));
+    panel.valueRow(268, panel.shown("score"), fmt::format("+{}", panel.shown("score_add")));
 }
 
 static const result::Page page{FIGHT_TYPE_ARENA, tell};

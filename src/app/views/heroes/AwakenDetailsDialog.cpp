@@ -13,7 +13,7 @@ namespace heroes {
 
 namespace {
 
-enum Text : int64_t { TEXT_AWAKENED = 4022, TEXT_ALL_STEPS = 990113, TEXT_SKILL = 990137 };
+enum Text : int64_t { TEXT_AWAKENED = 4022, TEXT_AWAKENING = 4032, TEXT_EXPLAINED = 4112, TEXT_SKILL = 990137 };
 
 template<class Classes, class Values>
 std::string grants(const Classes& classes, const Values& values)
@@ -34,7 +34,7 @@ class AwakenDetailsDialog : public ChoiceDialog
 public:
     explicit AwakenDetailsDialog(const msg::HeroEquipRecord& equip)
         : ChoiceDialog(
-              text(TEXT_ALL_STEPS), [equip] { return steps(equip); }, "")
+              text(TEXT_AWAKENING) + text(TEXT_EXPLAINED), [equip] { return steps(equip); }, "")
     {}
 
 private:

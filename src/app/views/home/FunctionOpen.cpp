@@ -8,7 +8,12 @@
 
 namespace home {
 
-static int openCards = 0;
+static size_t openCards()
+{
+    return static_cast<size_t>(std::ranges::count_if(app.scene->getLayerPop()->children(), [](auto& node) {
+        return dynamic_cast<FunctionOpen*>(node.get()) != nullptr;
+    }));
+}
 
 FunctionOpen* FunctionOpen::functionOpenJudge(const table::Function& function)
 {
@@ -19,7 +24,7 @@ FunctionOpen* FunctionOpen::functionOpenJudge(const table::Function& function)
 
 bool FunctionOpen::isShown()
 {
-    return openCards > 0;
+    return openCards() > 0;
 }
 
 void FunctionOpen::build()
@@ -30,7 +35,7 @@ void FunctionOpen::build()
     size = vz::Stage::get().size; // and takes every touch
     touchable = true;
     constexpr float PLACES[] = {0, 1, 2, -1, -2}; // upward as far as there is room
-    float place = PLACES[static_cast<size_t>(openCards++) % std::size(PLACES)];
+    float place = PLACES[(openCards() - 1) % std::size(PLACES)];
     auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, ABOVE * place}}, "ui/ribbon_toast",
                                    vz::Size{CARD.w + 120, CARD.h});
     card->add<vz::Effect>({.at = {100, CARD.h / 2}, .z = 2}, "effects/new_function/skeleton")->playAndLeave();
@@ -48,7 +53,6 @@ void FunctionOpen::build()
 
 void FunctionOpen::close()
 {
-    openCards--;
     auto call = std::exchange(closeCall_, nullptr);
     int64_t entry = function_.entry();
     remove();

@@ -5,6 +5,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/carnival/CarnivalModel.h"
+#include "app/models/tasks/TaskModel.h"
 
 namespace home {
 
@@ -27,6 +28,8 @@ bool hasDot(int64_t function)
         return role.canHeroUpdate();
     case FUNCTION_LINE:
         return role.canHeroLineUp();
+    case FUNCTION_TASK:
+        return TaskModel::hasDot(TaskModel::Daily) || TaskModel::hasDot(TaskModel::Achievements);
     case FUNCTION_FULI:
         return role.getFuLiRedStatus();
     case FUNCTION_ACTIVITY:
@@ -126,7 +129,7 @@ void FunctionWidget::build()
     listen(app.events, HOME_VIEW_RED_POT_REFRESH, &FunctionWidget::refreshDot);
     bool isAboutHeroes = function_.entry() == FUNCTION_HERO || function_.entry() == FUNCTION_LINE;
     if (function_.entry() == FUNCTION_TASK)
-        listen(app.events, TASK_RED_POINT, [this](const TaskDots& dots) { dot_->visible = dots.flag; });
+        listen(app.events, TASK_RED_POINT, [this](const TaskDots&) { refreshDot(); });
     else // looking through all heroes takes a while: their dots follow when the player is back
         listen(app.events, isAboutHeroes ? HERO_RED_POT_SHOW : RED_POINT_CHANGED, &FunctionWidget::refreshDot);
     if (function_.entry() == FUNCTION_BAG)
@@ -135,8 +138,7 @@ void FunctionWidget::build()
 
 void FunctionWidget::refreshDot()
 {
-    if (function_.entry() != FUNCTION_TASK) // that is told
-        dot_->visible = hasDot(function_.entry());
+    dot_->visible = hasDot(function_.entry());
 }
 
 }

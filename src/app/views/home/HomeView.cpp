@@ -112,7 +112,7 @@ void HomeView::build()
     listen(app.events, FUNCTION_OPEN_ACTION, &HomeView::welcome);
     listen(app.events, GUIDE_STEP_COMPLETE, &HomeView::onGuideStepComplete);
     listen(app.events, OPEN_FUNCTION, &HomeView::openFunction);
-    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, &HomeView::checkShowGuide);
+    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, &HomeView::goOn);
     for (auto& event :
          {LEVEL_UP_EVENTS, REFRESH_HOME_LEFT_BTNS, RESOURCE_REGAIN_FINISH, LIMITED_TIMED_GOD_BACK_CALL_EVENT})
         listen(app.events, event, &HomeView::refreshBars);
@@ -323,10 +323,7 @@ void HomeView::lockWhileMoving(double seconds)
     delay(seconds, [this] {
         isMoving_ = false;
         enableTouch(true);
-        delay(.1, [this] { // unless the next one begins to move
-            checkShowGuide();
-            openNoticeView();
-        });
+        delay(.1, [this] { goOn(); }); // unless the next one begins to move
     });
 }
 
@@ -334,7 +331,7 @@ void HomeView::welcome(const FunctionArrival& arrival)
 {
     auto done = [this, arrival] {
         arrival.callF();
-        delay(.1, [this] { checkShowGuide(); });
+        delay(.1, [this] { goOn(); });
     };
     auto row = app.configUtils->getFunctionByEntry(arrival.entry);
     if (!row)
@@ -424,7 +421,7 @@ void HomeView::onFocus()
     });
     app.chatModel->setHomeStat(true);
     delay(1, [this] { openNoticeView(); });
-    delay(3, [this] { showHint(); });
+    hintDue_ = after(3, [this] { showHint(); });
 }
 
 double HomeView::onLoseFocus()
@@ -437,13 +434,21 @@ double HomeView::onLoseFocus()
     return .034;
 }
 
+/// After what has just been announced: the next lesson, or else a picture of the operators'.
+void HomeView::goOn()
+{
+    checkShowGuide();
+    openNoticeView();
+}
+
 /// One after the other; whoever follows one sees the next when he comes back.
 void HomeView::openNoticeView()
 {
     constexpr int64_t FROM_LEVEL = 9;
     constexpr int ABOVE_PANELS = 100002;
-    if (isMoving_ || notice_ || app.roleModel->getRoleLevel() < FROM_LEVEL || app.guideModel->isOnGuiding() ||
-        app.scene->getTopView() != this)
+    bool isBusy = isMoving_ || notice_ || FunctionOpen::isShown() || app.roleModel->getLevelUpFlag() ||
+                  app.guideModel->isOnGuiding2() || app.guideModel->playing();
+    if (isBusy || app.roleModel->getRoleLevel() < FROM_LEVEL || app.scene->getTopView() != this)
         return;
     auto notice = app.noticeModel->getNoticeData();
     if (notice.id().empty())

@@ -52,6 +52,7 @@ private:
     // --- panels of icons
     void showFunctionPanel(int64_t function);
 
+    void goOn();
     void openNoticeView();
 
     // --- the tutorial

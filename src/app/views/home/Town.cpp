@@ -193,6 +193,7 @@ void Town::createOneHero()
     }
     setRoleName(*role, {});
     auto walker = role;
+    walker->stop(IDLE);
     walker->moveTo(to, SPEED + random(0, 200), [this, walker] {
         walker->faceAt(walker->position.x + 1);
         goIdle(*walker);

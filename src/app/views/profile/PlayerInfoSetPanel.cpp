@@ -80,7 +80,7 @@ void PlayerInfoSetPanel::build()
     listen(app.events, OPEN_PLAYER_HEAD_DETAIL_PANEL_EVENT,
            [this](const msg::QueryAvatarRes& owned) { vz::make<HeadChooser>(model_, owned)->open(this); });
     listen(app.events, OPEN_PLAYER_MODEL_DETAIL_PANEL,
-           [this](const msg::QueryPlayerModelRes& owned) { vz::make<FigureChooser>(model_, owned)->open(this); });
+           [this](const msg::QueryPlayerModelRes&) { vz::make<FigureChooser>(model_)->open(this); });
 }
 
 void PlayerInfoSetPanel::showFigure()

@@ -139,9 +139,7 @@ void HeadChooser::showChosen(const Cell& cell)
 
 // --- figure
 
-FigureChooser::FigureChooser(PlayerModel& model, const msg::QueryPlayerModelRes& owned)
-    : LayerDialog(text(TEXT_CHANGE_FIGURE), WINDOW), model_(model), owned_(owned)
-{}
+FigureChooser::FigureChooser(PlayerModel& model) : LayerDialog(text(TEXT_CHANGE_FIGURE), WINDOW), model_(model) {}
 
 void FigureChooser::build()
 {
@@ -166,7 +164,7 @@ void FigureChooser::build()
     ok_ = kit::button(
         *bg, {.at = {SIDE, 78}}, text(TEXT_TAKE), kit::ButtonKind::Yellow, [this] { model_.changeModelReq(chosen_); },
         196);
-    auto models = PlayerModel::getAllRoleModel(owned_);
+    auto models = PlayerModel::getAllRoleModel();
     list->fill(models);
     if (int64_t now = app.roleModel->getPlayerModel())
         choose(now);

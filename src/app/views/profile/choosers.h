@@ -40,14 +40,13 @@ private:
 class FigureChooser : public LayerDialog
 {
 public:
-    FigureChooser(PlayerModel& model, const msg::QueryPlayerModelRes& owned);
+    explicit FigureChooser(PlayerModel& model);
     void build() override;
 
 private:
     void choose(int64_t model);
 
     PlayerModel& model_;
-    msg::QueryPlayerModelRes owned_;
     int64_t chosen_ = 0;
     vz::Node* stage_ = nullptr;
     vz::Button* ok_ = nullptr;

@@ -40,6 +40,8 @@ enum Text : int64_t {
     TEXT_NO_PRIZES = 2615,
     TEXT_POINTS_WON = 2616,
     TEXT_DAMAGE_DONE = 2617,
+    TEXT_OPENING = 2620, // brackets
+    TEXT_CLOSING = 2621,
     TEXT_MOST = 2640,
     TEXT_POWER_HELP = 2670,
     TEXT_SHARE_OF_DAMAGE = 2674,
@@ -305,7 +307,8 @@ void NewBattleResultPanel::valueRow(float y, int64_t value, const std::string& g
     auto row = content_->add<Node>({.at = {MIDDLE, y}});
     row->add<vz::NinePatch>({.z = -1}, "ui/name", Size{300, 42}); // somebody may stand behind it
     auto number = kit::label(*row, {.anchor = {0, .5f}}, std::to_string(value), style::LABEL.sized(28));
-    auto more = kit::label(*row, {.anchor = {0, .5f}}, gain, style::LABEL.sized(21).colored(colors::GREEN4));
+    auto more = kit::label(*row, {.anchor = {0, .5f}}, text(TEXT_OPENING) + gain + text(TEXT_CLOSING),
+                           style::LABEL.sized(21).colored(colors::GREEN4));
     float width = number->size.w + 12 + more->size.w;
     number->position.x = -width / 2;
     more->position.x = number->size.w + 12 - width / 2;

@@ -13,7 +13,7 @@ class NewBattleResultPanel;
 ///     static void tell(result::NewBattleResultPanel& panel)
 ///     {
 ///         panel.caption(TEXT_POINTS, 440);
-///         panel.valueRow(394, panel.shown("now_point"), fmt::format("(+{})", panel.shown("add_point")));
+///         panel.valueRow(394, panel.shown("now_point"), fmt::format("+{}", panel.shown("add_point")));
 ///     }
 ///     static const result::Page page{FIGHT_TYPE_BOUNTY, tell};
 ///
@@ -62,7 +62,7 @@ public:
         return part;
     }
     void caption(int64_t textId, float y);
-    /// "1200 (+20)", the gain in green. With a change it counts from the value before.
+    /// "1200（+20）", the gain in green. With a change it counts from the value before.
     void valueRow(float y, int64_t value, const std::string& gain, int64_t change = 0);
     void rewards(const Prizes& prizes, bool isHigher = false);
     using Need = std::function<int64_t(int64_t level)>;

@@ -142,9 +142,9 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     cell->add<HeroIcon>({.at = {46, 56}}, HeroIcon::Data{.entry = hero, .level = row.level}, 60);
     kit::label(*cell, {.at = {46, 17}}, thing.name, style::PAPER.sized(15))->shrinkTo(88, 9);
     bool isBest = row.damage > 0 && row.damage == std::ranges::max(side.rows, {}, &Row::damage).damage;
-    if (isBest || row.wave)
+    if (isBest || row.wave) // of several waves each foe says where he stood
         kit::tag(*cell, {.at = {66, 84}, .z = 3, .scale = .7f},
-                 isBest ? text(TEXT_BEST) : vz::format(text(TEXT_WAVE), row.wave), isBest ? "red" : "blue");
+                 row.wave ? vz::format(text(TEXT_WAVE), row.wave) : text(TEXT_BEST), isBest ? "red" : "blue");
 
     constexpr float LEFT = 102, WIDTH = 236;
     auto line = [&](float y, int64_t words, double amount, double whole, kit::Bar kind) {
