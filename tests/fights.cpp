@@ -169,6 +169,7 @@ TEST(Fights, OfTheCampaignArePaidAndCanBeSeenAgain)
     player.fights().waitsFor([&] { return ending.end.has_value(); }, 400).waits(4);
     auto won = *ending.end;
     EXPECT_TRUE(won.isWin());
+    EXPECT_NE(won.names[1], "") << "whom he tells of it reads whom he has beaten";
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
 
     ending.end.reset();

@@ -241,6 +241,13 @@ TEST(Recharge, TheFirstGiftWaitsForWhomItBelongsTo)
     EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(3021)) << player.reads();
 }
 
+TEST(Recharge, TellsWhoTheHeroOfTheFirstGiftIs)
+{
+    Player player({.level = 60});
+    player.opens(FIRST_PAY_VIEW).tapsPicture(thingOf(3021, TYPE_HERO).picture).waits(1);
+    EXPECT_TRUE(player.sees("定位：")) << player.reads();
+}
+
 TEST(Recharge, WithoutAPublisherNothingIsSold)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60});

@@ -89,6 +89,11 @@ std::string memoOf(int64_t kind, bool daily, int64_t goal)
 
 }
 
+bool GMActivityTab::isUnlocked() const
+{
+    return !app.configUtils->getFunctionByEntry(client_mark) || app.roleModel->isOpen(client_mark);
+}
+
 FestivalActivityModel::FestivalActivityModel(int pos) : pos_(pos)
 {
     answer(&FestivalActivityModel::listCame);

@@ -18,6 +18,9 @@ struct GMActivityTab
     int64_t sort = 0;
     int64_t client_mark = 0;
     int64_t icon = 0; // image/configImage/activityIcon
+
+    /// The function that its mark names, where it names one, is open to the player.
+    bool isUnlocked() const;
 };
 
 /// A row of an activity: something to do, to exchange or to buy.

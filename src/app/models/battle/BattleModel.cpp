@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/engine.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
@@ -362,6 +363,15 @@ void BattleModel::showResult(const Message* reply, FightResults results)
     app.events.dispatch(FIGHT_END, end);
 }
 
+/// A team of the game's own goes by its leader's name.
+static std::string nameOf(const logic::Team& team)
+{
+    if (!team.name.empty() || team.source != logic::TEAM_SOURCE_NPC_GROUP)
+        return team.name;
+    auto group = logic::Resources::find(fightRows().npcGroups, static_cast<int64_t>(team.refer));
+    return group && group->name ? text(group->name) : "";
+}
+
 void BattleModel::describe(FightEnd& end) const
 {
     end.prizes = !param_->prizes.empty() ? param_->prizes : !param_->drops.empty() ? param_->drops : prizes_;
@@ -383,7 +393,7 @@ void BattleModel::describe(FightEnd& end) const
         for (auto unit : wave->team(logic::SIDE_DEFENDER).units)
             add(end.teams[1], unit);
     for (int side : {logic::SIDE_ATTACKER, logic::SIDE_DEFENDER})
-        end.names[side - 1] = battle()->team(side).name;
+        end.names[side - 1] = nameOf(battle()->team(side));
 }
 
 void BattleModel::exit()

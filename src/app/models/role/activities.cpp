@@ -82,8 +82,9 @@ void RoleModel::fundInfoReq()
 
 void RoleModel::fundPurchased()
 {
-    if (state_.fund)
-        state_.fund->set_purchased(true);
+    if (!state_.fund) // its answer was lost on the way
+        state_.fund.emplace();
+    state_.fund->set_purchased(true);
 }
 
 void RoleModel::fundClaimed(int tier)

@@ -9,6 +9,7 @@
 #include "app/models/activity/FundModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
+#include "app/views/common/entrance.h"
 #include "app/views/common/paidButton.h"
 #include "app/views/common/purchases.h"
 #include "vz/GridView.h"
@@ -26,6 +27,7 @@ enum Text : int64_t {
     TEXT_LEVEL = 48128,
     TEXT_VIP_NOW = 48992,
     TEXT_VIP_END = 48993,
+    TEXT_POOR = 34433,
 };
 
 constexpr int64_t LOWEST_VIP = 3;
@@ -45,6 +47,7 @@ private:
 
     FundModel model_;
     vz::GridView<Tier>* list_ = nullptr;
+    bool isNew_ = true; // its rows come in
     vz::Label* vip_ = nullptr;
     vz::Button* buy_ = nullptr;
     vz::Sprite* stamp_ = nullptr;
@@ -65,7 +68,7 @@ void ActivityFund::build()
     stamp_ = add<vz::Sprite>({.at = buy_->position}, "image/openFund/tip_buy_ok.png");
     list_ = add<vz::GridView<Tier>>(
         {.anchor = {0, 0}}, vz::GridOptions{.view = {SIZE.w, SIZE.h - TOP}, .cell = {SIZE.w, 96}, .gap = {0, 4}},
-        [this](const Tier& row, int) { return cellOf(row); });
+        [this](const Tier& row, int) { return isNew_ ? entering(cellOf(row)) : cellOf(row); });
 
     model_.onChange = [this] { refresh(); };
     listen(app.events, PLAYER_INFO_CHANGED, &ActivityFund::refresh);
@@ -105,6 +108,7 @@ void ActivityFund::refresh()
     vip_->setText(text(TEXT_VIP_NOW) + std::to_string(app.role().getVip()) + text(TEXT_VIP_END));
     buy_->visible = !model_.isBought();
     stamp_->visible = model_.isBought();
+    isNew_ = list_->count() == 0;
     auto tiers = model_.tiers();
     std::ranges::stable_partition(tiers, [](auto& tier) { return tier.state != Tier::Claimed; });
     list_->refill(tiers);
@@ -114,7 +118,9 @@ void ActivityFund::buy()
 {
     if (app.role().getVip() < LOWEST_VIP)
         offerRecharge(text(TEXT_VIP_TOO_LOW));
-    else if (diamondEnoughJudge(setting("FUND_PRICE")))
+    else if (app.role().getDiamond() < setting("FUND_PRICE"))
+        offerRecharge(text(TEXT_POOR));
+    else
         model_.buy();
 }
 

@@ -232,11 +232,11 @@ void ActivityLuckWish::take(const msg::LotteryQueryRes& reply)
     dot_->visible = reply.today_numbers().empty();
     showPrizeRows();
     if (!reply.winners().empty() && !winner_) {
-        constexpr double EACH = 3;
         winner_ = kit::label(*this, {.at = {LEFT + 350, SIZE.h - 46}, .anchor = {0, .5f}}, "",
                              style::LABEL.sized(17).colored(vz::Color(0xffe27a)));
-        nameNextWinner();
-        every(EACH, [this] { nameNextWinner(); });
+        winner_->opacity = 0;
+        winner_->run(vz::forever(vz::seq(vz::call([this] { nameNextWinner(); }), vz::wait(.7f), vz::fadeIn(.3f),
+                                         vz::wait(3), vz::fadeOut(1.5f))));
     }
 }
 

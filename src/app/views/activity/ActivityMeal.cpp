@@ -119,9 +119,11 @@ void ActivityMealNew::update()
     for (size_t meal : late) {
         auto dish = plate(meal, 92, dishAt(meal), "res/effects/effect_activity_bubble/skeleton");
         dish->onClick = [this, meal] { warmUp(meal); };
+        auto sway = [](float height) { return vz::moveBy({0, height}, .6f, vz::Ease::SineInOut); };
+        dish->run(vz::seq(vz::wait(.1f * static_cast<float>(meal + 1)), vz::forever(vz::seq(sway(20), sway(-20)))));
     }
     if (!late.empty())
-        say(TEXT_WARM, dishAt(late.front()) + Vec2{12, 108}, 190);
+        say(TEXT_WARM, dishAt(late.front()) + Vec2{12, 122}, 190);
 }
 
 /// Over a dish.

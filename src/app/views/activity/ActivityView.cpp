@@ -260,7 +260,7 @@ std::vector<Tab> ActivityView::shown() const
             tabs.push_back({id, 0, static_cast<int>(id), DROP_PANEL.name, 0, drop.title(), drop});
     }
     for (auto& activity : host_->model().getLeftSimpleData())
-        if (!app.configUtils->getFunctionByEntry(activity.client_mark) || role.isOpen(activity.client_mark))
+        if (activity.isUnlocked())
             tabs.push_back({.icon = static_cast<int>(activity.icon),
                             .panel = "",
                             .function = activity.client_mark,

@@ -10,6 +10,7 @@
 #include "app/models/store/RechargeModel.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/purchases.h"
 #include "message/activity.pb.h"
@@ -34,8 +35,10 @@ enum Text : int64_t {
     TEXT_TODAY = 9218,
     TEXT_TIMES = 9219,
     TEXT_PRICE = 9244,
+    TEXT_UNIT = 4124,
     TEXT_BOX_EMPTY = 11602,
     TEXT_BRINGS = 48167,
+    TEXT_UNTIL = 48168,
     TEXT_MALL = 48169,
     TEXT_HINT = 3000003,
     TEXT_TITLE = 150931,
@@ -212,10 +215,10 @@ void HonorSignPanel::showBoxes()
         auto& box = boxes[i];
         float x = LEFT + step * static_cast<float>(i + 1) - 14;
         auto button = boxes_->add<vz::Button>(
-            {.at = {x, 70}}, vz::Button::Options{.picture = fmt::format("image/common/btn/big_box_{}.png", i / 3 + 1),
+            {.at = {x, 70}}, vz::Button::Options{.picture = fmt::format("image/common/btn/big_{}box_{}.png",
+                                                                        box.status == 2 ? "open_" : "", i / 3 + 1),
                                                  .size = {62, 62}});
-        kit::label(*boxes_, {.at = {x, 10}}, std::to_string(box.points), style::LABEL.sized(16));
-        button->gray = box.status == 2;
+        kit::label(*boxes_, {.at = {x, 10}}, std::to_string(box.points) + text(TEXT_UNIT), style::LABEL.sized(15));
         if (box.status == 1) {
             kit::dot(*button);
             button->run(vz::forever(seq(vz::repeat(3, seq(vz::rotateTo(12, .12f), vz::rotateTo(-12, .12f))),
@@ -245,13 +248,20 @@ vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
     kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 34}}, title, style::PAPER.sized(20));
     kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 70}}, text(TEXT_PRICE, {gift.price}),
                style::TITLE.sized(32).colored(vz::Color(0xffe27a)));
-    showPrizes(*cell, {.at = {CELL.w / 2, 172}, .anchor = {.5f, .5f}},
-               app.role().getItemsByDropId(gift.state.drop_id()), 80, 92);
-    auto brings = vz::make<vz::RichText>(0, style::PAPER.sized(19));
-    auto words = nlohmann::json::parse(vz::format(text(TEXT_BRINGS), vz::numberText(gift.points)), nullptr, false);
-    if (words.is_array()) {
-        for (auto& element : words)
+    auto prizes = showPrizes(*cell, {.at = {CELL.w / 2, 172}, .anchor = {.5f, .5f}},
+                             app.role().getItemsByDropId(gift.state.drop_id()), 80, 92);
+    for (auto& prize : prizes->children())
+        if (auto item = dynamic_cast<Item*>(prize.get()); item && item->data().entry == ITEM_DRAGON_COIN_ENTRY)
+            kit::glow(*item, item->size)->run(vz::forever(vz::seq(vz::fadeTo(.3f, .8f), vz::fadeTo(1, .8f))));
+    auto brings = vz::make<vz::RichText>(CELL.w - 40, style::PAPER.sized(17).aligned(vz::Align::Center));
+    auto words = vz::readJson(vz::format(text(TEXT_BRINGS), vz::numberText(gift.points)));
+    auto until = vz::readJson(text(TEXT_UNTIL));
+    if (words.is_array() && until.is_array() && !until.empty()) {
+        words.push_back(until[0]);
+        for (auto& element : words) {
             element["Color"] = "8a5a30";
+            element["FontSize"] = 17;
+        }
         brings->setElements(words);
     }
     cell->add({.at = {CELL.w / 2, 104}, .anchor = {.5f, .5f}}, brings);

@@ -11,6 +11,7 @@
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/entrance.h"
 #include "app/views/common/purchases.h"
 #include "message/activity.pb.h"
 #include "table/rewards.pb.h"
@@ -111,10 +112,16 @@ public:
             boxes_[isDiamond] =
                 kit::check(*this, {.at = {40, y}}, "", !isDiamond, [this, isDiamond](bool) { choose(isDiamond); });
             int64_t cost = costOf(row_, isDiamond);
-            kit::price(*this, {.at = {84, y}, .anchor = {0, .5f}},
-                       isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
-                       vz::numberSwitch(static_cast<double>(cost)), style::PAPER.sized(20),
-                       cost <= app.role().getItemNum(isDiamond ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY));
+            auto price = kit::price(*this, {.at = {84, y}, .anchor = {0, .5f}},
+                                    isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
+                                    vz::numberSwitch(static_cast<double>(cost)), style::PAPER.sized(20),
+                                    cost <= app.role().getItemNum(isDiamond ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY));
+            price->touchable = true;
+            price->onTouch = [this, isDiamond](const vz::Touch& touch) {
+                if (touch.phase == vz::Touch::Ended && touch.isTap())
+                    choose(isDiamond);
+                return true;
+            };
         }
         kit::button(
             *this, {.at = {CARD.w / 2, 42}}, text(TEXT_RECOVER), kit::ButtonKind::Small,
@@ -174,7 +181,7 @@ void ResourceRegainPanel::build()
         {.at = {0, BOTTOM + 12}, .anchor = {0, 0}},
         vz::GridOptions{
             .view = {SIZE.w, CARD.h + 4}, .cell = CARD, .gap = {12, 0}, .way = vz::ScrollView::Way::Sideways},
-        [this](const msg::ResourceRecoveryRow& row, int) { return vz::make<RegainCard>(row, model_); });
+        [this](const msg::ResourceRecoveryRow& row, int) { return entering(vz::make<RegainCard>(row, model_)); });
     auto bottom = showBottom();
     kit::label(*bottom, {.at = {22, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_HOW), style::LABEL.sized(19))
         ->shrinkTo(420);

@@ -8,6 +8,7 @@
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/entrance.h"
 #include "app/views/common/purchases.h"
 #include "message/festival.pb.h"
 #include "message/store.pb.h"
@@ -46,7 +47,7 @@ public:
 
     void claimDay(int number) { claim(&msg::RechargeCheckinAwardReq::set_day, number); }
 
-    /// From the first that can be claimed to the end of the month; what lies before it follows.
+    /// From the first that is still open to the end of the month; what lies before it follows.
     std::vector<Cell> cells() const
     {
         auto date = app.timeUtils.getDateBySec();
@@ -63,7 +64,8 @@ public:
                 state = Cell::NextToPayFor;
             cells.push_back({row.drop_id(), number, state});
         }
-        auto first = std::ranges::find(cells, Cell::Claimable, &Cell::state);
+        auto first = std::ranges::find_if(
+            cells, [this](auto& cell) { return cell.number <= days_.time() + 1 && isOpen(cell.number); });
         if (first != cells.end())
             std::ranges::rotate(cells, first);
         return cells;
@@ -103,6 +105,7 @@ private:
     vz::Ptr<Node> cellOf(const PaidDaysModel::Cell& cell);
     PaidDaysModel model_;
     vz::GridView<PaidDaysModel::Cell>* list_ = nullptr;
+    bool isNew_ = true; // its cells come in
 };
 
 const vz::Shows<ZZSignPanel> shows{vz::Screen<>{"ZZSignPanel"}};
@@ -115,8 +118,11 @@ void ZZSignPanel::build()
     showTitle(text(TEXT_TITLE), text(TEXT_RULE));
     list_ = add<vz::GridView<PaidDaysModel::Cell>>(
         {.anchor = {0, 0}}, vz::GridOptions{.view = {SIZE.w, SIZE.h - 66}, .cell = ROW, .gap = {0, 4}},
-        [this](const PaidDaysModel::Cell& cell, int) { return cellOf(cell); });
-    model_.onChange = [this] { list_->refill(model_.cells()); };
+        [this](const PaidDaysModel::Cell& cell, int) { return isNew_ ? entering(cellOf(cell)) : cellOf(cell); });
+    model_.onChange = [this] {
+        isNew_ = list_->count() == 0;
+        list_->refill(model_.cells());
+    };
 }
 
 vz::Ptr<vz::Node> ZZSignPanel::cellOf(const PaidDaysModel::Cell& data)

@@ -1,5 +1,6 @@
 #include "app/views/carnival/CarnivalOffer.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/manager/toast.h"
@@ -61,9 +62,13 @@ void CarnivalOffer::build()
     showPrice(146, TEXT_FORMER, row_.arg(FORMER_PRICE), true);
     showPrice(108, TEXT_NOW, row_.arg(PRICE), false);
     auto why = refusal();
-    auto button = kit::button(
-        *this, {.at = {middle, 50}}, text(why.title ? why.title : TEXT_BUY), kit::ButtonKind::Yellow, [this] { buy(); },
-        190);
+    auto button =
+        add<vz::Button>({.at = {middle, 50}}, vz::Button::Options{.picture = "ui/btn_yellow",
+                                                                  .size = {190, 68},
+                                                                  .title = text(why.title ? why.title : TEXT_BUY),
+                                                                  .style = style::YELLOW_BUTTON.sized(25),
+                                                                  .sound = UI_EFFECT_MUSIC::DIAMOND});
+    button->onClick = [this] { buy(); };
     button->gray = why.title; // and still says why
 }
 

@@ -16,6 +16,13 @@ static std::string nameOf(int64_t day)
     return tabs.empty() ? "" : text(tabs.begin()->second.front()->day_name());
 }
 
+/// The second gift of a day, which isn't promised to everybody.
+static bool isForPaying(const CarnivalModel::Row& row)
+{
+    constexpr int64_t GIFTS = 1, SECOND = 2;
+    return row.activity_sort() == GIFTS && row.task_sort() == SECOND;
+}
+
 CarnivalPreViewDialog::CarnivalPreViewDialog(int64_t day) : LayerDialog(nameOf(day), WINDOW), day_(day) {}
 
 void CarnivalPreViewDialog::build()
@@ -33,8 +40,9 @@ void CarnivalPreViewDialog::build()
                 ->shrinkTo(116, 12);
             Prizes prizes;
             for (auto row : rows)
-                for (auto& prize : app.role().getItemsByDropId(row->drops()))
-                    prizes.push_back(prize);
+                if (!isForPaying(*row))
+                    for (auto& prize : app.role().getItemsByDropId(row->drops()))
+                        prizes.push_back(prize);
             prizes = RoleBase::merged(prizes);
             // All of them, as large as they can be.
             float step =

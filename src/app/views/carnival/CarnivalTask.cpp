@@ -1,4 +1,5 @@
 #include "app/views/carnival/CarnivalTask.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
@@ -98,8 +99,14 @@ void CarnivalTask::showState()
 
 vz::Button* CarnivalTask::showButton(int64_t title, std::function<void()> click, bool isYellow)
 {
-    auto button = kit::button(*this, {.at = {size.w - 92, 42}}, text(title),
-                              isYellow ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, std::move(click), 140);
+    auto button = add<vz::Button>(
+        {.at = {size.w - 92, 42}},
+        vz::Button::Options{.picture = isYellow ? "ui/btn_small_yellow" : "ui/btn_small",
+                            .size = {140, 50},
+                            .title = text(title),
+                            .style = (isYellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(19),
+                            .sound = isYellow ? UI_EFFECT_MUSIC::PLAYER_ICON : UI_EFFECT_MUSIC::COMMOM_BUTTON});
+    button->onClick = std::move(click);
     if (isYellow)
         button->run(vz::forever(seq(vz::scaleTo(1.05f, .7f), vz::scaleTo(.97f, .7f))));
     return button;

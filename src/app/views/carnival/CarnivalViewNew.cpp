@@ -17,6 +17,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/entrance.h"
 #include "app/views/common/speech.h"
 #include "table/tasks.pb.h"
 #include "vz/Clock.h"
@@ -74,6 +75,8 @@ private:
     std::map<vz::Node*, vz::Sprite*> dots_; // by their tabs
     vz::Label* time_ = nullptr;
     vz::GridView<const Row*>* list_ = nullptr;
+    bool isNew_ = true; // its tasks come in
+    bool wasLeft_ = false;
     vz::Node* offers_ = nullptr;
 };
 
@@ -99,17 +102,19 @@ void CarnivalViewNew::build()
     });
     tabs_->onLook = kit::lookOfTab;
     tabs_->onChange = [this](int64_t tab) {
-        list_->scrollTo(0);
+        list_->clear();
         showTab(tab);
     };
     auto frame = kit::panel(*this, {.at = {left - 8, 12}, .anchor = {0, 0}}, {width() + 16, UNDER_TABS - 6});
-    list_ = frame->add<vz::GridView<const Row*>>(
-        {.at = {20, 20}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {frame->size.w - 40, frame->size.h - 40},
-                        .cell = {frame->size.w - 40, CarnivalTask::HEIGHT},
-                        .gap = {0, 6},
-                        .atOnce = 5},
-        [this, w = frame->size.w - 40](const Row* row, int) { return vz::make<CarnivalTask>(*row, w, day_); });
+    list_ = frame->add<vz::GridView<const Row*>>({.at = {20, 20}, .anchor = {0, 0}},
+                                                 vz::GridOptions{.view = {frame->size.w - 40, frame->size.h - 40},
+                                                                 .cell = {frame->size.w - 40, CarnivalTask::HEIGHT},
+                                                                 .gap = {0, 6},
+                                                                 .atOnce = 5},
+                                                 [this, w = frame->size.w - 40](const Row* row, int) {
+                                                     auto task = vz::make<CarnivalTask>(*row, w, day_);
+                                                     return isNew_ ? entering(task) : task;
+                                                 });
     offers_ = frame->add<Node>({.anchor = {0, 0}}, frame->size);
 
     time_ = kit::label(*this, {.at = {size.w - 16 - GREAT / 2, UNDER_TABS + 24}}, "", style::LABEL.sized(17));
@@ -129,7 +134,8 @@ void CarnivalViewNew::build()
 void CarnivalViewNew::onFocus()
 {
     model_.shopQueryReq();
-    refresh();
+    if (std::exchange(wasLeft_, true))
+        refresh();
 }
 
 // --- days
@@ -203,6 +209,7 @@ void CarnivalViewNew::showTab(int64_t tab)
         auto status = CarnivalModel::statusOf(*row);
         return status == CarnivalModel::CLAIMABLE ? 0 : status == CarnivalModel::IN_PROGRESS ? 1 : 2;
     });
+    isNew_ = list_->count() == 0;
     list_->refill(rows);
 }
 

@@ -127,7 +127,8 @@ void CallBackView::fill()
     std::vector<Tab> tabs{{"", text(TEXT_BIND), comeback::makeBindPanel, COOK, text(TEXT_GREETING)},
                           {"", text(TEXT_CASH), comeback::makeCashPanel, HEALER, text(TEXT_KEPT)}};
     for (auto& activity : host_->model().getLeftSimpleData())
-        tabs.push_back({activity.keyName, activity.short_title});
+        if (activity.isUnlocked())
+            tabs.push_back({activity.keyName, activity.short_title});
     int chosen = 0; // it stays
     for (size_t i = 0; tabs_ && i < tabs.size(); i++)
         if (tabs[i].title == tabs_->value().title)

@@ -1,6 +1,7 @@
 #include "app/views/common/Item.h"
 #include "app/manager/App.h"
 #include "app/models/RoleBase.h"
+#include "app/views/common/HeroInfoTip.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "vz/Text.h"
 #include <fmt/format.h>
@@ -81,6 +82,8 @@ bool Item::touched(const vz::Touch& touch)
 
 void Item::tell()
 {
+    if (data_.category == TYPE_HERO)
+        return vz::make<HeroInfoTip>(data_.entry, *this)->open();
     auto dialog = data_.category == TYPE_ELEMENT_JEWEL ? vz::make<ElementJewelDialog>(data_.entry)
                                                        : vz::make<ItemInfoDialog>(data_);
     dialog->open(onScreen({size.w / 2, size.h / 2}));

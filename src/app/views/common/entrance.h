@@ -15,3 +15,12 @@ inline void enter(vz::Node& cell, std::function<void()> done = {})
                              done();
                      })));
 }
+
+/// The same for a cell that its list has just made, out of its middle.
+template<class Cell>
+vz::Ptr<Cell> entering(vz::Ptr<Cell> cell)
+{
+    cell->anchor = {.5f, .5f};
+    enter(*cell);
+    return cell;
+}
