@@ -294,8 +294,6 @@ bool Mind::isOut(const Spot& spot) const
 
 const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top, const std::string& look)
 {
-    if (!deed_.empty() && look == start_)
-        tried_[deed_].nowhere++;
     arrive(top);
     bool isFree = std::ranges::any_of(spots, [](auto& spot) { return spot.shows(ROAD); });
     if (top == HOME_VIEW.name && isFree) {
@@ -312,8 +310,9 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top,
     last_ = found ? nameOf(*found) : "";
     if (!found)
         return wayBack(spots);
-    deed_ = last_;
-    start_ = look;
+    auto& before = tried_[last_];
+    before.nowhere = before.look == look ? before.nowhere + 1 : 0;
+    before.look = look;
     return found;
 }
 

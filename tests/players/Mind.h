@@ -47,7 +47,8 @@ private:
     struct Tried
     {
         int times = 0, inVain = 0;
-        int nowhere = 0; // often he stood where he had begun
+        std::string look; // of the screen, the last time
+        int nowhere = 0;  // often it led back to just that
     };
     static const std::vector<Errand>& plan();
     const Errand& errand() const { return plan()[errand_]; }
@@ -86,7 +87,6 @@ private:
     std::map<std::string, int> uses_;    // of doors, for life
     std::set<std::string> ways_;         // after which he could do what he wanted
     std::string last_;                   // that he chose himself
-    std::string deed_, start_;           // the last one, and what he saw before it
     std::string icon_;                   // by which he left the town
     std::set<std::string> today_;        // places that are worth one visit a day
 };
