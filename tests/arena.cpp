@@ -4,6 +4,7 @@
 #include "app/manager/protocol.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
+#include "app/manager/screens/ladder.h"
 #include "app/models/RoleModel.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/models/home/Door.h"
@@ -188,6 +189,29 @@ TEST(Arena, WhoeverHasMovedIsReplaced)
     EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
 }
 
+/// Whatever comes of the next challenge.
+TEST(Arena, WhoWasHonouredStaysSo)
+{
+    Player player(champion());
+    enters(player);
+    auto toHonour = [&] { // those he still can
+        std::string words = player.reads();
+        int count = 0;
+        for (size_t at = 0; (at = words.find("膜拜", at)) != words.npos; at++)
+            count++;
+        return count;
+    };
+    int before = toHonour();
+    auto best = server::guidOf(player.server->state.get<save::Arena>().ranks().at(1), 0);
+    app.arenaModel->requestWorship(best);
+    player.waits(1);
+    EXPECT_EQ(toHonour(), before - 1);
+    player.server->refuseNext(proto::NOT_YET);
+    app.arenaModel->requestChallenge(player.role().state.get<msg::ArenaEnterRes>().fight_players(0));
+    player.waits(3);
+    EXPECT_EQ(toHonour(), before - 1);
+}
+
 /// Each award is shown and marked, however fast they are claimed.
 TEST(Arena, RankAwardsCanBeClaimedOneRightAfterTheOther)
 {
@@ -272,4 +296,17 @@ TEST(Ladder, PaysWhenTheSeasonEnds)
     EXPECT_EQ(letters(YESTERDAY), 1);
     EXPECT_EQ(own.last_points(), 900);
     EXPECT_LT(own.points(), 900);
+}
+
+/// Points alone don't lead into it.
+TEST(Ladder, TheHighestGradeIsForTheBest)
+{
+    constexpr int64_t ENOUGH = 4000;
+    Player player({.level = 40});
+    player.changes([](server::Player& role) { role.state.get<save::Ladder>().set_points(ENOUGH); });
+    EXPECT_TRUE(player.opens(LADDER_PVP_VIEW).waits(1).sees("晨階")) << player.reads();
+    for (auto& resident : player.server->residents.all())
+        resident->state.get<save::Ladder>().set_points(ENOUGH + 1);
+    player.goesBack().waits(1).opens(LADDER_PVP_VIEW).waits(1);
+    EXPECT_TRUE(player.sees("星階")) << player.reads();
 }

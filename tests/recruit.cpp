@@ -7,6 +7,7 @@
 #include "app/views/guide/GuidePanel.h"
 #include "message/draw.pb.h"
 #include "message/login.pb.h"
+#include "message/wish.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
 #include "server/season.h"
@@ -116,6 +117,17 @@ TEST(WishTree, TakesYesterdaysCareOnce)
     EXPECT_FALSE(player.sees("昨天")) << player.reads();
 }
 
+/// Whatever somebody is called, the notice of his wish names him so.
+TEST(WishTree, NoticesKeepNamesAsTheyAre)
+{
+    Player player({.level = 40});
+    auto& record = *player.server->state.get<msg::DipperQueryRes>().add_records();
+    record.set_local_name("貓#ff0000%{2}");
+    record.set_item(ITEM_DIAMOND_ENTRY);
+    record.set_amount(5);
+    EXPECT_TRUE(player.opens(WISH_VIEW).waits(1).sees("貓#ff0000%{2}")) << player.reads();
+}
+
 /// The tutorial points the way from the town to the first hero, and to his place in the line-up.
 TEST(Recruit, TheFirstCallIsTaught)
 {
@@ -184,6 +196,18 @@ TEST(WorldCup, PaysWhoWasRight)
     EXPECT_EQ(stake.hero(), hero);
     EXPECT_EQ(stake.state(), stake.will_win() ? 1 : 2);
     EXPECT_GE(player.owns(ITEM_DIAMOND_ENTRY), left + stake.gain());
+}
+
+/// Asked for anew, the matches don't push aside what he looks at.
+TEST(WorldCup, KeepsTheTabWhenTheLineBreaks)
+{
+    Player player({.level = 30, .prepare = [](server::Player& role) {
+                       role.server.setTime(role.server.opened() + 8 * 86400 + 40000);
+                   }});
+    player.opens(WORLDCUP_VIEW).waits(1);
+    ASSERT_TRUE(player.sees("今天還能支持"));
+    player.taps("商店").waits(1).server->cut();
+    EXPECT_FALSE(player.waits(14).sees("今天還能支持")) << player.reads();
 }
 
 /// The line breaks when the server has already drawn: no screen goes on to offer what is used up, or the old price.

@@ -52,6 +52,29 @@ bool isOpen(Server& server)
            ladder::seasonAt(ladder::fightWindows(), weekday(date), date.secondsOfDay()).isOpen;
 }
 
+int64_t points(Player& player)
+{
+    return standing(player).points();
+}
+int64_t lastPoints(Player& player)
+{
+    return standing(player).last_points();
+}
+
+/// The highest also asks for a place among the best; rank 0 is none.
+int64_t gradeOf(int64_t points, int64_t rank)
+{
+    int64_t grade = 1;
+    for (auto& row : app.configUtils->getTable<table::RealtimeInfo>())
+        if (points >= row.score() && (!row.need_rank() || (rank && rank <= row.need_rank())))
+            grade = std::max(grade, row.entry());
+    return grade;
+}
+int64_t gradeOf(Player& player)
+{
+    return gradeOf(points(player), placeOf(best(player.server, points), &player));
+}
+
 /// Points for a win, more for several in a row; a defeat costs less than a win brings.
 struct Change
 {
@@ -77,7 +100,7 @@ void reward(Player& player)
 {
     constexpr int64_t LETTER = 31;
     auto& own = standing(player);
-    int64_t grade = ladderGrade(own.points());
+    int64_t grade = gradeOf(player);
     for (int64_t next = std::max<int64_t>(1, own.best_grade()) + 1; next <= grade; next++)
         if (auto row = app.configUtils->getRealtimeInfo(next))
             post(player, {.entry = LETTER,
@@ -98,15 +121,6 @@ msg::FightArg fightBetween(Player& player, Player& opponent, const msg::Option& 
     return fight;
 }
 
-}
-
-int64_t ladderGrade(int64_t points)
-{
-    int64_t grade = 1;
-    for (auto& row : app.configUtils->getTable<table::RealtimeInfo>())
-        if (points >= row.score() && row.need_rank() == 0)
-            grade = std::max(grade, row.entry());
-    return grade;
 }
 
 Ladder::Ladder(Server& server) : server_(server), fights_(server.random) {}
@@ -159,7 +173,7 @@ static msg::RealtimeFighter fighterOf(Player& player)
 {
     msg::RealtimeFighter fighter;
     introduce(fighter, player.info());
-    fighter.set_grade(ladderGrade(standing(player).points()));
+    fighter.set_grade(gradeOf(player));
     return fighter;
 }
 
@@ -245,15 +259,14 @@ void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, con
         point.set_point(standing(*player).points());
         point.set_point_change(change.points);
         point.set_win_streak_point(change.bonus);
-        point.set_grade(ladderGrade(point.point()));
+        point.set_grade(gradeOf(*player));
         reward(*player);
         return 0;
     });
     auto& point = *notice.add_points();
-    int64_t points = other ? standing(*other).points() : notice.points(0).point();
-    point.set_point(points);
+    point.set_point(other ? points(*other) : notice.points(0).point());
     point.set_point_change(isWin ? -LOST : WON);
-    point.set_grade(ladderGrade(points));
+    point.set_grade(other ? gradeOf(*other) : notice.points(0).grade());
     results_[id] = notice;
     player->tell(notice);
 }
@@ -289,15 +302,6 @@ void repeatResult(Player& player, const msg::RealtimeFinishQueryReq&)
 
 // --- seasons
 
-int64_t points(Player& player)
-{
-    return standing(player).points();
-}
-int64_t lastPoints(Player& player)
-{
-    return standing(player).last_points();
-}
-
 /// Residents fight among themselves, at the same hours as everybody: some bouts in an evening.
 int spar(Player& resident)
 {
@@ -326,7 +330,7 @@ int tellRanking(Player& player, const msg::RealtimeLadderReq& request, msg::Real
         row.set_guid(other.info().guid());
         introduce(row, other.info());
         row.set_point(value);
-        row.set_grade(ladderGrade(value));
+        row.set_grade(gradeOf(value, rank));
         row.set_rank(rank);
         row.set_ability(other.info().ability());
     }
@@ -341,7 +345,7 @@ int tellStanding(Player& player, const msg::RealtimeQueryInfoReq&, msg::Realtime
         own.set_highest_rank(rank);
     *reply.mutable_progs() = player.state.get<msg::RealtimeProgressRes>().progs();
     reply.set_point(own.points());
-    reply.set_grade(ladderGrade(own.points()));
+    reply.set_grade(gradeOf(own.points(), rank));
     reply.set_daily_win_times(own.wins_today());
     reply.set_daily_win_award(own.boxes());
     reply.set_rank(rank);
@@ -384,8 +388,8 @@ void endDay(Player& player)
 {
     constexpr int64_t LETTER = 32;
     auto& own = standing(player);
-    auto grade = app.configUtils->getRealtimeInfo(ladderGrade(own.points()));
-    if (own.wins_today() && grade)
+    auto grade = own.wins_today() ? app.configUtils->getRealtimeInfo(gradeOf(player)) : nullptr;
+    if (grade)
         post(player, {.entry = LETTER,
                       .arguments = {text(grade->name())},
                       .prizes = roll(player.server, grade->daily_award(), player.level())});
@@ -398,8 +402,9 @@ void endSeason(Server& server)
 {
     constexpr int64_t LETTER = 22;
     auto bands = app.configUtils->getVariable("REALTIME_RANK_AWARD").pairs();
+    auto places = best(server, points);
     int64_t rank = 0;
-    for (auto& [who, value] : best(server, points)) {
+    for (auto& [who, value] : places) {
         int64_t drop = dropOfRank(bands, ++rank);
         if (drop && !Residents::isOne(*who))
             post(*who,
@@ -409,13 +414,13 @@ void endSeason(Server& server)
         auto& own = standing(who);
         own.set_season(mondayOf(server.now()));
         own.set_last_points(own.points());
-        if (auto grade = app.configUtils->getRealtimeInfo(ladderGrade(own.last_points())))
+        if (auto grade = app.configUtils->getRealtimeInfo(gradeOf(own.last_points(), placeOf(places, &who))))
             own.set_points(own.last_points() ? grade->next_score() : 0);
     };
-    for (auto& [account, who] : server.players()) {
+    for (auto& [account, who] : server.players())
         endDay(*who);
+    for (auto& [account, who] : server.players())
         begin(*who);
-    }
     for (auto& who : server.residents.all())
         begin(*who);
 }

@@ -37,7 +37,4 @@ private:
     std::map<int64_t, msg::RealtimeFinishNotify> results_; // of the last fight of each player
 };
 
-/// The grade that belongs to so many points.
-int64_t ladderGrade(int64_t points);
-
 }

@@ -20,6 +20,7 @@
 #include "app/views/arena/SweepAwardsPanel.h"
 #include "app/views/common/BuyTimesDialog.h"
 #include "app/views/common/RewardsPanel.h"
+#include "vz/ranges.h"
 
 static const vz::Shows<arena::ArenaView> shows{ARENA_VIEW};
 static const Door door{FUNCTION_ARENA, [] { ArenaModel::enter(); }};
@@ -178,6 +179,8 @@ void ArenaView::addListeners()
     });
     listen(app.events, ARENA_WRODSHIP_SUCCESS_EVENT, [this](const std::vector<std::string>& ruids) {
         opponents_->updateShowAfterWorship(ruids);
+        for (auto& opponent : *data_->mutable_top_players()) // the strip may be filled anew
+            opponent.set_can_worship(opponent.can_worship() && !vz::contains(ruids, opponent.ruid()));
         std::vector<GainedReward> gained;
         for (auto& award : ArenaModel::getWorshipAward())
             gained.push_back({.entry = award.refer(),

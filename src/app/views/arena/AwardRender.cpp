@@ -30,6 +30,8 @@ void AwardRender::build()
                          options_.claim, 170);
     stamp_ = kit::label(*this, {.at = {SIZE.w / 2, 60}, .z = 3, .turn = -15}, text(TEXT_CLAIMED),
                         style::LABEL.sized(30).colored(style::SHORT_DARK));
+    ahead_ = kit::label(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, options_.ahead,
+                        style::LABEL.sized(22).colored(style::SHORT_DARK));
     show(options_.state);
 }
 
@@ -63,6 +65,7 @@ void AwardRender::show(State state)
 {
     claim_->visible = state == Ready;
     stamp_->visible = state == Claimed;
+    ahead_->visible = state == NotYet;
     friend_->visible = state != Ready;
     content_->tint = state == Claimed ? vz::Color(0x78789a) : vz::WHITE;
 }

@@ -19,6 +19,7 @@ public:
         State state = NotYet;
         msg::RankAwardFriendInfo friendInfo = {}; // of friends who have been there
         std::function<void()> claim = {};
+        std::string ahead = {}; // said of what is still to be reached
     };
     explicit AwardRender(Options options);
     void build() override;
@@ -35,6 +36,7 @@ private:
     vz::Node* friend_ = nullptr;
     vz::Button* claim_ = nullptr;
     vz::Label* stamp_ = nullptr;
+    vz::Label* ahead_ = nullptr;
 };
 
 }

@@ -22,6 +22,7 @@ namespace {
 
 enum Text : int64_t {
     TEXT_RANK = 1058,
+    TEXT_AHEAD = 3166,
     TEXT_PLAYER = 4102,
     TEXT_BOX = 4257,
     TEXT_NOT_NOW = 4270,
@@ -236,7 +237,8 @@ vz::Ptr<arena::AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& les
                              .state = state == GveModel::CLAIMED ? AwardRender::Claimed
                                       : state == GveModel::READY ? AwardRender::Ready
                                                                  : AwardRender::NotYet,
-                             .claim = [this, stage] { model_.gveGetStageBoxReq(stage); }});
+                             .claim = [this, stage] { model_.gveGetStageBoxReq(stage); },
+                             .ahead = text(TEXT_AHEAD)});
 }
 
 // --- after the lesson

@@ -15,7 +15,6 @@ public:
         int64_t cost = 0;
         std::function<void()> drawAgain;
         std::string silencedUnder = {}; // the key that keeps known heroes' cards away for today
-        vz::Ptr<vz::Node> extra = {};   // over the buttons
     };
     explicit RecruitRewardsPanel(Options options);
     void build() override;

@@ -163,6 +163,7 @@ void ShakeDiamondView::build()
         auto records = model_.data->records();
         std::ranges::reverse(records);
         records_->fill(records);
+        newInfo_.reset(); // it is among them
         updateData();
         updateTime();
         if (!scrolling_)
@@ -287,7 +288,7 @@ void ShakeDiamondView::roll(const msg::ShakeDiamondRes& reply)
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_Diamond);
     tree_->run(seq(vz::repeat(12, seq(vz::rotateTo(1.6f, .07f), vz::rotateTo(-1.6f, .07f))), vz::rotateTo(0, .07f)));
     dropDiamonds();
-    int64_t won = reply.award().empty() ? 0 : reply.award(0).amount();
+    int64_t won = reply.award().empty() ? 0 : reply.award(0).amount(), times = model_.data->times() + 1;
     run(vz::tween(ROLLING,
                   [this, won](Node&, float part) {
                       auto number = fmt::format("{:05}", won);
@@ -299,10 +300,10 @@ void ShakeDiamondView::roll(const msg::ShakeDiamondRes& reply)
                       }
                   }),
         ROLL);
-    delay(ROLLING, [this, reply] {
+    delay(ROLLING, [this, reply, times] {
         scrolling_ = false;
         showDiamonds();
-        model_.data->set_times(model_.data->times() + 1);
+        model_.data->set_times(times);
         updateData();
         if (newInfo_)
             records_->insert(*std::exchange(newInfo_, {}), 0);

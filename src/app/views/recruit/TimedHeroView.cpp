@@ -9,6 +9,7 @@
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/battle/scripted.h"
 #include "app/models/home/Door.h"
@@ -59,6 +60,7 @@ enum Text : int64_t {
     TEXT_PRAISE,
     TEXT_PRAISES,
     TEXT_SERVERS = 990407,
+    TEXT_NO_PRIZE = 500000850,
 };
 
 /// What the three draws differ in.
@@ -244,7 +246,7 @@ void TimedHeroView::updateHeroRole()
     hero_->removeChildren();
     auto& prize = model_->prize();
     if (prize.entry <= 0)
-        return;
+        return toast(TEXT_NO_PRIZE);
     auto thing = thingOf(prize.entry, prize.category);
     auto row = prize.category == TYPE_HERO ? app.configUtils->getHeroInfoByEntry(prize.entry) : nullptr;
     if (row) {

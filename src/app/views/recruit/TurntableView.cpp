@@ -179,7 +179,8 @@ void TurntableView::updateScore()
 void TurntableView::updateButtons()
 {
     buttons_->removeChildren();
-    rest_->setText(fmt::format("{}{}", text(TEXT_REST), model_.getRestTimes()));
+    bool isLimited = model_.state().day_times_limit() > 0;
+    rest_->setText(isLimited ? fmt::format("{}{}", text(TEXT_REST), model_.getRestTimes()) : "");
     for (bool ten : {false, true})
         if (auto cost = model_.getCost(ten))
             drawButton(*buttons_, {.title = text(ten ? TEXT_TEN : TEXT_ONE),

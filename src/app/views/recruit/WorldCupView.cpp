@@ -115,7 +115,10 @@ void WorldCupView::build()
     score_->onClaim = [this](int box) { model_.rewardBoxReq(box); };
     rulesButton(*this, {.at = {size.w - 44, size.h - 100}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
 
-    listen(model_.events, WorldCupModel::WorldCupQueryRes, [this] { tabs_->fill({BETS, STORE, RECORDS}); });
+    listen(model_.events, WorldCupModel::WorldCupQueryRes, [this] {
+        if (!tabs_->count()) // asked for again, the tab is shown anew with the stakes
+            tabs_->fill({BETS, STORE, RECORDS});
+    });
     listen(model_.events, WorldCupModel::WorldCupBetSuccess, &WorldCupView::updateScore);
     listen(model_.events, WorldCupModel::WORLD_CUP_HISTORY_RES, [this] {
         if (tabs_->count() && tabs_->value() != STORE)

@@ -95,6 +95,7 @@ private:
     vz::Label* talk_ = nullptr;
     vz::Timer talking_;
     vz::Node* notice_ = nullptr;
+    vz::Ref<vz::Node> line_; // that passes in it
 };
 
 static const vz::Shows<WishView> shows{WISH_VIEW};
@@ -324,13 +325,16 @@ void WishView::randomNotify()
         notice_->clips = true;
         kit::field(*notice_, {.at = notice_->center()}, notice_->size, .6f);
     }
+    if (line_)
+        line_->remove();
     auto& record = vz::Random::get().oneOf(records);
     auto thing = thingOf(record.item(), record.category());
     auto line = notice_->add<Node>({.at = {notice_->size.w, HEIGHT / 2}, .anchor = {0, .5f}}, Size{0, HEIGHT});
     auto color = colors::toText(style::quality(static_cast<int>(thing.quality)));
-    auto words = text(TEXT_NOTICE, {record.local_name(), record.server_name(), color,
-                                    fmt::format("{}x{}", thing.name, record.amount())});
-    // "#ffe27a" colours what follows.
+    // "#ffe27a" colours what follows, but not in somebody's name: names are put in at last.
+    auto words = text(TEXT_NOTICE, {"%{1}", "%{2}", color, "%{4}"});
+    TextArguments names{record.local_name(), record.server_name(), "",
+                        fmt::format("{}x{}", thing.name, record.amount())};
     vz::Color now = style::CREAM;
     for (bool isFirst = true; auto& piece : vz::split(words, "#")) {
         auto shown = std::string_view(piece);
@@ -339,12 +343,12 @@ void WishView::randomNotify()
             shown.remove_prefix(6);
         }
         isFirst = false;
-        auto label = kit::label(*line, {.at = {line->size.w, HEIGHT / 2}, .anchor = {0, .5f}}, std::string(shown),
+        auto label = kit::label(*line, {.at = {line->size.w, HEIGHT / 2}, .anchor = {0, .5f}}, fillText(shown, names),
                                 style::LABEL.sized(17).colored(now));
         line->size.w += label->size.w;
     }
-    line->run(
-        seq(vz::moveTo({-line->size.w, HEIGHT / 2}, SECONDS), vz::call([this] { randomNotify(); }), vz::removeSelf()));
+    line_ = line;
+    line->run(seq(vz::moveTo({-line->size.w, HEIGHT / 2}, SECONDS), vz::call([this] { randomNotify(); })));
 }
 
 }
