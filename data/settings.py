@@ -74,7 +74,7 @@ def settings():
     yield 'BUY_GOLD_PROGRESS_BOX', steps(440110, [(1, 20000), (3, 10)], 3, 10, 20, 40), ''
     yield 'DAILY_ENERGY_INFO', [[43200, 60, 30, 7200], [64800, 60, 30, 7200], [75600, 60, 30, 7200]], '中飯、晚飯、宵夜'
     yield 'RECHARGE_RATIO', 2, ''
-    yield 'TASK_SCORE_AWARD', steps(450010, [(1, 20000), (3, 15), (102, 3)], 30, 60, 90, 120, last=[(25, 1)]), '活躍度寶箱'
+    yield 'TASK_SCORE_AWARD', steps(450010, [(1, 20000), (3, 15), (102, 3)], 30, 60, 90, 120, last=[(25, 1), (24, 1)]), '活躍度寶箱'
     yield 'FIRST_PAY_AWARD', drop(460010, (HERO, 3021, 1), (452, 2), (1, 200000)), '柳弦'
     yield 'QGSK_DAILY_AWARD_DROP_ID', drop(460020, (1, 20000), (2, 20)), ''
     yield 'ASSUPDATE_DROP', drop(1022000, (3, 100), (451, 5)), ''

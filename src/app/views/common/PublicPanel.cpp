@@ -4,6 +4,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/events/role.h"
 #include "app/manager/recovery.h"
+#include "app/manager/screens/common.h"
 #include "app/manager/things.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/purchases.h"
@@ -77,12 +78,22 @@ void PublicPanel::build()
         ribbon->anchor = {0, .5f};
     }
     resources_ = add<ResWidgetGroup>({.at = {size.w - 66, HEIGHT / 2}});
-    resources_->showRes(options_.resType);
+    changeResGroup(options_.resType);
     back_ = add<vz::Button>({.at = {size.w - 33, HEIGHT / 2}, .z = 1},
                             vz::Button::Options{.picture = "ui/round", .size = {62, 62}, .sound = "CLOSE"});
     back_->face()->add<vz::Sprite>({.at = {31, 31}}, "ui/arrow")->scale = {-.56f, .56f};
     back_->onClick = [this] { goBack(); };
     onBackKey(*back_, [this] { goBack(); });
+}
+
+/// A tap on an amount tells where more of it comes from.
+void PublicPanel::changeResGroup(const std::vector<int64_t>& items)
+{
+    resources_->showRes(items);
+    for (size_t i = 0; i < items.size(); i++)
+        resources_->getWidgetByIndex(i)
+            ->add<vz::Button>({.at = {60, 20}}, vz::Button::Options{.size = {120, 36}})
+            ->onClick = [item = items[i]] { app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0); };
 }
 
 void PublicPanel::goBack()
