@@ -1,4 +1,5 @@
 #include "app/views/common/PublicPanel.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
@@ -8,6 +9,7 @@
 #include "app/manager/things.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/purchases.h"
+#include "table/items.pb.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
 
@@ -90,10 +92,14 @@ void PublicPanel::build()
 void PublicPanel::changeResGroup(const std::vector<int64_t>& items)
 {
     resources_->showRes(items);
-    for (size_t i = 0; i < items.size(); i++)
-        resources_->getWidgetByIndex(i)
-            ->add<vz::Button>({.at = {60, 20}}, vz::Button::Options{.size = {120, 36}})
-            ->onClick = [item = items[i]] { app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0); };
+    for (size_t i = 0; i < items.size(); i++) {
+        auto info = app.configUtils->getItemInfoByEntry(items[i]);
+        if (!info || Setting(info->access()).pairs().empty())
+            continue; // comes with time
+        auto amount =
+            resources_->getWidgetByIndex(i)->add<vz::Button>({.at = {60, 20}}, vz::Button::Options{.size = {120, 36}});
+        amount->onClick = [item = items[i]] { app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0); };
+    }
 }
 
 void PublicPanel::goBack()
