@@ -32,7 +32,7 @@ def taken():
     for name, *columns in (('dragon_soul', 'cost_item_id'), ('dragon_crystal_info', 'compose_item_id'), ('dragon_crystal_star_up', 'level_up_item_id', 'star_up_item_id'), ('gacha_info', 'cost_type', 'rep_type'),
                            ('equip_upquality_info', 'item'), ('equip_awaken_info', 'item'), ('artifact_info', 'item', 'sub_item'), ('hero_upgrade', 'item'), ('hero_star_info', 'star_item'), ('weapon_awaken_info', 'item'),
                            ('guild_donate_info', 'cost_item'), ('guild_badge_info', 'item_entry'), ('hero_info', 'item'), ('item_compose', 'material'), ('frame_info', 'active_item'), ('spell_team_upgrade', 'cost_item'),
-                           ('store_info', 'display_res'), ('store_goods_info', 'price_item')):
+                           ('store_info', 'display_res', 'rep_cost_item'), ('store_goods_info', 'price_item')):
         found.update(n for row in rows_of(name) for column in columns for n in numbers(row[column]))
     for name, column in (('dragon_soul_upgrade', 'cost_item'), ('element_sprite', 'up_grade_need'), ('element_sprite_level', 'up_level_need'), ('element_jewel', 'up_need'), ('talent_upgrade_cost', 'cost'), ('tower_buff', 'cost_item')):
         found.update(entry for row in rows_of(name) for _, entry in triples(row[column]))

@@ -147,7 +147,7 @@ def settings():
     yield 'ARENA_RANK_AWARD_SHOW', [3, 10, 452], ''
     yield 'ARENA_REFRESH_COST', ladder((0, 999)), ''
     yield 'ARENA_RESET_COST', 20, ''
-    yield 'ARENA_SCORE_AWARDS', drops(306010, *[[(10, 20 + 10 * k), (1, 5000 * (k + 1))] + ([(451, 1), (25, 1)] if k == 4 else []) for k in range(5)]), ''
+    yield 'ARENA_SCORE_AWARDS', drops(306010, *[[(10, 20 + 10 * k), (1, 5000 * (k + 1))] + ([(451, 1), (25, 1), (24, 1)] if k == 4 else []) for k in range(5)]), ''
     yield 'ARENA_WORSHIP_AWARD', drop(306100, (1, 10000)), '磨亮他的椅子'
     yield 'REALTIME_FIGHTTIME', [['12:00', '14:00'], ['20:00', '22:00']], ''
     yield 'REALTIME_RANK_AWARD', ranks(493010, [(3, 2000), (452, 10)], 1, 2, 3, 10, 50, 100, 500, 1000), ''

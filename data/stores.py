@@ -91,13 +91,14 @@ PACK_PRICES = [8, 12, 18, 25, 28, 30, 38, 40, 45, 48, 50, 58, 60, 68, 78, 80, 88
 
 def build():
     rows, groups = [], {}
+    tokens = {'STORE_JIANG_HUN_ENTRY': 24}      # pay for a refresh in place of money
     for k, (name, order, title, group, function, money, change, (pays, cost), listed, lines, touched) in enumerate(STORES):
         entry, base = N[name], 22000000 + k * 10
         if group not in groups:
             groups[group] = say(22010000 + len(groups), group)
         talk = ','.join(str(say(base + n + 1, line)) for n, line in enumerate(lines))
         click = ','.join(str(say(base + n + 4, line)) for n, line in enumerate(touched))
-        rows.append([entry, order, say(base, title), 0, change, array([[cost, 999]]) if cost else '0', pays, 0, function, 1, groups[group], talk, click, money, listed])
+        rows.append([entry, order, say(base, title), 0, change, array([[cost, 999]]) if cost else '0', pays, tokens.get(name, 0), function, 1, groups[group], talk, click, money, listed])
     offers = [(1001 + k, store, category, item, amount, weight, 0, [money, 0], [price * sale // 100, 0], '[[1,0,0]]', tab, limit, sale)
               for k, (store, category, item, amount, weight, money, price, tab, limit, sale) in enumerate(goods())]
     for r in rows:

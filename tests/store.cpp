@@ -81,6 +81,38 @@ TEST(Store, ARefreshIsFreeWhileThereAreFreeOnesThenPaid)
     EXPECT_TRUE(player.sees("1/5")) << player.reads();
 }
 
+/// One of them is the price as long as he has any.
+TEST(Store, ATokenPaysForARefresh)
+{
+    auto options = rich();
+    int64_t token = 0;
+    options.prepare = [&](server::Player& role) {
+        role.stats().set_soul_store_free_cnt(0);
+        role.stats().set_last_soul_store_retime(role.server.now());
+        token = app.configUtils->getStoreInfoByEntry(STORE_SOUL_ENTRY)->rep_cost_item();
+        role.add(token, 1);
+    };
+    Player player(options);
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    for (int64_t paid : {0, 20}) {
+        player.taps("換一批").waits(1);
+        for (int i = 0; i < 2 && player.sees("確定"); i++)
+            player.taps("確定").waits(1);
+        EXPECT_EQ(player.owns(token), 0);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - paid);
+    }
+}
+
+TEST(Store, AnAmountAboveTellsWhereMoreComesFrom)
+{
+    auto options = rich();
+    options.has.push_back({ITEM_GOLD_ENTRY, 4321});
+    Player player(options);
+    player.opens(STORE_VIEW, STORE_SOUL_ENTRY).taps("4321").waits(1);
+    EXPECT_TRUE(player.sees("獲取途徑")) << player.reads();
+}
+
 /// Whoever is sent to a store comes to it, and sees how much of its money he has.
 TEST(Store, EachShowsTheMoneyThatItTakes)
 {

@@ -98,6 +98,7 @@ void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& ca
     daily->addKind("SCALE_IMAGE", [](const vz::Json& element) -> vz::Ptr<vz::Node> {
         auto icon = vz::make<vz::Sprite>(vz::textIn(element, "FilePath"));
         icon->size = icon->size * static_cast<float>(vz::numberIn(element, "scaleValue", 1));
+        icon->rotation = 30;
         return icon;
     });
     daily->setText(text(TEXT_DAILY, {"ui/res_diamond", card.diamondReward}));

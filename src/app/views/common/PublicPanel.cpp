@@ -1,12 +1,15 @@
 #include "app/views/common/PublicPanel.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
 #include "app/manager/events/role.h"
 #include "app/manager/recovery.h"
+#include "app/manager/screens/common.h"
 #include "app/manager/things.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/purchases.h"
+#include "table/items.pb.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
 
@@ -77,12 +80,26 @@ void PublicPanel::build()
         ribbon->anchor = {0, .5f};
     }
     resources_ = add<ResWidgetGroup>({.at = {size.w - 66, HEIGHT / 2}});
-    resources_->showRes(options_.resType);
+    changeResGroup(options_.resType);
     back_ = add<vz::Button>({.at = {size.w - 33, HEIGHT / 2}, .z = 1},
                             vz::Button::Options{.picture = "ui/round", .size = {62, 62}, .sound = "CLOSE"});
     back_->face()->add<vz::Sprite>({.at = {31, 31}}, "ui/arrow")->scale = {-.56f, .56f};
     back_->onClick = [this] { goBack(); };
     onBackKey(*back_, [this] { goBack(); });
+}
+
+/// A tap on an amount tells where more of it comes from.
+void PublicPanel::changeResGroup(const std::vector<int64_t>& items)
+{
+    resources_->showRes(items);
+    for (size_t i = 0; i < items.size(); i++) {
+        auto info = app.configUtils->getItemInfoByEntry(items[i]);
+        if (!info || Setting(info->access()).pairs().empty())
+            continue; // comes with time
+        auto amount =
+            resources_->getWidgetByIndex(i)->add<vz::Button>({.at = {60, 20}}, vz::Button::Options{.size = {120, 36}});
+        amount->onClick = [item = items[i]] { app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0); };
+    }
 }
 
 void PublicPanel::goBack()

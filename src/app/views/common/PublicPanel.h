@@ -57,7 +57,7 @@ public:
     /// Asked before it goes back.
     std::function<bool()> backPreCall;
 
-    void changeResGroup(const std::vector<int64_t>& items) { resources_->showRes(items); }
+    void changeResGroup(const std::vector<int64_t>& items);
     ResWidget* getResWidgetByIndex(size_t index) const { return resources_->getWidgetByIndex(index); }
     vz::Button* backBtn() const { return back_; }
 

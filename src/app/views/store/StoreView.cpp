@@ -160,8 +160,11 @@ void StoreView::build()
     marks_->visible = false;
     bar_ = add<RefreshBar>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}, .z = 2}, model_);
 
-    listen(app.events, STORE_QUERY_SUCESS, &StoreView::createGoods);
-    listen(app.events, STORE_REFRESH_SUCESS, &StoreView::createGoods);
+    for (auto& event : {STORE_QUERY_SUCESS, STORE_REFRESH_SUCESS})
+        listen(app.events, event, [this](int64_t store) { // other screens have stores of their own
+            if (store_ && store_->entry() == store)
+                createGoods();
+        });
     listen(app.events, RED_POINT_CHANGED, &StoreView::updateDots);
     listen(app.events, STORE_HIGHLIGHT_ITEM, &StoreView::markGoods);
     showGroups();
