@@ -72,6 +72,24 @@ TEST(Campaign, WhoGetsEnergyBetweenSweepsGoesOn)
     EXPECT_TRUE(player.sees("第4次"));
 }
 
+/// Who taps again because the line is slow pays once, and no second fight begins over the first.
+TEST(Campaign, AnImpatientPlayerSweepsAndFightsOnce)
+{
+    Player player(traveller());
+    int64_t energy = 10 * app.levelModel->stage(STAGE)->energy;
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("掃蕩").waits(1).taps("掃蕩").waits(2);
+    int64_t left = player.owns(ITEM_ENERGY_ENTRY);
+    player.server->delay(2);
+    player.taps("再掃蕩").waits(.5).taps("再掃蕩").waits(8);
+    EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), left - energy);
+
+    player.taps("確定").waits(1).taps("挑戰").waits(1).taps("挑戰");
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
+    vz::Ref<vz::Node> fight(app.scene->getTopView());
+    player.waits(8);
+    EXPECT_TRUE(fight && fight->isInScene());
+}
+
 TEST(Campaign, EveryStageHasAPlaceOnItsMap)
 {
     constexpr int64_t ROAD = 10000; // the chapters before it only lend their look to fights
