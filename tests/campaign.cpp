@@ -7,11 +7,15 @@
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/modes.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
 #include "duel.h"
 #include "server/stages.h"
+#include "table/monsters.pb.h"
+#include "table/spells.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Button.h"
 #include "vz/Clock.h"
@@ -88,6 +92,21 @@ TEST(Campaign, AnImpatientPlayerSweepsAndFightsOnce)
     vz::Ref<vz::Node> fight(app.scene->getTopView());
     player.waits(8);
     EXPECT_TRUE(fight && fight->isInScene());
+}
+
+/// What a monster can do is told before one meets it.
+TEST(Campaign, FoesTellWhatTheyCan)
+{
+    Player player(traveller());
+    auto group = app.configUtils->getNpcGroupInfo(app.levelModel->stage(STAGE)->groups.front());
+    int64_t foe = 0;
+    for (int64_t unit : group->npc())
+        if (auto npc = unit ? app.configUtils->getNpcInfoByNpcEntry(unit) : nullptr)
+            foe = npc->hero_entry();
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1);
+    player.tapsPicture(thingOf(foe, TYPE_HERO).picture).waits(1);
+    auto spell = app.configUtils->getSpellInfoByEntry(app.configUtils->getHeroSpellInfo(foe)->spell(0));
+    EXPECT_TRUE(player.sees(text(spell->name()))) << player.reads();
 }
 
 TEST(Campaign, EveryStageHasAPlaceOnItsMap)
