@@ -97,7 +97,7 @@ public:
     // --- requests
     /// Leads to the battle screen when the server allows it.
     void requestChallenges(const Stage& stage);
-    void requestRecentPassInfo(int64_t stage) { ask(&msg::StageRecordReq::set_stage_entry, stage); }
+    void requestRecentPassInfo(int64_t stage) { askOnce(&msg::StageRecordReq::set_stage_entry, stage); }
     /// The item is one that the player collects: the sweeps end when he has that much more of it.
     void requestSweepReward(const Stage& stage, int64_t times, int64_t item = 0, int64_t amount = 0);
     int64_t getCostForReset(int64_t reset) const;
