@@ -283,12 +283,16 @@ TEST(Campaign, FloorsOfATowerOpenWithLevelAndWins)
 TEST(Campaign, BackPressedTwiceLeavesOnce)
 {
     Player player(traveller());
-    player.opens(ARENA_SELECT_VIEW).waits(1).taps("每日資源").waits(2);
-    pressBackKey();
-    player.waits(.1);
-    pressBackKey();
-    player.waits(2);
-    EXPECT_EQ(app.scene->getTopViewName(), ARENA_SELECT_VIEW.name);
+    player.opens(ARENA_SELECT_VIEW);
+    for (auto screen : {"LevelView3", "DungeonView", "LineView", "FameView"}) {
+        player.opens(vz::Screen<>{screen}).waits(2);
+        EXPECT_EQ(app.scene->getTopViewName(), screen);
+        pressBackKey();
+        player.waits(.1);
+        pressBackKey();
+        player.waits(2);
+        EXPECT_EQ(app.scene->getTopViewName(), ARENA_SELECT_VIEW.name);
+    }
 }
 
 TEST(Campaign, ADailySweepTakesOneChallengeAndMoreCanBeBought)

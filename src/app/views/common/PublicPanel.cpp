@@ -7,6 +7,7 @@
 #include "app/manager/things.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/purchases.h"
+#include "vz/Clock.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
 
@@ -85,9 +86,21 @@ void PublicPanel::build()
     onBackKey(*back_, [this] { goBack(); });
 }
 
+/// Who presses twice in a hurry takes one step back, not one more on the screen that has come.
+static bool isHurry()
+{
+    constexpr int64_t PAUSE = 350;
+    static int64_t last = -PAUSE;
+    int64_t now = vz::Clock::get().milliseconds();
+    if (now - last < PAUSE)
+        return true;
+    last = now;
+    return false;
+}
+
 void PublicPanel::goBack()
 {
-    if (backPreCall && !backPreCall())
+    if (isHurry() || (backPreCall && !backPreCall()))
         return;
     auto back = options_.backCall ? options_.backCall : [] { app.scene->popView(); };
     if (leaves_)
