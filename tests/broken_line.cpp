@@ -1,4 +1,5 @@
 #include "app/manager/protocol.h"
+#include "message/login.pb.h"
 #include "state.h"
 #include "tour/Stop.h"
 #include "vz/Label.h"
@@ -17,6 +18,7 @@ struct Errand
     const char* stop;
     std::vector<std::string> taps;
     std::vector<std::string> again = {}; // when that takes other taps
+    bool isStep = false;                 // one for each tap, however fast they come
 };
 
 const Errand ERRANDS[] = {
@@ -31,15 +33,20 @@ const Errand ERRANDS[] = {
     {"guild_tech", {"學習"}},
     {"gve_clear", {"領取"}},
     {"gvg", {"點燈報名"}},
-    {"hero_talent", {"ui/btn_blue"}},
+    {"hero_artifact_refine", {"ui/btn_yellow"}},
+    {"hero_break", {"ui/btn_yellow"}},
+    {"hero_talent", {"ui/btn_blue"}, {}, true},
     {"melee_playoff", {"下注", "ui/btn_small"}},
     {"melee_playoff", {"鼓舞士氣", "ui/btn_yellow"}},
     {"older_runes", {"取下"}},
+    {"older_runes", {"重寫"}},
+    {"older_spells", {"ui/btn_yellow"}},
     {"older_spirit", {"喚醒"}},
     {"paradise_bargains", {"購買"}},
     {"paradise_revive", {"到此為止"}},
     {"rebirth_spirits", {"分解"}},
     {"relic", {"護寶", "請他"}},
+    {"talents", {"啟動"}},
     {"team_spells", {"升級"}},
     {"topfight", {"ui/plus", "確定"}},
     {"wish", {"ui/btn_yellow"}},
@@ -73,7 +80,7 @@ std::set<std::string> texts()
     return all;
 }
 
-enum Line { WHOLE, LOSES_ANSWER, LOSES_REQUEST };
+enum Line { WHOLE, SLOW, LOSES_ANSWER, LOSES_REQUEST };
 
 /// What the game knows of him that the server doesn't keep.
 std::set<std::string> mistakes(Player& player)
@@ -98,6 +105,7 @@ struct Outcome
 {
     std::set<std::string> before, after; // what he reads
     std::set<std::string> mistakes;
+    std::map<int64_t, int64_t> owns;
 };
 
 Outcome runs(const Errand& errand, Line line)
@@ -115,8 +123,15 @@ Outcome runs(const Errand& errand, Line line)
             player.server->refuseNext(proto::NOT_HERE);
         tap(player, what);
     }
-    if (line != WHOLE) {
+    if (line == SLOW)
+        try {
+            tap(player, errand.taps.back());
+        } catch (const std::exception&) {
+            // it has gone already
+        }
+    if (line > SLOW)
         player.server->cut();
+    if (line != WHOLE) {
         player.server->delay(0);
     }
     player.waits(14);
@@ -127,6 +142,8 @@ Outcome runs(const Errand& errand, Line line)
     }
     seen.after = texts();
     seen.mistakes = mistakes(player);
+    for (auto& item : player.role().state.get<msg::QueryMyselfRes>().inventory())
+        seen.owns[item.entry()] = item.amount();
     return seen;
 }
 
@@ -154,6 +171,14 @@ TEST_P(BrokenLine, IsMendedWithTheTruth)
 TEST_P(BrokenLine, LetsHimTryAgain)
 {
     agree(runs(GetParam(), WHOLE), runs(GetParam(), LOSES_REQUEST));
+}
+
+/// Nothing has happened yet, and he taps again.
+TEST_P(BrokenLine, LetsHimPayOnce)
+{
+    if (GetParam().isStep)
+        GTEST_SKIP();
+    EXPECT_EQ(runs(GetParam(), SLOW).owns, runs(GetParam(), WHOLE).owns);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, BrokenLine, testing::ValuesIn(ERRANDS));

@@ -7,11 +7,15 @@
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/modes.h"
+#include "app/manager/texts.h"
+#include "app/manager/things.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/home/Door.h"
 #include "duel.h"
 #include "server/stages.h"
+#include "table/monsters.pb.h"
+#include "table/spells.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Button.h"
 #include "vz/Clock.h"
@@ -70,6 +74,39 @@ TEST(Campaign, WhoGetsEnergyBetweenSweepsGoesOn)
     player.waits(1).taps("再掃蕩3次").waits(2);
     EXPECT_LT(player.owns(ITEM_ENERGY_ENTRY), energy) << player.reads();
     EXPECT_TRUE(player.sees("第4次"));
+}
+
+/// Who taps again because the line is slow pays once, and no second fight begins over the first.
+TEST(Campaign, AnImpatientPlayerSweepsAndFightsOnce)
+{
+    Player player(traveller());
+    int64_t energy = 10 * app.levelModel->stage(STAGE)->energy;
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("掃蕩").waits(1).taps("掃蕩").waits(2);
+    int64_t left = player.owns(ITEM_ENERGY_ENTRY);
+    player.server->delay(2);
+    player.taps("再掃蕩").waits(.5).taps("再掃蕩").waits(8);
+    EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), left - energy);
+
+    player.taps("確定").waits(1).taps("挑戰").waits(1).taps("挑戰");
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
+    vz::Ref<vz::Node> fight(app.scene->getTopView());
+    player.waits(8);
+    EXPECT_TRUE(fight && fight->isInScene());
+}
+
+/// What a monster can do is told before one meets it.
+TEST(Campaign, FoesTellWhatTheyCan)
+{
+    Player player(traveller());
+    auto group = app.configUtils->getNpcGroupInfo(app.levelModel->stage(STAGE)->groups.front());
+    int64_t foe = 0;
+    for (int64_t unit : group->npc())
+        if (auto npc = unit ? app.configUtils->getNpcInfoByNpcEntry(unit) : nullptr)
+            foe = npc->hero_entry();
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1);
+    player.tapsPicture(thingOf(foe, TYPE_HERO).picture).waits(1);
+    auto spell = app.configUtils->getSpellInfoByEntry(app.configUtils->getHeroSpellInfo(foe)->spell(0));
+    EXPECT_TRUE(player.sees(text(spell->name()))) << player.reads();
 }
 
 TEST(Campaign, EveryStageHasAPlaceOnItsMap)
@@ -246,12 +283,16 @@ TEST(Campaign, FloorsOfATowerOpenWithLevelAndWins)
 TEST(Campaign, BackPressedTwiceLeavesOnce)
 {
     Player player(traveller());
-    player.opens(ARENA_SELECT_VIEW).waits(1).taps("每日資源").waits(2);
-    pressBackKey();
-    player.waits(.1);
-    pressBackKey();
-    player.waits(2);
-    EXPECT_EQ(app.scene->getTopViewName(), ARENA_SELECT_VIEW.name);
+    player.opens(ARENA_SELECT_VIEW);
+    for (auto screen : {"LevelView3", "DungeonView", "LineView", "FameView"}) {
+        player.opens(vz::Screen<>{screen}).waits(2);
+        EXPECT_EQ(app.scene->getTopViewName(), screen);
+        pressBackKey();
+        player.waits(.1);
+        pressBackKey();
+        player.waits(2);
+        EXPECT_EQ(app.scene->getTopViewName(), ARENA_SELECT_VIEW.name);
+    }
 }
 
 TEST(Campaign, ADailySweepTakesOneChallengeAndMoreCanBeBought)

@@ -112,7 +112,11 @@ TEST(Dungeon, ThePedlarAsksMoreEachTime)
         player.taps("買下").waits(2).taps("點一下畫面").waits(1);
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - cost);
     }
-    player.taps("繼續前進").waits(1);
+    int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    player.server->delay(2);
+    player.taps("買下").waits(1).taps("買下").waits(6); // the line is slow, and he is not
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 80);
+    player.taps("點一下畫面").waits(1).taps("繼續前進").waits(5);
     EXPECT_EQ(at(player), 9);
 }
 

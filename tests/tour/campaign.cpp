@@ -30,6 +30,9 @@ static const Player::Options ON_THE_WAY{
 static const Stop road{"campaign", ON_THE_WAY, [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3); }};
 static const Stop dreams{"campaign_dreams", ON_THE_WAY,
                          [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 2}).waits(3); }};
+static const Stop foe{"campaign_foe", ON_THE_WAY, [](Player& player) {
+                          player.opens(LEVEL_VIEW, {}).waits(3).tapsPicture("headIcon/9011").waits(1);
+                      }};
 /// Every country of the road, and the three kinds of dreams.
 template<int64_t STAGE>
 static void looksAt(Player& player)

@@ -315,11 +315,11 @@ void LevelModel::requestChallenges(const Stage& stage)
     if (stage.kind == Daily) {
         msg::DailyStageChallengeReq request;
         request.set_stage_entry(stage.entry);
-        return send(request);
+        return once(request);
     }
     msg::StageChallengeReq request;
     request.set_stage_entry(stage.entry);
-    send(request);
+    once(request);
 }
 
 void LevelModel::fight(const msg::StageChallengeRes& reply)
@@ -365,7 +365,7 @@ void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t i
         msg::DailyStageCleanReq request;
         request.set_stage_entry(stage.entry);
         request.set_clean_num(times);
-        return send(request);
+        return once(request);
     }
     msg::StageCleanReq request;
     request.set_stage_entry(stage.entry);
@@ -374,7 +374,7 @@ void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t i
         request.set_item_entry(item);
         request.set_item_amount(amount);
     }
-    send(request);
+    once(request);
 }
 
 void LevelModel::swept(const msg::StageCleanRes& reply)
@@ -403,7 +403,7 @@ void LevelModel::requestRest(int64_t stage)
 {
     msg::StageBuyResetReq request;
     request.set_stage_entry(stage);
-    send(request);
+    once(request);
 }
 
 void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
@@ -411,7 +411,7 @@ void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
     msg::StageChapterRewardReq request;
     request.set_chapter_entry(chapter);
     request.set_award_idx(box);
-    send(request);
+    once(request);
 }
 
 /// From 1; 0 for what is none.
@@ -431,7 +431,7 @@ void LevelModel::requestOneGetBoxs(int64_t chapter)
 {
     msg::StageBoxOnekeyReq request;
     request.set_chapter_entry(chapter);
-    send(request);
+    once(request);
 }
 
 void LevelModel::boxesTaken(const msg::StageBoxOnekeyRes& reply)
@@ -446,7 +446,7 @@ void LevelModel::requestDailyBuyTimes(int64_t chapter, int64_t times)
     msg::DailyChapterBuyCntReq request;
     request.set_chapter_entry(chapter);
     request.set_need_cnt(times);
-    send(request);
+    once(request);
 }
 
 void LevelModel::timesBought(const msg::DailyChapterBuyCntRes& reply)

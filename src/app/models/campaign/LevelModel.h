@@ -97,7 +97,7 @@ public:
     // --- requests
     /// Leads to the battle screen when the server allows it.
     void requestChallenges(const Stage& stage);
-    void requestRecentPassInfo(int64_t stage) { ask(&msg::StageRecordReq::set_stage_entry, stage); }
+    void requestRecentPassInfo(int64_t stage) { askOnce(&msg::StageRecordReq::set_stage_entry, stage); }
     /// The item is one that the player collects: the sweeps end when he has that much more of it.
     void requestSweepReward(const Stage& stage, int64_t times, int64_t item = 0, int64_t amount = 0);
     int64_t getCostForReset(int64_t reset) const;
@@ -107,6 +107,13 @@ public:
     void requestDailyBuyTimes(int64_t chapter, int64_t times);
 
 private:
+    /// Whoever taps again on a slow line neither pays twice nor begins a second fight over the first.
+    template<class Request>
+    void once(const Request& request)
+    {
+        if (!awaits<Request>())
+            send(request);
+    }
     void startStage(int64_t stage);
     void fight(const msg::StageChallengeRes& reply);
     void fought(const FightEnd& end);

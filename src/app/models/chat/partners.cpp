@@ -65,7 +65,8 @@ vz::Pass ChatModel::onRobotCard(const msg::ArenaQueryRobotInfoRes& reply)
 
 void ChatModel::requestPK(const std::string& guid)
 {
-    ask<msg::PkReq>([&](auto& request) { request.set_defender(guid); });
+    if (!awaits<msg::PkReq>())
+        ask<msg::PkReq>([&](auto& request) { request.set_defender(guid); });
 }
 
 void ChatModel::onDuel(const msg::PkRes& reply)

@@ -4,7 +4,6 @@
 #include "app/manager/screens/dungeon.h"
 #include "app/manager/texts.h"
 #include "app/models/battle/Fights.h"
-#include "message/login.pb.h"
 #include "table/towers.pb.h"
 
 static const Fights<msg::DungeonFightCompleteReq, msg::DungeonFightCompleteRes> fights{
@@ -28,8 +27,7 @@ DungeonModel::DungeonModel()
     answer(&DungeonModel::mapTaken);
     answer(&DungeonModel::dugUp);
     answer(&DungeonModel::mapLeft);
-    hear<msg::LoginRes>([this](auto&) { reqDungeonData(); }); // the line broke; he may be a step further
-    reqDungeonData();
+    query();
 }
 
 // --- the run
@@ -139,7 +137,7 @@ void DungeonModel::storeLeft(const msg::DungeonBuyFinishRes& reply)
 
 void DungeonModel::reqBuyBuff(int64_t index)
 {
-    ask(&msg::DungeonBuffGetReq::set_index, index);
+    claim(&msg::DungeonBuffGetReq::set_index, index);
 }
 
 void DungeonModel::buffsTold(const msg::DungeonBuffQueryRes& reply)

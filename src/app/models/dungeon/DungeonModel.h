@@ -1,7 +1,7 @@
 #pragma once
 #include "app/config/DungeonOffer.h"
 #include "app/manager/things.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/dungeon.pb.h"
 
 namespace table {
@@ -10,7 +10,7 @@ class DungeonProgress;
 
 /// A run through the dungeon: thirty steps, each of which is done once. It lives with its screen.
 /// Only the server knows how far the player is; every reply brings the run's new state.
-class DungeonModel : public ModelBase
+class DungeonModel : public PayingModel
 {
 public:
     struct Rewards
@@ -56,23 +56,23 @@ public:
     std::optional<DungeonOffer> getStoreInfo() const;
 
     // --- requests
-    void reqDungeonData() { send(msg::DungeonQueryReq()); }
-    void refreshDungeonData() { send(msg::DungeonRefreshReq()); }
+    void refreshDungeonData() { claim(msg::DungeonRefreshReq()); }
     void queryBattleData() { send(msg::DungeonFightQueryReq()); }
-    void reqBattle() { send(msg::DungeonFightChallengeReq()); }
-    void sweepBattle() { send(msg::DungeonFightCleanReq()); }
-    void reqGetBoxRewards() { send(msg::DungeonTreasureChestGetReq()); }
+    void reqBattle() { claim(msg::DungeonFightChallengeReq()); }
+    void sweepBattle() { claim(msg::DungeonFightCleanReq()); }
+    void reqGetBoxRewards() { claim(msg::DungeonTreasureChestGetReq()); }
     void queryBuyData() { send(msg::DungeonBuyQueryReq()); }
-    void reqBuyItem() { send(msg::DungeonBuyGetReq()); }
-    void reqBuyComplete() { send(msg::DungeonBuyFinishReq()); }
+    void reqBuyItem() { claim(msg::DungeonBuyGetReq()); }
+    void reqBuyComplete() { claim(msg::DungeonBuyFinishReq()); }
     void queryBuffData() { send(msg::DungeonBuffQueryReq()); }
     void reqBuyBuff(int64_t index);
     void queryTreasureData() { send(msg::DungeonTreasureMapQueryReq()); }
-    void reqGetTreasureItem() { send(msg::DungeonTreasureMapGetReq()); }
-    void reqGetTreasureRewards() { send(msg::DungeonTreasureMapAwardReq()); }
-    void reqTreasureComplete() { send(msg::DungeonTreasureMapFinishReq()); }
+    void reqGetTreasureItem() { claim(msg::DungeonTreasureMapGetReq()); }
+    void reqGetTreasureRewards() { claim(msg::DungeonTreasureMapAwardReq()); }
+    void reqTreasureComplete() { claim(msg::DungeonTreasureMapFinishReq()); }
 
 private:
+    void query() override { send(msg::DungeonQueryReq()); }
     void began(const msg::DungeonQueryRes& reply);
     void beganAgain(const msg::DungeonRefreshRes& reply);
     void fightTold(const msg::DungeonFightQueryRes& reply);

@@ -108,8 +108,8 @@ public:
     // --- research (research.cpp)
     void GuildTechInfoReq() { send(msg::GuildTechInfoReq()); }
     void getTechSerInfo() { send(msg::PlayerGuildTechQueryReq()); }
-    void requestPlayerTechLevel(int64_t tech) { ask(&msg::PlayerGuildTechLevelUpReq::set_entry, tech); }
-    void requestTechLevel(int64_t tech) { ask(&msg::GuildTechLimitUpReq::set_entry, tech); }
+    void requestPlayerTechLevel(int64_t tech) { askOnce(&msg::PlayerGuildTechLevelUpReq::set_entry, tech); }
+    void requestTechLevel(int64_t tech) { askOnce(&msg::GuildTechLimitUpReq::set_entry, tech); }
     /// The player's own level of each art.
     const std::map<int64_t, int64_t>& getTechInfo() const { return state_.ownTechs; }
     static const table::GuildTechLevelup* getTechStep(int64_t tech, int64_t level);

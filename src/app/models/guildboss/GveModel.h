@@ -51,7 +51,7 @@ public:
     // --- requests
     /// The screen opens with the answer, at that lesson.
     void gveEnterReq(int64_t stage = 0, const RankingReturn& rankings = {});
-    void gveFightReq(int64_t stage) { ask(&msg::GveFightReq::set_stage, stage); }
+    void gveFightReq(int64_t stage) { askOnce(&msg::GveFightReq::set_stage, stage); }
     void gveGetStageBoxReq(int64_t stage) { ask(&msg::GveGetStageBoxReq::set_stage, stage); }
     /// Those from 1 to 4 along his life, or `guildboss::LAST_BLOW`.
     void queryBox(int64_t stage, int box);

@@ -48,7 +48,8 @@ std::map<int64_t, double> NewTalentModel::getAttrValues()
 
 void NewTalentModel::talentActiveReq()
 {
-    send(msg::TalentActiveReq());
+    if (!awaits<msg::TalentActiveReq>())
+        send(msg::TalentActiveReq());
 }
 
 void NewTalentModel::isActive(const msg::TalentActiveRes&)

@@ -100,7 +100,8 @@ void SlayersModel::talentUpConfirm(int64_t hero, bool saves)
 
 void SlayersModel::heroAdvanceReq(int64_t hero)
 {
-    grow(of<msg::HeroAdvanceReq>(hero), AttrStyleTYPE::HERO_ADVANCE_UP);
+    if (!awaits<msg::HeroAdvanceReq>())
+        grow(of<msg::HeroAdvanceReq>(hero), AttrStyleTYPE::HERO_ADVANCE_UP);
 }
 
 void SlayersModel::artifactSetReq(int64_t id, int64_t hero, int position)
@@ -160,6 +161,8 @@ void SlayersModel::removeFuwenRqst(int64_t artifact, int place)
 
 void SlayersModel::fushiHeChengRqst(int64_t gem, int64_t amount)
 {
+    if (awaits<msg::ArtifactGemstoneComposeReq>())
+        return;
     msg::ArtifactGemstoneComposeReq request;
     request.set_item(gem);
     request.set_amount(amount);

@@ -20,7 +20,11 @@ public:
     // --- requests; what they change comes as changes of the player's state
     void heroUpSpellReq(int64_t hero, int64_t spellIndex, int64_t level = 0);
     void syncSpellPointReq() { send(msg::SyncSpellPointReq()); }
-    void buySpellPointReq() { send(msg::BuySpellPointReq()); }
+    void buySpellPointReq()
+    {
+        if (!awaits<msg::BuySpellPointReq>())
+            send(msg::BuySpellPointReq());
+    }
     void queryBuySpellPointReq() { send(msg::QueryBuySpellPointReq()); }
     void heroEquipAwakenReq(int64_t hero, int64_t position);
     void heroEquipDownStarReq(int64_t hero, int64_t position);

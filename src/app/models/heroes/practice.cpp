@@ -111,6 +111,8 @@ void SlayersModel::runeUnset(const msg::RuneUnsetRes& reply, const msg::RuneUnse
 
 void SlayersModel::runeRefreshReq(int64_t id, int64_t locks, bool diamond)
 {
+    if (awaits<msg::RuneRefreshReq>()) // he would pay for a second draw before he has seen the first
+        return;
     ask<msg::RuneRefreshReq>([&](auto& request) {
         request.set_id(id);
         request.set_locks(locks);

@@ -142,6 +142,8 @@ std::string LineModel::getTeamSpellDesc(int64_t spell) const
 
 void LineModel::RequestUpgradeTeamSpell(int64_t spell)
 {
+    if (awaits<msg::TeamSpellUpgradeReq>())
+        return;
     msg::TeamSpellUpgradeReq request;
     request.set_entry(spell);
     request.set_lineup(lineTypeId_);

@@ -59,8 +59,8 @@ public:
     // --- attempts
     static int64_t costOfOne();
     static bool isCanOfferCost(int64_t attempts);
-    void explore(int64_t piece) { ask(&msg::RelicExploreReq::set_piece_entry, piece); }
-    void exploreOften(int64_t piece) { ask(&msg::RelicExploreMultiReq::set_piece_entry, piece); }
+    void explore(int64_t piece) { askOnce(&msg::RelicExploreReq::set_piece_entry, piece); }
+    void exploreOften(int64_t piece) { askOnce(&msg::RelicExploreMultiReq::set_piece_entry, piece); }
     void usePellet();
     void queryHolders(int64_t piece);
     const std::vector<msg::RelicEnemy>& robPlayer() const { return robPlayer_; }

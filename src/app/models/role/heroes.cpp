@@ -223,7 +223,7 @@ std::vector<RoleModel::HeroPair> RoleModel::getChangedHeroes() const
 
 void RoleModel::heroActiveReq(int64_t hero)
 {
-    ask(&msg::HeroCallReq::set_hero_entry, hero);
+    askOnce(&msg::HeroCallReq::set_hero_entry, hero);
 }
 
 void RoleModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)

@@ -122,6 +122,9 @@ void BattleView::beforeBeginFight()
     setAutoShow(model_->isAuto(), false);
     setSpeedShow(speedIndex_, false);
     field_->focusFightMode();
+    constexpr double SOON = .5;
+    if (isDeveloper() && model_->fightType() == FIGHT_TYPE_TOWER && vz::Storage::get().isOn("tower_auto_fight"))
+        after(SOON, [this] { directToEnd(); });
 }
 
 void BattleView::beginFight()

@@ -4,6 +4,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/festival.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/texts.h"
@@ -129,7 +130,8 @@ void LevelView3::listenToPlayer()
                        &UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME})
         listen(app.events, *event, &LevelView3::refreshSoon);
     listen(app.events, PLAYER_INFO_CHANGED, [this] { showLevel(); });
-    listen(app.events, RED_POINT_CHANGED, &LevelView3::showDots);
+    for (auto event : {&RED_POINT_CHANGED, &UPDATE_N_ACTIVITY_TIP_EVENT})
+        listen(app.events, *event, &LevelView3::showDots);
     listen(app.events, NEW_CHAPTER_OPEN_TIP_EVENT, &LevelView3::tellChapter);
     listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, [this] {
         guide();

@@ -117,7 +117,8 @@ void StageDetailPanel::showFoes(const Stage& stage)
     for (auto foe : foesOf(stage) | std::views::take(SHOWN)) {
         add<HeroIcon>({.at = {x, PANEL.h - 184}},
                       HeroIcon::Data{.entry = foe->hero_entry(), .quality = foe->quality(), .level = foe->level()},
-                      ICON);
+                      ICON)
+            ->showHeroInfoTip();
         x += STEP;
     }
 }

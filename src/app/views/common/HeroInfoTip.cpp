@@ -23,7 +23,7 @@ std::vector<const table::SpellInfo*> spellsOf(int64_t hero)
     std::vector<const table::SpellInfo*> spells;
     auto info = app.configUtils->getHeroInfoByEntry(hero);
     auto quality = info ? app.configUtils->getHeroQualityInfo(hero, info->quality()) : nullptr;
-    auto row = quality ? app.configUtils->getHeroSpellInfo(quality->sub_entry()) : nullptr;
+    auto row = app.configUtils->getHeroSpellInfo(quality ? quality->sub_entry() : hero); // monsters have one set
     if (row)
         for (int64_t entry : row->spell())
             if (auto spell = entry ? app.configUtils->getSpellInfoByEntry(entry) : nullptr)

@@ -10,6 +10,7 @@
 #include "app/models/RoleBase.h"
 #include "app/views/common/purchases.h"
 #include "table/items.pb.h"
+#include "vz/Clock.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
 
@@ -102,9 +103,21 @@ void PublicPanel::changeResGroup(const std::vector<int64_t>& items)
     }
 }
 
+/// Who presses twice in a hurry takes one step back, not one more on the screen that has come.
+static bool isHurry()
+{
+    constexpr int64_t PAUSE = 350;
+    static int64_t last = -PAUSE;
+    int64_t now = vz::Clock::get().milliseconds();
+    if (std::abs(now - last) < PAUSE)
+        return true;
+    last = now;
+    return false;
+}
+
 void PublicPanel::goBack()
 {
-    if (backPreCall && !backPreCall())
+    if (isHurry() || (backPreCall && !backPreCall()))
         return;
     auto back = options_.backCall ? options_.backCall : [] { app.scene->popView(); };
     if (leaves_)

@@ -38,7 +38,7 @@ void DungeonRightBuffPanel::addBowl(int64_t index, vz::Vec2 at)
     kit::label(face, {.at = {BOWL.w / 2, 62}}, BuffTipsDialog::nameOf(buff.catalog()), style::PAPER.sized(22));
     kit::label(face, {.at = {BOWL.w / 2, 32}}, fmt::format("+{}%", buff.value()),
                style::PAPER.sized(24).colored(style::GAIN));
-    bowl->onClick = [this, index] { model.reqBuyBuff(index); };
+    bowl->onClick = whileHere([this, index] { model.reqBuyBuff(index); });
 }
 
 /// A sip, then on to the next step.

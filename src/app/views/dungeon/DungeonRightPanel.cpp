@@ -76,7 +76,15 @@ vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> cl
     constexpr float WIDTH = 164;
     float x = SIZE.w - 40 - WIDTH / 2 - (WIDTH + 10) * static_cast<float>(buttons_);
     auto kind = buttons_++ == 0 ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue;
-    return kit::button(*foot, {.at = {x, 66}}, text(title), kind, std::move(click), WIDTH);
+    return kit::button(*foot, {.at = {x, 66}}, text(title), kind, whileHere(std::move(click)), WIDTH);
+}
+
+std::function<void()> DungeonRightPanel::whileHere(std::function<void()> act) const
+{
+    return [this, act = std::move(act)] {
+        if (model.curProgress() == step_)
+            act();
+    };
 }
 
 void DungeonRightPanel::showRewards(int64_t drop)

@@ -25,12 +25,15 @@ protected:
     vz::Button* addButton(int64_t title, std::function<void()> click);
     void showRewards(int64_t drop);
     void say(const std::string& words);
+    /// What he does here; nothing once he has gone on and the panel only waits for its successor.
+    std::function<void()> whileHere(std::function<void()> act) const;
 
     DungeonModel& model;
     vz::Node* stage = nullptr;
     vz::Node* foot = nullptr;
 
 private:
+    const int64_t step_ = model.curProgress();
     int buttons_ = 0;
 };
 

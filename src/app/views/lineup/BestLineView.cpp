@@ -1,5 +1,6 @@
 #include "app/views/lineup/BestLineView.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/lineup.h"
@@ -82,6 +83,7 @@ void BestLineView::showFrame()
     auto cross = frame_->add<vz::Button>({.at = {FRAME.w - 14, FRAME.h - 14}, .z = 4},
                                          vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
     cross->onClick = [this] { close(); };
+    onBackKey(*cross, [this] { close(); });
 }
 
 void BestLineView::close()
