@@ -54,6 +54,42 @@ TEST(BattleEffects, WhoseRevivalEndsIsDeadForGood)
     EXPECT_EQ(unit->state, UNIT_STATE_DEATH);
 }
 
+TEST(BattleEffects, OnlyACountdownChangesWhatTheFallenWears)
+{
+    struct Showing : Environment
+    {
+        using Environment::Environment;
+        void onUnitAddEffect(Unit*, Effect* effect) override
+        {
+            if (effect->ei->effect_type == 27 && (shown.empty() || shown.back() != effect->buff_effect_id))
+                shown.push_back(effect->buff_effect_id);
+        }
+        std::vector<int> shown;
+    };
+    for (const auto& [firstShow, shown] : {std::pair(0., std::vector{5}), std::pair(20., std::vector{5, 22, 21, 20})}) {
+        Spells spells;
+        EffectRow revival = Spells::effect(27, 2104, 99, {3, 1, 1, 0, firstShow, 0, 0, 0, 0, 1, 1, 0, -1});
+        revival.dead_keep = 1;
+        revival.show.buff_effect_id = 5;
+        const int64_t rising = spells.strike({revival});
+        Showing env(spells.res);
+        Engine engine(env);
+        std::string error;
+        const auto battle = engine.Fight(team({{.hp = 9000, .attack = 100}}),
+                                         team({{.place = 1, .hp = 150, .strike = rising}, {.place = 2, .hp = 90000}}),
+                                         options(), error);
+        const Unit* unit = battle->team(SIDE_DEFENDER).at(1);
+        const auto waits = [&](int state) {
+            while (unit->state != state && !engine.tick(*battle))
+                ;
+        };
+        waits(UNIT_STATE_ZOMBIE);
+        waits(UNIT_STATE_IDLE);
+        EXPECT_FALSE(unit->Died());
+        EXPECT_EQ(env.shown, shown);
+    }
+}
+
 namespace {
 
 constexpr int SELF = 2104, TEAM = 2999, OPPOSITE = 1105, ENEMIES = 1999;

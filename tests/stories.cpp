@@ -134,6 +134,21 @@ TEST(Stories, TalksFitEveryScreen)
     }
 }
 
+TEST(Stories, WhoFightsThereSpeaksUnderHisOwnName)
+{
+    Player player({.name = "新人"});
+    Staged fight(player);
+    auto foe = fight.view()->model().battle()->team(logic::SIDE_DEFENDER).units[1];
+    auto name = text(foe->hero->name);
+    EXPECT_FALSE(player.sees(name));
+    auto steps = fmt::format(
+        R"({{{{type="defNpc",id="he",url="{}"}},{{type="say2",delay=0.1,talks={{{{id="he",talk="誰？",last=9}}}}}}}})",
+        fight.view()->field().getRole(foe)->figureName());
+    fight.view()->add({.z = 9000}, vz::make<cg::CGPanel>(stepsOf(steps), [](bool) {}));
+    player.waitsFor([&] { return player.sees("誰？"); });
+    EXPECT_TRUE(player.sees(name));
+}
+
 /// Every command, with all that it can lack; wherever it is skipped, the fight stands there as if it had been seen.
 TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
 {

@@ -10,6 +10,7 @@ static const Stop settings{"develop_settings", [](Player& player) { player.opens
 static const Stop tools{"develop_tools", [](Player& player) { player.opensPanel(DEV_TOOLS_DIALOG); }};
 static const Stop fight{"develop_fight", [](Player& player) {
                             vz::Storage::get().setItem("GM", true);
+                            vz::Storage::get().setItem("EDITOR_STORY", false); // it would stand before the fight
                             player.opens(BATTLE_VIEW, duel(player)).waits(9).tapsPicture("fight_btn_text_rec1.png");
                             vz::Stage::get().tap({330, 230});
                             player.waits(.5);

@@ -23,7 +23,7 @@ struct SpellArg
 struct FightUnitArg
 {
     int64_t refer = 0; ///< hero entry
-    std::string name;
+    int64_t name = 0;  ///< text id
     int clas = 0;
     int vocation_id = 0;
     int gender = 0;

@@ -147,7 +147,7 @@ FightUnitArg readUnit(const Record& record)
 {
     FightUnitArg unit;
     unit.refer = record.id("refer");
-    unit.name = record.text("name");
+    unit.name = entryOf(record.numberOrText("name"));
     unit.clas = record.code("clas");
     unit.vocation_id = record.code("vocation_id");
     unit.gender = record.code("gender");

@@ -127,7 +127,7 @@ public:
     int sround = 0; ///< ultimates cast in the current rotation
     int super_pri = 0;
     int type = 0;
-    std::string name;
+    int64_t name = 0;  ///< text id
     int64_t refer = 0; ///< hero or npc entry
     int clas = 0;
     int vocation_id = 0;

@@ -200,6 +200,7 @@ void Unit::InitByNpc(int64_t entry, int place, int side)
     }
 
     battle->env.onInitUnit(this);
+    name = hero->name;
     refer = npc->entry;
     clas = npc->npcClass;
     vocation_id = hero->vocation_id;
@@ -234,6 +235,7 @@ bool Unit::InitBySummoning(int64_t hero_entry, int place, int side, double level
         return false;
     }
     battle->env.onInitUnit(this);
+    name = hero->name;
     refer = hero_entry;
     clas = hero->heroClass;
     vocation_id = hero->vocation_id;

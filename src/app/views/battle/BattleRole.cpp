@@ -1,6 +1,7 @@
 #include "app/views/battle/BattleRole.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/texts.h"
 #include "app/views/battle/BattleField.h"
 #include "app/views/battle/BuffShow.h"
 #include "app/views/battle/developer.h"
@@ -68,6 +69,13 @@ void BattleRole::initByData(logic::Unit& unit)
     faceAt(unit.OtherSide());
     updateHpChangeShow(true);
     placeHpBar();
+}
+
+std::string BattleRole::getNameStr() const
+{
+    if (!storyName.empty())
+        return storyName;
+    return unit_ && unit_->name ? text(unit_->name) : "";
 }
 
 void BattleRole::changeModel(const logic::HeroRow& hero)

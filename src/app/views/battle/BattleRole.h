@@ -28,7 +28,9 @@ public:
 
     BattleField& field;
     logic::Unit* unit() const { return unit_; }
-    std::string storyId;     // the name by which a story finds him
+    std::string storyId;   // by which a story finds him
+    std::string storyName; // if a story gives him one of his own
+    std::string getNameStr() const;
     bool standStiff = false; // somebody is just striking him
     int numbers = 0;         // shown one above the other just now
     vz::Timer numbersEnd;

@@ -41,7 +41,7 @@ void AttributePanel::build()
     }
     listen(app.events, ON_BATTLE_ROLE_CLICKED, [this](BattleRole* role) {
         role_ = role;
-        name_->setText(role->unit()->name);
+        name_->setText(role->getNameStr());
     });
     everyFrame([this](float) { refresh(); });
 }

@@ -21,7 +21,7 @@ public:
     vz::Node& node() const override { return role_; }
     std::string figure() const override { return role_.figureName(); }
     std::string action() const override { return role_.actionName(); }
-    std::string name() const override { return role_.unit()->name; }
+    std::string name() const override { return role_.getNameStr(); }
     int side() const override { return role_.unit()->side; }
     Vec2 head() const override { return role_.getHeadOffset(); }
     Vec2 middle() const override { return role_.getCenterOffset(); }

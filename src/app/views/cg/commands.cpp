@@ -1,5 +1,4 @@
 #include "app/manager/engine.h"
-#include "app/manager/things.h"
 #include "app/views/battle/BattleRole.h"
 #include "app/views/battle/FightHandlerBase.h"
 #include "app/views/cg/ChatBubble.h"
@@ -105,12 +104,11 @@ float defNpc(StoryScript& story, const StoryStep& step)
         unit->Set(logic::UNIT_ATTR_MAX_HP, 1);
         unit->Set(logic::UNIT_ATTR_HP, 1);
     }
-    if (auto name = storyText(vz::partOf(step, "name")); !name.empty())
-        unit->name = name;
-    else if (unit->hero)
-        unit->name = thingOf(unit->hero->entry, TYPE_HERO).name;
+    if (unit->hero)
+        unit->name = unit->hero->name;
 
     auto role = field->createRole(*unit);
+    role->storyName = storyText(vz::partOf(step, "name"));
     if (!unit->hero)
         role->dress(figure, 1);
     role->storyId = id;

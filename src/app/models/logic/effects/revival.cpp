@@ -70,7 +70,8 @@ private:
             revive(target);
         } else {
             --rounds_;
-            ChangeEffectShow(buff_effect_id - 1);
+            if (isCounting_)
+                ChangeEffectShow(buff_effect_id - 1);
         }
     }
 
