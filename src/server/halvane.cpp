@@ -20,6 +20,7 @@
 #include "server/letters.h"
 #include "server/rankings.h"
 #include "server/season.h"
+#include "server/weeks.h"
 #include "table/functions.pb.h"
 #include "table/player.pb.h"
 #include "vz/Text.h"
@@ -526,8 +527,7 @@ int64_t scoreOf(Player& who, int64_t monday)
     constexpr int64_t MOST = 160; // a day
     if (Residents::isOne(who))
         return mayFight(who) == proto::LEVEL_TOO_LOW ? 0 : gatheredBy(who, monday, MOST);
-    auto& own = fighter(who);
-    return own.week() == monday ? own.score() : own.week() == dayAfter(monday, 7) ? own.last_score() : 0;
+    return pointsIn(fighter(who), monday);
 }
 
 std::vector<Place> placesIn(Server& server, int64_t monday)
@@ -583,14 +583,7 @@ void beginDay(Player& player)
     own.set_times(setting("FINAL_BATTLE_FREE_TIMES"));
     own.set_bought(0);
     own.clear_invited();
-    int64_t monday = mondayOf(player.server.now());
-    if (own.week() == monday)
-        return;
-    if (own.score() > 0)
-        endWeek(player, own.week());
-    own.set_last_score(dayAfter(own.week(), 7) == monday ? own.score() : 0);
-    own.set_score(0);
-    own.set_week(monday);
+    beginWeek(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
 }
 
 int tellState(Player& player, const msg::FinalBattleQueryReq&, msg::FinalBattleQueryRes& reply)

@@ -19,6 +19,7 @@
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/tasks.h"
+#include "server/weeks.h"
 #include "table/contests.pb.h"
 #include "table/monsters.pb.h"
 #include "vz/Date.h"
@@ -518,8 +519,7 @@ int64_t scoreIn(Player& who, int64_t monday)
     constexpr int64_t YOUNGEST = 36, MOST = 1500; // a day
     if (Residents::isOne(who))
         return who.level() < YOUNGEST ? 0 : gatheredBy(who, monday, MOST);
-    auto& own = miner(who);
-    return own.week() == monday ? own.score() : own.week() == dayAfter(monday, 7) ? own.last_score() : 0;
+    return pointsIn(miner(who), monday);
 }
 
 std::vector<Place> placesIn(Server& server, int64_t monday)
@@ -557,14 +557,7 @@ void beginDay(Player& player)
 {
     auto& own = miner(player);
     own.set_switches(0);
-    int64_t monday = mondayOf(player.server.now());
-    if (own.week() == monday)
-        return;
-    if (own.score() > 0)
-        endWeek(player, own.week());
-    own.set_last_score(dayAfter(own.week(), 7) == monday ? own.score() : 0);
-    own.set_score(0);
-    own.set_week(monday);
+    beginWeek(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
 }
 
 void lightDot(Player& player)
