@@ -73,6 +73,16 @@ TEST(Arena, TwoTapsAreOneChallenge)
     EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().rest_fight_times(), 4);
 }
 
+/// Nor does he pay for others twice, however slow the line is.
+TEST(Arena, TwoTapsBringOthersOnce)
+{
+    Player player(champion(1000));
+    enters(player);
+    player.server->delay(3);
+    player.taps("換一批").waits(1.5).taps("換一批").waits(8);
+    EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().refresh_times(), 1);
+}
+
 /// Nobody keeps his place for good.
 TEST(Arena, OthersTryThePlayerWhileHeIsAway)
 {

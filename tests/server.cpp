@@ -610,6 +610,12 @@ TEST_F(Playing, HeroesGrowByTheTables)
     EXPECT_EQ(done.level_add(), 2) << "twice the player's level is the limit";
 }
 
+/// Ranks on which nobody stands have no name either.
+TEST_F(Playing, WhoNamesNobodyHonoursNobody)
+{
+    EXPECT_EQ(status<msg::ArenaWorshipRes>(msg::ArenaWorshipReq()), proto::NOT_FOUND);
+}
+
 TEST_F(Playing, NoNumberHangsTheServerAndNoQuestionMakesAnything)
 {
     auto kept = [&] {

@@ -180,6 +180,20 @@ TEST(Chat, MissesNothingWhileTheLineIsBroken)
     EXPECT_TRUE(player.sees("算了")) << player.reads();
 }
 
+/// The first thing told may be of no interest to the channel.
+TEST(Chat, WhoAsksAgainReadsEachLineOnce)
+{
+    Player player(talker());
+    server::announce(*player.server, NOTICE_EGG, {"小明", "1", "金幣"});
+    server::announce(*player.server, NOTICE_ENTRY_GM, {"今晚維護"});
+    for (int i : {1, 2}) {
+        app.chatModel->pullMessageByType(scene::SYSTEM);
+        player.waits(1);
+        auto lines = app.chatModel->getChatMessageByType(scene::SYSTEM);
+        EXPECT_EQ(std::ranges::count(lines, "今晚維護", [](auto& said) { return said.args(0); }), 1) << i;
+    }
+}
+
 TEST(Chat, SharedFightsCanBeWatched)
 {
     Player player(talker());

@@ -361,6 +361,9 @@ TEST(Teams, NobodyWaitsForMonstersThatFellWithTheirEnemies)
         fight.set_win(lane > 0);
         fight.mutable_npc_delta()->add_deltas()->set_max_hp(100);
     }
+    auto& elsewhere = *result.add_fight_result(); // in a lane that the field hasn't got
+    elsewhere.set_player_idx(7);
+    elsewhere.set_npc_idx(1);
     TeamPVEFieldModel model(std::make_shared<const TeamFieldData>(TeamFieldData{&stage, result}));
     model.continueNextTurn();
     for (int lane = 0; lane < 3; lane++) {

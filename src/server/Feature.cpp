@@ -21,16 +21,6 @@ const Handler* handlerOf(const Message& request)
     return found == handlers().end() ? nullptr : &found->second;
 }
 
-const Message* replyOf(const Message& request)
-{
-    std::string name = request.GetTypeName();
-    if (!name.ends_with("Req"))
-        return nullptr;
-    name.replace(name.size() - 3, 3, "Res");
-    auto type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(name);
-    return type ? google::protobuf::MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
-}
-
 void addHandler(const Message& request, Handler handler)
 {
     auto& known = handlers()[request.GetDescriptor()];

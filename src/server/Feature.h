@@ -24,8 +24,6 @@ struct Handler
 };
 /// None for a request that nobody answers.
 const Handler* handlerOf(const Message& request);
-/// The reply that belongs to a request by its name, or none.
-const Message* replyOf(const Message& request);
 void addHandler(const Message& request, Handler handler);
 
 template<class Request, class Reply>

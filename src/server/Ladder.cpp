@@ -235,7 +235,6 @@ static void keep(State& state, const msg::RealtimeProgress& battle)
     keepNewest(battles, MOST);
 }
 
-/// Points for a win, more for several in a row; a defeat costs less than a win brings.
 void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightArg& fight,
                  msg::FightResult result)
 {

@@ -27,7 +27,7 @@ private:
         int64_t test = 0;
     };
 
-    void match(Player& player, Player& opponent, bool isRobot, int64_t test);
+    void match(Player& player, Player& opponent, bool isResident, int64_t test);
     void end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightArg& fight,
              msg::FightResult result);
 

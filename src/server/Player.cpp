@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/prize.h"
 #include "server/Server.h"
 #include "server/guide.h"
 #include "table/equipment.pb.h"
@@ -128,10 +129,7 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
     if (amount <= 0)
         return;
     if (prizes) {
-        auto& prize = *prizes->Add();
-        prize.set_category(category);
-        prize.set_refer(entry);
-        prize.set_amount(amount);
+        *prizes->Add() = makePrize(entry, amount, category);
     }
     // What each has an id of its own, and grows.
     auto create = [&](auto& list, auto prepare) {
@@ -257,10 +255,7 @@ Prizes roll(Server& server, int64_t drop, int64_t level)
             drawn -= row->weight();
             if (drawn > 0)
                 continue;
-            auto& prize = *prizes.Add();
-            prize.set_category(row->drop_type());
-            prize.set_refer(row->item_id());
-            prize.set_amount(row->amount());
+            *prizes.Add() = makePrize(row->item_id(), row->amount(), row->drop_type());
             break;
         }
     }

@@ -6,6 +6,7 @@
 #include "server/Server.h"
 #include "server/growth.h"
 #include "server/lineups.h"
+#include "server/tellKept.h"
 #include "vz/Clock.h"
 #include <fmt/format.h>
 #include <openssl/evp.h>
@@ -132,18 +133,11 @@ static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMys
     return 0;
 }
 
-template<class Request, class Reply>
-static int queryState(Player& player, const Request&, Reply& reply)
-{
-    reply = player.state.get<Reply>();
-    return 0;
-}
-
 static Feature account([] {
     on<msg::QueryMyselfReq>(queryMyself);
-    on(queryState<msg::QueryMyselfHeroReq, msg::QueryMyselfHeroRes>);
-    on(queryState<msg::QueryMyselfStageReq, msg::QueryMyselfStageRes>);
-    on(queryState<msg::QueryMyselfActivityReq, msg::QueryMyselfActivityRes>);
+    on(tellKept<msg::QueryMyselfHeroReq, msg::QueryMyselfHeroRes>);
+    on(tellKept<msg::QueryMyselfStageReq, msg::QueryMyselfStageRes>);
+    on(tellKept<msg::QueryMyselfActivityReq, msg::QueryMyselfActivityRes>);
 });
 
 }

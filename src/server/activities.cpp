@@ -5,31 +5,20 @@
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "message/activity.pb.h"
-#include "message/explore.pb.h"
-#include "message/guildboss.pb.h"
-#include "message/pagoda.pb.h"
 #include "message/player.pb.h"
-#include "message/relic.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/festivals.h"
 #include "server/letters.h"
+#include "server/tellKept.h"
 #include "table/rewards.pb.h"
 #include "vz/Date.h"
 
 namespace server {
 
 namespace {
-
-/// What is kept of an activity is just what its question gets.
-template<class Request, class Reply>
-int query(Player& player, const Request&, Reply& reply)
-{
-    reply = player.state.get<Reply>();
-    return 0;
-}
 
 /// A list of marks as long as it has to be.
 template<class Marks>
@@ -208,19 +197,6 @@ int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes&
 
 // --- what was missed while the player stayed away
 
-/// Nobody has missed what can't be done here yet.
-bool exists(const table::ResourceGetbackInfo& kind)
-{
-    static const std::map<int64_t, const Message*> ENTRANCES{
-        {7, &msg::EnterExploreBossReq::default_instance()},
-        {8, &msg::PagodaEnterReq::default_instance()},
-        {12, &msg::RelicExploreReq::default_instance()},
-        {14, &msg::GveEnterReq::default_instance()},
-    };
-    auto entrance = ENTRANCES.find(kind.entry());
-    return entrance == ENTRANCES.end() || handlerOf(*entrance->second);
-}
-
 /// Days of absence add up, though not for ever.
 void lookBack(Player& player)
 {
@@ -234,7 +210,7 @@ void lookBack(Player& player)
         rows.Clear();
         for (auto& kind : app.configUtils->getResourceRegainInfo()) {
             constexpr int64_t POINTS_A_DAY = 60; // of what comes back by itself: energy and vitality
-            if (player.level() < kind.start_level() || !exists(kind))
+            if (player.level() < kind.start_level())
                 continue;
             auto& row = *rows.Add();
             row.set_entry(kind.entry());
@@ -326,17 +302,17 @@ Feature feature([] {
     at(Moment::SignedIn, lookBack);
     at(Moment::Changed, lightDots);
     at(Moment::Changed, noteVisit);
-    on(query<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
+    on(tellKept<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);
-    on(query<msg::FundQueryReq, msg::FundQueryRes>);
+    on(tellKept<msg::FundQueryReq, msg::FundQueryRes>);
     on<msg::FundBuyReq>(buyFund);
     on<msg::FundAwardReq>(claimFund);
     on<msg::LotteryQueryReq>(queryWish);
     on<msg::LotteryBuyReq>(makeWish);
     on<msg::LotteryAwardReq>(claimWish);
-    on(query<msg::ResourceRecoveryInfoReq, msg::ResourceRecoveryInfoRes>);
+    on(tellKept<msg::ResourceRecoveryInfoReq, msg::ResourceRecoveryInfoRes>);
     on<msg::ResourceRecoveryReq>(recover);
-    on(query<msg::QueryPayBackPlayerReq, msg::QueryPayBackPlayerRes>); // nobody has paid before the game opened
+    on(tellKept<msg::QueryPayBackPlayerReq, msg::QueryPayBackPlayerRes>); // nobody has paid before the game opened
 });
 
 }

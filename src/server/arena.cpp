@@ -17,6 +17,7 @@
 #include "server/growth.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
@@ -49,13 +50,10 @@ int64_t rankOf(Player& player)
     return standing(player).player().rank();
 }
 
-std::string arenaId(int64_t id, bool isRobot)
+/// His number, and that he is no robot.
+std::string arenaId(Player& player)
 {
-    std::string bytes;
-    for (int64_t part : {id, int64_t{isRobot}})
-        for (int shift = 0; shift < 32; shift += 8)
-            bytes += static_cast<char>(part >> shift & 0xff);
-    return bytes;
+    return guidOf(player.info().id(), 0);
 }
 
 // --- who stands where
@@ -63,7 +61,7 @@ std::string arenaId(int64_t id, bool isRobot)
 void stand(Player& player, int64_t rank)
 {
     auto& own = *standing(player).mutable_player();
-    own.set_ruid(arenaId(player.info().id(), false));
+    own.set_ruid(arenaId(player));
     own.set_rank(rank);
     if (!own.snapshot_rank() || rank < own.snapshot_rank())
         own.set_snapshot_rank(rank);
@@ -118,7 +116,7 @@ int64_t defenceOf(Player& player)
 std::string idAt(Server& server, int64_t rank)
 {
     auto who = whoIsAt(server, rank);
-    return who ? arenaId(who->info().id(), false) : "";
+    return who ? arenaId(*who) : "";
 }
 
 void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
@@ -276,17 +274,12 @@ int64_t overtake(Player& player, Player& other)
 void report(Player& player, Player& other, const std::string& fight, bool isWin, int64_t rise)
 {
     constexpr int MOST = 20;
-    auto& reports = *player.state.get<msg::ArenaReportRes>().mutable_reports();
-    msg::ArenaReportEntry entry;
+    auto& entry = addFirst(*player.state.get<msg::ArenaReportRes>().mutable_reports(), MOST);
     entry.set_report_id(fight);
     entry.set_fight_result(isWin);
     entry.set_rank_change(rise);
     introduce(entry, other.info());
     entry.set_fight_time(player.server.now());
-    *reports.Add() = entry;
-    std::rotate(reports.rbegin(), reports.rbegin() + 1, reports.rend()); // the newest first
-    if (reports.size() > MOST)
-        reports.RemoveLast();
 }
 
 void addScore(Player& player, int64_t points)
@@ -417,6 +410,8 @@ int tellReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes&
 int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorshipRes& reply)
 {
     auto& honoured = *player.state.get<save::Worships>().mutable_ranks();
+    if (request.ruid().empty())
+        return proto::NOT_FOUND; // else he would honour every rank on which nobody stands
     for (int64_t rank = 1; rank <= TOP; rank++) {
         if (request.ruid() != idAt(player.server, rank) || std::ranges::find(honoured, rank) != honoured.end())
             continue;

@@ -2,6 +2,7 @@
 #include "app/config/costs.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "message/artifact.pb.h"
@@ -248,10 +249,7 @@ int composeGems(Player& player, const msg::ArtifactGemstoneComposeAllReq&, msg::
     for (auto [gem, had] : before) {
         if (player.amount(gem) <= had)
             continue;
-        auto& prize = *reply.add_prizes();
-        prize.set_category(TYPE_ITEM);
-        prize.set_refer(gem);
-        prize.set_amount(player.amount(gem) - had);
+        *reply.add_prizes() = makePrize(gem, player.amount(gem) - had);
     }
     return reply.prizes().empty() ? proto::NOT_ENOUGH : 0;
 }

@@ -133,8 +133,7 @@ int ladder(Player& player, const msg::BountyLadderReq& request, msg::BountyLadde
     if (request.ladder_type() == GUILDS) {
         auto ofAll = [&](save::Guild& guild) { return pointsOfGuild(player.server, guild); };
         auto more = [&](const GuildPlace& place) {
-            auto head = std::ranges::find_if(place.who->jobs(), [](auto& job) { return job.second == 1; });
-            auto leader = head == place.who->jobs().end() ? nullptr : player.server.player(head->first);
+            auto leader = player.server.player(leaderOf(*place.who));
             return items(leader ? leader->info().nickname() : "", place.value, place.who->jobs_size(),
                          place.who->record().level());
         };
@@ -188,11 +187,11 @@ int refresh(Player& player, const msg::BountyRefreshReq&, msg::BountyRefreshRes&
 /// Stops as soon as a top target shows up.
 int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg::BountyRefreshOnekeyRes& reply)
 {
-    constexpr int64_t NOT_FOUND = -1;
+    constexpr int64_t NONE_AT_TOP = -1;
     if (request.limit() < 1 || request.limit() > setting("BOUNTY_MULTI_REFRESH_TIMES") ||
         player.privilege(BOUNTY_VIP_ENTRY) <= 0)
         return proto::NOT_FOUND;
-    reply.set_rest_num(NOT_FOUND);
+    reply.set_rest_num(NONE_AT_TOP);
     for (int64_t done = 1; done <= request.limit(); done++) {
         if (int no = refreshOnce(player); no && done == 1)
             return no;

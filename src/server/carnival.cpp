@@ -176,21 +176,13 @@ Prizes takeSteps(Player& player, const Carnival& carnival)
     int64_t reached = heat(player, carnival);
     int64_t& before = claimed(player, carnival);
     Prizes prizes;
-    auto give = [&](double drop) { prizes.MergeFrom(roll(player.server, static_cast<int64_t>(drop), player.level())); };
-    auto isNew = [&](double threshold) {
-        return static_cast<double>(before) < threshold && threshold <= static_cast<double>(reached);
-    };
+    auto give = [&](int64_t drop) { prizes.MergeFrom(roll(player.server, drop, player.level())); };
+    auto isNew = [&](int64_t threshold) { return before < threshold && threshold <= reached; };
     for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs())
-        if (tier.size() == 2 && isNew(tier[0]))
-            give(tier[1]);
-    auto valueOf = [&](const char* setting) {
-        for (auto& pair : app.configUtils->getVariable(setting).pairs())
-            if (pair.size() == 2 && pair[0] == static_cast<double>(carnival.kind))
-                return pair[1];
-        return 0.;
-    };
-    if (isNew(valueOf("CARNIVAL_MAX_PROGRESS")))
-        give(valueOf("CARNIVAL_PROGRESS_PRIZE"));
+        if (tier.size() == 2 && isNew(static_cast<int64_t>(tier[0])))
+            give(static_cast<int64_t>(tier[1]));
+    if (isNew(valueOf(*app.configUtils, "CARNIVAL_MAX_PROGRESS", carnival)))
+        give(valueOf(*app.configUtils, "CARNIVAL_PROGRESS_PRIZE", carnival));
     if (!prizes.empty())
         before = reached;
     return prizes;

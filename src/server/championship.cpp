@@ -16,6 +16,7 @@
 #include "server/fights.h"
 #include "server/growth.h"
 #include "server/introduce.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
@@ -31,8 +32,6 @@ namespace {
 
 using championship::Season;
 
-constexpr int64_t WEEK = 7 * 24 * HOUR;
-
 /// Who has never been there has no score.
 save::Championship& standing(Player& player)
 {
@@ -47,7 +46,7 @@ int64_t scoreOf(Player& player)
 Season seasonAt(int64_t time)
 {
     int64_t monday = mondayOf(time);
-    return {monday, mondayOf(monday + WEEK + 12 * HOUR)};
+    return {monday, dayAfter(monday, 7)};
 }
 
 int64_t roundOf(Server& server, int64_t monday)
@@ -199,13 +198,7 @@ int buy(Player& player, const msg::ChampionshipBuyFightTimesReq& request, msg::C
 msg::ChampionshipReport& report(Player& player, Player& other)
 {
     constexpr int MOST = 20;
-    auto& reports = *standing(player).mutable_reports();
-    reports.Add();
-    std::rotate(reports.rbegin(), reports.rbegin() + 1, reports.rend());
-    if (reports.size() > MOST)
-        reports.RemoveLast();
-    auto& entry = reports[0];
-    entry.Clear();
+    auto& entry = addFirst(*standing(player).mutable_reports(), MOST);
     introduce(entry, other.info());
     entry.set_time(player.server.now());
     return entry;

@@ -3,12 +3,14 @@
 #include "app/manager/App.h"
 #include "app/manager/comeback.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "message/festival.pb.h"
 #include "save/festival.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/letters.h"
+#include "server/tellKept.h"
 #include "table/player.pb.h"
 #include "vz/Digest.h"
 #include "vz/Json.h"
@@ -87,22 +89,13 @@ int bind(Player& player, const msg::OldPlayerBindReq& request, msg::OldPlayerBin
         player.give(roll(player.server, gift, player.level()));
     if (int64_t diamonds = rebateOfOldRole(role->vip, role->money).value_or(0)) {
         Letter letter{.entry = LETTER, .days = Letter::FOR_EARNED};
-        auto& prize = *letter.prizes.Add();
-        prize.set_category(TYPE_ITEM);
-        prize.set_refer(ITEM_DIAMOND_ENTRY);
-        prize.set_amount(diamonds);
+        *letter.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, diamonds);
         post(player, letter);
     }
     reply.set_server_id(state.server_id());
     reply.set_nickname(state.nickname());
     reply.set_level(state.level());
     reply.set_vip(state.vip());
-    return 0;
-}
-
-int queryBound(Player& player, const msg::OldPlayerBindQueryReq&, msg::OldPlayerBindQueryRes& reply)
-{
-    reply = bound(player);
     return 0;
 }
 
@@ -116,7 +109,7 @@ int queryMoney(Player& player, const msg::OldPlayerBackRechargeQueryReq&, msg::O
 Feature feature([] {
     on<msg::OldPlayerQueryReq>(queryRole);
     on<msg::OldPlayerBindReq>(bind);
-    on<msg::OldPlayerBindQueryReq>(queryBound);
+    on(tellKept<msg::OldPlayerBindQueryReq, msg::OldPlayerBindQueryRes>);
     on<msg::OldPlayerBackRechargeQueryReq>(queryMoney);
 });
 

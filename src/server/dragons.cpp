@@ -4,6 +4,7 @@
 #include "app/manager/protocol.h"
 #include "message/soul.pb.h"
 #include "server/Feature.h"
+#include "server/prices.h"
 #include "table/dragons.pb.h"
 #include "table/items.pb.h"
 
@@ -65,10 +66,7 @@ int awaken(Player& player, const msg::DragonSoulUpgradeReq& request, msg::Dragon
     if (!row || soul->dragon_soul_level() >= tables.getDragonSoulMaxLevel(soul->entry()) ||
         row->require_level() > player.level())
         return proto::LIMIT_REACHED;
-    std::vector<Price> prices;
-    for (auto& price : prizesOf(Setting(row->cost_item())))
-        prices.push_back({price.refer(), price.amount()});
-    if (!player.pay(prices))
+    if (!player.pay(pricesIn(row->cost_item())))
         return proto::NOT_ENOUGH;
     soul->set_dragon_soul_level(soul->dragon_soul_level() + 1);
     for (auto& hole : *soul->mutable_hole_info())
@@ -183,10 +181,7 @@ int raiseStar(Player& player, const msg::DragonCrystalStarUpReq& request, msg::D
     }
     if (next->required_level() > crystal->level())
         return proto::LIMIT_REACHED;
-    std::vector<Price> prices;
-    for (int i = 0; i < std::min(now->star_up_item_id_size(), now->star_up_item_num_size()); i++)
-        prices.push_back({now->star_up_item_id(i), now->star_up_item_num(i)});
-    if (!player.pay(prices))
+    if (!player.pay(pricesIn(now->star_up_item_id(), now->star_up_item_num())))
         return proto::NOT_ENOUGH;
     crystal->set_star_level(crystal->star_level() + 1);
     crystal->set_star_exp(0);

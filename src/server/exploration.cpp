@@ -16,6 +16,7 @@
 #include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/rankings.h"
+#include "server/season.h"
 #include "server/tasks.h"
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"
@@ -235,7 +236,7 @@ void beginWeek(Player& player, int64_t monday)
 void beginDay(Player& player)
 {
     auto& own = explorer(player);
-    int64_t now = player.server.now(), today = vz::startOfDay(now);
+    int64_t today = vz::startOfDay(player.server.now());
     if (own.today().day() == today)
         return;
     if (own.today().day() && !Residents::isOne(player))
@@ -243,7 +244,7 @@ void beginDay(Player& player)
     *own.mutable_before() = own.today();
     own.mutable_today()->Clear();
     own.mutable_today()->set_day(today);
-    int64_t monday = vz::startOfDay(today - (vz::localDate(now).week + 6) % 7 * 24 * HOUR + 12 * HOUR);
+    int64_t monday = mondayOf(today);
     if (own.week() != monday && !Residents::isOne(player))
         beginWeek(player, monday);
 }

@@ -9,6 +9,7 @@
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/tellKept.h"
 #include "table/items.pb.h"
 
 namespace server {
@@ -20,12 +21,6 @@ msg::FameRecord* find(Player& player, int64_t hero)
     auto& fames = *player.state.get<msg::FameQueryRes>().mutable_fames();
     auto found = std::ranges::find(fames, hero, &msg::FameRecord::hero_entry);
     return found == fames.end() ? nullptr : &*found;
-}
-
-int tell(Player& player, const msg::FameQueryReq&, msg::FameQueryRes& reply)
-{
-    reply = player.state.get<msg::FameQueryRes>();
-    return 0;
 }
 
 /// Letters that the highest level has no use for stay in the bag.
@@ -58,7 +53,7 @@ int feed(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes
 }
 
 Feature feature([] {
-    on<msg::FameQueryReq>(tell);
+    on(tellKept<msg::FameQueryReq, msg::FameQueryRes>);
     on<msg::FameLevelUpReq>(feed);
 });
 

@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
@@ -15,6 +16,7 @@
 #include "server/changes.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
+#include "server/season.h"
 #include "server/tasks.h"
 #include "table/functions.pb.h"
 #include "vz/Date.h"
@@ -27,8 +29,6 @@ namespace server {
 namespace {
 
 using Part = save::Festivals::Part;
-
-constexpr int64_t DAY = 86400;
 
 save::Festivals& festivals(Player& player)
 {
@@ -67,7 +67,7 @@ Running roundOf(Player& player, const std::shared_ptr<const Activity>& activity)
     if (!activity->isForReturned)
         return {activity, windowOf(*activity, now), vz::localDate(now).year};
     int64_t from = festivals(player).returned();
-    Window window{from, from ? vz::startOfDay(from + STAYS * DAY + DAY / 2) : 0};
+    Window window{from, from ? dayAfter(from, STAYS) : 0};
     if (activity->ended)
         window.to = std::min(window.to, activity->ended);
     return {activity, window, from};
@@ -424,10 +424,7 @@ int queryExchange(Player& player, const msg::ActivityExchangeQueryReq& request, 
         auto& task = *answer.add_tasks();
         task.set_id(number);
         for (auto& price : row.gives) {
-            auto& cost = *task.add_ex_bef();
-            cost.set_category(TYPE_ITEM);
-            cost.set_refer(price.item);
-            cost.set_amount(price.amount);
+            *task.add_ex_bef() = makePrize(price.item, price.amount);
         }
         *task.mutable_ex_aft() = prizesOf(row);
         task.set_ex_limit_times(row.times);

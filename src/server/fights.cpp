@@ -25,9 +25,6 @@ namespace server {
 
 namespace {
 
-enum TeamSource { PLAYER = 0, NPC_GROUP = 3 };
-constexpr int PVE = 1;
-constexpr int MANUAL = 2; // the player may use spells by hand
 constexpr int MOST_STARS = 3;
 constexpr int ULTIMATE_WEIGHT = 100; // every hero of a player is as likely to use the ultimate
 constexpr int RANDOM_VALUES = 64;
@@ -117,7 +114,7 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
 {
     auto& lineup = fightingLineup(player, entry);
     msg::FightTeamInfo team;
-    team.set_source(PLAYER);
+    team.set_source(logic::TEAM_SOURCE_PLAYER);
     introduce(team, player.info());
     team.set_district(player.info().district());
     team.set_refer(player.info().id());
@@ -145,7 +142,7 @@ static void addOption(msg::FightArg& fight, int mode, vz::Random& random)
     option.set_fight_type(fight.fight_type());
     option.set_mode(mode);
     option.set_max_star(MOST_STARS);
-    option.set_fight_env(PVE);
+    option.set_fight_env(logic::FIGHT_ENV_PVE);
     option.set_revision(app.configs->revision());
     for (int i = 0; i < RANDOM_VALUES; i++)
         option.add_urandom(random.between(0, 9999));
@@ -186,10 +183,10 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
     *fight.add_attackers()->mutable_team_info() = teamOf(player, lineup);
     for (int64_t group : groups) {
         auto& team = *fight.add_defenders()->mutable_team_info();
-        team.set_source(NPC_GROUP);
+        team.set_source(logic::TEAM_SOURCE_NPC_GROUP);
         team.set_refer(group);
     }
-    addOption(fight, MANUAL, player.server.random);
+    addOption(fight, logic::MODE_GLOBAL_MANUAL, player.server.random);
     return fight;
 }
 

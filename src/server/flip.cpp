@@ -1,5 +1,6 @@
 #include "app/manager/flip.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "message/activity.pb.h"
 #include "save/flip.pb.h"
@@ -64,10 +65,7 @@ void deal(Player& player, const Activity& activity)
     game.clear_cards();
     std::vector<int64_t> faces;
     for (auto pair : drawPairs(player, activity)) {
-        auto& prize = *game.add_prizes();
-        prize.set_category(TYPE_ITEM);
-        prize.set_refer(pair->gets[0].item);
-        prize.set_amount(pair->gets[0].amount);
+        *game.add_prizes() = makePrize(pair->gets[0].item, pair->gets[0].amount);
         faces.insert(faces.end(), 2, game.prizes_size());
     }
     while (!faces.empty()) {
@@ -184,10 +182,7 @@ int turn(Player& player, const msg::ActivityTarotPlayReq& request, msg::Activity
     } else {
         if (!player.pay({{FLIP_TICKET, 1}}))
             return proto::NOT_ENOUGH;
-        auto& spent = *reply.add_prizes();
-        spent.set_category(TYPE_ITEM);
-        spent.set_refer(FLIP_TICKET);
-        spent.set_amount(-1);
+        *reply.add_prizes() = makePrize(FLIP_TICKET, -1);
     }
     auto other = std::ranges::find(cards, CARD_TURNED, &save::CardFlip::Card::state);
     auto tell = [&](int64_t position) {

@@ -129,14 +129,6 @@ void settle(Server& server)
     all.set_settled(Residents::COUNT);
 }
 
-int64_t leaderOf(const save::Guild& guild)
-{
-    for (auto [id, job] : inOrder(guild.jobs()))
-        if (job == LEADER)
-            return id;
-    return 0;
-}
-
 /// Donations count for a day.
 void renew(Server& server, save::Guild& guild)
 {
@@ -852,6 +844,12 @@ int64_t mostMembers(const save::Guild& guild)
         if (std::ranges::count(guild.record().inventory(), row.item_entry(), &msg::GuildItem::entry))
             most += row.member_add();
     return most;
+}
+
+int64_t leaderOf(const save::Guild& guild)
+{
+    auto leader = std::ranges::find_if(guild.jobs(), [](auto& member) { return member.second == LEADER; });
+    return leader == guild.jobs().end() ? 0 : leader->first;
 }
 
 bool belong(Player& player)

@@ -21,6 +21,8 @@ google::protobuf::Map<int64_t, save::Guild>& guilds(Server& server);
 save::Guild* guildOf(Player& player);
 int64_t guildOf(Server& server, int64_t player);
 int64_t mostMembers(const save::Guild& guild);
+/// 0 as long as it has no members.
+int64_t leaderOf(const save::Guild& guild);
 /// Nothing without a guild.
 std::string guildNameOf(Player& player);
 

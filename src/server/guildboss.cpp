@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/tasks.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
 #include "message/guildboss.pb.h"
@@ -123,10 +124,7 @@ std::map<int64_t, Prizes> restOf(Server& server, Boss& boss)
             if (open(*member, boss, box, 0))
                 continue;
             auto& found = boss.picks().rbegin()->found();
-            auto& prize = *rest[id].Add();
-            prize.set_category(TYPE_ITEM);
-            prize.set_refer(found.item());
-            prize.set_amount(found.amount());
+            *rest[id].Add() = makePrize(found.item(), found.amount());
         }
         if (isBeaten(boss) && !vz::contains(boss.cleared(), id))
             rest[id].MergeFrom(roll(server, lesson->clear_award(), member->level()));
@@ -472,8 +470,7 @@ int ladder(Player& player, const msg::GveLadderReq& request, msg::GveLadderRes& 
         return boss == bosses.end() ? 0 : STEPS * boss->second.stage() + progressOf(boss->second);
     };
     auto more = [&](const GuildPlace& place) {
-        auto head = std::ranges::find_if(place.who->jobs(), [](auto& job) { return job.second == LEADER; });
-        auto leader = head == place.who->jobs().end() ? nullptr : player.server.player(head->first);
+        auto leader = player.server.player(leaderOf(*place.who));
         return items(leader ? leader->info().nickname() : "", place.value / STEPS, place.value % STEPS,
                      place.who->jobs_size(), place.who->record().level());
     };

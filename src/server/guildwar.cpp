@@ -36,11 +36,6 @@ auto& warrior(Player& player)
     return player.state.get<save::Warrior>();
 }
 
-int64_t dayAfter(int64_t midnight, int64_t days)
-{
-    return vz::startOfDay(midnight + days * DAY + DAY / 2); // days may be longer or shorter
-}
-
 save::WarGuild* guildIn(War& war, int64_t id)
 {
     auto found = std::ranges::find(*war.mutable_guilds(), id, [](auto& each) { return each.guild().id(); });
@@ -432,9 +427,8 @@ int tellGuild(Player& player, const msg::GvgQueryGuildInfoReq& request, msg::Gvg
     reply.set_guild_id(request.guild_id());
     reply.set_name(guild->second.record().name());
     reply.set_level(guild->second.record().level());
-    for (auto& [member, job] : guild->second.jobs())
-        if (auto leader = job == LEADER ? player.server.player(member) : nullptr)
-            reply.set_leader(leader->info().nickname());
+    if (auto leader = player.server.player(leaderOf(guild->second)))
+        reply.set_leader(leader->info().nickname());
     return 0;
 }
 

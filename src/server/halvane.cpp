@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/manager/rooms.h"
 #include "app/manager/setting.h"
@@ -19,6 +20,7 @@
 #include "server/letters.h"
 #include "server/rankings.h"
 #include "server/season.h"
+#include "server/weeks.h"
 #include "table/functions.pb.h"
 #include "table/player.pb.h"
 #include "vz/Text.h"
@@ -519,18 +521,13 @@ int fetchTalk(Player& player, const msg::GeneralTeamFetchTalkReq& request, msg::
 
 // --- points
 
-constexpr int64_t WEEK = 7 * 24 * HOUR, HALF_A_DAY = 12 * HOUR;
-
 /// In that week or the one before.
 int64_t scoreOf(Player& who, int64_t monday)
 {
     constexpr int64_t MOST = 160; // a day
     if (Residents::isOne(who))
         return mayFight(who) == proto::LEVEL_TOO_LOW ? 0 : gatheredBy(who, monday, MOST);
-    auto& own = fighter(who);
-    return own.week() == monday                                 ? own.score()
-           : own.week() == mondayOf(monday + WEEK + HALF_A_DAY) ? own.last_score()
-                                                                : 0;
+    return pointsIn(fighter(who), monday);
 }
 
 std::vector<Place> placesIn(Server& server, int64_t monday)
@@ -548,10 +545,7 @@ std::vector<msg::RankAwardBand> bands()
         auto& band = bands.emplace_back();
         band.set_rank_down(last + 1);
         band.set_rank_up(rank);
-        auto& prize = *band.add_prizes();
-        prize.set_category(TYPE_ITEM);
-        prize.set_refer(ITEM_HALVANE_COIN_ENTRY);
-        prize.set_amount(static_cast<int64_t>(step[1]));
+        *band.add_prizes() = makePrize(ITEM_HALVANE_COIN_ENTRY, static_cast<int64_t>(step[1]));
         last = rank;
     }
     return bands;
@@ -589,14 +583,7 @@ void beginDay(Player& player)
     own.set_times(setting("FINAL_BATTLE_FREE_TIMES"));
     own.set_bought(0);
     own.clear_invited();
-    int64_t monday = mondayOf(player.server.now());
-    if (own.week() == monday)
-        return;
-    if (own.score() > 0)
-        endWeek(player, own.week());
-    own.set_last_score(mondayOf(own.week() + WEEK + HALF_A_DAY) == monday ? own.score() : 0);
-    own.set_score(0);
-    own.set_week(monday);
+    beginWeek(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
 }
 
 int tellState(Player& player, const msg::FinalBattleQueryReq&, msg::FinalBattleQueryRes& reply)

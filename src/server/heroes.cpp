@@ -13,6 +13,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/chat.h"
+#include "server/prices.h"
 #include "server/tasks.h"
 #include "table/equipment.pb.h"
 #include "table/functions.pb.h"
@@ -29,9 +30,8 @@ namespace {
 template<class Row>
 std::vector<Price> costOf(const Row& row)
 {
-    std::vector<Price> prices{{ITEM_GOLD_ENTRY, row.gold()}};
-    for (int i = 0; i < std::min(row.item_size(), row.amount_size()); i++)
-        prices.push_back({row.item(i), row.amount(i)});
+    auto prices = pricesIn(row.item(), row.amount());
+    prices.push_back({ITEM_GOLD_ENTRY, row.gold()});
     return prices;
 }
 

@@ -10,4 +10,16 @@ void keepNewest(List& list, int most)
         list.erase(list.begin(), list.begin() + surplus);
 }
 
+/// A new record in a list where the newest stand first, of which at most so many stay.
+template<class List>
+auto& addFirst(List& list, int most)
+{
+    list.Add();
+    for (int place = list.size() - 1; place > 0; place--)
+        list.SwapElements(place, place - 1);
+    if (list.size() > most)
+        list.DeleteSubrange(most, list.size() - most);
+    return list[0];
+}
+
 }

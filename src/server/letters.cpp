@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/manager/texts.h"
 #include "message/mail.pb.h"
@@ -106,12 +107,8 @@ void welcome(Player& player)
 {
     Letter gift{.entry = 21, .days = 30};
     for (auto [item, amount] :
-         {Price{ITEM_DIAMOND_ENTRY, 100}, Price{ITEM_GOLD_ENTRY, 10000}, Price{ITEM_ENERGY_ENTRY, 20}}) {
-        auto& prize = *gift.prizes.Add();
-        prize.set_category(TYPE_ITEM);
-        prize.set_refer(item);
-        prize.set_amount(amount);
-    }
+         {Price{ITEM_DIAMOND_ENTRY, 100}, Price{ITEM_GOLD_ENTRY, 10000}, Price{ITEM_ENERGY_ENTRY, 20}})
+        *gift.prizes.Add() = makePrize(item, amount);
     post(player, gift);
     post(player, {.entry = 204, .arguments = {"路很長，燈要一盞一盞點。有話想說，就寫在意見箱裡。"}, .days = 30});
 }

@@ -7,6 +7,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/growth.h"
+#include "server/prices.h"
 #include "table/spells.pb.h"
 
 namespace server {
@@ -122,11 +123,10 @@ int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::T
     if (level >= MOST_TEAM_SPELL_LEVEL)
         return proto::ALREADY_DONE;
     auto step = app.configUtils->getSpellTeamUpgradeWithLevel(request.entry(), level);
-    std::vector<Price> prices;
-    for (int i = 0; step && i < std::min(step->cost_item_size(), step->cost_value_size()); i++)
-        prices.push_back({step->cost_item(i), step->cost_value(i)});
-    if (!step || !player.pay(prices))
-        return step ? proto::NOT_ENOUGH : proto::NOT_FOUND;
+    if (!step)
+        return proto::NOT_FOUND;
+    if (!player.pay(pricesIn(step->cost_item(), step->cost_value())))
+        return proto::NOT_ENOUGH;
     auto& raised = spell == spells.end() ? *spells.Add() : *spell;
     raised.set_entry(request.entry());
     raised.set_level(level + 1);

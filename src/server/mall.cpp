@@ -5,6 +5,7 @@
 #include "app/manager/protocol.h"
 #include "message/store.pb.h"
 #include "server/Feature.h"
+#include "server/tellKept.h"
 #include "table/stores.pb.h"
 
 namespace server {
@@ -29,12 +30,6 @@ msg::MallGoodsState& boughtOf(Player& player, int64_t goods)
     auto& state = found == list.end() ? *list.Add() : *found;
     state.set_goods_entry(goods);
     return state;
-}
-
-int query(Player& player, const msg::MallQueryReq&, msg::MallQueryRes& reply)
-{
-    reply = player.state.get<msg::MallQueryRes>();
-    return 0;
 }
 
 int buy(Player& player, const msg::MallBuyGoodsReq& request, msg::MallBuyGoodsRes&)
@@ -66,7 +61,7 @@ void beginDay(Player& player)
 
 Feature feature([] {
     at(Moment::NewDay, beginDay);
-    on<msg::MallQueryReq>(query);
+    on(tellKept<msg::MallQueryReq, msg::MallQueryRes>);
     on<msg::MallBuyGoodsReq>(buy);
 });
 

@@ -12,11 +12,14 @@
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/introduce.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/prices.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/tasks.h"
+#include "server/weeks.h"
 #include "table/contests.pb.h"
 #include "table/monsters.pb.h"
 #include "vz/Date.h"
@@ -29,7 +32,6 @@ namespace server {
 
 namespace {
 
-constexpr int64_t DAY = 24 * HOUR, WEEK = 7 * DAY;
 constexpr int64_t SWITCHES_A_DAY = 10;
 constexpr int64_t LINEUPS[] = {LINEUP_MINING_A, LINEUP_MINING_B};
 enum Status : int64_t { GUARDED, OCCUPIED, FREE };
@@ -357,8 +359,7 @@ void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const s
     report.set_time(holder.server.now());
     report.set_mineral_entry(entryOf(id));
     report.mutable_lost()->Add(lost.begin(), lost.end());
-    while (own.reports_size() > MOST)
-        own.mutable_reports()->erase(own.reports().begin());
+    keepNewest(*own.mutable_reports(), MOST);
 }
 
 /// The holder is driven out. He takes home what his people have dug, but for a part that stays with the winner.
@@ -406,14 +407,6 @@ int refusal(Player& player, int64_t id, bool isForced)
     return point && point->until() > player.server.now() && !isForced ? proto::NOT_YET : 0;
 }
 
-bool payForce(Player& player, const table::MineInfo& room)
-{
-    std::vector<Price> prices;
-    for (auto& price : prizesOf(Setting(room.pvp_force_need())))
-        prices.push_back({price.refer(), price.amount()});
-    return player.pay(prices);
-}
-
 int64_t scoreFor(const table::MineInfo& room, bool isWin, bool againstPlayer)
 {
     if (againstPlayer)
@@ -434,7 +427,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
         return proto::NOT_FOUND;
     auto point = pointAt(player.server, id);
     if (own.energy() < row->need_energy() ||
-        (point && point->until() > player.server.now() && !payForce(player, *room)))
+        (point && point->until() > player.server.now() && !player.pay(pricesIn(room->pvp_force_need()))))
         return proto::NOT_ENOUGH;
     auto holder = point ? player.server.player(point->holder()) : nullptr;
     auto fight = holder ? fightBetween(player, FIGHT_TYPE_MINE_PVP, LINEUP_TYPE_MAIN, *holder, point->lineup())
@@ -526,8 +519,7 @@ int64_t scoreIn(Player& who, int64_t monday)
     constexpr int64_t YOUNGEST = 36, MOST = 1500; // a day
     if (Residents::isOne(who))
         return who.level() < YOUNGEST ? 0 : gatheredBy(who, monday, MOST);
-    auto& own = miner(who);
-    return own.week() == monday ? own.score() : own.week() == mondayOf(monday + WEEK + DAY / 2) ? own.last_score() : 0;
+    return pointsIn(miner(who), monday);
 }
 
 std::vector<Place> placesIn(Server& server, int64_t monday)
@@ -540,7 +532,7 @@ int tellLadder(Player& player, const msg::MiningLadderQueryReq& request, msg::Mi
     constexpr int64_t THIS_WEEK = 1;
     int64_t monday = mondayOf(player.server.now());
     if (request.ladder_kind() != THIS_WEEK)
-        monday = mondayOf(monday - DAY);
+        monday = dayAfter(monday, -7);
     reply.set_ladder_kind(request.ladder_kind());
     fillWithGuilds(*reply.mutable_ladder(), player, placesIn(player.server, monday));
     return 0;
@@ -565,14 +557,7 @@ void beginDay(Player& player)
 {
     auto& own = miner(player);
     own.set_switches(0);
-    int64_t monday = mondayOf(player.server.now());
-    if (own.week() == monday)
-        return;
-    if (own.score() > 0)
-        endWeek(player, own.week());
-    own.set_last_score(mondayOf(own.week() + WEEK + DAY / 2) == monday ? own.score() : 0);
-    own.set_score(0);
-    own.set_week(monday);
+    beginWeek(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
 }
 
 void lightDot(Player& player)

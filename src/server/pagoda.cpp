@@ -6,6 +6,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/paradise.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
@@ -144,9 +145,7 @@ void offerBoxes(Player& player)
         auto& box = *boxes.Add();
         kept(player).set_super_boxes(kept(player).super_boxes() + 1);
         box.set_id(kept(player).super_boxes());
-        box.mutable_award()->set_category(row->catalog());
-        box.mutable_award()->set_refer(row->item_entry());
-        box.mutable_award()->set_amount(row->item_amount());
+        *box.mutable_award() = makePrize(row->item_entry(), row->item_amount(), row->catalog());
         box.set_full_price(row->price());
         box.set_price(static_cast<int64_t>(static_cast<double>(row->price()) * percent / 100));
     }

@@ -8,8 +8,8 @@
 #include "server/Server.h"
 #include "server/letters.h"
 #include "server/rankings.h"
+#include "server/season.h"
 #include "table/functions.pb.h"
-#include "vz/Date.h"
 #include "vz/Text.h"
 
 namespace server {
@@ -24,13 +24,11 @@ int64_t power(Player& who)
 /// None without the function's row.
 std::optional<int64_t> endOf(Server& server)
 {
-    constexpr int64_t DAY = 24 * HOUR;
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_POWER_RANKING);
     auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
     if (days.size() < 2)
         return {};
-    auto last = static_cast<int64_t>(days[1]);
-    return vz::startOfDay(server.opened() + (last - 1) * DAY + DAY / 2) + POWER_RACE_ENDS;
+    return dayAfter(server.opened(), static_cast<int64_t>(days[1]) - 1) + POWER_RACE_ENDS;
 }
 
 /// One letter for his place, if it is one of the best, and one for all goals that he has reached.

@@ -5,6 +5,7 @@
 #include "message/hero.pb.h"
 #include "server/developer.h"
 #include "server/growth.h"
+#include "server/tellKept.h"
 
 // Ways in which heroes grew in earlier versions. What somebody has got by them stays his.
 
@@ -32,12 +33,6 @@ msg::HeroPractice& practiceOf(Player& player, int64_t hero)
     auto& practice = *practices(player).add_heroes();
     practice.set_hero_entry(hero);
     return practice;
-}
-
-int tell(Player& player, const msg::PracticeQueryReq&, msg::PracticeQueryRes& reply)
-{
-    reply = practices(player);
-    return 0;
 }
 
 /// The bag shows free runes as soon as it is opened.
@@ -330,7 +325,7 @@ int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::Her
 }
 
 Feature feature([] {
-    on<msg::PracticeQueryReq>(tell);
+    on(tellKept<msg::PracticeQueryReq, msg::PracticeQueryRes>);
     at(Moment::SignedIn, tellRunes);
     on<msg::QueryRuneAbilityReq>(tellPower);
     on<msg::RuneUnsetReq>(unsetRune);

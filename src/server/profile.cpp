@@ -5,6 +5,7 @@
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/tellKept.h"
 #include "table/heroes.pb.h"
 #include "table/player.pb.h"
 #include "vz/Text.h"
@@ -32,12 +33,6 @@ bool hasFrame(Player& player, int64_t entry)
 {
     auto& won = player.state.get<msg::QueryAvatarRes>().frames();
     return entry == DEFAULT_FRAME || std::ranges::find(won, entry, &msg::AvatarFrameRecord::frame_entry) != won.end();
-}
-
-int queryAvatars(Player& player, const msg::QueryAvatarReq&, msg::QueryAvatarRes& reply)
-{
-    reply = player.state.get<msg::QueryAvatarRes>();
-    return 0;
 }
 
 int changeAvatar(Player& player, const msg::ChangeAvatarReq& request, msg::ChangeAvatarRes& reply)
@@ -131,7 +126,7 @@ int bindPhone(Player& player, const msg::PhoneBindReq& request, msg::PhoneBindRe
 }
 
 Feature feature([] {
-    on<msg::QueryAvatarReq>(queryAvatars);
+    on(tellKept<msg::QueryAvatarReq, msg::QueryAvatarRes>);
     on<msg::ChangeAvatarReq>(changeAvatar);
     on<msg::ChangePlayerModelReq>(changeModel);
     on<msg::QueryPlayerModelReq>(queryModels);

@@ -2,6 +2,7 @@
 #include "app/config/costs.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
@@ -58,10 +59,7 @@ public:
     {
         Prizes prizes;
         for (auto& [thing, amount] : sums_) {
-            auto& prize = *prizes.Add();
-            prize.set_category(thing.first);
-            prize.set_refer(thing.second);
-            prize.set_amount(amount);
+            *prizes.Add() = makePrize(thing.second, amount, thing.first);
         }
         return prizes;
     }

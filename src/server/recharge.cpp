@@ -12,8 +12,10 @@
 #include "server/chat.h"
 #include "server/developer.h"
 #include "server/inOrder.h"
+#include "server/season.h"
 #include "server/signin.h"
 #include "server/tasks.h"
+#include "server/tellKept.h"
 #include "table/player.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
@@ -23,7 +25,6 @@ namespace server {
 
 namespace {
 
-constexpr int64_t DAY = 86400;
 constexpr int VIP_EXPERIENCE = 1000;
 
 save::Payments& payments(Player& player)
@@ -36,12 +37,6 @@ int64_t digits(int64_t day)
 {
     auto date = vz::localDate(day);
     return date.year * 10000 + date.month * 100 + date.day;
-}
-
-int64_t dayAfter(int64_t now, int64_t days)
-{
-    constexpr int64_t NOON = DAY / 2; // safe from days that the clocks make longer or shorter
-    return vz::startOfDay(vz::startOfDay(now) + days * DAY + NOON);
 }
 
 // --- VIP levels and their gifts
@@ -101,12 +96,6 @@ int buyGift(Player& player, int privilege, int64_t vip, Marks& bought)
 msg::VipWeekGiftQueryRes& gifts(Player& player)
 {
     return player.state.get<msg::VipWeekGiftQueryRes>();
-}
-
-int queryGifts(Player& player, const msg::VipWeekGiftQueryReq&, msg::VipWeekGiftQueryRes& reply)
-{
-    reply = gifts(player);
-    return 0;
 }
 
 int buyVipGift(Player& player, const msg::BuyVipGiftReq& request, msg::BuyVipGiftRes&)
@@ -189,7 +178,7 @@ enum Offer { PRICE, DROP, TIMES, DISCOUNT, LEVEL, COUNT };
 std::vector<msg::ActivityGiftPack> offers(Player& player)
 {
     std::vector<msg::ActivityGiftPack> packs;
-    int64_t now = player.server.now(), day = (vz::localDate(now).week + 6) % 7; // since Monday
+    int64_t monday = mondayOf(player.server.now());
     for (auto& offer : app.configUtils->getVariable("GIFT_PACK_OFFERS").pairs()) {
         if (offer.size() < COUNT)
             continue;
@@ -201,8 +190,8 @@ std::vector<msg::ActivityGiftPack> offers(Player& player)
         pack.set_level(number(LEVEL));
         pack.set_des("本週限定");
         *pack.mutable_prizes() = roll(player.server, number(DROP), player.level());
-        pack.mutable_switch_()->set_start_time(dayAfter(now, -day));
-        pack.mutable_switch_()->set_end_time(dayAfter(now, 7 - day) - 1);
+        pack.mutable_switch_()->set_start_time(monday);
+        pack.mutable_switch_()->set_end_time(dayAfter(monday, 7) - 1);
     }
     return packs;
 }
@@ -415,7 +404,7 @@ void beginDay(Player& player)
     payments(player).set_today(0);
     for (auto& card : *cards(player).mutable_info())
         card.set_award_status(0);
-    int64_t now = player.server.now(), monday = dayAfter(now, -((vz::localDate(now).week + 6) % 7));
+    int64_t monday = mondayOf(player.server.now());
     if (payments(player).week() == monday)
         return;
     payments(player).set_week(monday);
@@ -426,7 +415,7 @@ void beginDay(Player& player)
 Feature feature([] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);
-    on<msg::VipWeekGiftQueryReq>(queryGifts);
+    on(tellKept<msg::VipWeekGiftQueryReq, msg::VipWeekGiftQueryRes>);
     on<msg::BuyVipGiftReq>(buyVipGift);
     on<msg::BuyVipWeekGiftReq>(buyWeekGift);
     on<msg::MonthlyVipQueryReq>(queryCards);

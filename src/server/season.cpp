@@ -10,7 +10,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t DAY = 86400, FORTNIGHT = 14;
+constexpr int64_t FORTNIGHT = 14; // days
 
 /// First and last day of each within the fortnight, from 1.
 struct Days
@@ -22,11 +22,6 @@ struct Days
 constexpr Days CALENDAR[] = {{activity_type::AC_SHENJIANG, 1, 7},     {activity_type::AC_TURNTABLE, 3, 9},
                              {activity_type::AC_SHAKE_DIAMOND, 6, 8}, {activity_type::AC_LONGJING, 8, 14},
                              {activity_type::AC_HAPPYBUY, 12, 14},    {GOD, 10, 13, 1}};
-
-int64_t midnight(int64_t first, int64_t days)
-{
-    return vz::startOfDay(vz::startOfDay(first) + days * DAY + DAY / 2); // days may be longer or shorter
-}
 
 int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBaseDataQueryRes& reply)
 {
@@ -85,16 +80,22 @@ Season seasonOf(const Server& server, int kind)
     int64_t fortnight = (server.openDays() - 1) / FORTNIGHT;
     for (auto& [each, first, last, shown] : CALENDAR)
         if (each == kind)
-            return {midnight(server.opened(), fortnight * FORTNIGHT + first - 1),
-                    midnight(server.opened(), fortnight * FORTNIGHT + last) - 1,
-                    midnight(server.opened(), fortnight * FORTNIGHT + last + shown) - 1, fortnight};
+            return {dayAfter(server.opened(), fortnight * FORTNIGHT + first - 1),
+                    dayAfter(server.opened(), fortnight * FORTNIGHT + last) - 1,
+                    dayAfter(server.opened(), fortnight * FORTNIGHT + last + shown) - 1, fortnight};
     return {};
+}
+
+int64_t dayAfter(int64_t time, int64_t days)
+{
+    constexpr int64_t DAY = 86400, NOON = DAY / 2;
+    return vz::startOfDay(vz::startOfDay(time) + days * DAY + NOON);
 }
 
 int64_t mondayOf(int64_t time)
 {
     int sinceMonday = (vz::localDate(time).week + 6) % 7;
-    return vz::startOfDay(vz::startOfDay(time) + DAY / 2 - sinceMonday * DAY);
+    return dayAfter(time, -sinceMonday);
 }
 
 }

@@ -19,6 +19,9 @@ struct Season
 /// That of this fortnight, also when it is over or still to come.
 Season seasonOf(const Server& server, int kind);
 
+/// The midnight that begins the day so many days after that of a time; by the calendar, so that it holds when the
+/// clocks change.
+int64_t dayAfter(int64_t time, int64_t days);
 /// The midnight that began the week of a time.
 int64_t mondayOf(int64_t time);
 

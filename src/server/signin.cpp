@@ -13,6 +13,8 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/letters.h"
+#include "server/season.h"
+#include "server/tellKept.h"
 #include "table/rewards.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
@@ -199,12 +201,6 @@ void beginPaidMonth(Player& player)
     days.Clear();
 }
 
-int queryPaidDays(Player& player, const msg::RechargeCheckinQueryReq&, msg::RechargeCheckinQueryRes& reply)
-{
-    reply = paidDays(player);
-    return 0;
-}
-
 int claimPaidDay(Player& player, const msg::RechargeCheckinAwardReq& request, msg::RechargeCheckinAwardRes& reply)
 {
     auto& days = paidDays(player);
@@ -295,8 +291,7 @@ void beginHonorDay(Player& player)
     for (int i = 0; i < status.daily_size(); i++)
         while (status.daily(i).times() < status.daily(i).award_times())
             left.MergeFrom(takeGift(player, i));
-    auto today = vz::startOfDay(player.server.now());
-    int64_t monday = vz::startOfDay(today - (vz::localDate(today).week + 6) % 7 * 86400 + 43200);
+    int64_t monday = mondayOf(player.server.now());
     if (signIn(player).week() != monday) {
         for (int i = 0; i < status.weekly_size(); i++)
             if (status.weekly(i).award_status() == 1)
@@ -384,7 +379,7 @@ Feature feature([] {
     on<msg::CheckinSignReq>(sign);
     on<msg::CheckinTotalAwardReq>(claimTotal);
     on<msg::LoginAccumulateRewardReq>(claimLogin);
-    on<msg::RechargeCheckinQueryReq>(queryPaidDays);
+    on(tellKept<msg::RechargeCheckinQueryReq, msg::RechargeCheckinQueryRes>);
     on<msg::RechargeCheckinAwardReq>(claimPaidDay);
     on<msg::HonorSigninQueryReq>(queryHonor);
     on<msg::HonorSigninDailyAwardReq>(claimGift);

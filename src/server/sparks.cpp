@@ -6,6 +6,8 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/prices.h"
+#include "server/tellKept.h"
 #include "table/dragons.pb.h"
 #include "table/heroes.pb.h"
 #include <set>
@@ -48,9 +50,7 @@ msg::ElementJewelRecord* jewelIn(Player& player, int64_t sprite, int64_t slot)
 
 int pay(Player& player, std::string_view price)
 {
-    std::vector<Price> prices;
-    for (auto& each : prizesOf(Setting(price)))
-        prices.push_back({each.refer(), each.amount()});
+    auto prices = pricesIn(price);
     return prices.empty() ? proto::NOT_FOUND : player.pay(prices) ? 0 : proto::NOT_ENOUGH;
 }
 
@@ -259,12 +259,6 @@ void keepBook(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELEMENT_BOOK, waits);
 }
 
-int tellBook(Player& player, const msg::ElementBookQueryReq&, msg::ElementBookQueryRes& reply)
-{
-    reply = player.state.get<msg::ElementBookQueryRes>();
-    return 0;
-}
-
 int award(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)
 {
     auto row = app.configUtils->getSpiritBookInfoByEntry(request.book_id());
@@ -290,7 +284,7 @@ Feature feature([] {
     on<msg::ElementJewelRemoveReq>(removeJewel);
     on<msg::ElementJewelUpLevelReq>(feedJewel);
     on<msg::ElementJewelUpGradeReq>(raiseJewel);
-    on<msg::ElementBookQueryReq>(tellBook);
+    on(tellKept<msg::ElementBookQueryReq, msg::ElementBookQueryRes>);
     on<msg::ElementBookAwardReq>(award);
     at(Moment::Changed, keepBook);
 });

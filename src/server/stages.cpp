@@ -5,6 +5,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
 #include "message/campaign.pb.h"
@@ -117,12 +118,8 @@ Prizes prizesOf(Player& player, const table::StageInfo& stage, bool isFirst)
     multiply(prizes, timesNow(player.server, isDream ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
     if (isFirst)
         prizes.MergeFrom(roll(player.server, stage.first_drop(), player.level()));
-    if (stage.gold() > 0) {
-        auto& gold = *prizes.Add();
-        gold.set_category(TYPE_ITEM);
-        gold.set_refer(ITEM_GOLD_ENTRY);
-        gold.set_amount(stage.gold());
-    }
+    if (stage.gold() > 0)
+        *prizes.Add() = makePrize(ITEM_GOLD_ENTRY, stage.gold());
     return prizes;
 }
 

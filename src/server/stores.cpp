@@ -11,6 +11,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/prices.h"
 #include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
@@ -309,10 +310,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
         return proto::NOT_FOUND;
     if (goods->limit() > 0 && slot.sold() + quantity > goods->limit())
         return proto::LIMIT_REACHED;
-    std::vector<Price> prices;
-    for (int i = 0; i < std::min(goods->price_item_size(), goods->price_size()); i++)
-        prices.push_back({goods->price_item(i), goods->price(i) * quantity});
-    if (!player.pay(prices))
+    if (!player.pay(pricesIn(goods->price_item(), goods->price(), quantity)))
         return proto::NOT_ENOUGH;
     player.give(goods->drop_type(), goods->item(), goods->amount() * quantity);
     slot.set_sold(slot.sold() + quantity);

@@ -22,6 +22,7 @@
 #include "server/keepNewest.h"
 #include "server/tasks.h"
 #include "server/team_fights.h"
+#include "server/tellKept.h"
 #include "table/stages.pb.h"
 #include "vz/ranges.h"
 
@@ -407,12 +408,6 @@ int fetchTalk(Player& player, const msg::FetchTeamTalkReq&, msg::FetchTeamTalkRe
     return 0;
 }
 
-int tellInfo(Player& player, const msg::TeamInfoReq&, msg::TeamInfoRes& reply)
-{
-    reply = road(player);
-    return 0;
-}
-
 int buy(Player& player, const msg::TeamBuyChallengeReq& request, msg::TeamBuyChallengeRes& reply)
 {
     auto& own = road(player);
@@ -489,7 +484,7 @@ Feature feature([] {
     on<msg::TeamRoomCntReq>(countRooms);
     on<msg::TeamTalkReq>(talk);
     on<msg::FetchTeamTalkReq>(fetchTalk);
-    on<msg::TeamInfoReq>(tellInfo);
+    on(tellKept<msg::TeamInfoReq, msg::TeamInfoRes>);
     on<msg::TeamBuyChallengeReq>(buy);
     on<msg::TeamLogReq>(tellLog);
     on<msg::TeamFightRecordReq>(tellRecord);

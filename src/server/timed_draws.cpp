@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
@@ -198,13 +199,10 @@ Prizes drawn(Player& player, Kind kind, int64_t count)
         record.set_draws(record.draws() + 1);
         record.set_since(record.since() + 1);
         Prizes won;
-        if (wanted.sureAfter > 0 && record.since() >= wanted.sureAfter) {
-            won.Add()->set_category(wanted.category);
-            won[0].set_refer(wanted.entry);
-            won[0].set_amount(1);
-        } else {
+        if (wanted.sureAfter > 0 && record.since() >= wanted.sureAfter)
+            *won.Add() = makePrize(wanted.entry, 1, wanted.category);
+        else
             won = roll(player.server, drop, player.level());
-        }
         if (std::ranges::any_of(won, [&](auto& prize) { return wanted.isGreat(prize); })) {
             if (kind != ALL_SERVERS)
                 rankLuck(player, kind, wanted, record.since());

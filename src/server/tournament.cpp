@@ -5,6 +5,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/manager/texts.h"
 #include "app/models/logic/constants.h"
@@ -14,6 +15,7 @@
 #include "server/fights.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/season.h"
 #include "table/functions.pb.h"
 #include "vz/Date.h"
 #include <bit>
@@ -422,10 +424,7 @@ void clearUp(Server& server, save::Tournament& now, int64_t)
             if (!gold)
                 return 0;
             Letter letter{.entry = STAKES_LETTER, .arguments = {std::to_string(counts[0]), std::to_string(counts[1])}};
-            auto& prize = *letter.prizes.Add();
-            prize.set_category(TYPE_ITEM);
-            prize.set_refer(ITEM_GOLD_ENTRY);
-            prize.set_amount(gold);
+            *letter.prizes.Add() = makePrize(ITEM_GOLD_ENTRY, gold);
             post(player, letter);
             return 0;
         });
@@ -477,10 +476,9 @@ void openSignUp(Server& server, int64_t day)
 }
 
 /// Of several that nobody has seen, only the last one.
-int64_t dayAfter(Server& server, int64_t day)
+int64_t nextDay(Server& server, int64_t day)
 {
-    constexpr int64_t DAY = 86400;
-    auto next = [&server](int64_t from) { return dayFrom(server.opened(), vz::startOfDay(from + DAY + DAY / 2)); };
+    auto next = [&server](int64_t from) { return dayFrom(server.opened(), dayAfter(from, 1)); };
     int64_t found = next(day);
     while (signUpTime(next(found)) <= server.now())
         found = next(found);
@@ -523,10 +521,10 @@ void stepTournament(Server& server)
     if (!clock.next()) {
         int64_t day = dayFrom(server.opened(), server.now());
         bool isLate = server.now() >= timeOf(day, GROUPS_ARE_DRAWN);
-        clock.set_next(signUpTime(isLate ? dayAfter(server, day) : day));
+        clock.set_next(signUpTime(isLate ? nextDay(server, day) : day));
     }
     while (clock.next() <= server.now()) {
-        int64_t afterwards = dayAfter(server, clock.day() ? clock.day() : vz::startOfDay(clock.next()));
+        int64_t afterwards = nextDay(server, clock.day() ? clock.day() : vz::startOfDay(clock.next()));
         server.during(clock.next(), server.options().seed ^ static_cast<uint64_t>(clock.next()),
                       [&] { clock.set_next(takeStep(server, afterwards)); });
     }

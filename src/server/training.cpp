@@ -5,6 +5,7 @@
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/prices.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/talents.pb.h"
@@ -103,10 +104,9 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
     if (isFull)
         return proto::ALREADY_DONE;
 
-    std::vector<Price> prices;
-    for (auto& part : Setting(cost->cost()).parts(';'))
-        if (auto price = Setting(part).parts(','); price.size() == 3)
-            prices.push_back({std::stoll(price[1]), std::stoll(price[2]) * request.num()});
+    auto prices = pricesIn(cost->cost());
+    for (auto& price : prices)
+        price.amount *= request.num();
     if (!player.pay(prices))
         return proto::NOT_ENOUGH;
     // What was paid for and never answered isn't lost.

@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"
 #include "message/draw.pb.h"
@@ -54,13 +55,6 @@ int64_t priceOf(bool ten)
     return setting(ten ? "TURNTABLE_COST_TEN" : "TURNTABLE_COST");
 }
 
-void set(msg::ClientPrizeEntry& prize, int64_t category, int64_t entry, int64_t amount)
-{
-    prize.set_category(category);
-    prize.set_refer(entry);
-    prize.set_amount(amount);
-}
-
 int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntableQueryRes& reply)
 {
     auto& mine = wheel(player);
@@ -76,11 +70,11 @@ int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntabl
     for (auto& field : fields()) {
         auto& slot = *data.add_check_awards();
         slot.set_position(++position);
-        set(*slot.add_awards(), static_cast<int64_t>(field[0]), static_cast<int64_t>(field[1]),
-            static_cast<int64_t>(field[2]));
+        *slot.add_awards() =
+            makePrize(static_cast<int64_t>(field[1]), static_cast<int64_t>(field[2]), static_cast<int64_t>(field[0]));
     }
-    set(*data.add_cost_goods(), TYPE_ITEM, ITEM_DIAMOND_ENTRY, priceOf(false));
-    set(*data.add_cost_goods_ten(), TYPE_ITEM, ITEM_DIAMOND_ENTRY, priceOf(true));
+    *data.add_cost_goods() = makePrize(ITEM_DIAMOND_ENTRY, priceOf(false));
+    *data.add_cost_goods_ten() = makePrize(ITEM_DIAMOND_ENTRY, priceOf(true));
     int64_t index = 0;
     for (auto& box : app.configUtils->getVariable("TURNTABLE_BOXES").pairs()) {
         auto& award = *data.add_process_awards();

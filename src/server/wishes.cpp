@@ -9,7 +9,9 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
+#include "server/season.h"
 #include "server/tasks.h"
 #include "table/draws.pb.h"
 #include "vz/Date.h"
@@ -83,10 +85,9 @@ void plant(Player& player, const vz::Date& today)
     state.set_dipper_days(0);
     state.set_dipper_month(today.month % 2);
     state.set_dipper_player_min_level(player.level());
-    constexpr int64_t DAY = 86400;
     int64_t end = vz::startOfDay(player.server.now());
     while (vz::localDate(end).month == today.month)
-        end = vz::startOfDay(end + DAY + DAY / 2);
+        end = dayAfter(end, 1);
     state.set_dipper_end_time(end);
     player.add(ITEM_WISH_ENTRY, -player.amount(ITEM_WISH_ENTRY));
     player.stats().set_dipper_box_stat(0);
@@ -123,14 +124,13 @@ void note(Player& player, const msg::ClientPrizeEntry& prize)
 {
     constexpr int KEPT = 20;
     auto& records = *player.server.state.get<msg::DipperQueryRes>().mutable_records();
-    if (records.size() >= KEPT)
-        records.erase(records.begin());
     auto& record = *records.Add();
     record.set_category(prize.category());
     record.set_item(prize.refer());
     record.set_amount(prize.amount());
     record.set_local_name(player.info().nickname());
     record.set_server_name(player.server.options().name);
+    keepNewest(records, KEPT);
 }
 
 int wish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)

@@ -7,8 +7,8 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/chests.h"
+#include "server/season.h"
 #include "table/rewards.pb.h"
-#include "vz/Date.h"
 #include "vz/Random.h"
 #include <fmt/format.h>
 
@@ -16,7 +16,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t DAY = 86400, WEEK = 7;
+constexpr int64_t WEEK = 7;                // days
 constexpr int STAGES[] = {16, 8, 4, 2, 1}; // sides in each; one is played a day
 
 /// This week's cup: who stands where, and how each match ends. Nobody can know it, but it is settled from the start.
@@ -41,7 +41,7 @@ Cup cupOf(const Server& server)
     Cup cup;
     int64_t day = server.openDays() - 1;
     cup.today = day % WEEK;
-    cup.from = vz::startOfDay(vz::startOfDay(server.now()) - cup.today * DAY + DAY / 2);
+    cup.from = dayAfter(server.now(), -cup.today);
     vz::Random random(static_cast<uint64_t>(cup.from));
     std::vector<Cup::Side> sides;
     for (double hero : app.configUtils->getVariable("WORLDCAP_TEAMS").numbers())

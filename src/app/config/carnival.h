@@ -34,3 +34,12 @@ inline Carnival carnivalOf(ConfigUtils& tables, int64_t day)
     }
     return found;
 }
+
+/// Of a setting that has a number for each kind of carnival.
+inline int64_t valueOf(ConfigUtils& tables, const char* setting, const Carnival& carnival)
+{
+    for (auto& pair : tables.getVariable(setting).pairs())
+        if (pair.size() == 2 && pair[0] == static_cast<double>(carnival.kind))
+            return static_cast<int64_t>(pair[1]);
+    return 0;
+}

@@ -88,9 +88,22 @@ std::string ticketOf(std::string_view token)
     return token.empty() ? "" : vz::md5("feedback/" + std::string(token));
 }
 
+static const Message* exampleOf(const std::string& name)
+{
+    auto type = DescriptorPool::generated_pool()->FindMessageTypeByName("msg." + name);
+    return type ? MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
+}
+
 std::unique_ptr<Message> newMessage(std::string_view name)
 {
-    auto type = DescriptorPool::generated_pool()->FindMessageTypeByName("msg." + std::string(name));
-    auto prototype = type ? MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
-    return std::unique_ptr<Message>(prototype ? prototype->New() : nullptr);
+    auto example = exampleOf(std::string(name));
+    return std::unique_ptr<Message>(example ? example->New() : nullptr);
+}
+
+const Message* replyOf(const Message& request)
+{
+    std::string name = request.GetDescriptor()->name();
+    if (!name.ends_with("Req"))
+        return nullptr;
+    return exampleOf(name.replace(name.size() - 3, 3, "Res"));
 }

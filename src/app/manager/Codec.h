@@ -27,3 +27,5 @@ std::string ticketOf(std::string_view token);
 
 /// An empty message by its name, or none.
 std::unique_ptr<google::protobuf::Message> newMessage(std::string_view name);
+/// An example of the reply that has the request's name, or none.
+const google::protobuf::Message* replyOf(const google::protobuf::Message& request);

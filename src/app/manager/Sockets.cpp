@@ -22,17 +22,6 @@ double now()
     return vz::Clock::get().now();
 }
 
-/// An example of the reply that has the request's name, or none.
-const google::protobuf::Message* replyTo(const google::protobuf::Message& request)
-{
-    std::string name = request.GetDescriptor()->full_name();
-    if (!name.ends_with("Req"))
-        return nullptr;
-    name.replace(name.size() - 3, 3, "Res");
-    auto type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(name);
-    return type ? google::protobuf::MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
-}
-
 /// Signing in begins anew with every connection and is never made up for.
 bool isSigningIn(const google::protobuf::Message& request)
 {
@@ -76,7 +65,7 @@ void Sockets::send(SocketId id, const Message& request, vz::Life requester, cons
 {
     std::shared_ptr<Message> copy(request.New());
     copy->CopyFrom(request);
-    send(id, Asked{copy, requester, reply ? reply : replyTo(request)});
+    send(id, Asked{copy, requester, reply ? reply : replyOf(request)});
 }
 
 void Sockets::send(SocketId id, Asked asked)

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/login.h"
+#include "app/manager/prize.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
@@ -262,10 +263,7 @@ void FestivalActivityModel::goodsCame(const msg::ActivityMallQueryRes& reply)
     detail.start_time = mall.sw().start_time();
     detail.end_time = mall.sw().end_time();
     for (auto& goods : mall.goods_list()) {
-        msg::ClientPrizeEntry price;
-        price.set_category(TYPE_ITEM);
-        price.set_refer(goods.item_id());
-        price.set_amount(goods.cost_amount());
+        auto price = makePrize(goods.item_id(), goods.cost_amount());
         int64_t full = goods.prime_cost();
         detail.tasks.push_back({.entry = goods.entry(),
                                 .activity_entry = mall.mall_entry(),

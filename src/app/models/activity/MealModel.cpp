@@ -1,5 +1,6 @@
 #include "app/models/activity/MealModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/prize.h"
 #include "app/manager/things.h"
 
 MealModel::MealModel()
@@ -33,11 +34,7 @@ void MealModel::served(const msg::DailyEnergyAwardRes&, const msg::DailyEnergyAw
 {
     auto& meal = meals[static_cast<size_t>(asked.which())];
     meal.isGet = true;
-    msg::ClientPrizeEntry energy;
-    energy.set_category(TYPE_ITEM);
-    energy.set_refer(ITEM_ENERGY_ENTRY);
-    energy.set_amount(meal.energyNum);
-    tellGained({energy});
+    tellGained({makePrize(ITEM_ENERGY_ENTRY, meal.energyNum)});
     if (onChange)
         onChange();
 }

@@ -163,7 +163,8 @@ std::string ArenaModel::getReportTimeTxt(int64_t seconds)
 
 void ArenaModel::requestRefresh()
 {
-    send(msg::ArenaRefreshReq());
+    if (!awaits<msg::ArenaRefreshReq>()) // each costs more than the one before
+        send(msg::ArenaRefreshReq());
 }
 
 void ArenaModel::refreshed(const msg::ArenaRefreshRes&)

@@ -30,13 +30,13 @@ struct BagRecord
     bool looksLike(const BagRecord& other) const;
 };
 
-/// What the player owns, by the tabs of the bag. Lives as long as the bag is open; requests go out without it too.
 /// Class of items that are used up for what their `arg` says.
 inline constexpr int64_t ITEM_CLASS_SUPPLY = 32;
 
 /// The server takes no more of one thing in one request.
 inline constexpr int64_t MOST_AT_ONCE = 9999;
 
+/// What the player owns, by the tabs of the bag. Lives as long as the bag is open; requests go out without it too.
 class BagModel : public ModelBase
 {
 public:

@@ -128,22 +128,14 @@ CarnivalModel::Start CarnivalModel::getAutoShowInfo() const
 
 // --- the great prize
 
-static double valueOf(const char* setting, int64_t kind)
-{
-    for (auto& pair : app.configUtils->getVariable(setting).pairs())
-        if (pair.size() == 2 && pair[0] == static_cast<double>(kind))
-            return pair[1];
-    return 0;
-}
-
 int64_t CarnivalModel::getProgressMax() const
 {
-    return static_cast<int64_t>(valueOf("CARNIVAL_MAX_PROGRESS", carnival().kind));
+    return valueOf(*app.configUtils, "CARNIVAL_MAX_PROGRESS", carnival());
 }
 
 int64_t CarnivalModel::getGreatPrize() const
 {
-    return static_cast<int64_t>(valueOf("CARNIVAL_PROGRESS_PRIZE", carnival().kind));
+    return valueOf(*app.configUtils, "CARNIVAL_PROGRESS_PRIZE", carnival());
 }
 
 bool CarnivalModel::isHaveProgressRewardCanGet() const

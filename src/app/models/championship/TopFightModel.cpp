@@ -1,6 +1,7 @@
 #include "app/models/championship/TopFightModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/prize.h"
 #include "app/manager/texts.h"
 #include "app/models/battle/Fights.h"
 #include "message/login.pb.h"
@@ -116,11 +117,7 @@ void TopFightModel::growAmount()
 void TopFightModel::coinsCame(const msg::ChampionshipGetPointRes& reply)
 {
     amount_ = 0;
-    msg::ClientPrizeEntry coins;
-    coins.set_category(TYPE_ITEM);
-    coins.set_refer(championship::COIN);
-    coins.set_amount(reply.point());
-    events.dispatch(COINS_COLLECTED, {coins});
+    events.dispatch(COINS_COLLECTED, {makePrize(championship::COIN, reply.point())});
 }
 
 void TopFightModel::fightsCame(const msg::ChampionshipBuyFightTimesRes& reply)

@@ -141,23 +141,16 @@ void ChatModel::pullAllMessages()
 
 void ChatModel::onFetched(const msg::TalkFetchRes& reply)
 {
-    bool isFirst = true;
     if (reply.scene() == scene::PRIVATE) {
-        bool replaces = getChatMessageByType(scene::PRIVATE, pullSenderId_).empty();
-        for (auto& line : reply.messages()) {
-            isFirst&& replaces ? replace(scene::PRIVATE, line, pullSenderId_)
-                               : append(scene::PRIVATE, line, pullSenderId_);
-            isFirst = false;
-        }
+        if (!reply.messages().empty() && getChatMessageByType(scene::PRIVATE, pullSenderId_).empty())
+            hisChatList_.erase(scene::PRIVATE);
+        for (auto& line : reply.messages())
+            append(scene::PRIVATE, line, pullSenderId_);
         app.events.dispatch(CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT);
         return;
     }
     isPullFlags_[reply.scene()] = true;
-    for (auto& line : reply.messages()) {
-        if (isForChat(line))
-            isFirst ? replace(reply.scene(), line) : append(reply.scene(), line);
-        isFirst = false;
-    }
+    store(reply.scene(), reply.messages());
     app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {reply.scene(), reply.messages()});
 }
 
@@ -187,9 +180,7 @@ void ChatModel::storeTeam(const TalkLines& lines)
     isPullFlags_[scene::TEAM] = true;
     if (lines.empty())
         return;
-    bool isFirst = true;
-    for (auto& line : lines)
-        std::exchange(isFirst, false) ? replace(scene::TEAM, line) : append(scene::TEAM, line);
+    store(scene::TEAM, lines);
     app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {scene::TEAM, lines});
 }
 
@@ -223,9 +214,13 @@ void ChatModel::append(const std::string& scene, const Line& line, int64_t partn
     list.push_back({line, partner});
 }
 
-void ChatModel::replace(const std::string& scene, const Line& line, int64_t partner)
+/// All that has been said comes at once, so it takes the place of what he heard himself.
+void ChatModel::store(const std::string& scene, const TalkLines& lines)
 {
-    hisChatList_[scene] = {{line, partner}};
+    hisChatList_.erase(scene);
+    for (auto& line : lines)
+        if (isForChat(line))
+            append(scene, line);
 }
 
 ChatModel::Lines ChatModel::getChatMessageByType(const std::string& scene, int64_t partner) const

@@ -159,7 +159,7 @@ private:
     void changeGuild();
     void catchUp();
     void append(const std::string& scene, const Line& line, int64_t partner = 0);
-    void replace(const std::string& scene, const Line& line, int64_t partner = 0);
+    void store(const std::string& scene, const TalkLines& lines);
     void onTaken();
     void onRefused(const Reply& reply);
     void onTalkRes(const msg::TalkRes&) { onTaken(); }

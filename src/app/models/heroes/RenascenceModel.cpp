@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/events/home.h"
+#include "app/manager/prize.h"
 #include "app/manager/setting.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
@@ -51,10 +52,7 @@ Prizes refundOf(const std::map<int64_t, int64_t>& sums)
     for (auto [item, amount] : sums) {
         if (item <= 0 || amount <= 0)
             continue;
-        auto& prize = refund.emplace_back();
-        prize.set_category(TYPE_ITEM);
-        prize.set_refer(item);
-        prize.set_amount(amount);
+        refund.push_back(makePrize(item, amount));
     }
     return refund;
 }

@@ -173,28 +173,14 @@ void SlayersModel::fushiHeChengRqst(int64_t gem, int64_t amount)
 
 void SlayersModel::hearReplies()
 {
-    auto tell = [this]<class Body, class Data>(const Body*, const vz::Event<Data>& event) {
-        listen(app.sockets->events, EVENT_DATA, [this, event](const Reply& reply) {
-            auto body = dynamic_cast<const Body*>(&reply.body);
-            if (!body)
-                return;
-            if constexpr (std::is_void_v<Data>)
-                app.events.dispatch(event);
-            else if constexpr (std::is_same_v<Data, int>)
-                app.events.dispatch(event, position_);
-            else
-                app.events.dispatch(event, *body);
-        });
-    };
-    auto res = []<class Body>(const Body& body) { return &body; };
-    tell(res(msg::ArtifactGemstoneComposeRes::default_instance()), ARTIFACT_GEMSTONE_COMPOSE_SUCCESS);
-    tell(res(msg::ArtifactChangeRes::default_instance()), ARTIFACT_CHANGE_RES);
-    tell(res(msg::ArtifactUnsetRes::default_instance()), ARTIFACT_UNSET_RES);
-    tell(res(msg::ArtifactSetRes::default_instance()), ARTIFACT_SET_RES);
-    tell(res(msg::ArtifactUpgradeRes::default_instance()), ARTIFACT_UP_RES);
-    tell(res(msg::HeroActiveStarItemRes::default_instance()), ACTIVE_STAR_ITEM_RES);
-    tell(res(msg::TalentUpgradeRes::default_instance()), HERO_TALENT_UP);
-    tell(res(msg::HeroAdvanceRes::default_instance()), HERO_ADVANCE_RES);
+    announce<msg::ArtifactGemstoneComposeRes>(ARTIFACT_GEMSTONE_COMPOSE_SUCCESS);
+    hear<msg::ArtifactChangeRes>([this](auto&) { app.events.dispatch(ARTIFACT_CHANGE_RES, position_); });
+    announce<msg::ArtifactUnsetRes>(ARTIFACT_UNSET_RES);
+    hear<msg::ArtifactSetRes>([this](auto&) { app.events.dispatch(ARTIFACT_SET_RES, position_); });
+    announce<msg::ArtifactUpgradeRes>(ARTIFACT_UP_RES);
+    announce<msg::HeroActiveStarItemRes>(ACTIVE_STAR_ITEM_RES);
+    tell(HERO_TALENT_UP);
+    tell(HERO_ADVANCE_RES);
     hear(&SlayersModel::talentKept);
     hear(&SlayersModel::composedAll);
     hear(&SlayersModel::queried);

@@ -1,6 +1,7 @@
 #include "app/models/mine/MineModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/mine.h"
 #include "app/manager/setting.h"
@@ -167,11 +168,7 @@ void MineModel::onMineInfoChanged(const std::map<int64_t, FieldValues>& changes)
 
 static msg::ClientPrizeEntry points(int64_t score)
 {
-    msg::ClientPrizeEntry prize;
-    prize.set_category(TYPE_ITEM);
-    prize.set_refer(MINE_SCORE_ITEM_ENTRY);
-    prize.set_amount(score);
-    return prize;
+    return makePrize(MINE_SCORE_ITEM_ENTRY, score);
 }
 
 /// The points first, and nothing of which there is none.

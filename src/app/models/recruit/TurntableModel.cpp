@@ -1,5 +1,6 @@
 #include "app/models/recruit/TurntableModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/prize.h"
 #include "message/login.pb.h"
 
 TurntableModel::TurntableModel()
@@ -69,10 +70,7 @@ void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
         result.lastIndex = position;
     }
     if (state_.per_coin_num() > 0) {
-        auto& coins = result.awards.emplace_back();
-        coins.set_category(TYPE_ITEM);
-        coins.set_refer(ITEM_LUCKY_PANEL_COIN);
-        coins.set_amount(state_.per_coin_num() * spins);
+        result.awards.push_back(makePrize(ITEM_LUCKY_PANEL_COIN, state_.per_coin_num() * spins));
     }
     events.dispatch(SHOW_TURN_RESULT, result);
 }

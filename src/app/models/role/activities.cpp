@@ -1,3 +1,4 @@
+#include "app/manager/ladder.h"
 #include "app/models/RoleModel.h"
 #include "app/models/activity/ActivityModel.h"
 #include "app/models/role/RoleState.h"
@@ -207,15 +208,8 @@ RoleModel::Ladder RoleModel::getRealTimePVPState() const
     auto date = app.timeUtils.getDateBySec();
     if (date.week == 0)
         return Ladder::OffSeason;
-    auto secondOf = [](const std::string& clock) { // "20:30"
-        auto parts = vz::split(clock, ":");
-        auto part = [&](size_t i) { return i < parts.size() ? vz::toNumber(parts[i]).value_or(0) : 0; };
-        return part(0) * 3600 + part(1) * 60;
-    };
-    for (auto& hours : app.configUtils->getVariable("REALTIME_FIGHTTIME").textPairs())
-        if (hours.size() > 1 && secondOf(hours[0]) < date.secondsOfDay() && date.secondsOfDay() < secondOf(hours[1]))
-            return Ladder::Open;
-    return Ladder::Rest;
+    bool isOpen = ladder::seasonAt(ladder::fightWindows(), date.week, date.secondsOfDay()).isOpen;
+    return isOpen ? Ladder::Open : Ladder::Rest;
 }
 
 void RoleModel::gachaWeekHeroReq()

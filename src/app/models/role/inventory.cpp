@@ -1,3 +1,4 @@
+#include "app/manager/prize.h"
 #include "app/models/RoleModel.h"
 #include "app/models/mine/MineModel.h"
 #include "app/models/role/RoleState.h"
@@ -74,10 +75,7 @@ Prizes RoleBase::getItemsByDropId(int64_t drop) const
 {
     Prizes prizes;
     for (auto row : app.configUtils->getRewardsByDropId(drop)) {
-        auto& prize = prizes.emplace_back();
-        prize.set_category(row->drop_type());
-        prize.set_refer(row->item_id());
-        prize.set_amount(row->amount());
+        prizes.push_back(makePrize(row->item_id(), row->amount(), row->drop_type()));
     }
     return merged(prizes);
 }

@@ -1,5 +1,6 @@
 #include "app/models/store/VipStoreModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/prize.h"
 #include "app/models/RoleBase.h"
 #include "message/login.pb.h"
 #include "table/player.pb.h"
@@ -159,9 +160,6 @@ void VipStoreModel::treasureBought(const msg::StoreBuyGoodsRes& reply)
     auto goods = app.configUtils->getStoreGoodsInfo(slot->goods_entry());
     if (!goods)
         return;
-    msg::ClientPrizeEntry prize;
-    prize.set_category(goods->drop_type());
-    prize.set_refer(goods->item());
-    prize.set_amount(goods->amount() * quantity);
-    app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, {prize});
+    app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS,
+                        {makePrize(goods->item(), goods->amount() * quantity, goods->drop_type())});
 }

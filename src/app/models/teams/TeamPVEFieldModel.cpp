@@ -57,8 +57,8 @@ TeamPVEFieldModel::TeamPVEFieldModel(std::shared_ptr<const TeamFieldData> data) 
 
 TeamPVEFieldModel::Fighter* TeamPVEFieldModel::player(int lane)
 {
-    auto& found = players_.at(static_cast<size_t>(lane));
-    return found ? &*found : nullptr;
+    bool isThere = lane >= 0 && lane < LANES && players_[static_cast<size_t>(lane)];
+    return isThere ? &*players_[static_cast<size_t>(lane)] : nullptr;
 }
 
 TeamPVEFieldModel::Monster* TeamPVEFieldModel::monster(int64_t slot)

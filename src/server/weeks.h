@@ -1,0 +1,29 @@
+#pragma once
+#include "server/season.h"
+
+namespace server {
+
+// Points that count for one week each. A record holds them as `week`, `score` and `last_score`.
+
+/// Those of the week that began then: this one or the last.
+template<class Record>
+int64_t pointsIn(const Record& own, int64_t monday)
+{
+    return own.week() == monday ? own.score() : own.week() == dayAfter(monday, 7) ? own.last_score() : 0;
+}
+
+/// `end` pays for a week that is over, while its points still stand.
+template<class Record>
+void beginWeek(Record& own, int64_t now, const auto& end)
+{
+    int64_t monday = mondayOf(now);
+    if (own.week() == monday)
+        return;
+    if (own.score() > 0)
+        end(own.week());
+    own.set_last_score(dayAfter(own.week(), 7) == monday ? own.score() : 0);
+    own.set_score(0);
+    own.set_week(monday);
+}
+
+}
