@@ -66,7 +66,14 @@ public:
     static std::string getReportTimeTxt(int64_t seconds);
 
 private:
+    /// Unless the answer to the very same is still to come.
+    void once(const Message& request)
+    {
+        if (!app.sockets->isAwaited(life(), [&](auto& other) { return areEqual(other, request); }))
+            send(request);
+    }
     void entered(const msg::ArenaEnterRes& reply);
+    void takeAnew(const msg::ArenaEnterRes& reply);
     void fought(const msg::ArenaFightRes& reply);
     void refreshed(const msg::ArenaRefreshRes&);
     void bought(const msg::ArenaBuyTimesRes&);
@@ -83,6 +90,7 @@ private:
     std::vector<RankAwardCell> rankCells() const;
 
     ArenaData data_;
+    bool isAskingAnew_ = false; // for a screen that is open
     int64_t swept_ = 0;
     bool isChallenging_ = false; // until the arena is seen again
     std::vector<msg::RankAwardFriendInfo> friends_;
