@@ -29,6 +29,7 @@ const Errand ERRANDS[] = {
     {"campaign", {"6"}},
     {"campaign_daily_buy", {"確定"}, {"購買次數", "確定"}},
     {"comeback_picked", {"綁定"}},
+    {"dragoncrystal_star_ready", {"ui/btn_yellow"}},
     {"dungeon_map", {"收下碎片"}},
     {"dungeon_store", {"買下"}},
     {"expedition_back", {"領取大獎"}},
