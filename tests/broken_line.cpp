@@ -1,3 +1,4 @@
+#include "app/manager/Sockets.h"
 #include "app/manager/protocol.h"
 #include "message/login.pb.h"
 #include "state.h"
@@ -23,19 +24,26 @@ struct Errand
 
 const Errand ERRANDS[] = {
     {"arena", {"換一批"}},
+    {"arena_ranks", {"領取"}},
     {"astrology", {"60"}},
     {"campaign", {"6"}},
     {"campaign_daily_buy", {"確定"}, {"購買次數", "確定"}},
+    {"comeback_picked", {"綁定"}},
+    {"dragoncrystal_star_ready", {"ui/btn_yellow"}},
     {"dungeon_map", {"收下碎片"}},
     {"dungeon_store", {"買下"}},
+    {"expedition_back", {"領取大獎"}},
     {"guild_grabbing", {"搶"}},
     {"guild_hall", {"領取薪資"}},
+    {"guild_packets", {"公會福利", "領取"}},
     {"guild_tech", {"學習"}},
     {"gve_clear", {"領取"}},
     {"gvg", {"點燈報名"}},
     {"hero_artifact_refine", {"ui/btn_yellow"}},
     {"hero_break", {"ui/btn_yellow"}},
     {"hero_talent", {"ui/btn_blue"}, {}, true},
+    {"hub_card_running", {"領今天的"}},
+    {"melee_champion", {"膜拜"}},
     {"melee_playoff", {"下注", "ui/btn_small"}},
     {"melee_playoff", {"鼓舞士氣", "ui/btn_yellow"}},
     {"older_runes", {"取下"}},
@@ -49,6 +57,7 @@ const Errand ERRANDS[] = {
     {"talents", {"啟動"}},
     {"team_spells", {"升級"}},
     {"topfight", {"ui/plus", "確定"}},
+    {"topfight_prize", {"領取"}},
     {"wish", {"ui/btn_yellow"}},
 };
 
@@ -106,6 +115,7 @@ struct Outcome
     std::set<std::string> before, after; // what he reads
     std::set<std::string> mistakes;
     std::map<int64_t, int64_t> owns;
+    std::vector<std::string> refusals;
 };
 
 Outcome runs(const Errand& errand, Line line)
@@ -114,6 +124,9 @@ Outcome runs(const Errand& errand, Line line)
     auto& stop = *Stop::all().at(errand.stop);
     Player player(stop.options);
     stop.way(player);
+    vz::Owner listener;
+    listener.listen(app.sockets->events, EVENT_DATA_ERROR,
+                    [&](const Reply& reply) { seen.refusals.push_back(reply.body.GetTypeName()); });
     for (auto& what : errand.taps) {
         player.waits(1);
         seen.before = texts();
@@ -178,7 +191,9 @@ TEST_P(BrokenLine, LetsHimPayOnce)
 {
     if (GetParam().isStep)
         GTEST_SKIP();
-    EXPECT_EQ(runs(GetParam(), SLOW).owns, runs(GetParam(), WHOLE).owns);
+    auto slow = runs(GetParam(), SLOW), whole = runs(GetParam(), WHOLE);
+    EXPECT_EQ(slow.owns, whole.owns);
+    EXPECT_EQ(slow.refusals, whole.refusals); // nor is he told that he has it already
 }
 
 INSTANTIATE_TEST_SUITE_P(All, BrokenLine, testing::ValuesIn(ERRANDS));

@@ -69,9 +69,10 @@ static const Stop bet{"melee_bet", CAPTAIN,
                       [](Player& player) { inPlayoff(player, PLAYOFF_IS_DRAWN).taps("下注").waits(1); }};
 static const Stop bets{"melee_bets", CAPTAIN, [](Player& player) {
                            inPlayoff(player, PLAYOFF_IS_DRAWN);
-                           for (int64_t screen : {0, 1})
+                           for (int64_t screen : {0, 1}) {
                                app.meleeModel->requestChipIn(0, screen, app.meleeModel->match(0, screen)->player1());
-                           player.waits(1);
+                               player.waits(1);
+                           }
                            comesTo(player, PLAYOFF_BEGINS).taps("我的注單").waits(2);
                        }};
 static const Stop cheer{"melee_cheer", CAPTAIN,

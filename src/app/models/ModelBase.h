@@ -27,6 +27,7 @@
 ///     if (!awaits<msg::GachaReq>()) // one at a time, whatever it is about
 ///         ask(&msg::GachaReq::set_ten, ten);
 ///     askOnce(&msg::GiveEnergyReq::set_friend_owner, owner); // one at a time for each friend
+///     once(request); // the same of several fields
 ///
 /// Everything ends with the model.
 class ModelBase : public vz::Owner
@@ -117,13 +118,17 @@ protected:
         ask<Request>([&](auto& request) { (request.*set)(value); });
     }
     /// Unless the answer to the very same is still to come.
+    void once(const Message& request)
+    {
+        if (!app.sockets->isAwaited(life(), [&](auto& other) { return areEqual(other, request); }))
+            send(request);
+    }
     template<class Request, class Value>
     void askOnce(void (Request::*set)(Value), std::type_identity_t<Value> value)
     {
         Request request;
         (request.*set)(value);
-        if (!app.sockets->isAwaited(life(), [&](auto& other) { return areEqual(other, request); }))
-            send(request);
+        once(request);
     }
     /// The answer to such a request of this model is still to come.
     template<class... Requests>

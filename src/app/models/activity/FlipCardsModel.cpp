@@ -31,7 +31,7 @@ void FlipCardsModel::requestRefreshCards()
 void FlipCardsModel::requestBuyTickets(int64_t count)
 {
     if (count > 0)
-        ask(&msg::ActivityTarotBuyReq::set_amount, count);
+        askOnce(&msg::ActivityTarotBuyReq::set_amount, count);
 }
 
 const msg::ClientPrizeEntry* FlipCardsModel::prizeOf(const Card& card) const

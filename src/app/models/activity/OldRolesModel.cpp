@@ -32,6 +32,8 @@ void OldRolesModel::take(const Answer& answer, bool isNew)
 
 void OldRolesModel::bind(const Role& role)
 {
+    if (awaits<msg::OldPlayerBindReq>())
+        return;
     ask<msg::OldPlayerBindReq>([&](auto& request) {
         request.set_server_id(role.serverId);
         request.set_user_id(role.roleId);

@@ -10,6 +10,7 @@
 #include "app/manager/vip.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
+#include "message/login.pb.h"
 #include "table/contests.pb.h"
 #include "vz/Audio.h"
 #include "vz/Json.h"
@@ -64,6 +65,10 @@ ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
     hear(&ArenaModel::changeOpponents);
     refused<msg::ArenaFightRes>(&ArenaModel::challengeRefused);
     listen(app.events, FIGHT_CANCEL, &ArenaModel::challengeEnded);
+    hear<msg::LoginRes>([this](auto&) { // the line broke; a challenge may be lost, or an award claimed
+        isAskingAnew_ = true;
+        requestMainData();
+    });
 }
 
 void ArenaModel::enter()
@@ -80,10 +85,29 @@ void ArenaModel::requestMainData()
 
 void ArenaModel::entered(const msg::ArenaEnterRes& reply)
 {
+    if (std::exchange(isAskingAnew_, false))
+        return takeAnew(reply);
     challengeEnded();
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
     if (app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data))
         app.scene->pushView(ARENA_VIEW, data);
+}
+
+/// For the screen that is open, with the awards whose answers were lost.
+void ArenaModel::takeAnew(const msg::ArenaEnterRes& reply)
+{
+    msg::ArenaRankAwardsRes ranks;
+    ranks.set_snapshot_awards(reply.player_stats().snapshot_awards());
+    rankAwarded(ranks);
+    auto before = data_->player_stats().score_awards(), now = reply.player_stats().score_awards();
+    msg::ArenaScoreAwardsRes points;
+    for (int64_t i = 1; i <= 64; i++)
+        if (vz::hasBit(now, i) && !vz::hasBit(before, i))
+            points.add_index_list(i - 1);
+    *data_ = reply;
+    if (!points.index_list().empty())
+        scoreAwarded(points);
+    challengeRefused();
 }
 
 // --- fights
@@ -132,7 +156,7 @@ void ArenaModel::requestSweep(const msg::ArenaOpponent& opponent, int64_t count)
     msg::ArenaCleanReq request;
     request.set_ruid(opponent.ruid());
     request.set_rank(opponent.rank());
-    send(request);
+    once(request);
 }
 
 void ArenaModel::swept(const msg::ArenaCleanRes&)
@@ -163,8 +187,7 @@ std::string ArenaModel::getReportTimeTxt(int64_t seconds)
 
 void ArenaModel::requestRefresh()
 {
-    if (!awaits<msg::ArenaRefreshReq>()) // each costs more than the one before
-        send(msg::ArenaRefreshReq());
+    once(msg::ArenaRefreshReq());
 }
 
 void ArenaModel::refreshed(const msg::ArenaRefreshRes&)
@@ -183,7 +206,7 @@ void ArenaModel::requestWorship(const std::string& ruid)
 {
     msg::ArenaWorshipReq request;
     request.set_ruid(ruid);
-    send(request);
+    once(request);
 }
 
 void ArenaModel::worshipped(const msg::ArenaWorshipRes& reply)
@@ -203,7 +226,7 @@ void ArenaModel::requestBuyNum(int64_t amount)
 {
     msg::ArenaBuyTimesReq request;
     request.set_amount(amount);
-    send(request);
+    once(request);
 }
 
 void ArenaModel::bought(const msg::ArenaBuyTimesRes&)
@@ -293,9 +316,7 @@ void ArenaModel::takeFriends(const msg::ArenaQueryRankAwardsRes& reply)
 
 void ArenaModel::requestGainAward(const RankAwardCell& cell)
 {
-    msg::ArenaRankAwardsReq request;
-    request.set_award_entry(cell.index);
-    send(request);
+    askOnce(&msg::ArenaRankAwardsReq::set_award_entry, cell.index);
 }
 
 void ArenaModel::rankAwarded(const msg::ArenaRankAwardsRes& reply)
@@ -375,7 +396,7 @@ void ArenaModel::requestGainScoreAward(int64_t index)
     msg::ArenaScoreAwardsReq request;
     request.set_index(index - 1);
     request.set_get_all(false);
-    send(request);
+    once(request);
 }
 
 void ArenaModel::requestAllScoreAwards()
@@ -383,7 +404,7 @@ void ArenaModel::requestAllScoreAwards()
     msg::ArenaScoreAwardsReq request;
     request.set_index(0);
     request.set_get_all(true);
-    send(request);
+    once(request);
 }
 
 void ArenaModel::scoreAwarded(const msg::ArenaScoreAwardsRes& reply)

@@ -107,13 +107,6 @@ public:
     void requestDailyBuyTimes(int64_t chapter, int64_t times);
 
 private:
-    /// Whoever taps again on a slow line neither pays twice nor begins a second fight over the first.
-    template<class Request>
-    void once(const Request& request)
-    {
-        if (!awaits<Request>())
-            send(request);
-    }
     void startStage(int64_t stage);
     void fight(const msg::StageChallengeRes& reply);
     void fought(const FightEnd& end);

@@ -188,7 +188,8 @@ void CarnivalModel::getTotalAward()
 {
     msg::CarnivalTotalAwardReq request;
     request.set_idx(0);
-    send(request);
+    if (!awaits<msg::CarnivalTotalAwardReq>())
+        send(request);
 }
 
 void CarnivalModel::takeProgress(const msg::CarnivalShopQueryRes& reply)

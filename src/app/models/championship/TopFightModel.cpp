@@ -4,7 +4,6 @@
 #include "app/manager/prize.h"
 #include "app/manager/texts.h"
 #include "app/models/battle/Fights.h"
-#include "message/login.pb.h"
 #include "table/contests.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
@@ -19,10 +18,6 @@ TopFightModel::TopFightModel()
     answer(&TopFightModel::prizesCame);
     answer(&TopFightModel::fightPrizeCame);
     answer(&TopFightModel::reportCame);
-    hear<msg::LoginRes>([this](auto&) { // the line broke; a fight may have begun, or been bought
-        if (isOpened())
-            rqstView();
-    });
     hear<msg::ChampionshipFightRes>([this](auto& reply) { setMyPlayer(reply.player()); });
     hear<msg::ChampionshipLocalRankRewardRes>([this](auto&) {
         prizes_.set_local_reward_stat(true);

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/championship.h"
 #include "app/manager/things.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/battle.pb.h"
 #include "message/championship.pb.h"
 
@@ -11,7 +11,7 @@ class ChampionshipScoreLevel;
 
 /// The championship: who stands how high on the mountain. Outlives its screen while a fight is on, as
 /// `app.topFightModel`.
-class TopFightModel : public ModelBase
+class TopFightModel : public PayingModel
 {
 public:
     TopFightModel();
@@ -29,14 +29,14 @@ public:
 
     // --- requests
     void rqstView() { ask(&msg::ChampionshipQueryReq::set_first_open, true); }
-    void toMatchingRqst() { send(msg::ChampionshipFightBeginReq()); }
+    void toMatchingRqst() { claim(msg::ChampionshipFightBeginReq()); }
     /// Begins the fight that was matched.
     void toFightRqst();
-    void getDBReward() { send(msg::ChampionshipGetPointReq()); }
-    void toBuyTimes(int64_t times) { ask(&msg::ChampionshipBuyFightTimesReq::set_buy_times, times); }
-    void getActivityReward(int64_t times) { ask(&msg::ChampionshipActiveRewardReq::set_active_times, times); }
-    void getLocalRankReward() { send(msg::ChampionshipLocalRankRewardReq()); }
-    void getGlobalRankReward() { send(msg::ChampionshipGroupRankRewardReq()); }
+    void getDBReward() { claim(msg::ChampionshipGetPointReq()); }
+    void toBuyTimes(int64_t times) { claim(&msg::ChampionshipBuyFightTimesReq::set_buy_times, times); }
+    void getActivityReward(int64_t times) { askOnce(&msg::ChampionshipActiveRewardReq::set_active_times, times); }
+    void getLocalRankReward() { claim(msg::ChampionshipLocalRankRewardReq()); }
+    void getGlobalRankReward() { claim(msg::ChampionshipGroupRankRewardReq()); }
     void reportViewRqst() { send(msg::ChampionshipReportReq()); }
     void checkReportRqst(const msg::ChampionshipReport& report);
 
@@ -71,6 +71,11 @@ public:
     const msg::FightArg& matched() const { return matched_; }
 
 private:
+    void query() override
+    {
+        if (isOpened())
+            rqstView();
+    }
     void viewCame(const msg::ChampionshipQueryRes& reply);
     void matchCame(const msg::ChampionshipFightBeginRes& reply);
     void matchRefused() { events.dispatch(MATCH_FAILED); }

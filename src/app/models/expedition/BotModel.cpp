@@ -32,6 +32,8 @@ BotModel::State BotModel::Expedition::state() const
 
 void BotModel::startBot(int64_t site, const std::vector<int64_t>& heroes)
 {
+    if (awaits<msg::RuinExplorersPlayReq>())
+        return;
     ask<msg::RuinExplorersPlayReq>([&](auto& request) {
         request.set_scence_id(site);
         request.mutable_hero_list()->Add(heroes.begin(), heroes.end());
@@ -47,6 +49,8 @@ void BotModel::takeAll(const msg::RuinExplorersQueryRes& reply)
         auto& expedition = expeditions_[info.scence_id()];
         expedition.endTime = info.time();
         expedition.heroes.assign(info.heroes().begin(), info.heroes().end());
+        if (!info.time()) // fetched meanwhile
+            expedition.found.clear();
     }
     events.dispatch(BOT_GET_INFO_CPL);
 }

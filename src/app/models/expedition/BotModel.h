@@ -35,7 +35,7 @@ public:
     void getAllStatus() { send(msg::RuinExplorersQueryReq()); }
     void getDetailInfo(int64_t site) { ask(&msg::RuinExplorersJoinInfoReq::set_scence_id, site); }
     void startBot(int64_t site, const std::vector<int64_t>& heroes);
-    void getReward(int64_t site) { ask(&msg::RuinExplorersReceiveReq::set_scence_id, site); }
+    void getReward(int64_t site) { askOnce(&msg::RuinExplorersReceiveReq::set_scence_id, site); }
 
     /// Whoever isn't away, the highest grade first. Who has come back is free once his finds are fetched.
     std::vector<HeroModel*> getSortedHeroList() const;

@@ -47,9 +47,11 @@ void GuildModel::onAsked(const msg::GuildExchangeActiveRes& reply)
     app.events.dispatch(GUILD_EXCHANGE_ACTIVE_RES);
 }
 
-/// The number of gives that are left goes down at once, so that nobody gives twice while waiting.
+/// The number of gives that are left goes down at once. Nobody gives twice while waiting.
 void GuildModel::GuildExchangeGiveReq(int64_t exchange, int64_t stone)
 {
+    if (awaits<msg::GuildExchangeGiveReq>())
+        return;
     given_[exchange] = stone;
     ask(&msg::GuildExchangeGiveReq::set_ex_id, exchange);
     if (auto found = state_.exchanges.find(exchange); found != state_.exchanges.end())

@@ -130,6 +130,8 @@ void GuildModel::onHappyBuy(const msg::GuildHappyBuyQueryRes& reply)
 
 void GuildModel::guildHappyBuyBuyReq(int64_t goods, int64_t amount)
 {
+    if (awaits<msg::GuildHappyBuyBuyReq>())
+        return;
     ask<msg::GuildHappyBuyBuyReq>([&](auto& request) {
         request.set_id(goods);
         request.set_amount(amount);

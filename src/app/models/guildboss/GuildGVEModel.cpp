@@ -1,6 +1,5 @@
 #include "app/models/guildboss/GuildGVEModel.h"
 #include "app/models/RoleBase.h"
-#include "message/login.pb.h"
 
 GuildGVEModel::GuildGVEModel()
 {
@@ -10,7 +9,6 @@ GuildGVEModel::GuildGVEModel()
     answer(&GuildGVEModel::cheered);
     answer(&GuildGVEModel::claimedDaily);
     answer(&GuildGVEModel::claimedAttacks);
-    hear<msg::LoginRes>([this](auto&) { GveEnterReq(); }); // the line broke; a prize may have been fetched
     hear<msg::GveChangeNotify>([this](auto& notice) {
         *data_.mutable_info() = notice.info();
         *data_.mutable_attack_awards() = notice.attack_awards();

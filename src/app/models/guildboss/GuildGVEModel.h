@@ -1,11 +1,11 @@
 #pragma once
 #include "app/manager/things.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/guildboss.pb.h"
 
 /// The lion as the guild's older activity shows him: prizes are laid aside until they are fetched, and members cheer
 /// each other on. Lives with its screen.
-class GuildGVEModel : public ModelBase
+class GuildGVEModel : public PayingModel
 {
 public:
     GuildGVEModel();
@@ -34,13 +34,14 @@ public:
     bool canClaimAttacks() const { return !data_.attack_awards().empty(); }
 
     void GveEnterReq() { send(msg::GveEnterReq()); }
-    void GveEnterFightReq() { send(msg::GveEnterFightReq()); }
-    void GveBuyBuffReq() { send(msg::GveBuyBuffReq()); }
-    void GveBuyFightTimesReq() { send(msg::GveBuyFightTimesReq()); }
-    void GveGetDailyAwardReq() { send(msg::GveGetDailyAwardReq()); }
-    void GveGetAttackAwardReq() { send(msg::GveGetAttackAwardReq()); }
+    void GveEnterFightReq() { claim(msg::GveEnterFightReq()); }
+    void GveBuyBuffReq() { claim(msg::GveBuyBuffReq()); }
+    void GveBuyFightTimesReq() { claim(msg::GveBuyFightTimesReq()); }
+    void GveGetDailyAwardReq() { claim(msg::GveGetDailyAwardReq()); }
+    void GveGetAttackAwardReq() { claim(msg::GveGetAttackAwardReq()); }
 
 private:
+    void query() override { GveEnterReq(); }
     void entered(const msg::GveEnterRes& reply);
     void begun(const msg::GveEnterFightRes& reply);
     void bought(const msg::GveBuyFightTimesRes& reply);

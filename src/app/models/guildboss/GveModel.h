@@ -52,12 +52,12 @@ public:
     /// The screen opens with the answer, at that lesson.
     void gveEnterReq(int64_t stage = 0, const RankingReturn& rankings = {});
     void gveFightReq(int64_t stage) { askOnce(&msg::GveFightReq::set_stage, stage); }
-    void gveGetStageBoxReq(int64_t stage) { ask(&msg::GveGetStageBoxReq::set_stage, stage); }
+    void gveGetStageBoxReq(int64_t stage) { askOnce(&msg::GveGetStageBoxReq::set_stage, stage); }
     /// Those from 1 to 4 along his life, or `guildboss::LAST_BLOW`.
     void queryBox(int64_t stage, int box);
     /// Under which lid, from 1.
     void openBox(int64_t stage, int box, int64_t lid);
-    void buyGveTimesReq() { ask(&msg::GveBuyFightTimesReq::set_amount, 1); }
+    void buyGveTimesReq() { askOnce(&msg::GveBuyFightTimesReq::set_amount, 1); }
     void gveSetResetRuleReq(int64_t rule) { ask(&msg::GveSetResetRuleReq::set_rule, rule); }
 
 private:

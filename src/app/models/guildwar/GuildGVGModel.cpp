@@ -3,7 +3,6 @@
 #include "app/manager/screens/guildwar.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
-#include "message/login.pb.h"
 
 static const Fights<> fights{FIGHT_TYPE_GVG, {.back = GUILD_GVG_VIEW, .isAmongEquals = true}};
 
@@ -13,7 +12,6 @@ GuildGVGModel::GuildGVGModel()
     hear(&GuildGVGModel::changed);
     hear(&GuildGVGModel::signedUp);
     answer(&GuildGVGModel::fought);
-    hear<msg::LoginRes>([this](auto&) { GvgEnterReq(); }); // the line broke; he may have signed up, or fought
     tell(GVG_GUILD_JOIN_INFO_RES);
     tell(GVG_LAST_BATTLE_INFO_RES);
     tell(GVG_QUERY_GUILD_INFO_RES);

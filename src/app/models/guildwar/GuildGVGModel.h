@@ -1,10 +1,10 @@
 #pragma once
 #include "app/manager/guildwar.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/guildwar.pb.h"
 
 /// The guild war as it stands. Lives with its screen.
-class GuildGVGModel : public ModelBase
+class GuildGVGModel : public PayingModel
 {
 public:
     GuildGVGModel();
@@ -26,17 +26,18 @@ public:
     WarState state() const { return static_cast<WarState>(war_.state()); }
 
     void GvgEnterReq() { send(msg::GvgEnterReq()); }
-    void GvgJoinReq() { send(msg::GvgJoinReq()); }
+    void GvgJoinReq() { claim(msg::GvgJoinReq()); }
     void GvgGuildJoinInfoReq() { send(msg::GvgGuildJoinInfoReq()); }
     void GvgLastBattleInfoReq() { send(msg::GvgLastBattleInfoReq()); }
     void GvgQueryGuildInfoReq(int64_t guild) { ask(&msg::GvgQueryGuildInfoReq::set_guild_id, guild); }
     void GvgScoreMemberReq(int64_t guild) { ask(&msg::GvgScoreMemberReq::set_guild_id, guild); }
-    void GvgScoreFightReq(int64_t player) { askOnce(&msg::GvgScoreFightReq::set_player_id, player); }
+    void GvgScoreFightReq(int64_t player) { claim(&msg::GvgScoreFightReq::set_player_id, player); }
 
     void setApplyNums(int64_t number, bool adds, std::optional<int64_t> total = {});
     void changeGVGChallengeTime(int64_t fewer);
 
 private:
+    void query() override { GvgEnterReq(); }
     void entered(const msg::GvgEnterRes& reply);
     void changed(const msg::GvgStateChangeNotify& notice);
     void signedUp(const msg::GvgJoinRes& reply);

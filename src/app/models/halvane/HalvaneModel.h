@@ -82,7 +82,7 @@ public:
 
     // --- points and fights
     void FinalBattleQueryReq() { send(msg::FinalBattleQueryReq()); }
-    void FinalBattleBuyCntReq(int64_t times) { ask(&msg::FinalBattleBuyCntReq::set_buy_cnt, times); }
+    void FinalBattleBuyCntReq(int64_t times) { askOnce(&msg::FinalBattleBuyCntReq::set_buy_cnt, times); }
     void FinalBattleLadderQueryReq() { send(msg::FinalBattleLadderQueryReq()); }
     void FinalBattleFightReportQueryReq() { send(msg::FinalBattleFightReportQueryReq()); }
 
@@ -92,7 +92,7 @@ public:
     int64_t getNowBuyTimes() const { return buyCnt_; }
 
 private:
-    /// About this kind of rooms.
+    /// About this kind of rooms; unless the answer to the very same is still to come.
     template<class Request>
     void askKind(const std::function<void(Request&)>& fill = {});
     /// About the room that the player is in.
@@ -132,7 +132,7 @@ void HalvaneModel::askKind(const std::function<void(Request&)>& fill)
     request.set_sub_kind(HALVANE_TEAM_SUBKIND);
     if (fill)
         fill(request);
-    send(request);
+    once(request);
 }
 
 template<class Request>

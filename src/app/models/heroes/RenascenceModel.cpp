@@ -421,7 +421,8 @@ void RenascenceModel::elementSpriteDestroyReq(const std::vector<int64_t>& sprite
 {
     msg::ElementSpriteDestroyReq request;
     request.mutable_sprite_ids()->Assign(sprites.begin(), sprites.end());
-    send(request);
+    if (!awaits<msg::ElementSpriteDestroyReq>())
+        send(request);
 }
 
 void RenascenceModel::spritesAreGone(const msg::ElementSpriteDestroyRes& reply)
@@ -433,7 +434,8 @@ void RenascenceModel::elementJewelDestroyReq(const std::vector<int64_t>& jewels)
 {
     msg::ElementJewelDestroyReq request;
     request.mutable_jewel_ids()->Assign(jewels.begin(), jewels.end());
-    send(request);
+    if (!awaits<msg::ElementJewelDestroyReq>())
+        send(request);
 }
 
 void RenascenceModel::jewelsAreGone(const msg::ElementJewelDestroyRes& reply)

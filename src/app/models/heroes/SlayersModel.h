@@ -42,7 +42,11 @@ public:
     void xqFuwenRqst(int64_t artifact, int64_t gem, int place);
     void removeFuwenRqst(int64_t artifact, int place);
     void fushiHeChengRqst(int64_t gem, int64_t amount);
-    void oneKeyHeChengRqst() { send(msg::ArtifactGemstoneComposeAllReq()); }
+    void oneKeyHeChengRqst()
+    {
+        if (!awaits<msg::ArtifactGemstoneComposeAllReq>())
+            send(msg::ArtifactGemstoneComposeAllReq());
+    }
 
     // --- ways of earlier versions (practice.cpp)
     /// What the heroes have practised; after every change PRACTICE_CHANGED.

@@ -97,6 +97,8 @@ void SlayersModel::runeSet(const msg::RuneSetRes& reply)
 
 void SlayersModel::runeUnsetReq(int64_t hero, int position)
 {
+    if (awaits<msg::RuneUnsetReq>())
+        return;
     ask<msg::RuneUnsetReq>([&](auto& request) {
         request.set_hero_entry(hero);
         request.set_position(position);

@@ -10,11 +10,15 @@ public:
     ~LadderModel() override;
 
     void RealtimeLadderReq() { send(msg::RealtimeQueryInfoReq()); }
-    void beginLadderReq() { send(msg::RealtimeMatchingReq()); }
+    void beginLadderReq()
+    {
+        if (!awaits<msg::RealtimeMatchingReq>())
+            send(msg::RealtimeMatchingReq());
+    }
     void ladderCancel();
-    void realtimeDailyAwardReq(int64_t entry) { ask(&msg::RealtimeDailyAwardReq::set_entry, entry); }
+    void realtimeDailyAwardReq(int64_t entry) { askOnce(&msg::RealtimeDailyAwardReq::set_entry, entry); }
     enum Catalog { HighestGrade = 1, Own = 2 };
-    void realtimeProgressReq(Catalog catalog) { ask(&msg::RealtimeProgressReq::set_catalog, catalog); }
+    void realtimeProgressReq(Catalog catalog) { askOnce(&msg::RealtimeProgressReq::set_catalog, catalog); }
     enum Season { ThisSeason = 1, LastSeason = 2 };
     /// The two numbers in a player's id that holds for all servers.
     static std::pair<int64_t, int64_t> getIdAndDistrict(std::string_view guid);

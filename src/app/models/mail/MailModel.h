@@ -9,7 +9,7 @@ public:
     static constexpr vz::Event<bool> MAIL_READ_SUCCESS{"MAIL_READ_SUCCESS"};
 
     /// Also for one that has been read.
-    void ReadOneMailReq(int64_t id) { ask(&msg::ReadMailReq::set_mail_id, id); }
+    void ReadOneMailReq(int64_t id) { askOnce(&msg::ReadMailReq::set_mail_id, id); }
 
     /// What the last reply brought, by its items, and what didn't fit the bag.
     const std::vector<msg::ClientPrizeEntry>& getRewardState() const { return rewards_; }

@@ -1,11 +1,11 @@
 #pragma once
 #include "app/manager/things.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/pagoda.pb.h"
 
 /// The tower as it was before it had chapters: one climb with three opponents a floor, buffs in stock, boxes behind
 /// every fight, and a fast way past floors that are known. Servers that still have it talk to this model.
-class PagodaModel : public ModelBase
+class PagodaModel : public PayingModel
 {
 public:
     PagodaModel();
@@ -36,17 +36,18 @@ public:
     int64_t getDifficulty() const { return std::max<int64_t>(1, state_.diff()); }
 
     void PagodaEnterReq() { send(msg::PagodaEnterReq()); }
-    void PagodaBuyBuffReq() { send(msg::PagodaBuyBuffReq()); }
+    void PagodaBuyBuffReq() { claim(msg::PagodaBuyBuffReq()); }
     void PagodaUseBuffReq(int64_t buff);
-    void PagodaFightEnterReq() { send(msg::PagodaFightEnterReq()); }
+    void PagodaFightEnterReq() { claim(msg::PagodaFightEnterReq()); }
     void PagodaFightFinishReq() { send(msg::PagodaFightFinishReq()); }
-    void PagodaBoxReq(int64_t boxes) { ask(&msg::PagodaBoxReq::set_box_open_times, boxes); }
-    void PagodaTotalBoxRewardReq(int64_t place) { ask(&msg::PagodaTotalBoxRewardReq::set_idx, place); }
-    void PagodaFastPassReq() { send(msg::PagodaFastPassReq()); }
+    void PagodaBoxReq(int64_t boxes) { claim(&msg::PagodaBoxReq::set_box_open_times, boxes); }
+    void PagodaTotalBoxRewardReq(int64_t place) { askOnce(&msg::PagodaTotalBoxRewardReq::set_idx, place); }
+    void PagodaFastPassReq() { claim(msg::PagodaFastPassReq()); }
     void PagodaQuitBoxReq() { send(msg::PagodaQuitBoxReq()); }
     void PagodaChoiceReq(int64_t difficulty) { ask(&msg::PagodaChoiceReq::set_diff, difficulty); }
 
 private:
+    void query() override { PagodaEnterReq(); }
     void entered(const msg::PagodaEnterRes& reply);
     void fought(const msg::PagodaFightFinishRes& reply);
     void wentOn(const msg::PagodaQuitBoxRes& reply);

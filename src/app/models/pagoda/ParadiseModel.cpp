@@ -128,7 +128,7 @@ bool ParadiseModel::isNewChapter(int64_t chapter)
 void ParadiseModel::floorRenderCall()
 {
     auto here = floor();
-    if (!here)
+    if (!here || isClaiming()) // he is about to go on
         return;
     if (status() == paradise::DEFEATED)
         return events.dispatch(OPEN_PARADISE_RELIVE_TIP_CALL), void();

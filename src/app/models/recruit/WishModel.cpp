@@ -33,12 +33,12 @@ void WishModel::wishGachaReq()
 
 void WishModel::getProgressBoxRewardReq(int chest)
 {
-    ask(&msg::DipperBoxAwardReq::set_index, chest - 1);
+    askOnce(&msg::DipperBoxAwardReq::set_index, chest - 1);
 }
 
 void WishModel::getTaskRewardReq(int64_t task)
 {
-    ask(&msg::DipperTaskAwardReq::set_entry, task);
+    askOnce(&msg::DipperTaskAwardReq::set_entry, task);
 }
 
 void WishModel::take(const msg::DipperQueryRes& reply)

@@ -1,9 +1,9 @@
 #pragma once
 #include "app/manager/events/store.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 
 /// Cards that one payment starts, and that give diamonds every day until they end.
-class MonthCardModel : public ModelBase
+class MonthCardModel : public PayingModel
 {
 public:
     struct Card
@@ -21,10 +21,11 @@ public:
     MonthCardModel();
     void reqMonthCardInfo() { send(msg::MonthlyVipQueryReq()); }
     /// Cards count from 0.
-    void reqMonthReward(int card) { ask(&msg::MonthlyVipAwardReq::set_which, card); }
+    void reqMonthReward(int card) { askOnce(&msg::MonthlyVipAwardReq::set_which, card); }
     const std::vector<Card>& getMonthCardInfo() const { return cards_; }
 
 private:
+    void query() override { reqMonthCardInfo(); }
     void update(const msg::MonthlyVipQueryRes& reply);
     void claimed(const msg::MonthlyVipAwardRes& reply, const msg::MonthlyVipAwardReq& asked);
 

@@ -42,7 +42,7 @@ int64_t RechargeModel::getNextVipExp(int64_t vip) const
 void RechargeModel::requestBuyVIPGifs(int64_t vip, Prizes rewards)
 {
     gift_ = {vip, std::move(rewards)};
-    ask(&msg::BuyVipGiftReq::set_vip, vip);
+    askOnce(&msg::BuyVipGiftReq::set_vip, vip);
 }
 
 void RechargeModel::giftBought(const msg::BuyVipGiftRes&)

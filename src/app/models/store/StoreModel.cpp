@@ -68,7 +68,9 @@ void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t sl
     request.set_goods_idx(slot);
     if (quantity)
         request.set_quantity(*quantity);
-    app.sockets->send(SOCKET_GAME, request, app.roleModel->life());
+    auto buyer = app.roleModel->life();
+    if (!app.sockets->isAwaited(buyer, [&](auto& other) { return areEqual(other, request); }))
+        app.sockets->send(SOCKET_GAME, request, buyer);
 }
 
 // --- replies. Other screens have stores of their own, so only those for the store on the screen count.

@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/prize.h"
 #include "app/models/RoleBase.h"
-#include "message/login.pb.h"
 #include "table/player.pb.h"
 #include "table/stores.pb.h"
 
@@ -33,15 +32,17 @@ VipStoreModel::VipStoreModel()
     answer(&VipStoreModel::vipGiftBought);
     hear(&VipStoreModel::showTreasury);
     hear(&VipStoreModel::treasureBought);
-    hear<msg::LoginRes>([this](auto&) { // the line broke; something may have been bought
-        MallQueryReq();
-        VipWeekGiftQueryReq();
-        DragonStoreReq();
-    });
     listen(app.events, UPDATE_UI_AFTER_BUY_VIP_GIFT, [this](const VipGiftBought& gift) { // beside his privileges
         mark(*gifts_.mutable_buy_vip_status(), gift.vip);
         app.events.dispatch(VIP_GIFT_DATA_CHANGE);
     });
+}
+
+void VipStoreModel::query()
+{
+    MallQueryReq();
+    VipWeekGiftQueryReq();
+    DragonStoreReq();
 }
 
 // --- goods
@@ -51,7 +52,7 @@ void VipStoreModel::MallBuyGoodsReq(int64_t goods, int64_t count)
     msg::MallBuyGoodsReq request;
     request.set_goods_entry(goods);
     request.set_goods_buy_count(count);
-    send(request);
+    claim(request);
 }
 
 void VipStoreModel::showMall(const msg::MallQueryRes& reply)

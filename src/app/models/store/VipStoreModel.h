@@ -1,9 +1,9 @@
 #pragma once
 #include "app/manager/events/store.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 
 /// The VIP mall: goods whose price rises, gifts of VIP levels, and the dragon's treasury.
-class VipStoreModel : public ModelBase
+class VipStoreModel : public PayingModel
 {
 public:
     VipStoreModel();
@@ -26,8 +26,8 @@ public:
     static Gift vipGift(int64_t vip);
     static int64_t levels();
     void VipWeekGiftQueryReq() { send(msg::VipWeekGiftQueryReq()); }
-    void BuyVipWeekGiftReq(int64_t vip) { ask(&msg::BuyVipWeekGiftReq::set_vip, vip); }
-    void BuyVipGiftReq(int64_t vip) { ask(&msg::BuyVipGiftReq::set_vip, vip); }
+    void BuyVipWeekGiftReq(int64_t vip) { claim(&msg::BuyVipWeekGiftReq::set_vip, vip); }
+    void BuyVipGiftReq(int64_t vip) { claim(&msg::BuyVipGiftReq::set_vip, vip); }
     bool hasWeekGift(int64_t vip) const { return isMarked(gifts_.buy_vip_week_status(), vip); }
     bool hasVipGift(int64_t vip) const { return isMarked(gifts_.buy_vip_status(), vip); }
 
@@ -40,6 +40,7 @@ private:
     static bool isMarked(const Marks& marks, int64_t vip) { return vip < marks.size() && marks[static_cast<int>(vip)]; }
     static void mark(Marks& marks, int64_t vip);
 
+    void query() override;
     void showMall(const msg::MallQueryRes& reply);
     void goodsBought(const msg::MallBuyGoodsRes&, const msg::MallBuyGoodsReq& asked);
     void showGifts(const msg::VipWeekGiftQueryRes& reply);

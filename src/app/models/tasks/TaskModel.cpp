@@ -100,18 +100,19 @@ std::vector<TaskModel::Box> TaskModel::boxes()
 
 void TaskModel::TaskGetAwardReq(int64_t task)
 {
-    ask(&msg::TaskGetAwardReq::set_task_entry, task);
+    askOnce(&msg::TaskGetAwardReq::set_task_entry, task);
 }
 
 void TaskModel::TaskGetAwardAllReq(Tab tab)
 {
     tab_ = tab;
-    send(msg::TaskGetAwardAllReq());
+    if (!awaits<msg::TaskGetAwardAllReq>())
+        send(msg::TaskGetAwardAllReq());
 }
 
 void TaskModel::TaskScoreAwardReq(int64_t box)
 {
-    ask(&msg::TaskScoreAwardReq::set_index, box);
+    askOnce(&msg::TaskScoreAwardReq::set_index, box);
 }
 
 void TaskModel::claimed(const msg::TaskGetAwardRes& reply)

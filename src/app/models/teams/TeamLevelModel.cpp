@@ -263,13 +263,13 @@ void TeamLevelModel::setTimes(int64_t times)
 void TeamLevelModel::open()
 {
     if (stageInfo)
-        ask(&msg::TeamCreateRoomReq::set_stage_entry, stageInfo->entry());
+        askOnce(&msg::TeamCreateRoomReq::set_stage_entry, stageInfo->entry());
 }
 
 void TeamLevelModel::enterAny()
 {
     if (stageInfo)
-        ask(&msg::TeamQuickEnterReq::set_stage_entry, stageInfo->entry());
+        askOnce(&msg::TeamQuickEnterReq::set_stage_entry, stageInfo->entry());
 }
 
 void TeamLevelModel::enter(int64_t room)

@@ -69,7 +69,7 @@ public:
     /// Whoever stands on seat k afterwards stood on seat order[k] before; they count from 1. What isn't said stays.
     void sendSetRoom(std::optional<std::vector<int64_t>> order, std::optional<bool> isForGuild = {},
                      std::optional<bool> startsItself = {});
-    void buy(int64_t times) { ask(&msg::TeamBuyChallengeReq::set_num, times); }
+    void buy(int64_t times) { askOnce(&msg::TeamBuyChallengeReq::set_num, times); }
     void requestLog() { send(msg::TeamLogReq()); }
     void requestRecord(int64_t record) { ask(&msg::TeamFightRecordReq::set_record_id, record); }
 

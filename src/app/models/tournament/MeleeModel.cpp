@@ -8,7 +8,6 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
-#include "message/login.pb.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
 
@@ -96,10 +95,6 @@ MeleeModel::MeleeModel()
         requestFinalMatchResult(); // it knows whom
     });
     hear<msg::MatchStatusNotify>([this](auto&) { requestMeleeEnterData(); });
-    hear<msg::LoginRes>([this](auto&) { // the line broke; a bet or a cheer may have been paid for
-        if (isThere_)
-            requestMeleeEnterData();
-    });
     hear<msg::MatchGroupTableNotify>([this](auto&) {
         requestGroupMatchScheduleInfo();
         requestMatchRankInfos();
@@ -363,7 +358,7 @@ void MeleeModel::cheered(const msg::MatchInspireRes& reply)
 
 void MeleeModel::requestGetRedPacket(const msg::MatchPacket& packet)
 {
-    ask<msg::MatchRedPacketReq>([&](auto& request) {
+    claim<msg::MatchRedPacketReq>([&](auto& request) {
         request.set_owner(packet.owner());
         request.set_final(packet.final());
     });
@@ -381,7 +376,7 @@ MeleeModel::BetTerms MeleeModel::betTerms()
 
 void MeleeModel::requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId)
 {
-    ask<msg::MatchBetReq>([&](auto& request) {
+    claim<msg::MatchBetReq>([&](auto& request) {
         request.set_match_index(matchIndex);
         request.set_screen_index(screenIndex);
         request.set_bet_player(playerId);
@@ -405,7 +400,7 @@ int64_t MeleeModel::getBetNumByMatchIndex(int64_t matchIndex) const
 
 void MeleeModel::clickGoodReq(int64_t playerId)
 {
-    ask(&msg::MatchLikeReq::set_owner, playerId);
+    askOnce(&msg::MatchLikeReq::set_owner, playerId);
 }
 
 void MeleeModel::liked(const std::vector<int64_t>& likes)

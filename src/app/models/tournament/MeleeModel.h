@@ -3,12 +3,12 @@
 #include "app/manager/screens/tournament.h"
 #include "app/manager/things.h"
 #include "app/manager/tournament.h"
-#include "app/models/ModelBase.h"
+#include "app/models/PayingModel.h"
 #include "message/tournament.pb.h"
 
 /// The server tournament: everything that is known of it, and every request. There is one at a time, `app.meleeModel`;
 /// it goes with the screen.
-class MeleeModel : public ModelBase
+class MeleeModel : public PayingModel
 {
 public:
     using Phase = tournament::Phase;
@@ -55,7 +55,7 @@ public:
     // --- teams
     /// Tells it when there aren't enough heroes for two.
     void openLineUpView();
-    void requestSignUp() { send(msg::MatchJoinReq()); }
+    void requestSignUp() { claim(msg::MatchJoinReq()); }
     /// The teams have been saved.
     void updateLineUp(const std::vector<int64_t>& one, const std::vector<int64_t>& other, int64_t ability,
                       int64_t otherAbility);
@@ -86,7 +86,7 @@ public:
     static int64_t moralePerCheer(bool isFinal);
     static int64_t getMaxRed(bool isFinal);
     static int64_t getEmbraveCostByNum(int64_t num, bool isFinal);
-    void requestEmbrave(int64_t num) { ask(&msg::MatchInspireReq::set_amount, num); }
+    void requestEmbrave(int64_t num) { claim(&msg::MatchInspireReq::set_amount, num); }
     void requestGetRedPacket(const msg::MatchPacket& packet);
 
     // --- bets
@@ -97,17 +97,22 @@ public:
     static BetTerms betTerms();
     void requestMyChipInInfos() { send(msg::MatchBetQueryReq()); }
     void requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId);
-    void rqstChipInReward(int64_t betId) { ask(&msg::MatchBetPrizeReq::set_bet_id, betId); }
+    void rqstChipInReward(int64_t betId) { askOnce(&msg::MatchBetPrizeReq::set_bet_id, betId); }
     /// Whom the player has backed in a match; 0 when nobody.
     int64_t checkBetPlayer(int64_t matchIndex, int64_t screenIndex) const;
     int64_t getBetNumByMatchIndex(int64_t matchIndex) const;
 
     // --- honour
     void clickGoodReq(int64_t playerId);
-    void requestMobai() { send(msg::MatchWorshipReq()); }
+    void requestMobai() { claim(msg::MatchWorshipReq()); }
     int64_t mobaiTimes() const { return data_.worship(); }
 
 private:
+    void query() override
+    {
+        if (isThere_)
+            requestMeleeEnterData();
+    }
     void stateCame(const msg::MatchStateRes& reply);
     void entered(const msg::MatchEnterRes& reply);
     void refusedToEnter();

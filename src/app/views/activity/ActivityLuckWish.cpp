@@ -117,7 +117,6 @@ public:
     {
         answer(&WishModel::accepted);
         answer(&WishModel::paidOut);
-        refused<msg::LotteryBuyRes>(&WishModel::query);
     }
     std::function<void()> onAccepted;
     std::function<void(const msg::LotteryAwardRes&)> onPaid;
@@ -128,7 +127,7 @@ public:
         request.set_nickname(app.roleModel->getNickName());
         for (int64_t pick : picks)
             request.add_numbers(pick);
-        send(request);
+        claim(request);
     }
     void claimPrize() { claim(msg::LotteryAwardReq()); }
 

@@ -173,6 +173,7 @@ void BotInfoPanel::build()
         addPush(text(TEXT_NOTICE), BotModel::get().expedition(site_.id()).endTime, std::to_string(site_.entry()));
     });
     listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::rewarded);
+    listen(model.events, BotModel::BOT_GET_INFO_CPL, &BotInfoPanel::refresh); // after a broken line
     model.getDetailInfo(site_.id());
     refresh();
 

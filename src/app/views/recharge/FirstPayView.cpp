@@ -65,7 +65,10 @@ void FirstPayView::build()
     try_ = shining(
         middle - 130, TEXT_TRY, [] { tryOut(TRY_STAGE, FIRST_PAY_VIEW); }, kit::ButtonKind::Blue);
     recharge_ = shining(middle + 130, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
-    claim_ = shining(middle, TEXT_CLAIM, [this] { app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), life()); });
+    claim_ = shining(middle, TEXT_CLAIM, [this] {
+        if (!app.sockets->isAwaited(life(), [](auto&) { return true; }))
+            app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), life());
+    });
     showButtons();
     listen(app.events, RED_POINT_CHANGED, &FirstPayView::showButtons);
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
