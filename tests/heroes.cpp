@@ -372,13 +372,14 @@ TEST(Equipment, AnEmptyPlaceSaysWhetherSomethingFits)
     EXPECT_TRUE(opens(1)) << "he wears one of a kind";
 }
 
-/// A long list still fills when the line breaks, and the new sign-in brings other records.
-TEST(Equipment, FoodCanBeChosenWhileTheLineBreaks)
+/// A long list still fills at midnight, when the new sign-in brings other records.
+TEST(Equipment, FoodCanBeChosenWhileTheDayChanges)
 {
     constexpr int64_t FOOD = 23990, MANY = 300;
     Player player({.level = 60, .prepare = [](server::Player& role) { role.give(TYPE_ARTIFACT, FOOD, MANY); }});
     auto larder = vz::make<heroes::ArtifactMaterials>(std::set<int64_t>(), [](auto) {});
     larder->open();
+    app.isZeroUpdate = true;
     player.server->cut();
     player.waitsFor(
         [&] {

@@ -1,8 +1,7 @@
 #pragma once
 #include <vector>
 
-/// Records for a list that fills while the player looks: meanwhile the line may break, and with the new sign-in come
-/// others in their place.
+/// Records for a list that fills while the player looks: at midnight he signs in anew, and others take their place.
 template<class Record>
 std::vector<Record> copiesOf(const std::vector<const Record*>& pointers)
 {
