@@ -9,6 +9,8 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroListModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/views/common/gear.h"
+#include "app/views/heroes/ArtifactMaterials.h"
 #include "player.h"
 #include "server/Player.h"
 #include "server/Server.h"
@@ -368,6 +370,27 @@ TEST(Equipment, AnEmptyPlaceSaysWhetherSomethingFits)
     EXPECT_FALSE(player.sees(text(NOTHING)));
     player.taps(text(CHOOSE)).taps("裝備").waits(1).goesBack().waits(1);
     EXPECT_TRUE(opens(1)) << "he wears one of a kind";
+}
+
+/// A long list still fills at midnight, when the new sign-in brings other records.
+TEST(Equipment, FoodCanBeChosenWhileTheDayChanges)
+{
+    constexpr int64_t FOOD = 23990, MANY = 300;
+    Player player({.level = 60, .prepare = [](server::Player& role) { role.give(TYPE_ARTIFACT, FOOD, MANY); }});
+    auto larder = vz::make<heroes::ArtifactMaterials>(std::set<int64_t>(), [](auto) {});
+    larder->open();
+    app.isZeroUpdate = true;
+    player.server->cut();
+    player.waitsFor(
+        [&] {
+            int64_t shown = 0;
+            larder->find([&](vz::Node& node) {
+                shown += dynamic_cast<ArtifactItem*>(&node) != nullptr;
+                return false;
+            });
+            return shown == MANY;
+        },
+        30);
 }
 
 TEST(HeroList, LeavingInAHurryClosesOneScreen)

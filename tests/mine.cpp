@@ -120,6 +120,9 @@ TEST(Mine, APointIsSeenBesideItsWindow)
         ASSERT_TRUE(window && mouth) << player.reads();
         EXPECT_FALSE(mouth->meets(*window)) << id;
     }
+    EXPECT_FALSE(player.sees("換礦場")) << player.reads();
+    player.server->cut();
+    EXPECT_FALSE(player.waits(15).sees("換礦場")) << "the map is as near as before: " << player.reads();
 }
 
 TEST(Mine, OutputIsTheSameForWhoStaysAndWhoIsAway)

@@ -151,6 +151,16 @@ TEST(Paradise, WhatTheServerDidBeforeTheLineBrokeIsSeen)
     EXPECT_TRUE(player.sees("第1層")) << player.reads();
 }
 
+/// The screen begins anew under the question.
+TEST(Paradise, ClimbsCanBeBoughtAfterTheLineBroke)
+{
+    Player player(champion({{ITEM_DIAMOND_ENTRY, 5000}}));
+    enters(player).tapsPicture("ui/plus").waits(1);
+    player.server->cut();
+    player.waits(15).taps("確定").waits(2);
+    EXPECT_EQ(tower(player).buy_times_cnt(), 1) << player.reads();
+}
+
 TEST(Paradise, NobodyIsCalledAwayFromTheStairs)
 {
     Player player(champion());

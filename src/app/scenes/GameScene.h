@@ -13,7 +13,6 @@ public:
 
     /// Home, whatever is open.
     void goToHomeView();
-    Marquee* marquee() const { return marquee_; }
     /// Cards about what others do; the ladder doesn't want them while it looks for an opponent.
     bool forbid_notify = false;
 

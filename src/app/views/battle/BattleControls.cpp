@@ -139,23 +139,6 @@ void BattleControls::updateHeadList()
         heads_[i]->updateData(i < units.size() ? units[i] : nullptr);
 }
 
-void BattleControls::addUnitHead(logic::Unit& unit)
-{
-    if (unit.side != SIDE_ATTACKER)
-        return;
-    auto free = std::ranges::find_if(heads_, [](auto head) { return !head->unit(); });
-    if (free != heads_.end())
-        (*free)->updateData(&unit);
-}
-
-BattleHeroIcon* BattleControls::getHeroIcon(int place) const
-{
-    for (auto head : heads_)
-        if (head->unit() && head->unit()->place == place)
-            return head;
-    return nullptr;
-}
-
 BattleHeroIcon* BattleControls::getAttackerHeadByHeroEntry(int64_t hero) const
 {
     for (auto head : heads_)

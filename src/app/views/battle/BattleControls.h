@@ -18,8 +18,6 @@ public:
 
     /// The team in the order of its ultimates.
     void updateHeadList();
-    void addUnitHead(logic::Unit& unit);
-    BattleHeroIcon* getHeroIcon(int place) const;
     BattleHeroIcon* getAttackerHeadByHeroEntry(int64_t hero) const;
     const std::vector<BattleHeroIcon*>& heads() const { return heads_; }
     vz::Node& heroPanel() const { return *heroPanel_; }

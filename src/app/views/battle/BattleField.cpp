@@ -173,12 +173,6 @@ void BattleField::removeRole(int rid)
         gone.mapped()->remove();
 }
 
-void BattleField::clearRoles()
-{
-    while (!roles_.empty())
-        removeRole(roles_.begin()->first);
-}
-
 BattleRole* BattleField::getRole(const logic::Unit* unit) const
 {
     auto found = unit ? roles_.find(unit->rid) : roles_.end();

@@ -51,7 +51,6 @@ public:
     /// One that a story has made.
     void addRole(const vz::Ptr<BattleRole>& role);
     void removeRole(int rid);
-    void clearRoles();
     BattleRole* getRole(const logic::Unit* unit) const;
     BattleRole* getRoleBySideAndPlace(int side, int place) const;
     /// "npc11" to "npc26" are places in a battle; anything else is the name that a story gave.

@@ -73,12 +73,11 @@ private:
     std::vector<Page> pages() override
     {
         auto duties = [this] {
-            auto& model = *app.GuildModel;
             show(vz::make<GuildManagerPanel>(std::vector<GuildManagerPanel::Duty>{
-                {TEXT_SALARY, [&model] { model.GuildGetDailyAwardReq(); }},
+                {TEXT_SALARY, [] { app.GuildModel->GuildGetDailyAwardReq(); }},
                 {TEXT_MASS_MAIL, [] { app.events.dispatch(GUILD_NOTICE_PANEL_MASS_MAIL); }},
-                {TEXT_APPROVE, [&model] { model.guildApplyListReq(); }},
-                {TEXT_BADGE, [&model] { model.GuildBadgeBuyInfoReq(); }},
+                {TEXT_APPROVE, [] { app.GuildModel->guildApplyListReq(); }},
+                {TEXT_BADGE, [] { app.GuildModel->GuildBadgeBuyInfoReq(); }},
                 {TEXT_EXIT, [] { askToLeave(); }}}));
         };
         return {{TEXT_MEMBERS, shows<MemberListPanel>()},

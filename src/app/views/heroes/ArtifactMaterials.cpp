@@ -3,6 +3,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
+#include "app/views/common/copiesOf.h"
 #include "app/views/common/gear.h"
 #include "vz/GridView.h"
 
@@ -34,34 +35,35 @@ void ArtifactMaterials::build()
 {
     LayerDialog::build();
 
-    using Food = const Artifact*;
-    auto grid = bg->add<vz::GridView<Food>>({.at = {34, 96}, .anchor = {0, 0}},
-                                            vz::GridOptions{.view = {WINDOW.w - 68, WINDOW.h - 150},
-                                                            .cell = {ICON, ICON},
-                                                            .columns = 6,
-                                                            .gap = {12, 12},
-                                                            .margin = {.left = 4, .top = 8}},
-                                            [this](const Food& food, int) {
-                                                auto icon = vz::make<ArtifactItem>(food, ICON);
-                                                int64_t id = food->record.id();
-                                                auto tick = icon->add<vz::Sprite>({.at = icon->center(), .z = 8},
-                                                                                  "ui/row_check_done");
-                                                tick->visible = chosen_.contains(id);
-                                                icon->onClick = [this, tick, id] {
-                                                    if (!chosen_.erase(id))
-                                                        chosen_.insert(id);
-                                                    tick->visible = chosen_.contains(id);
-                                                };
-                                                return icon;
-                                            });
+    auto grid = bg->add<vz::GridView<Artifact>>({.at = {34, 96}, .anchor = {0, 0}},
+                                                vz::GridOptions{.view = {WINDOW.w - 68, WINDOW.h - 150},
+                                                                .cell = {ICON, ICON},
+                                                                .columns = 6,
+                                                                .gap = {12, 12},
+                                                                .margin = {.left = 4, .top = 8}},
+                                                [this](const Artifact& food, int) { return cellOf(food); });
     auto food = app.roleModel->getAllArtifactsBySort();
-    grid->fill(food);
+    grid->fill(copiesOf(food));
     if (food.empty())
         kit::label(*bg, {.at = bg->center()}, text(990125), style::LABEL.sized(22));
     kit::button(*bg, {.at = {WINDOW.w / 2, 58}}, text(14), kit::ButtonKind::Yellow, [this] {
         done_(chosen_);
         close();
     });
+}
+
+vz::Ptr<vz::Node> ArtifactMaterials::cellOf(const Artifact& food)
+{
+    auto icon = vz::make<ArtifactItem>(&food, ICON);
+    int64_t id = food.record.id();
+    auto tick = icon->add<vz::Sprite>({.at = icon->center(), .z = 8}, "ui/row_check_done");
+    tick->visible = chosen_.contains(id);
+    icon->onClick = [this, tick, id] {
+        if (!chosen_.erase(id))
+            chosen_.insert(id);
+        tick->visible = chosen_.contains(id);
+    };
+    return icon;
 }
 
 }

@@ -2,6 +2,8 @@
 #include "app/views/common/LayerDialog.h"
 #include <set>
 
+struct Artifact;
+
 namespace heroes {
 
 /// Which loose artifacts another one may eat.
@@ -16,6 +18,8 @@ public:
     static Chosen fill(int64_t exp);
 
 private:
+    vz::Ptr<Node> cellOf(const Artifact& food);
+
     Chosen chosen_;
     std::function<void(Chosen)> done_;
 };

@@ -257,6 +257,7 @@ private:
     void showMyMines();
     void updatePanelData();
     void comeNearer(PointButton* point);
+    PointButton* buttonOf(int64_t mine) const;
     void onMineClick(int64_t mine);
     void search();
     void endSearch(bool isFound);
@@ -274,6 +275,7 @@ private:
     vz::Label *searchTime_ = nullptr, *roomId_ = nullptr; // the second for developers
     vz::Button* searchButton_ = nullptr;
     vz::Ref<vz::Node> panel_;
+    int64_t nearMine_ = 0;    // whose panel it is
     vz::Ref<MaskLayer> dark_; // while another mine is looked for
     vz::Timer waiting_;
     bool isReady_ = false, isCovered_ = false, isClosed_ = false, isFolded_ = false;
@@ -399,6 +401,8 @@ void MineView::showRoom(bool isSwitch)
         points_.push_back(button);
     }
     search_->visible = true;
+    if (panel_) // the line broke while he looked at one
+        comeNearer(buttonOf(nearMine_));
     if (vz::Storage::get().getItem("GM") == "1")
         roomId_->setText(text(TEXT_ROOM) + std::to_string(model_->roomData().room_id()));
     updatePanelData();
@@ -447,6 +451,7 @@ void MineView::showMyMines()
     Size room{WIDTH, TITLE - 10 + ROW * static_cast<float>(held.size())};
     float home = 2, folded = TITLE - room.h;
     myMines_ = add<Node>({.at = {size.w - WIDTH - 6, isFolded_ ? folded : home}, .anchor = {0, 0}, .z = 5}, room);
+    myMines_->visible = !panel_;
     auto frame = myMines_->add<vz::NinePatch>({.at = myMines_->center()}, "ui/panel", room * (1 / SMALLER));
     frame->scale = {SMALLER, SMALLER};
     kit::label(*myMines_, {.at = {WIDTH / 2 - 6, room.h - 36}, .z = 1},
@@ -520,11 +525,17 @@ void MineView::comeNearer(PointButton* point)
         myMines_->visible = !point;
 }
 
+PointButton* MineView::buttonOf(int64_t mine) const
+{
+    auto found = std::ranges::find(points_, mine, &PointButton::mine);
+    return found == points_.end() ? nullptr : *found;
+}
+
 void MineView::onMineClick(int64_t mine)
 {
     auto point = model_->getMinePointDataById(mine);
-    auto button = std::ranges::find(points_, mine, &PointButton::mine);
-    if (!point || button == points_.end() || panel_)
+    auto button = buttonOf(mine);
+    if (!point || !button || panel_)
         return;
     vz::Ptr<MinePointPanel> panel;
     if (point->status() == MineModel::GUARDED)
@@ -542,7 +553,8 @@ void MineView::onMineClick(int64_t mine)
         comeNearer(nullptr);
     };
     panel_ = add({.anchor = {0, 0}, .z = 50}, panel);
-    comeNearer(*button);
+    nearMine_ = mine;
+    comeNearer(button);
 }
 
 // --- another room

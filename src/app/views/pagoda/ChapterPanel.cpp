@@ -260,7 +260,10 @@ void ChapterPanel::buyClimbs()
 {
     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = paradise::CLIMBS,
                                                      .bought = model_.getMainData().buy_times_cnt(),
-                                                     .buy = [this](int64_t times) { model_.requestBuyNum(times); }})
+                                                     .buy =
+                                                         [&model = model_](int64_t times) { // may outlast the panel
+                                                             model.requestBuyNum(times);
+                                                         }})
         ->open();
 }
 

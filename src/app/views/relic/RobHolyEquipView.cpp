@@ -591,9 +591,11 @@ void RobHolyEquipView::compose(Relic relic)
     int64_t most = std::min(RobHolyEquipModel::getComposeNumByEntry(relic->entry()), room.limit - room.loose);
     if (most <= 0)
         return toast(TEXT_FULL);
-    auto make = [this, entry = relic->entry()](int64_t amount) {
-        isComposing_ = true;
-        model_->compose(entry, amount);
+    auto make = [self = vz::Ref<RobHolyEquipView>(this), entry = relic->entry()](int64_t amount) {
+        if (!self)
+            return;
+        self->isComposing_ = true;
+        self->model_->compose(entry, amount);
     };
     if (most == 1)
         return make(1);

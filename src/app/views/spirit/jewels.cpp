@@ -4,6 +4,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/copiesOf.h"
 #include "table/dragons.pb.h"
 
 namespace spirit {
@@ -88,12 +89,12 @@ void SpiritJewelBagPanel::updateUI()
     auto& chosen = known == all.end() ? *all.front() : **known;
     chosen_ = chosen.id();
     if (!list_)
-        list_ = bg->add<vz::GridView<const Jewel*>>(
+        list_ = bg->add<vz::GridView<Jewel>>(
             {.at = {38, 40}, .anchor = {0, 0}},
             vz::GridOptions{
                 .view = {540, 460}, .cell = {122, 142}, .columns = 4, .gap = {10, 12}, .margin = {8, 0, 8, 8}},
-            [this](const Jewel* jewel, int) { return cellOf(*jewel); });
-    list_->refill(all);
+            [this](const Jewel& jewel, int) { return cellOf(jewel); });
+    list_->refill(copiesOf(all));
 
     auto row = rowOf(chosen);
     if (!row)
@@ -220,11 +221,11 @@ void SpiritJewelUpLevelPanel::show(const Jewel& jewel, const table::ElementJewel
         kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20));
     highestGrade_ = row.grade();
     if (!list_)
-        list_ = bg->add<vz::GridView<const Jewel*>>(
+        list_ = bg->add<vz::GridView<Jewel>>(
             {.at = {36, 94}, .anchor = {0, 0}},
             vz::GridOptions{.view = {544, 408}, .cell = {94, 94}, .columns = 5, .gap = {13, 9}, .margin = {8, 0, 6, 6}},
-            [this](const Jewel* food, int) { return cellOf(*food); });
-    list_->refill(all);
+            [this](const Jewel& food, int) { return cellOf(food); });
+    list_->refill(copiesOf(all));
     kit::label(*field, {.at = {24, 34}, .anchor = {0, .5f}}, text(TEXT_CHOSEN, {chosen_.size()}),
                style::LABEL.sized(20).colored(COUNT));
     kit::button(

@@ -18,7 +18,7 @@ private:
 
     int64_t slot_;
     int64_t chosen_ = 0;
-    vz::GridView<const SpiritModel::Jewel*>* list_ = nullptr;
+    vz::GridView<SpiritModel::Jewel>* list_ = nullptr;
 };
 
 /// A panel of one jewel, which goes when the jewel does.
@@ -58,7 +58,7 @@ private:
 
     std::set<int64_t> chosen_;
     int64_t highestGrade_ = 0; // that it can swallow
-    vz::GridView<const SpiritModel::Jewel*>* list_ = nullptr;
+    vz::GridView<SpiritModel::Jewel>* list_ = nullptr;
 };
 
 class SpiritJewelUpGradePanel : public JewelPanel

@@ -3,6 +3,7 @@
 #include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/copiesOf.h"
 #include "table/dragons.pb.h"
 #include "table/spells.pb.h"
 
@@ -49,12 +50,12 @@ void SpiritSelectPanel::updateUI()
     chosen_ = chosen->id();
 
     if (!list_)
-        list_ = bg->add<vz::GridView<const SpiritModel::Sprite*>>(
+        list_ = bg->add<vz::GridView<SpiritModel::Sprite>>(
             {.at = {38, 40}, .anchor = {0, 0}},
             vz::GridOptions{
                 .view = {540, 460}, .cell = {126, 212}, .columns = 4, .gap = {9, 14}, .margin = {6, 0, 8, 8}},
-            [this](const SpiritModel::Sprite* sprite, int) { return cellOf(*sprite); });
-    list_->refill(all);
+            [this](const SpiritModel::Sprite& sprite, int) { return cellOf(sprite); });
+    list_->refill(copiesOf(all));
 
     auto row = rowOf(chosen);
     if (!row)

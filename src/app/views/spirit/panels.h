@@ -30,7 +30,7 @@ private:
     vz::Ptr<vz::Node> cellOf(const SpiritModel::Sprite& sprite);
 
     int64_t chosen_ = 0;
-    vz::GridView<const SpiritModel::Sprite*>* list_ = nullptr;
+    vz::GridView<SpiritModel::Sprite>* list_ = nullptr;
 };
 
 /// One level more for the worn spirit.
