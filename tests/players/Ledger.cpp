@@ -88,10 +88,10 @@ private:
     {
         // The next of its kind each time.
         static const std::set<std::string_view> SEVERAL{
-            "PagodaBoxReq",     "PagodaMultiBoxReq",        "ExploreGetPointAwardReq",
-            "TeamOpenCardReq",  "CarnivalProgressAwardReq", "GachaReq",
-            "TrialsFightReq",   "MineralAttackReq",         "MineralAbandonReq",
-            "PagodaFightEndReq"};
+            "PagodaBoxReq",      "PagodaMultiBoxReq",        "ExploreGetPointAwardReq",
+            "TeamOpenCardReq",   "CarnivalProgressAwardReq", "GachaReq",
+            "TrialsFightReq",    "MineralAttackReq",         "MineralAbandonReq",
+            "PagodaFightEndReq", "RuinExplorersReceiveReq"};
         auto mail = dynamic_cast<const msg::ReadMailReq*>(&request);
         auto& name = request.GetDescriptor()->name();
         return request.ByteSizeLong() > 0 && !SEVERAL.contains(name) && !has(name, "Complete") &&
