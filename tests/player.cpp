@@ -25,7 +25,6 @@
 namespace {
 
 constexpr double FRAME = 1 / 30.0;
-constexpr int64_t MORNING = 1782000000; // some day in June 2026
 
 void collect(vz::Node& node, std::string& texts)
 {
@@ -92,7 +91,7 @@ Player::Player(Options options) : options_(std::move(options))
         });
     });
     expected = &options_;
-    vz::Clock::get().setDeviceTime(MORNING);
+    vz::Clock::get().setDeviceTime(options_.time);
     vz::Random::get().seed(options_.world.seed);
     vz::Storage::get().open(options_.home.empty() ? "" : options_.home + "/settings.json");
     vz::Storage::get().setItem("GUIDE_ABLE", options_.learns);

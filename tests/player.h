@@ -35,6 +35,7 @@ public:
         std::string home = {}; // where the device keeps its settings; else they end with him
         std::shared_ptr<VantorSdk> sdk = {};
         server::Server::Options world = {.seed = 7};
+        int64_t time = 1782000000; // some morning in June 2026
     };
     explicit Player(Options options);
     Player() : Player(Options()) {}

@@ -6,6 +6,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/battlefield.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/texts.h"
@@ -158,7 +159,8 @@ Life::Life(int number, uint64_t seed)
       mind_(static_cast<Temper>(number % 4), habit_, random_),
       player_({.name = fmt::format("旅人{}", number),
                .learns = true,
-               .world = {.seed = seed * 1000 + static_cast<uint64_t>(number)}})
+               .world = {.seed = seed * 1000 + static_cast<uint64_t>(number)},
+               .time = Player::Options().time + number * 31 * DAY}) // so that each feast of the year has its guests
 {
     story_["who"] = fmt::format("{} {}", HABITS[static_cast<int>(habit_)], TEMPERS[number % 4]);
     if (std::getenv("TELL"))
@@ -377,7 +379,13 @@ void Life::tap(const Spot& spot, const std::string& top, const std::string& befo
     if (top == BATTLE_VIEW.name && has(spot.name, "繼續") && has(before, "word/defeat"))
         mind_.lost();
     int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
-    spot.drag == vz::Vec2{} ? vz::Stage::get().tap(spot.at) : drag(spot);
+    constexpr int LINGERS = 20; // with one hero of so many
+    if (spot.drag != vz::Vec2{})
+        drag(spot);
+    else if (top == NEW_HERO_LIST_VIEW.name && random_.between(1, LINGERS) == 1)
+        hold(spot);
+    else
+        vz::Stage::get().tap(spot.at);
     if (auto writer = vz::Stage::get().writer(); writer && spot.name != "written")
         writer->typed(WORDS);
     rest(.6);
@@ -403,6 +411,13 @@ void Life::tap(const Spot& spot, const std::string& top, const std::string& befo
         dull_[key]++;
     if (power > 0 && app.scene->getTopViewName() == top && seenPower() < power)
         takeBack(spot);
+}
+
+void Life::hold(const Spot& spot)
+{
+    vz::Stage::get().touch(vz::Touch::Began, spot.at);
+    rest(.6);
+    vz::Stage::get().touch(vz::Touch::Ended, spot.at);
 }
 
 void Life::drag(const Spot& spot)

@@ -35,6 +35,7 @@ private:
     bool waitForOthers(const std::vector<Spot>& spots);
     void standStill(const std::string& top);
     void tap(const Spot& spot, const std::string& top, const std::string& before);
+    void hold(const Spot& spot);
     void drag(const Spot& spot);
     void takeBack(const Spot& spot);
     bool followHand();
