@@ -509,15 +509,21 @@ static std::set<std::string> linesOf(const std::string& text)
     return lines;
 }
 
-/// His client knows what a fresh login would tell. What it is made of ends with the day: he sleeps next.
+/// His client knows what a fresh login would tell.
 void Life::settle()
 {
     rest(30); // after a broken line he is back by then
-    for (int last = 0; last < 3; last++)
-        player_.game->step(.001); // hears what the server has said last
-    auto seen = linesOf(known());
-    signIn(player_.role().state);
-    auto kept = linesOf(known());
+    std::set<std::string> seen, kept;
+    for (int tries = 0; tries < 3 && (seen.empty() || seen != kept); tries++) {
+        rest(tries); // the last news was still on its way
+        for (int last = 0; last < 3; last++)
+            player_.game->step(.001); // hears what the server has said last
+        seen = linesOf(known());
+        auto live = app.roleModel;
+        signIn(player_.role().state);
+        kept = linesOf(known());
+        app.roleModel = live;
+    }
     auto tell = [this](const char* who, const std::set<std::string>& lines, const std::set<std::string>& others) {
         constexpr int MOST = 5;
         int told = 0;
