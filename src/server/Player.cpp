@@ -128,9 +128,8 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
 {
     if (amount <= 0)
         return;
-    if (prizes) {
+    if (prizes)
         *prizes->Add() = makePrize(entry, amount, category);
-    }
     // What each has an id of its own, and grows.
     auto create = [&](auto& list, auto prepare) {
         for (int64_t i = 0; i < amount; i++) {

@@ -423,9 +423,8 @@ int queryExchange(Player& player, const msg::ActivityExchangeQueryReq& request, 
         auto& row = *rowOf(activity, number);
         auto& task = *answer.add_tasks();
         task.set_id(number);
-        for (auto& price : row.gives) {
+        for (auto& price : row.gives)
             *task.add_ex_bef() = makePrize(price.item, price.amount);
-        }
         *task.mutable_ex_aft() = prizesOf(row);
         task.set_ex_limit_times(row.times);
         task.set_times(rowOf(partOf(player, *running), number).times());

@@ -58,9 +58,8 @@ public:
     Prizes prizes() const
     {
         Prizes prizes;
-        for (auto& [thing, amount] : sums_) {
+        for (auto& [thing, amount] : sums_)
             *prizes.Add() = makePrize(thing.second, amount, thing.first);
-        }
         return prizes;
     }
 

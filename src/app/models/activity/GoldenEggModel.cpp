@@ -42,8 +42,7 @@ int64_t GoldenEggModel::leftToday() const
 
 void GoldenEggModel::claim()
 {
-    if (!awaits<msg::HitGoldenEggsReceiveReq>())
-        send(msg::HitGoldenEggsReceiveReq());
+    once(msg::HitGoldenEggsReceiveReq());
 }
 
 void GoldenEggModel::claimed(const msg::HitGoldenEggsReceiveRes& reply)

@@ -131,8 +131,7 @@ void FriendsModel::findFriendsCall(const std::string& word, bool first)
 
 void FriendsModel::requestOneForEnergy()
 {
-    if (!awaits<msg::OnekeyFriendEnergyReq>())
-        send(msg::OnekeyFriendEnergyReq());
+    once(msg::OnekeyFriendEnergyReq());
 }
 
 void FriendsModel::firendRenderClickCall(const msg::FriendInfo& data, int index)

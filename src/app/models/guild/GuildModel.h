@@ -88,11 +88,7 @@ public:
     void GuildMailReq(const std::string& body);
     void GuildLogListReq() { send(msg::GuildLogListReq()); }
     void GuildMemberLevelUpReq() { send(msg::GuildMemberLevelUpReq()); }
-    void GuildGetDailyAwardReq()
-    {
-        if (!awaits<msg::GuildGetDailyAwardReq>())
-            send(msg::GuildGetDailyAwardReq());
-    }
+    void GuildGetDailyAwardReq() { once(msg::GuildGetDailyAwardReq()); }
     void GuildBadgeBuyInfoReq() { send(msg::GuildBadgeBuyInfoReq()); }
     void GuildBuyBadgeReq(int64_t badge) { askOnce(&msg::GuildBuyBadgeReq::set_badge_entry, badge); }
     /// 0 keeps what is there.

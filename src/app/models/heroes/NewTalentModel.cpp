@@ -48,8 +48,7 @@ std::map<int64_t, double> NewTalentModel::getAttrValues()
 
 void NewTalentModel::talentActiveReq()
 {
-    if (!awaits<msg::TalentActiveReq>())
-        send(msg::TalentActiveReq());
+    once(msg::TalentActiveReq());
 }
 
 void NewTalentModel::isActive(const msg::TalentActiveRes&)

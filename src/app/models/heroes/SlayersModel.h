@@ -20,11 +20,7 @@ public:
     // --- requests; what they change comes as changes of the player's state
     void heroUpSpellReq(int64_t hero, int64_t spellIndex, int64_t level = 0);
     void syncSpellPointReq() { send(msg::SyncSpellPointReq()); }
-    void buySpellPointReq()
-    {
-        if (!awaits<msg::BuySpellPointReq>())
-            send(msg::BuySpellPointReq());
-    }
+    void buySpellPointReq() { once(msg::BuySpellPointReq()); }
     void queryBuySpellPointReq() { send(msg::QueryBuySpellPointReq()); }
     void heroEquipAwakenReq(int64_t hero, int64_t position);
     void heroEquipDownStarReq(int64_t hero, int64_t position);
@@ -42,11 +38,7 @@ public:
     void xqFuwenRqst(int64_t artifact, int64_t gem, int place);
     void removeFuwenRqst(int64_t artifact, int place);
     void fushiHeChengRqst(int64_t gem, int64_t amount);
-    void oneKeyHeChengRqst()
-    {
-        if (!awaits<msg::ArtifactGemstoneComposeAllReq>())
-            send(msg::ArtifactGemstoneComposeAllReq());
-    }
+    void oneKeyHeChengRqst() { once(msg::ArtifactGemstoneComposeAllReq()); }
 
     // --- ways of earlier versions (practice.cpp)
     /// What the heroes have practised; after every change PRACTICE_CHANGED.

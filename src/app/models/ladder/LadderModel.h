@@ -10,11 +10,7 @@ public:
     ~LadderModel() override;
 
     void RealtimeLadderReq() { send(msg::RealtimeQueryInfoReq()); }
-    void beginLadderReq()
-    {
-        if (!awaits<msg::RealtimeMatchingReq>())
-            send(msg::RealtimeMatchingReq());
-    }
+    void beginLadderReq() { once(msg::RealtimeMatchingReq()); }
     void ladderCancel();
     void realtimeDailyAwardReq(int64_t entry) { askOnce(&msg::RealtimeDailyAwardReq::set_entry, entry); }
     enum Catalog { HighestGrade = 1, Own = 2 };

@@ -69,9 +69,8 @@ void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
             result.awards.push_back(*prize);
         result.lastIndex = position;
     }
-    if (state_.per_coin_num() > 0) {
+    if (state_.per_coin_num() > 0)
         result.awards.push_back(makePrize(ITEM_LUCKY_PANEL_COIN, state_.per_coin_num() * spins));
-    }
     events.dispatch(SHOW_TURN_RESULT, result);
 }
 

@@ -27,8 +27,7 @@ WishModel& WishModel::get()
 
 void WishModel::wishGachaReq()
 {
-    if (!awaits<msg::DipperGachaReq>())
-        send(msg::DipperGachaReq());
+    once(msg::DipperGachaReq());
 }
 
 void WishModel::getProgressBoxRewardReq(int chest)

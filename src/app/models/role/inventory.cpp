@@ -74,9 +74,8 @@ Prizes RoleBase::merged(const Prizes& prizes)
 Prizes RoleBase::getItemsByDropId(int64_t drop) const
 {
     Prizes prizes;
-    for (auto row : app.configUtils->getRewardsByDropId(drop)) {
+    for (auto row : app.configUtils->getRewardsByDropId(drop))
         prizes.push_back(makePrize(row->item_id(), row->amount(), row->drop_type()));
-    }
     return merged(prizes);
 }
 

@@ -106,8 +106,7 @@ void TaskModel::TaskGetAwardReq(int64_t task)
 void TaskModel::TaskGetAwardAllReq(Tab tab)
 {
     tab_ = tab;
-    if (!awaits<msg::TaskGetAwardAllReq>())
-        send(msg::TaskGetAwardAllReq());
+    once(msg::TaskGetAwardAllReq());
 }
 
 void TaskModel::TaskScoreAwardReq(int64_t box)

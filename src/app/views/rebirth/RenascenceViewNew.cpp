@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/login.h"
+#include "app/manager/prize.h"
 #include "app/manager/screens/rebirth.h"
 #include "app/manager/texts.h"
 #include "app/models/UserModel.h"
@@ -151,13 +152,8 @@ void RenascenceViewNew::showGains()
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     };
-    listen(events, RENASCENCE_EXCHANGE_SUCCESS, [show](int64_t stones) {
-        msg::ClientPrizeEntry prize;
-        prize.set_category(TYPE_ITEM);
-        prize.set_refer(ITEM_REBORN_STONE);
-        prize.set_amount(stones);
-        show(stones > 0 ? Prizes{prize} : Prizes());
-    });
+    listen(events, RENASCENCE_EXCHANGE_SUCCESS,
+           [show](int64_t stones) { show(stones > 0 ? Prizes{makePrize(ITEM_REBORN_STONE, stones)} : Prizes()); });
     listen(events, SPRITE_DESTORY_SUCCESS, show);
     listen(events, DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, show);
     // These first show how somebody or something has changed, while their page is open.
