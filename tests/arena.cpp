@@ -1,5 +1,6 @@
 #include "app/manager/MoreTimes.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/ladder.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/battle.h"

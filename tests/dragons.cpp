@@ -1,5 +1,6 @@
 #include "app/manager/dragons.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/dragonsoul.h"
 #include "app/models/dragonsoul/DragonSoulModel.h"
 #include "message/soul.pb.h"

@@ -1,5 +1,6 @@
 #include "server/fights.h"
 #include "app/manager/Sockets.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/engine.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/protocol.h"

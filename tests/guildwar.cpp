@@ -1,4 +1,5 @@
 #include "app/manager/screens/guildwar.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/guild.h"

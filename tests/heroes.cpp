@@ -1,6 +1,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/backkey.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/bag.h"
 #include "app/manager/screens/heroes.h"

@@ -9,6 +9,7 @@
 #include "companion.h"
 #include "duel.h"
 #include "message/ladder.pb.h"
+#include "server/FightServer.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
 

@@ -1,5 +1,6 @@
 #include "app/manager/Codec.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/lookups.h"
 #include "app/manager/merge.h"
 #include "app/manager/notification.h"

@@ -1,3 +1,5 @@
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/protocol.h"
 #include "app/models/role/RoleState.h"
 #include "message/login.pb.h"

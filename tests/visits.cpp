@@ -1,4 +1,5 @@
 #include "app/manager/Dialogs.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"

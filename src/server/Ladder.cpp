@@ -8,6 +8,7 @@
 #include "app/models/logic/constants.h"
 #include "message/dev.pb.h"
 #include "server/Feature.h"
+#include "server/FightServer.h"
 #include "server/Server.h"
 #include "server/fights.h"
 #include "server/introduce.h"
@@ -123,7 +124,9 @@ msg::FightArg fightBetween(Player& player, Player& opponent, const msg::Option& 
 
 }
 
-Ladder::Ladder(Server& server) : server_(server), fights_(server.random) {}
+Ladder::Ladder(Server& server) : server_(server), fights_(std::make_unique<FightServer>(server.random)) {}
+
+Ladder::~Ladder() = default;
 
 void Ladder::seek(Player& player, int64_t test)
 {
@@ -145,7 +148,7 @@ void Ladder::repeatResult(Player& player)
 
 void Ladder::step()
 {
-    fights_.step();
+    fights_->step();
     std::erase_if(seekers_, [&](auto& seeker) { // nobody meets who has gone
         auto player = server_.player(seeker.id);
         return !player || player->link.expired();
@@ -210,7 +213,7 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
         }
         return;
     }
-    auto ticket = fights_.open(fighters);
+    auto ticket = fights_->open(fighters);
     for (auto& fighter : fighters) {
         msg::RealtimeMatchingNotify notice;
         notice.set_success(ticket.has_value());
@@ -218,7 +221,7 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
             results_.erase(fighter.id);
             *notice.mutable_arg() = fighter.fight;
             notice.set_id(ticket->id);
-            notice.set_addr(fights_.address());
+            notice.set_addr(fights_->address());
             notice.set_passwd(ticket->password);
         }
         if (auto who = server_.player(fighter.id))

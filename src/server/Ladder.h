@@ -1,15 +1,17 @@
 #pragma once
 #include "message/ladder.pb.h"
-#include "server/FightServer.h"
 #include "server/Player.h"
 
 namespace server {
+
+class FightServer;
 
 /// Brings players together for live fights, by their points, and counts how those end.
 class Ladder
 {
 public:
     explicit Ladder(Server& server);
+    ~Ladder();
 
     /// With a number only those meet who have named the same: for trying things out, without a server for the fight.
     void seek(Player& player, int64_t test = 0);
@@ -32,7 +34,7 @@ private:
              msg::FightResult result);
 
     Server& server_;
-    FightServer fights_;
+    std::unique_ptr<FightServer> fights_;
     std::vector<Seeker> seekers_;
     std::map<int64_t, msg::RealtimeFinishNotify> results_; // of the last fight of each player
 };

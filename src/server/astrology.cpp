@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/protocol.h"
 #include "message/draw.pb.h"

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"

@@ -3,6 +3,7 @@
 #include "app/config/Configs.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "message/activity.pb.h"

@@ -1,6 +1,7 @@
 #include "app/manager/dragons.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
 #include "message/soul.pb.h"
 #include "server/Feature.h"

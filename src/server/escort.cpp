@@ -4,6 +4,7 @@
 #include "app/manager/bonusHours.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/manager/protocol.h"
 #include "app/manager/setting.h"

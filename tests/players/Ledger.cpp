@@ -10,6 +10,7 @@
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "vz/Date.h"
+#include <fmt/format.h>
 #include <google/protobuf/reflection.h>
 #include <set>
 

@@ -1,5 +1,6 @@
 #include "app/manager/screens/dragonsoul.h"
 #include "Stop.h"
+#include "app/manager/constants/items.h"
 #include "message/login.pb.h"
 
 /// Three souls well on their way, the tail still of stone, and two crystals in their holes.

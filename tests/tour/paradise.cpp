@@ -1,5 +1,6 @@
 #include "app/manager/screens/paradise.h"
 #include "Stop.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/paradise.h"

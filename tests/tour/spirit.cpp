@@ -1,5 +1,6 @@
 #include "app/manager/screens/spirit.h"
 #include "Stop.h"
+#include "app/manager/constants/items.h"
 #include "message/login.pb.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "message/common.pb.h"
 
 /// So many of a thing, as lists of prizes, letters and costs hold it.

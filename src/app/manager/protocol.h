@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/constants/heroes.h"
 
 /// The numbers that client and server agree on beside the messages themselves.
 namespace proto {

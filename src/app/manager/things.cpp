@@ -1,6 +1,7 @@
 #include "app/manager/things.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/role.h"
 #include "app/manager/texts.h"
 #include "table/dragons.pb.h"

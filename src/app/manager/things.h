@@ -1,6 +1,6 @@
 #pragma once
 #include "app/config/Setting.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "message/common.pb.h"
 
 /// What every kind of prize has: items, heroes, artifacts, crystals, jewels, spirits.

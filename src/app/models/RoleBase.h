@@ -1,6 +1,5 @@
 #pragma once
 #include "app/manager/constants/fights.h"
-#include "app/manager/enum.h"
 #include "app/manager/events/role.h"
 #include "app/manager/things.h"
 #include "app/models/ModelBase.h"
@@ -54,11 +53,11 @@ public:
     int64_t getRoleCreatedDays() const;
     const std::string& getPhone() const;
     int64_t getServerOpenDays() const;
-    int64_t getGold() const { return getItemNum(ITEM_GOLD_ENTRY); }
-    int64_t getDiamond() const { return getItemNum(ITEM_DIAMOND_ENTRY); }
-    int64_t getEnergy() const { return getItemNum(ITEM_ENERGY_ENTRY); }
-    int64_t getVitality() const { return getItemNum(ITEM_VITALITY_ENTRY); }
-    int64_t getSpellPoint() const { return getItemNum(ITEM_SPELL_POINT_ENTRY); }
+    int64_t getGold() const;
+    int64_t getDiamond() const;
+    int64_t getEnergy() const;
+    int64_t getVitality() const;
+    int64_t getSpellPoint() const;
     msg::RoleStats& getRoleStats();
     /// Empty before the first snapshot.
     const msg::DailyStats& getDailyStats() const;

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/constants/functions.h"
 #include "app/models/RoleBase.h"
 #include <set>
 

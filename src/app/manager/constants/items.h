@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/constants/prizes.h"
 
 /// Items that the code knows by name. Currencies are items too.
 enum ItemEntry : int {
@@ -81,16 +82,6 @@ enum ItemTag : int {
     ITEM_TAG_RUNES = 5,
     ITEM_TAG_FUSHI = 6, // gemstones
     ITEM_TAG_DRAGON_CRYSTAL = 7,
-};
-
-/// What kind of thing a prize is: its `category`.
-enum PrizeCategory : int {
-    TYPE_ITEM = 20,
-    TYPE_HERO = 30,
-    TYPE_ARTIFACT = 60,
-    TYPE_ELEMENT_JEWEL = 72,
-    TYPE_SPRITE = 73,
-    TYPE_DRAGON_CRYSTAL = 74,
 };
 
 /// What a changed artifact, spirit or jewel underwent.

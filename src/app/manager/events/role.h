@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "vz/Events.h"
 #include <cstdint>
 #include <map>

@@ -1,5 +1,6 @@
 #include "app/models/activity/MealModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/prize.h"
 #include "app/manager/things.h"
 

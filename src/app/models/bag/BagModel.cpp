@@ -1,5 +1,6 @@
 #include "app/models/bag/BagModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/practice.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"

@@ -1,6 +1,7 @@
 #include "app/models/fame/FameModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/hero.pb.h"

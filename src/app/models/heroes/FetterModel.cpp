@@ -1,6 +1,7 @@
 #include "app/models/heroes/FetterModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "table/bonds.pb.h"

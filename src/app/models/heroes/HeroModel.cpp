@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Sockets.h"
+#include "app/manager/constants/heroes.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "message/hero.pb.h"

@@ -1,5 +1,6 @@
 #include "app/models/heroes/NewTalentModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "message/hero.pb.h"
 #include "table/talents.pb.h"

@@ -1,6 +1,7 @@
 #include "app/models/heroes/RenascenceModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/home.h"
 #include "app/manager/prize.h"
 #include "app/manager/setting.h"

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"

@@ -2,6 +2,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/role.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"

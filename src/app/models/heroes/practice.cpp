@@ -1,4 +1,5 @@
 #include "app/manager/practice.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"

@@ -1,6 +1,7 @@
 #include "app/models/mine/MineModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/prize.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/mine.h"

@@ -1,6 +1,7 @@
 #include "app/models/pagoda/ParadiseModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/screens/paradise.h"
 #include "app/manager/setting.h"

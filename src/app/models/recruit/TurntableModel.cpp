@@ -1,5 +1,6 @@
 #include "app/models/recruit/TurntableModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/prize.h"
 #include "message/login.pb.h"
 

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/guide.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/setting.h"

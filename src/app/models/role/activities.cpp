@@ -1,3 +1,6 @@
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/notices.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/ladder.h"
 #include "app/models/RoleModel.h"
 #include "app/models/activity/ActivityModel.h"

@@ -1,4 +1,6 @@
 #include "app/config/costs.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/setting.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"

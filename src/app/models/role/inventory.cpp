@@ -1,3 +1,4 @@
+#include "app/manager/constants/items.h"
 #include "app/manager/prize.h"
 #include "app/models/RoleModel.h"
 #include "app/models/mine/MineModel.h"
@@ -25,6 +26,31 @@ const OwnedItem* RoleBase::getItemInfoByEntry(int64_t entry) const
 }
 
 /// Two things aren't in the bag: the mines count them, as long as the player is there.
+int64_t RoleBase::getGold() const
+{
+    return getItemNum(ITEM_GOLD_ENTRY);
+}
+
+int64_t RoleBase::getDiamond() const
+{
+    return getItemNum(ITEM_DIAMOND_ENTRY);
+}
+
+int64_t RoleBase::getEnergy() const
+{
+    return getItemNum(ITEM_ENERGY_ENTRY);
+}
+
+int64_t RoleBase::getVitality() const
+{
+    return getItemNum(ITEM_VITALITY_ENTRY);
+}
+
+int64_t RoleBase::getSpellPoint() const
+{
+    return getItemNum(ITEM_SPELL_POINT_ENTRY);
+}
+
 int64_t RoleBase::getItemNum(int64_t entry) const
 {
     if (entry == MINE_ENERGY_ITEM_ENTRY)

@@ -1,4 +1,5 @@
 #include "app/manager/VantorSdk.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/protocol.h"
 #include "app/manager/rates.h"

@@ -1,3 +1,4 @@
+#include "app/manager/constants/stores.h"
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"

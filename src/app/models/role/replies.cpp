@@ -1,3 +1,6 @@
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/events/festival.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"

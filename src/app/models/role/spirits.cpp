@@ -1,3 +1,4 @@
+#include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/dragonsoul/steps.h"

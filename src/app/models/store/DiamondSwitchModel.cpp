@@ -1,5 +1,6 @@
 #include "app/models/store/DiamondSwitchModel.h"
 #include "app/config/costs.h"
+#include "app/manager/constants/items.h"
 #include "app/models/RoleBase.h"
 #include "message/explore.pb.h"
 

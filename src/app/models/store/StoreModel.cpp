@@ -1,5 +1,6 @@
 #include "app/models/store/StoreModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/login.pb.h"

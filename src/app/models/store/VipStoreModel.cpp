@@ -1,5 +1,6 @@
 #include "app/models/store/VipStoreModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/prize.h"
 #include "app/models/RoleBase.h"
 #include "table/player.pb.h"

@@ -1,4 +1,5 @@
 #include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"

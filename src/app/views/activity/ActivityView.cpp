@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/festival.h"
 #include "app/manager/events/home.h"

@@ -3,6 +3,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/festival.h"
 #include "app/manager/events/role.h"

@@ -1,5 +1,6 @@
 #include "app/views/chat/ChatPanel.h"
 #include "app/manager/backkey.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/texts.h"

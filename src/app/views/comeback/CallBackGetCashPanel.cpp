@@ -1,5 +1,6 @@
 #include "app/manager/App.h"
 #include "app/manager/comeback.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/UserModel.h"

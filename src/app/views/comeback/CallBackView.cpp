@@ -1,4 +1,5 @@
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/festival.h"
 #include "app/manager/screens/comeback.h"
 #include "app/manager/texts.h"

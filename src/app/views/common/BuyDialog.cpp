@@ -1,6 +1,7 @@
 #include "app/views/common/BuyDialog.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/store.h"

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "table/dragons.pb.h"

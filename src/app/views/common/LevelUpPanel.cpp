@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/backkey.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/manager/things.h"
 #include "app/models/RoleModel.h"

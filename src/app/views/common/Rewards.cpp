@@ -2,6 +2,8 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
 #include "app/views/common/Item.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"

@@ -1,6 +1,7 @@
 #include "app/views/common/gear.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/things.h"
 #include "app/models/heroes/Artifact.h"
 #include "table/equipment.pb.h"

@@ -1,6 +1,7 @@
 #include "app/views/dragonsoul/SoulSide.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/heroes/gains.h"

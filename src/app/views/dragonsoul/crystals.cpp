@@ -1,5 +1,6 @@
 #include "app/views/dragonsoul/crystals.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/QuantityPicker.h"

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/notices.h"

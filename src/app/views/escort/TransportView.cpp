@@ -1,4 +1,5 @@
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/escort.h"
 #include "app/manager/toast.h"

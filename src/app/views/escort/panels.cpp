@@ -1,5 +1,6 @@
 #include "app/views/escort/panels.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/escort.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/escort.h"

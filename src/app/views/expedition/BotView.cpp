@@ -1,4 +1,5 @@
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/expedition.h"
 #include "app/manager/screens/store.h"

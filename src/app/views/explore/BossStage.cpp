@@ -1,4 +1,5 @@
 #include "app/views/explore/BossStage.h"
+#include "app/manager/constants/sounds.h"
 #include "app/views/common/PublicPanel.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"

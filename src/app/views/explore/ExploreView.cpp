@@ -1,3 +1,4 @@
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/role.h"

@@ -1,4 +1,5 @@
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/role.h"

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"

@@ -1,6 +1,7 @@
 #include "app/views/guild/CreateGuildDialog.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/setting.h"
 #include "app/manager/texts.h"

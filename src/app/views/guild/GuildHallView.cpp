@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/guild.h"
 #include "app/manager/texts.h"

@@ -4,6 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/guild.h"
 #include "app/manager/screens/guild.h"
 #include "app/manager/screens/store.h"

@@ -1,6 +1,7 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/prizetext.h"
 #include "app/manager/screens/guild.h"

@@ -1,5 +1,6 @@
 #include "app/views/develop/older.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/protocol.h"
 #include "app/manager/screens/guildboss.h"
 #include "app/manager/setting.h"

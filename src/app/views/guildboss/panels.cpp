@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/MoreTimes.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"

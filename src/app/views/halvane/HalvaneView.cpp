@@ -2,6 +2,7 @@
 #include "app/manager/MoreTimes.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/events/chat.h"

@@ -1,5 +1,6 @@
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/events/role.h"
 
 namespace heroes {

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/texts.h"
 #include "app/models/guide/GuideModel.h"

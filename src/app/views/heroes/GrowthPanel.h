@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/constants/items.h"
 #include "app/models/heroes/SlayersModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/kit.h"

@@ -1,5 +1,6 @@
 #include "app/views/heroes/HeroAttrDetailPanel.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/events/role.h"
 #include "app/manager/texts.h"

@@ -4,6 +4,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/lineup.h"

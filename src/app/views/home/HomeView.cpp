@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/guide.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/events/home.h"

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"

@@ -1,5 +1,6 @@
 #include "app/views/mall/pages.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"

@@ -1,5 +1,6 @@
 #include "app/views/pagoda/older.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/paradise.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"

@@ -1,4 +1,5 @@
 #include "app/views/pagoda/panels.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/toast.h"

@@ -1,4 +1,5 @@
 #include "app/views/practice/DiamondStrongDialog.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/practice.h"
 #include "app/models/RoleBase.h"
 

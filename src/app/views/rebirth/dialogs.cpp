@@ -1,6 +1,7 @@
 #include "app/views/rebirth/dialogs.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/heads.h"

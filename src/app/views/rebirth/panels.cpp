@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/events/dragonsoul.h"
 #include "app/manager/screens/common.h"

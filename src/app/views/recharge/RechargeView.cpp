@@ -1,5 +1,6 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleBase.h"

@@ -2,6 +2,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/spirit.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleModel.h"

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/talent.h"
 #include "app/manager/texts.h"
@@ -279,9 +280,9 @@ void NewTalentView::refresh()
     kit::price(*action_, {.at = {caption->position.x + caption->size.w + 4, 62}, .anchor = {0, .5f}},
                thingOf(ITEM_TALENT_ENTRY).picture, fmt::format("{}/{}", owned, cost),
                style::LABEL.sized(22).colored(owned < cost ? style::SHORT_DARK : style::CREAM));
-    kit::button(*action_, {.at = {WINDOW.w / 2 + 110, 62}}, text(TEXT_ACTIVATE), kit::ButtonKind::Yellow,
-                [this] { model_->talentActiveReq(); })
-        ->gray = owned < cost;
+    kit::button(*action_, {.at = {WINDOW.w / 2 + 110, 62}}, text(TEXT_ACTIVATE), kit::ButtonKind::Yellow, [this] {
+        model_->talentActiveReq();
+    })->gray = owned < cost;
 }
 
 void NewTalentView::goOn()

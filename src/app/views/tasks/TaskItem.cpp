@@ -1,4 +1,5 @@
 #include "app/views/tasks/TaskItem.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"

@@ -1,6 +1,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/events/home.h"
 #include "app/manager/screens/tasks.h"

@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/MoreTimes.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/temple.h"
 #include "app/manager/temple.h"
