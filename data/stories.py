@@ -11,20 +11,22 @@ STORIES = {}        # number -> moment -> steps; "" for a scene that is played a
 
 PEOPLE = {person[1]: str(person[0]) for person in MONSTERS + OTHERS + WHO}
 PEOPLE |= {name: 'spark_%d' % k for k, name in enumerate('泡泡 燎燎 泥泥 芽芽 颼颼 鏘鏘 亮亮'.split(), 1)}
-PEOPLE |= {name: 'dragon_%d' % k for k, name in enumerate('炬龍 霧龍 岳龍 潮龍 曉龍'.split(), 1)}
+PEOPLE |= {name: 'dragon_%d' % k for k, name in zip((6, 3, 1, 4, 2), '炬龍 霧龍 岳龍 潮龍 曉龍'.split())}
 
 FOES = {person[1] for person in MONSTERS} | {'信影'}
 
 MIDDLE = 568
 LEFT, RIGHT = 1, 2
 OUTSIDE = {'left': -110, 'right': 1246}
+AWAY = 200          # and farther: wings and tails are long
 SPEED = {'walk': 210, 'run': 460, 'fly': 400, 'fall': 1300}
 ABOVE = 520         # from where one falls
 # What somebody does: the figure's action, whether he stays in it, and how long one watches before the next thing
 ACTS = {'stand': ('idle', 1, .1), 'fight': ('fidle', 1, .2), 'hit': ('hit', 0, .4), 'cast': ('hold', 1, .5), 'strike': ('skill0', 0, .7), 'style': ('style', 0, .6), 'fall': ('die', 1, .8),
-        'hurt': ('weak', 1, .5), 'happy': ('happy', 1, .7), 'angry': ('angry', 1, .6), 'asleep': ('asleep', 1, .9)}
+        'hurt': ('weak', 1, .5), 'sad': ('sad', 1, .5), 'lies': ('sleep', 1, .9), 'happy': ('happy', 1, .7), 'angry': ('angry', 1, .6), 'asleep': ('asleep', 1, .9)}
 SHAKES = {'small': (2, .3), 'large': (4, .7)}
 FOREVER = 600
+WIDE = dict.fromkeys('八爪帥 撞山羊 咕嘟 鼓氣豚 風車怪 鼴將軍 千燈婆 雪雁帥 肥老闆'.split(), .82)
 
 
 def spoken(text):
@@ -37,7 +39,7 @@ class Scene:
 
     def __init__(self, lines, ground=0):
         self.ground = ground
-        self.steps, self.now, self.at, self.isIn, self.talks = [], 0.0, {}, set(), None
+        self.steps, self.now, self.at, self.isIn, self.talks, self.home = [], 0.0, {}, set(), None, {}
         self.isDark, self.covers = False, None
         self.ownPlace = any(line.startswith('place ') for line in lines)
         paragraphs = [part.split('\n') for part in re.split(r'\n\s*\n', '\n'.join(line for line in lines if not line.startswith('#')).strip())]
@@ -62,6 +64,7 @@ class Scene:
 
     def play(self, paragraph):
         self.length, self.busy, self.lastStart, self.cover = 0.0, {}, 0.0, None
+        self.entering = [(side, int(place.split(',')[0]), way) for _, _, side, place, way in (line.split() for line in paragraph if line.startswith('enter ')) if way not in ('fall', 'there')]
         talk = None
         for line in paragraph:
             said = re.match(r'(\S+?)( \(bubble\))?: (.+)$', line)
@@ -82,7 +85,7 @@ class Scene:
         if self.cover:
             self.cover['stayTime'] = round(max(.8, self.length), 2)
             if talk:
-                self.cover['untilTalk'] = 1
+                self.cover.update(untilTalk=1, stayTime=FOREVER, delay=self.spoke)
 
     def takes(self, seconds, who=None, after=0.0):
         self.length = max(self.length, after + seconds)
@@ -99,11 +102,14 @@ class Scene:
 
     def say(self, who, text, alone):
         entry = dict(url=PEOPLE[who], name=str(self.nameOf(who)), side=self.sideOf(who), talk=str(words(text)), time=round(.045 * len(text), 2), last=round(spoken(text) + 1.5, 2))
+        if who in WIDE:
+            entry['headScale'] = WIDE[who]
         if alone and self.talks is not None:
             return self.talks.append(entry)
         enters = min(.9, self.busy.get(who, 0))
         start = max(self.lastStart, enters)
         self.talks = [entry]
+        self.spoke = self.now + start
         self.add('say2', start, talks=self.talks)
         # What goes on under the first second of a talk needn't be waited for.
         self.now += start + max(.05, self.length - start - 1.2)
@@ -115,7 +121,9 @@ class Scene:
     def sideOf(self, who):
         """Where he stands; foes who haven't come in stand at the right."""
         if who in self.at:
-            return RIGHT if self.at[who][0] > MIDDLE else LEFT
+            x = self.at[who][0]
+            side = RIGHT if x > MIDDLE else LEFT
+            return self.home.get(who, side) if abs(x - MIDDLE) < 130 else side      # in the middle: where he came from
         return RIGHT if who in FOES else LEFT
 
     def bubble(self, who, text):
@@ -136,7 +144,14 @@ class Scene:
 
     def enter(self, who, side, place, way):
         x, y = map(int, place.split(','))
+        if way == 'there':
+            return self.stand(who, x, y)
         came, start = (x, y + ABOVE) if way == 'fall' else (OUTSIDE[side], y + (60 if way == 'fly' else 0)), self.when(who)
+        # Who stands behind others comes in behind them.
+        needs = lambda to, pace: abs(to - OUTSIDE[side]) / SPEED[pace]
+        if way != 'fall':
+            start = max([start] + [needs(to, pace) - needs(x, way) for from_, to, pace in self.entering if from_ == side and abs(to - OUTSIDE[side]) > abs(x - OUTSIDE[side])])
+        self.home[who] = RIGHT if side == 'right' else LEFT
         if self.ownPlace and who in self.isIn:
             self.add('showNpc', start, id=who, x=came[0], y=came[1])
         else:
@@ -145,6 +160,11 @@ class Scene:
         self.takes(self.go(who, came, (x, y), way, start, RIGHT if side == 'left' else LEFT))
         if way == 'fall':
             self.add('shake', start + self.busy[who], style=2, time=.3)
+
+    def stand(self, who, x, y):
+        self.add('defNpc', 0, id=who, url=PEOPLE[who], name=str(self.nameOf(who)), side=LEFT if x <= MIDDLE else RIGHT, x=x, y=y, face=RIGHT if x <= MIDDLE else LEFT)
+        self.isIn.add(who)
+        self.at[who] = x, y
 
     def go(self, who, begin, to, way, start, face):
         seconds = max(.1, ((begin[0] - to[0]) ** 2 + (begin[1] - to[1]) ** 2) ** .5 / SPEED[way])
@@ -160,12 +180,12 @@ class Scene:
 
     def leave(self, who, side, way):
         start, begin = self.when(who), self.at.get(who, (MIDDLE, 220))
-        self.go(who, begin, (OUTSIDE[side], begin[1] + (80 if way == 'fly' else 0)), way, start, RIGHT if side == 'right' else LEFT)
+        self.go(who, begin, (OUTSIDE[side] + (-AWAY if side == 'left' else AWAY), begin[1] + (300 if way == 'fly' else 0)), way, start, RIGHT if side == 'right' else LEFT)
         self.takes(start + .7)      # one doesn't wait until he is out of sight
         self.at.pop(who)
 
     def turn(self, who, side):
-        self.add('faceTo', self.when(who), id=who, side=LEFT if side == 'left' else RIGHT)
+        self.add('faceTo', self.when(who) + .05, id=who, side=LEFT if side == 'left' else RIGHT)
 
     def act(self, who, what):
         action, loops, seconds = ACTS[what]
@@ -206,6 +226,10 @@ class Scene:
         self.add('screenMask', actionTime=.5 if self.steps else .01, showTime=FOREVER)
         self.isDark = True
         self.takes(.5 if len(self.steps) > 1 else .1)
+
+    def dim(self):
+        self.add('display', url='ui/black', imageSizeStyle=1, level=10, sAlpha=0, dAlpha=.5, showStyle=[1], showTime=.4, stayTime=FOREVER)
+        self.takes(.4)
 
     def light(self):
         self.add('screenMask', hide=1, actionTime=.8)

@@ -162,6 +162,8 @@ void BattleBGOneCenter::build()
     auto path = picture("mg");
     size = vz::make<vz::Sprite>(path)->pictureSize();
     position = screen().center();
+    if (options_.name.starts_with("home")) // the free ground is at its foot
+        position.y += (size.h * scale - screen().h) / 2 - 8;
     anchor = {.5f, .5f};
     // On long screens it goes on in the mirror: enlarged, it would lose what hangs in the sky.
     bool isLong = (size.w - MARGIN_OF_PICTURE) * scale < screen().w;

@@ -40,9 +40,10 @@ public:
     {
         role_.setAction(battle::act(), true);
         std::function<void()> rest;
-        if (!loops)
-            rest = [role = &role_] { role->playAction("fidle", true, {}, {}, true); };
-        role_.playAction(action, loops, rest, {}, true);
+        bool lies = action == "die"; // until he does something else
+        if (!loops && !lies)
+            rest = [role = &role_] { role->playAction("idle", true, {}, {}, true); };
+        role_.playAction(action, loops && !lies, rest, {}, true);
     }
     void walk(Vec2 to, float speed, const std::string& action, int face) override
     {
@@ -210,7 +211,8 @@ private:
         constexpr float LARGE = 1.4f, GROUND = 220, DEPTH = .0016f;
         auto roles = field->getAllRoles();
         for (auto& [rid, role] : roles) {
-            float scale = LARGE * (1 - std::clamp(role->position.y - GROUND, -120.f, 120.f) * DEPTH);
+            float scale = LARGE * (1 - std::clamp(role->position.y - GROUND, -120.f, 50.f) * DEPTH);
+            role->shadow().visible = role->position.y < GROUND + 60;
             role->scale = {scale, scale};
             role->z = BattleField::getZOrderByY(role->position.y);
             role->updateShow();
@@ -246,6 +248,8 @@ public:
     Vec2 at(Vec2 point) const override
     {
         float width = vz::Stage::get().size.w, closer = std::min(1.f, width / USUAL_WIDTH);
+        if (point.x < 0 || point.x > USUAL_WIDTH) // outside of every screen
+            return {point.x < 0 ? point.x : point.x + width - USUAL_WIDTH, point.y};
         return {width / 2 + (point.x - USUAL_WIDTH / 2) * closer, point.y};
     }
 

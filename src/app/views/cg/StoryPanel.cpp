@@ -83,7 +83,8 @@ void StoryPanel::build()
 {
     constexpr float BESIDE = 14;
     box_ = kit::panel(*this, {.at = {size.w / 2, AWAY}}, {std::min(WIDTH, size.w - 2 * BESIDE), HEIGHT});
-    words_ = box_->add<Node>({.z = 1});
+    constexpr int ABOVE_FACES = 2; // the wide ones and long weapons reach over name and words
+    words_ = add<Node>({.at = box_->position, .anchor = {.5f, .5f}, .z = ABOVE_FACES}, box_->size);
 }
 
 void StoryPanel::show(const vz::Json& talks, std::function<void()> done)
@@ -93,7 +94,8 @@ void StoryPanel::show(const vz::Json& talks, std::function<void()> done)
     done_ = std::move(done);
     visible = touchable = true;
     stop(GOING);
-    box_->run(vz::moveTo({size.w / 2, FOOT + HEIGHT / 2}, .15f, vz::Ease::SineOut), GOING);
+    for (Node* part : {static_cast<Node*>(box_), words_})
+        part->run(vz::moveTo({size.w / 2, FOOT + HEIGHT / 2}, .15f, vz::Ease::SineOut), GOING);
     next();
 }
 
@@ -110,8 +112,10 @@ void StoryPanel::next()
     touchable = false;
     // It only leaves when nobody goes on talking.
     run(vz::seq(vz::wait(.12f), vz::call([this] {
-                    box_->run(vz::moveTo({size.w / 2, AWAY}, .15f, vz::Ease::SineIn), GOING);
+                    for (Node* part : {static_cast<Node*>(box_), words_})
+                        part->run(vz::moveTo({size.w / 2, AWAY}, .15f, vz::Ease::SineIn), GOING);
                     sendAway();
+                    words_->removeChildren();
                 })),
         GOING);
     if (auto done = std::exchange(done_, nullptr))
@@ -133,7 +137,7 @@ void StoryPanel::sendAway()
 void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 {
     constexpr float UP = 9; // of the box's frame
-    constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "hold", "fidle"};
+    constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold", "fidle"};
     auto figure = textIn(talk, "url");
     if (!gallery_ || figure != shownFigure_ || side != shownSide_) {
         sendAway();
@@ -146,13 +150,15 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
         showFigure(*gallery_->add<Node>({}), talk, side);
     }
     auto action = mood ? mood(figure) : "";
+    if (action == "sleep") // he lies on the stage
+        action = "asleep";
     if (speaker_)
         speaker_->play(std::ranges::find(SHOWN, action) != std::end(SHOWN) ? action : "idle");
 }
 
 void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
 {
-    constexpr float HEAD = 268, HEAD_IN_THE_MIDDLE = 200, LARGEST = 3.4f, BESIDE = 116, FACE = 66;
+    constexpr float HEAD = 268, HEAD_IN_THE_MIDDLE = 200, LARGEST = 2.5f, BESIDE = 116, FACE = 66;
     constexpr int FADES = 1;                    // comes where he stands, as from nowhere
     float off = box_->size.w / 2 - 10 - BESIDE; // the middle
     float x = size.w / 2 + (side == RIGHT    ? off
