@@ -9,6 +9,8 @@ namespace vz {
 namespace {
 
 constexpr int CHANNELS = 24;
+constexpr int BEFORE = 400, AFTER = 600; // milliseconds in which music comes and goes
+constexpr Uint32 AT_ONCE = 50;           // milliseconds: a blow that reaches six is heard once
 
 std::string bareName(std::string_view name)
 {
@@ -26,8 +28,10 @@ struct Audio::Device
     std::string folder;
     std::unordered_map<std::string, std::string> files; // by name
     std::unordered_map<std::string, Mix_Chunk*> sounds; // by file
+    std::unordered_map<Mix_Chunk*, Uint32> started;
     Mix_Music* music = nullptr;
     bool opened = false;
+    bool musicPaused = false, soundsPaused = false;
 
     ~Device()
     {
@@ -81,13 +85,17 @@ void Audio::close()
 
 int Audio::play(std::string_view name, bool loops)
 {
-    if (!device_ || !device_->opened || name.empty() || name == "0" || soundVolume_ <= 0)
+    if (!device_ || !device_->opened || name.empty() || name == "0" || soundVolume_ <= 0 || device_->soundsPaused)
         return -1;
     std::string path = device_->path(bareName(name));
     auto [found, isNew] = device_->sounds.try_emplace(path, nullptr);
     if (isNew && !(found->second = Mix_LoadWAV(path.c_str())))
         logOnce(fmt::format("No sound {}", name));
     if (!found->second)
+        return -1;
+    Uint32 now = SDL_GetTicks();
+    auto [last, isFirst] = device_->started.try_emplace(found->second, now);
+    if (!isFirst && !loops && now - std::exchange(last->second, now) < AT_ONCE)
         return -1;
     int channel = Mix_PlayChannel(-1, found->second, loops ? -1 : 0);
     if (channel >= 0)
@@ -108,26 +116,35 @@ void Audio::playMusic(std::string_view name)
     music_ = name;
     if (!device_ || !device_->opened)
         return;
+    if (name.empty()) {
+        Mix_FadeOutMusic(AFTER);
+        return;
+    }
     Mix_HaltMusic();
     if (device_->music)
         Mix_FreeMusic(device_->music);
     device_->music = name.empty() ? nullptr : Mix_LoadMUS(device_->path(bareName(name)).c_str());
     if (device_->music)
-        Mix_PlayMusic(device_->music, -1);
+        Mix_FadeInMusic(device_->music, -1, BEFORE);
     else if (!name.empty())
         logOnce(fmt::format("No music {}", name));
+    pauseMusic(device_->musicPaused);
 }
 
 void Audio::pauseMusic(bool paused)
 {
-    if (device_ && device_->opened)
-        paused ? Mix_PauseMusic() : Mix_ResumeMusic();
+    if (!device_ || !device_->opened)
+        return;
+    device_->musicPaused = paused;
+    paused ? Mix_PauseMusic() : Mix_ResumeMusic();
 }
 
 void Audio::pauseSounds(bool paused)
 {
-    if (device_ && device_->opened)
-        paused ? Mix_Pause(-1) : Mix_Resume(-1);
+    if (!device_ || !device_->opened)
+        return;
+    device_->soundsPaused = paused;
+    paused ? Mix_Pause(-1) : Mix_Resume(-1);
 }
 
 void Audio::setMusicVolume(float volume)
