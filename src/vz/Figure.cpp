@@ -111,10 +111,12 @@ const Figure::Motion& Figure::motion(std::string_view action)
         {"hold", {{{"cast", .25f}}, true}},
         {"skillbs", {{{"cast", .25f}}, true}},
         {"skill", {{{"cast", .25f}, {"cast", .15f}, {"strike", .08f}, {"strike", .2f}, {"fight", .25f}}}},
+        {"skill3",
+         {{{"cast", .2f}, {"cast", .2f, 70}, {"strike", .08f}, {"strike", .35f}, {"fight", .25f}}}}, // from above
         {"die", {{{"hit", .1f, 0, "hurt"}, {"fall", .3f, 0, "hurt"}}, true}},
         {"sad", {{{"asleep", .35f}}, true}},
         {"sleep", {{{"hit", .15f, 0, "asleep"}, {"fall", .35f, 0, "asleep"}}, true}},
-        {"style", {{{"cast", .25f, 10}, {"cast", .25f}}}},
+        {"style", {{{"cast", .25f, 10, "happy"}, {"cast", .25f, 0, "happy"}}}},
         {"happy",
          {{{"stand", .14f, 18, "happy"},
            {"stand", .14f, 0, "happy"},
@@ -132,7 +134,9 @@ const Figure::Motion& Figure::motion(std::string_view action)
     };
     if (action == "hit2")
         action = "hit";
-    auto found = MOTIONS.find(action.starts_with("skill") && action != "skillbs" ? "skill" : action);
+    auto found = MOTIONS.find(action);
+    if (found == MOTIONS.end() && action.starts_with("skill"))
+        found = MOTIONS.find("skill");
     return found == MOTIONS.end() ? MOTIONS.at("fidle") : found->second;
 }
 

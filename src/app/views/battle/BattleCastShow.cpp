@@ -140,6 +140,10 @@ void BattleCastShow::showFilm(const Next& next)
     auto name = kit::label(*shown, {.at = (atItsFoot - shown->position) * (1 / scale)},
                            thingOf(heroOf(*casting.source), TYPE_HERO).name, style::TITLE.sized(34));
     name->opacity = 0;
+    auto spell = kit::label(*shown, {.at = (Vec2{screen.w * .8f, 80} - shown->position) * (1 / scale)},
+                            text(casting.spell->name), style::TITLE.sized(54));
+    spell->opacity = 0;
+    spell->run(vz::seq(vz::wait(.35f), vz::fadeIn(.15f)));
     name->run(vz::seq(vz::wait(.2f), vz::fadeIn(.15f)));
     constexpr double COVERS_ALL = .5; // what comes after it stands ready behind it
     delay(COVERS_ALL, [this] { showBackdrop(); });

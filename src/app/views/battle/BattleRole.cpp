@@ -194,7 +194,11 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
     }();
     // A single target that was pushed away is followed.
     bool follows = style != 0 && style != HOME && style != MIDDLE && style != OWN_SIDE && style != OWN_FRONT;
-    if (follows && markRole && mark != unit_ && !casting.targets_group.empty() &&
+    // Who is away on a run of his own is home again before the blow falls.
+    auto action = markRole ? markRole->curAction() : nullptr;
+    bool isAway = action && (action->type == RoleAction::Skill || action->type == RoleAction::Transfer ||
+                             action->type == RoleAction::Transback);
+    if (follows && markRole && !isAway && mark != unit_ && !casting.targets_group.empty() &&
         casting.targets_group[0].size() == 1) {
         Vec2 off = markRole->position - target;
         if (std::abs(off.x) > 5 || std::abs(off.y) > 5)

@@ -257,8 +257,9 @@ void BattleView::orderRoles(const logic::Casting* exclusive, const std::set<cons
              isTarget = exclusive && !isCaster && exclusive->IsProbableTarget(unit), isOnTop = isCaster || isTarget;
         bool pauses = isAllPause() || (exclusive && !isOnTop);
         if (isTarget && !pauses)
-            pauses = (role->curAction() && role->curAction()->type == RoleAction::Skill) ||
-                     (unit->Died() && role->isPause());
+            pauses =
+                (role->curAction() && role->curAction()->type == RoleAction::Skill && exclusive->revive_unit != unit) ||
+                (unit->Died() && role->isPause());
         role->z = BattleField::getZOrderByY(role->position.y) +
                   (isOnTop ? BattleField::TOP_Z - BattleField::GROUND_Z : 0) +
                   (isFighting_ && newest_ && newest_->source == unit ? 2 : 0);

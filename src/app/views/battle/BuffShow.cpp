@@ -90,7 +90,15 @@ public:
             return;
         if (effect_.buff_effect_id > 0)
             flash(role_, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
+        flash(role_, "effects/effect_ui_what_up/skeleton");
         role_.changeModel(*hero);
+    }
+    void dispose() override
+    {
+        if (auto own = role_.unit()->hero)
+            role_.changeModel(*own);
+        flash(role_, "effects/effect_ui_what_up/skeleton");
+        BuffShow::dispose();
     }
 };
 
@@ -99,7 +107,11 @@ class EatenShow : public BuffShow
 public:
     using BuffShow::BuffShow;
 
-    void show() override { role_.visible = false; }
+    void show() override
+    {
+        flash(role_, "effects/effect_ui_what_up/skeleton");
+        role_.visible = false;
+    }
     void dispose() override
     {
         role_.visible = true;

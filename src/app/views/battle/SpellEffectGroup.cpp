@@ -345,10 +345,10 @@ protected:
         hidesCaster_ = true;
         caster_->visible = false;
         Vec2 side = field_.getSideCenterPosition(casting_.mark->side);
-        float sign = casting_.mark->side == SIDE_ATTACKER ? -1 : 1, x = caster_->position.x;
+        float sign = casting_.mark->side == SIDE_ATTACKER ? -1 : 1;
         for (int i = 1; i <= 12; i++)
-            delay(between(1, 12) / 15, [this, side, sign, x, i] {
-                Vec2 from{x + (200 + 40 * static_cast<float>(i)) * sign, vz::Stage::get().size.h + 50};
+            delay(between(1, 12) / 15, [this, side, sign, i] {
+                Vec2 from{side.x + (30 * static_cast<float>(i) - 445) * sign, vz::Stage::get().size.h + 50};
                 rain(from, {from.x + 250 * sign, side.y + between(-190, 30)}, .4f, .5f, "effects/se203132/skeleton");
             });
     }
