@@ -186,7 +186,7 @@ def pieces():
         row = dict(zip(columns, line))
         for k, entry in enumerate(entry for entry in row['item'] if entry and entry not in ROWS):
             whole = TEXTS[row['name']]
-            item(entry, '%s碎片・%s' % (whole, '一二三四五六'[k]), MATERIAL, entry, ARTIFACTS, row['quality'], '湊齊了，就能拼出%s。' % whole, icon=row['entry'])
+            item(entry, '%s碎片・%s' % (whole, '一二三四五六'[k]), MATERIAL, entry, ARTIFACTS, row['quality'], '湊齊了，就能拼出%s。' % whole, icon=entry)
 
 
 def build():
