@@ -2,12 +2,7 @@
 // Of the messages only the commonest: what a precompiled header brings costs every file time, also those that don't use
 // it.
 #pragma once
-#include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/events/role.h"
-#include "app/manager/things.h"
-#include "common.h"
+#include "rules.h"
 #include <any>
-#include <fmt/format.h>
-#include <ranges>
-#include <span>

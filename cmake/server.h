@@ -2,7 +2,7 @@
 #pragma once
 #include "message/ladder.pb.h"
 #include "message/login.pb.h"
-#include "models.h"
+#include "rules.h"
 #include "save/save.pb.h"
 #include <deque>
 #include <random>

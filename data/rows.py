@@ -14,7 +14,7 @@ N = {}          # the numbers that rows and code share, by the name that the cod
 for family in ('functions', 'items', 'notices', 'stores', 'tasks'):
     with open(os.path.join(HERE, '../src/app/manager/constants', family + '.h'), encoding='utf-8') as file:
         N.update((name, int(value)) for name, value in re.findall(r'(\w+) = (-?\d+)', file.read()))
-for path in glob.glob(os.path.join(HERE, '../src/app/manager/*.h')):        # a mode's own function
+for path in glob.glob(os.path.join(HERE, '../src/app/rules/*.h')):        # a mode's own function
     with open(path, encoding='utf-8') as file:
         N.update((name, int(value)) for name, value in re.findall(r'int64_t (FUNCTION_\w+) = (\d+)', file.read()))
 

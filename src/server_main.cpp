@@ -1,5 +1,5 @@
 #include "app/config/Configs.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "server/Server.h"
 #include "vz/Clock.h"
 #include "vz/Files.h"
@@ -21,7 +21,7 @@ try {
     };
     vz::Clock& clock = vz::Clock::get();
     clock.setDeviceTime(std::time(nullptr));
-    app.configs->open(vz::programFolder() + "/data");
+    tableFiles().open(vz::programFolder() + "/data");
     server::Server server({.save = count > 1 ? arguments[1] : "", .port = port(2), .httpPort = port(3)});
     fmt::print("players: port {}\nservers and notices: {}\n", server.port(), server.httpAddress());
     std::fflush(stdout);

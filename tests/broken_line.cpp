@@ -1,5 +1,5 @@
 #include "app/manager/Sockets.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/login.pb.h"
 #include "state.h"
 #include "tour/Stop.h"

@@ -1,4 +1,4 @@
-#include "app/manager/championship.h"
+#include "app/rules/championship.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"

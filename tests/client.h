@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/Codec.h"
+#include "app/rules/Codec.h"
 #include "message/login.pb.h"
 #include "server/Server.h"
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "app/manager/Codec.h"
+#include "app/rules/Codec.h"
 #include "message/all.pb.h"
 #include "message/arena.pb.h"
 #include "message/draw.pb.h"

@@ -1,4 +1,4 @@
-#include "app/manager/dragons.h"
+#include "app/rules/dragons.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/dragonsoul.h"

@@ -1,5 +1,5 @@
 #include "app/manager/screens/fame.h"
-#include "app/manager/fame.h"
+#include "app/rules/fame.h"
 #include "message/fame.pb.h"
 #include "player.h"
 #include "server/growth.h"

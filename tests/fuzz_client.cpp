@@ -1,5 +1,5 @@
-#include "app/manager/Codec.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/Codec.h"
 #include "fuzz.h"
 #include "message/login.pb.h"
 #include "tour/Stop.h"

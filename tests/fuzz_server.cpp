@@ -1,6 +1,6 @@
 #include "app/config/Configs.h"
-#include "app/manager/App.h"
-#include "app/manager/Codec.h"
+#include "app/config/tables.h"
+#include "app/rules/Codec.h"
 #include "fuzz.h"
 #include "message/dev.pb.h"
 #include "message/hero.pb.h"
@@ -209,7 +209,7 @@ int main(int count, char** arguments)
     std::signal(SIGALRM, giveUp);
     vz::showLogTag("error", false);
     vz::Clock::get().setDeviceTime(1782000000);
-    app.configs->open(vz::programFolder() + "/data");
+    tableFiles().open(vz::programFolder() + "/data");
     std::string save = fmt::format("/dev/shm/fuzz-server-{}", getpid());
     int fault = 0;
     std::map<std::string, int> accepted;

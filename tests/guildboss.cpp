@@ -1,4 +1,4 @@
-#include "app/manager/guildboss.h"
+#include "app/rules/guildboss.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/guildboss.h"

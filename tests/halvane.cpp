@@ -1,4 +1,4 @@
-#include "app/manager/halvane.h"
+#include "app/rules/halvane.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/halvane.h"

@@ -1,8 +1,8 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
-#include "app/manager/Codec.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/rules/Codec.h"
 #include "message/bag.pb.h"
 #include "message/chat.pb.h"
 #include "message/dev.pb.h"
@@ -143,7 +143,7 @@ private:
 
     static const table::ItemInfo& goods()
     {
-        auto items = app.configUtils->getTable<table::ItemInfo>();
+        auto items = tables().getTable<table::ItemInfo>();
         return *std::ranges::find_if(items, [](auto& item) { return item.price() > 0; });
     }
 
@@ -227,7 +227,7 @@ try {
     vz::Random random(static_cast<uint64_t>(count > 2 ? std::atoll(arguments[2]) : 1));
     vz::showLogTag("error", false);
     vz::Clock::get().setDeviceTime(1782000000);
-    app.configs->open(vz::programFolder() + "/data");
+    tableFiles().open(vz::programFolder() + "/data");
     std::string save = fmt::format("{}/kill-server-{}", std::filesystem::temp_directory_path().string(), getpid());
     std::string loss;
     std::array<Actor, 3> actors{Actor("anna"), Actor("ben"), Actor("carl")};

@@ -1,7 +1,7 @@
 #include "app/manager/screens/lineup.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/texts.h"
 #include "app/models/lineup/LineModel.h"
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "player.h"

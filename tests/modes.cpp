@@ -4,7 +4,7 @@
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/comeback.h"
 #include "app/manager/screens/festival.h"
-#include "app/manager/tournament.h"
+#include "app/rules/tournament.h"
 #include "player.h"
 #include "vz/Date.h"
 #include <gtest/gtest.h>

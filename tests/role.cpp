@@ -1,7 +1,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/protocol.h"
 #include "app/models/role/RoleState.h"
+#include "app/rules/protocol.h"
 #include "message/login.pb.h"
 #include "message/player.pb.h"
 #include "server/changes.h"

@@ -1,4 +1,4 @@
-#include "app/manager/tournament.h"
+#include "app/rules/tournament.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"

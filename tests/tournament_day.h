@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/tournament.h"
+#include "app/rules/tournament.h"
 #include "field.h"
 
 /// The player comes at that time of the next day on which there is a tournament, or of the one that is on.

@@ -1,6 +1,6 @@
 #include "server/Battlefield.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/models/logic/constants.h"
 #include "server/Server.h"
@@ -52,7 +52,7 @@ Battlefield::Battlefield(uint64_t seed) : chance_(seed), next_(now())
     for (int64_t road = 0; road < ROADS; road++) {
         roads_[road] = BattlefieldRoad::read(MAP, road);
         for (auto& build : roads_[road].build)
-            if (auto row = app.configUtils->getBattleBuildById(build.id))
+            if (auto row = tables().getBattleBuildById(build.id))
                 things_.push_back({row, build.at});
     }
     for (auto& thing : things_)
@@ -211,7 +211,7 @@ void Battlefield::show(Thing& thing)
     thing.isShown = true;
     if (thing.row->catalog() == buff_catalog) {
         std::vector<const table::BattleBuff*> buffs;
-        for (auto& buff : app.configUtils->getTable<table::BattleBuff>())
+        for (auto& buff : tables().getTable<table::BattleBuff>())
             if (buff.catalog() == attribute_buff || buff.catalog() == speed_buff)
                 buffs.push_back(&buff);
         thing.buff = chance_.oneOf(buffs);

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/battlefield.h"
+#include "app/rules/battlefield.h"
 #include "message/battlefield.pb.h"
 #include "server/Player.h"
 #include "vz/Random.h"

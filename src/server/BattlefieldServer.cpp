@@ -1,8 +1,8 @@
 #include "server/BattlefieldServer.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
-#include "app/manager/limits.h"
-#include "app/manager/protocol.h"
+#include "app/config/tables.h"
+#include "app/rules/limits.h"
+#include "app/rules/protocol.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "table/functions.pb.h"
@@ -263,7 +263,7 @@ int tellState(Player& player, const msg::BattleEnterReq&, msg::BattleEnterRes& r
 
 int beginMatching(Player& player, const msg::BattleMatchReq&, msg::BattleMatchRes&)
 {
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_BATTLEFIELD);
+    auto function = tables().getFunctionByEntry(FUNCTION_BATTLEFIELD);
     if (!function || player.level() < function->player_level())
         return proto::LEVEL_TOO_LOW;
     player.server.battlefields->seek(player);

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/engine.h"
-#include "app/manager/livefight.h"
+#include "app/rules/engine.h"
+#include "app/rules/livefight.h"
 #include "vz/Random.h"
 #include "vz/TcpServer.h"
 #include <deque>

@@ -1,11 +1,11 @@
 #include "server/Ladder.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/ladder.h"
-#include "app/manager/protocol.h"
-#include "app/manager/texts.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/ladder.h"
+#include "app/rules/protocol.h"
 #include "message/dev.pb.h"
 #include "server/Feature.h"
 #include "server/FightServer.h"
@@ -66,7 +66,7 @@ int64_t lastPoints(Player& player)
 int64_t gradeOf(int64_t points, int64_t rank)
 {
     int64_t grade = 1;
-    for (auto& row : app.configUtils->getTable<table::RealtimeInfo>())
+    for (auto& row : tables().getTable<table::RealtimeInfo>())
         if (points >= row.score() && (!row.need_rank() || (rank && rank <= row.need_rank())))
             grade = std::max(grade, row.entry());
     return grade;
@@ -103,7 +103,7 @@ void reward(Player& player)
     auto& own = standing(player);
     int64_t grade = gradeOf(player);
     for (int64_t next = std::max<int64_t>(1, own.best_grade()) + 1; next <= grade; next++)
-        if (auto row = app.configUtils->getRealtimeInfo(next))
+        if (auto row = tables().getRealtimeInfo(next))
             post(player, {.entry = LETTER,
                           .arguments = {text(row->name())},
                           .prizes = roll(player.server, row->grade_award(), player.level())});
@@ -369,7 +369,7 @@ int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::Real
 {
     auto& own = standing(player);
     auto claimed = own.boxes();
-    for (auto& box : app.configUtils->getTable<table::RealtimeWinAward>()) {
+    for (auto& box : tables().getTable<table::RealtimeWinAward>()) {
         if (box.entry() != request.entry())
             continue;
         if (own.wins_today() < box.idx())
@@ -390,7 +390,7 @@ void endDay(Player& player)
 {
     constexpr int64_t LETTER = 32;
     auto& own = standing(player);
-    auto grade = own.wins_today() ? app.configUtils->getRealtimeInfo(gradeOf(player)) : nullptr;
+    auto grade = own.wins_today() ? tables().getRealtimeInfo(gradeOf(player)) : nullptr;
     if (grade)
         post(player, {.entry = LETTER,
                       .arguments = {text(grade->name())},
@@ -403,7 +403,7 @@ void endDay(Player& player)
 void endSeason(Server& server)
 {
     constexpr int64_t LETTER = 22;
-    auto bands = app.configUtils->getVariable("REALTIME_RANK_AWARD").pairs();
+    auto bands = tables().getVariable("REALTIME_RANK_AWARD").pairs();
     auto places = best(server, points);
     int64_t rank = 0;
     for (auto& [who, value] : places) {
@@ -416,7 +416,7 @@ void endSeason(Server& server)
         auto& own = standing(who);
         own.set_season(mondayOf(server.now()));
         own.set_last_points(own.points());
-        if (auto grade = app.configUtils->getRealtimeInfo(gradeOf(own.last_points(), placeOf(places, &who))))
+        if (auto grade = tables().getRealtimeInfo(gradeOf(own.last_points(), placeOf(places, &who))))
             own.set_points(own.last_points() ? grade->next_score() : 0);
     };
     for (auto& [account, who] : server.players())

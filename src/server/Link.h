@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/Codec.h"
+#include "app/rules/Codec.h"
 #include "vz/TcpLink.h"
 #include <deque>
 

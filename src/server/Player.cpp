@@ -1,8 +1,8 @@
 #include "server/Player.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/prize.h"
+#include "app/rules/prize.h"
 #include "server/Server.h"
 #include "server/guide.h"
 #include "table/equipment.pb.h"
@@ -17,7 +17,7 @@ namespace server {
 
 std::string_view Player::privilegeText(int entry)
 {
-    auto row = app.configUtils->getVipInfo(entry);
+    auto row = tables().getVipInfo(entry);
     if (!row || row->vip().empty())
         return "";
     return row->vip(std::clamp<int>(static_cast<int>(info().vip()), 0, row->vip_size() - 1));
@@ -45,7 +45,7 @@ msg::HeroRecord& Player::addHero(int64_t entry)
     hero.set_entry(entry);
     hero.set_level(1);
     hero.mutable_star_items()->Resize(4, 0);
-    auto row = app.configUtils->getHeroInfoByEntry(entry);
+    auto row = tables().getHeroInfoByEntry(entry);
     if (!row)
         return hero;
     hero.set_quality(row->quality());
@@ -86,7 +86,7 @@ void Player::add(int64_t entry, int64_t amount)
         item->set_entry(entry);
     }
     int64_t total = item->amount() + amount;
-    auto row = app.configUtils->getItemInfoByEntry(entry);
+    auto row = tables().getItemInfoByEntry(entry);
     if (row && row->stackable() > 0 && amount > 0)
         total = std::max(item->amount(), std::min(total, row->stackable()));
     item->set_amount(total);
@@ -113,7 +113,7 @@ bool Player::pay(const std::vector<Price>& prices)
 /// A hero who is there already brings soul stones.
 static void giveHero(Player& player, int64_t entry, int64_t amount)
 {
-    auto row = app.configUtils->getHeroInfoByEntry(entry);
+    auto row = tables().getHeroInfoByEntry(entry);
     if (!row)
         return vz::logError("a prize names hero {}, who doesn't exist", entry);
     if (!player.hero(entry)) {
@@ -175,7 +175,7 @@ void Player::learn(int64_t experience)
 {
     info().set_xp(info().xp() + experience);
     for (;;) {
-        auto row = app.configUtils->getPlayerInfo(level());
+        auto row = tables().getPlayerInfo(level());
         if (!row || row->need_exp() <= 0)
             return info().set_xp(0); // the highest level takes no more
         if (info().xp() < row->need_exp())
@@ -234,8 +234,8 @@ int64_t idOf(std::string_view guid)
 Prizes roll(Server& server, int64_t drop, int64_t level)
 {
     Prizes prizes;
-    auto groups = app.configs->table(*table::DropGroup::descriptor());
-    auto rows = app.configs->table(*table::DropBase::descriptor());
+    auto groups = tableFiles().table(*table::DropGroup::descriptor());
+    auto rows = tableFiles().table(*table::DropBase::descriptor());
     if (!drop || !groups || !rows)
         return prizes;
     for (auto& group : groups->find<table::DropGroup>("drop_id", {drop})) {

@@ -1,6 +1,6 @@
 #include "server/Residents.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "message/lineup.pb.h"
@@ -109,7 +109,7 @@ std::vector<int64_t> companyOf(int64_t id, int64_t favourite)
     enum : int64_t { ATTACK = 1, DEFENCE, HELP, CONTROL };
     constexpr int64_t WANTED[] = {DEFENCE, ATTACK, CONTROL, HELP, ATTACK, DEFENCE};
     std::vector<const table::HeroInfo*> others;
-    for (auto& row : app.configUtils->getTable<table::HeroInfo>())
+    for (auto& row : tables().getTable<table::HeroInfo>())
         if (row.is_active() == 1)
             others.push_back(&row);
     std::shuffle(others.begin(), others.end(), std::mt19937_64(static_cast<uint64_t>(id)));
@@ -141,11 +141,11 @@ void train(msg::HeroRecord& hero, int64_t level)
     constexpr int64_t PRACTICE = 3, HIGHER_QUALITY = 25, FIRST_BREAKTHROUGH = 38, LEVELS_EACH = 6;
     hero.set_level(level);
     hero.set_grade(std::ranges::count_if(GRADES, [level](int64_t needed) { return level >= needed; }));
-    if (level >= HIGHER_QUALITY && app.configUtils->getHeroQualityInfo(hero.entry(), 3))
+    if (level >= HIGHER_QUALITY && tables().getHeroQualityInfo(hero.entry(), 3))
         hero.set_quality(std::max<int64_t>(3, hero.quality()));
     if (level >= FIRST_BREAKTHROUGH)
         hero.set_advance_level(1 + (level - FIRST_BREAKTHROUGH) / LEVELS_EACH);
-    for (auto& row : app.configUtils->getTable<table::HeroStarInfo>())
+    for (auto& row : tables().getTable<table::HeroStarInfo>())
         if (row.require_level() + PRACTICE <= level) {
             hero.set_star(row.star());
             hero.set_star_level(row.level());
@@ -161,7 +161,7 @@ void train(msg::HeroRecord& hero, int64_t level)
     }
     for (auto& equip : *hero.mutable_equips()) {
         equip.set_level(level * 3 / 2);
-        for (auto& row : app.configUtils->getEquipQualityConfig(equip.position()))
+        for (auto& row : tables().getEquipQualityConfig(equip.position()))
             if (row.next_quality() && row.required_player_level() + PRACTICE <= level)
                 equip.set_quality(std::max(equip.quality(), row.next_quality()));
     }
@@ -177,7 +177,7 @@ void place(Player& person, int64_t lineup, std::span<const int64_t> heroes)
 int64_t highestStep(const char* setting, int64_t level, bool isThingFirst)
 {
     int64_t found = 0;
-    for (auto& step : app.configUtils->getVariable(setting).pairs())
+    for (auto& step : tables().getVariable(setting).pairs())
         if (step.size() == 2 && static_cast<double>(level) >= step[isThingFirst ? 1 : 0])
             found = static_cast<int64_t>(step[isThingFirst ? 0 : 1]);
     return found;

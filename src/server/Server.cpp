@@ -1,6 +1,6 @@
 #include "server/Server.h"
-#include "app/manager/limits.h"
-#include "app/manager/protocol.h"
+#include "app/rules/limits.h"
+#include "app/rules/protocol.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/changes.h"

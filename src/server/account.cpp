@@ -1,7 +1,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/growth.h"

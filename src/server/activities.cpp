@@ -1,9 +1,8 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/protocol.h"
 #include "message/activity.pb.h"
 #include "message/player.pb.h"
 #include "save/save.pb.h"
@@ -34,7 +33,7 @@ enum Meal { FROM, ENERGY, PRICE, FREE, MEAL_FIELDS };
 
 std::vector<Setting::Numbers> meals()
 {
-    auto meals = app.configUtils->getVariable("DAILY_ENERGY_INFO").pairs();
+    auto meals = tables().getVariable("DAILY_ENERGY_INFO").pairs();
     std::erase_if(meals, [](auto& meal) { return meal.size() < MEAL_FIELDS; });
     return meals;
 }
@@ -90,7 +89,7 @@ int buyFund(Player& player, const msg::FundBuyReq&, msg::FundBuyRes&)
 
 int claimFund(Player& player, const msg::FundAwardReq& request, msg::FundAwardRes& reply)
 {
-    auto tiers = app.configUtils->getVariable("FUND_INFO").pairs();
+    auto tiers = tables().getVariable("FUND_INFO").pairs();
     auto& fund = player.state.get<msg::FundQueryRes>();
     if (request.which() < 0 || request.which() >= std::ssize(tiers))
         return proto::NOT_FOUND;
@@ -116,7 +115,7 @@ const save::Lottery& drawn(Server& server)
     int64_t today = vz::startOfDay(server.now());
     if (lottery.day() == today)
         return lottery;
-    auto heroes = app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers();
+    auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
     lottery.set_day(today);
     lottery.clear_numbers();
     for (int i = 0; i < NUMBERS && !heroes.empty(); i++) { // nobody is on duty twice
@@ -154,7 +153,7 @@ void beginWish(Player& player)
     wish.set_award_status(wish.yesterday_numbers().empty());
     *wish.mutable_winning_numbers() = drawn(player.server).numbers();
     wish.clear_awards();
-    for (double drop : app.configUtils->getVariable("LOTTERY_AWARDS").numbers())
+    for (double drop : tables().getVariable("LOTTERY_AWARDS").numbers())
         wish.add_awards(static_cast<int64_t>(drop));
 }
 
@@ -174,7 +173,7 @@ int queryWish(Player& player, const msg::LotteryQueryReq&, msg::LotteryQueryRes&
 int makeWish(Player& player, const msg::LotteryBuyReq& request, msg::LotteryBuyRes&)
 {
     constexpr int UNTIL = 23 * 3600;
-    auto heroes = app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers();
+    auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
     if (vz::localDate(player.server.now()).secondsOfDay() >= UNTIL)
         return proto::NOT_YET;
     if (request.numbers_size() != NUMBERS || !std::ranges::all_of(request.numbers(), [&](int64_t number) {
@@ -208,7 +207,7 @@ void lookBack(Player& player)
     auto& rows = *player.state.get<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
     if (missed > 0) {
         rows.Clear();
-        for (auto& kind : app.configUtils->getResourceRegainInfo()) {
+        for (auto& kind : tables().getResourceRegainInfo()) {
             constexpr int64_t POINTS_A_DAY = 60; // of what comes back by itself: energy and vitality
             if (player.level() < kind.start_level())
                 continue;
@@ -249,7 +248,7 @@ int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::Resour
     for (auto& row : rows) {
         if (!isMeant(row))
             continue;
-        for (auto& kind : app.configUtils->getResourceRegainInfo())
+        for (auto& kind : tables().getResourceRegainInfo())
             if (kind.entry() == row.entry())
                 cost += std::ceil((request.is_diamond() ? kind.cost_diamond() : kind.cost_money()) *
                                   static_cast<double>(row.num()));
@@ -284,7 +283,7 @@ void lightDots(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ENERGY, isServed);
     // The fund's icon stands in the town until everything has been paid out.
     auto& fund = player.state.get<msg::FundQueryRes>();
-    auto tiers = std::ssize(app.configUtils->getVariable("FUND_INFO").pairs());
+    auto tiers = std::ssize(tables().getVariable("FUND_INFO").pairs());
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_FUND_SW,
            std::ranges::count(fund.award_status(), true) < tiers);
 }

@@ -1,11 +1,10 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/protocol.h"
 #include "message/arena.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -133,7 +132,7 @@ void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
     shown.set_rank(rank);
     shown.set_name(opponent->info().nickname());
     shown.set_ability(powerOf(*opponent, lineup.units()));
-    for (auto& model : app.configUtils->getTable<table::HeroModelInfo>())
+    for (auto& model : tables().getTable<table::HeroModelInfo>())
         if (model.hero_entry() == first) {
             shown.set_model(model.entry());
             break;
@@ -229,7 +228,7 @@ int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
 
 int refresh(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
 {
-    auto price = priceOf(app.configUtils->getVariable("ARENA_REFRESH_COST").pairs(), stats(player).refresh_times() + 1,
+    auto price = priceOf(tables().getVariable("ARENA_REFRESH_COST").pairs(), stats(player).refresh_times() + 1,
                          PastTheList::Free);
     if (!rankOf(player))
         return proto::NOT_YET;
@@ -427,7 +426,7 @@ int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::Arena
     auto& own = stats(player);
     auto claimed = own.snapshot_awards();
     int64_t best = standing(player).player().snapshot_rank();
-    for (auto& award : app.configUtils->getTable<table::ArenaRankAward>()) {
+    for (auto& award : tables().getTable<table::ArenaRankAward>()) {
         if (award.entry() != request.award_entry())
             continue;
         if (vz::hasBit(claimed, award.entry()))
@@ -447,7 +446,7 @@ int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::Are
     constexpr int64_t POINTS_EACH = 2;
     auto& own = stats(player);
     std::vector<Chest> chests;
-    for (double drop : app.configUtils->getVariable("ARENA_SCORE_AWARDS").numbers())
+    for (double drop : tables().getVariable("ARENA_SCORE_AWARDS").numbers())
         chests.push_back({POINTS_EACH * (std::ssize(chests) + 1), static_cast<int64_t>(drop)});
     int64_t opened = own.score_awards();
     for (int64_t i = 0; i < std::ssize(chests); i++)
@@ -484,7 +483,7 @@ int tellFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQ
     for (auto [id, known] : inOrder(player.state.get<save::Friends>().people()))
         if (auto who = relationOf(player, id) == Relation::Friend ? player.server.player(id) : nullptr)
             friends.push_back(who);
-    for (auto& award : app.configUtils->getTable<table::ArenaRankAward>()) {
+    for (auto& award : tables().getTable<table::ArenaRankAward>()) {
         auto& shown = *reply.add_items();
         for (auto& who : friends) {
             int64_t best = standing(*who).player().snapshot_rank();
@@ -504,7 +503,7 @@ void reward(Player& player)
 {
     constexpr int64_t LETTER = 20;
     int64_t rank = rankOf(player);
-    int64_t drop = rank ? dropOfRank(app.configUtils->getVariable("ARENA_DAILY_AWARDS").pairs(), rank) : 0;
+    int64_t drop = rank ? dropOfRank(tables().getVariable("ARENA_DAILY_AWARDS").pairs(), rank) : 0;
     if (drop)
         post(player, {.entry = LETTER,
                       .arguments = {std::to_string(rank)},

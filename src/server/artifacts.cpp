@@ -1,10 +1,9 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/costs.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
 #include "message/artifact.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -35,7 +34,7 @@ msg::ArtifactRecord* artifactOf(Player& player, int64_t id)
 
 int wear(Player& player, msg::ArtifactRecord* artifact, int64_t hero, int64_t position)
 {
-    auto row = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
+    auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     if (!row || !player.hero(hero) || position < 0 || position >= SLOTS || row->can_equip() != 1)
         return proto::NOT_FOUND;
     for (auto& other : artifacts(player)) {
@@ -44,8 +43,7 @@ int wear(Player& player, msg::ArtifactRecord* artifact, int64_t hero, int64_t po
         if (other.position() == position) {
             other.set_hero_entry(0);
             other.set_position(0);
-        } else if (auto worn = app.configUtils->getArtifactInfo(other.entry());
-                   worn && worn->catalog() == row->catalog()) {
+        } else if (auto worn = tables().getArtifactInfo(other.entry()); worn && worn->catalog() == row->catalog()) {
             return proto::NOT_YET; // two of a kind don't go together
         }
     }
@@ -83,7 +81,7 @@ int unset(Player& player, const msg::ArtifactUnsetReq& request, msg::ArtifactUns
 int64_t worth(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
 {
     int64_t sum = row.exp() + artifact.exp();
-    for (auto& level : app.configUtils->getTable<table::ArtifactLevelup>())
+    for (auto& level : tables().getTable<table::ArtifactLevelup>())
         if (level.level() <= artifact.level())
             sum += artifactStepExp(level, row.quality());
     return sum;
@@ -109,22 +107,22 @@ bool isFood(Player& player, int64_t eater, const google::protobuf::RepeatedField
 int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::ArtifactUpgradeRes&)
 {
     auto artifact = artifactOf(player, request.id());
-    auto row = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
+    auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     if (!row || request.exp_ids().empty() || !isFood(player, request.id(), request.exp_ids()))
         return proto::NOT_FOUND;
-    int64_t cap = app.configUtils->getArtifactLimitedLevel(player.level());
+    int64_t cap = tables().getArtifactLimitedLevel(player.level());
     if (artifact->level() >= cap)
         return proto::LEVEL_TOO_LOW;
     int64_t food = 0;
     for (int64_t id : request.exp_ids())
-        if (auto eaten = app.configUtils->getArtifactInfo(artifactOf(player, id)->entry()))
+        if (auto eaten = tables().getArtifactInfo(artifactOf(player, id)->entry()))
             food += worth(*artifactOf(player, id), *eaten);
-    double ratio = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
+    double ratio = tables().getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
     if (!player.pay({{ITEM_GOLD_ENTRY, std::llround(static_cast<double>(food) * ratio)}}))
         return proto::NOT_ENOUGH;
 
     int64_t exp = artifact->exp() + food;
-    for (auto& level : app.configUtils->getTable<table::ArtifactLevelup>()) {
+    for (auto& level : tables().getTable<table::ArtifactLevelup>()) {
         if (level.level() != artifact->level() + 1 || level.level() > cap ||
             exp < artifactStepExp(level, row->quality()))
             continue;
@@ -139,11 +137,10 @@ int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::Artifac
 int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactRefineRes& reply)
 {
     auto artifact = artifactOf(player, request.id());
-    auto step =
-        artifact ? app.configUtils->getArtifactRefineByLevel(artifact->entry(), artifact->refine_level()) : nullptr;
+    auto step = artifact ? tables().getArtifactRefineByLevel(artifact->entry(), artifact->refine_level()) : nullptr;
     if (!step || !isFood(player, request.id(), request.eat_ids()))
         return proto::NOT_FOUND;
-    auto next = app.configUtils->getArtifactRefineByLevel(artifact->entry(), artifact->refine_level() + 1);
+    auto next = tables().getArtifactRefineByLevel(artifact->entry(), artifact->refine_level() + 1);
     if (!next)
         return proto::ALREADY_DONE;
     if (player.level() < next->required_player_level())
@@ -174,15 +171,15 @@ int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactR
 
 int64_t kindOf(int64_t gem)
 {
-    auto item = app.configUtils->getItemInfoByEntry(gem);
+    auto item = tables().getItemInfoByEntry(gem);
     return item && !item->arg().empty() ? item->arg(0) : 0;
 }
 
 int setGem(Player& player, const msg::ArtifactGemstoneSetReq& request)
 {
     auto artifact = artifactOf(player, request.id());
-    auto row = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
-    auto gem = app.configUtils->getItemInfoByEntry(request.gemstone_id());
+    auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
+    auto gem = tables().getItemInfoByEntry(request.gemstone_id());
     int64_t place = request.position(); // counted from 0; better artifacts have more
     if (!row || !gem || gem->class_() != ITEM_CLASS_RUNES || place < 0 || place >= SOCKETS)
         return proto::NOT_FOUND;
@@ -223,13 +220,13 @@ bool makeGems(Player& player, const table::ItemCompose& recipe, int64_t amount)
 
 bool isGem(int64_t entry)
 {
-    auto item = app.configUtils->getItemInfoByEntry(entry);
+    auto item = tables().getItemInfoByEntry(entry);
     return item && item->class_() == ITEM_CLASS_RUNES;
 }
 
 int composeGem(Player& player, const msg::ArtifactGemstoneComposeReq& request, msg::ArtifactGemstoneComposeRes&)
 {
-    auto recipe = app.configUtils->getItemCompose(request.item());
+    auto recipe = tables().getItemCompose(request.item());
     if (!recipe || !isGem(request.item()))
         return proto::NOT_FOUND;
     return makeGems(player, *recipe, request.amount()) ? 0 : proto::NOT_ENOUGH;
@@ -239,7 +236,7 @@ int composeGem(Player& player, const msg::ArtifactGemstoneComposeReq& request, m
 int composeGems(Player& player, const msg::ArtifactGemstoneComposeAllReq&, msg::ArtifactGemstoneComposeAllRes& reply)
 {
     std::map<int64_t, int64_t> before;
-    for (auto& recipe : app.configUtils->getTable<table::ItemCompose>()) {
+    for (auto& recipe : tables().getTable<table::ItemCompose>()) {
         if (!isGem(recipe.item_id()) || recipe.material().empty() || recipe.amount().empty() || recipe.amount(0) <= 0)
             continue;
         int64_t had = player.amount(recipe.item_id());

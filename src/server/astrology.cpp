@@ -1,8 +1,8 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/draw.pb.h"
 #include "save/astrology.pb.h"
 #include "server/Feature.h"
@@ -17,9 +17,9 @@ constexpr int COUNT = 5;
 constexpr int FOR_SALE = 4;
 constexpr int LOOKS = 1490, PURCHASES = 1500; // privileges
 
-Setting setting(std::string_view key)
+Setting listed(std::string_view key)
 {
-    return app.configUtils->getVariable(key);
+    return tables().getVariable(key);
 }
 
 double at(const Setting::Numbers& numbers, int position)
@@ -39,7 +39,7 @@ auto& starsOf(Player& player)
 Prizes fall(Player& player, int position)
 {
     auto prizes =
-        roll(player.server, static_cast<int64_t>(at(setting("ASTROLOGY_DROP").numbers(), position)), player.level());
+        roll(player.server, static_cast<int64_t>(at(listed("ASTROLOGY_DROP").numbers(), position)), player.level());
     player.give(prizes);
     for (auto& prize : prizes)
         if (prize.category() == TYPE_SPRITE)
@@ -67,14 +67,14 @@ int look(Player& player, const msg::AstrologySummonReq& request, msg::AstrologyS
         return proto::NOT_YET;
     if (stars.looks() >= player.privilege(LOOKS))
         return proto::LIMIT_REACHED;
-    auto costs = setting("ASTROLOGY_COST").pairs();
+    auto costs = listed("ASTROLOGY_COST").pairs();
     auto& cost = costs.at(static_cast<size_t>(position - 1));
     if (!player.pay({{static_cast<int64_t>(cost.at(0)), static_cast<int64_t>(cost.at(1))}}))
         return proto::NOT_ENOUGH;
     stars.set_looks(stars.looks() + 1);
     auto& random = player.server.random;
-    bool isNext = random.real() < at(setting("ASTROLOGY_NEXT").numbers(), position);
-    bool isAgain = random.real() < at(setting("ASTROLOGY_AGAIN").numbers(), position);
+    bool isNext = random.real() < at(listed("ASTROLOGY_NEXT").numbers(), position);
+    bool isAgain = random.real() < at(listed("ASTROLOGY_AGAIN").numbers(), position);
     stars.set_awake(position - 1, position == 1 || isAgain);
     if (isNext && position < COUNT)
         stars.set_awake(position, true);
@@ -93,7 +93,7 @@ int buy(Player& player, const msg::AstrologyMasterActiveReq&, msg::AstrologyMast
         return proto::ALREADY_DONE;
     if (stars.bought() >= player.privilege(PURCHASES))
         return proto::LIMIT_REACHED;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(setting("ASTROLOGY_DIAMOND_PRICE").number())}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, setting("ASTROLOGY_DIAMOND_PRICE")}}))
         return proto::NOT_ENOUGH;
     stars.set_bought(stars.bought() + 1);
     stars.set_awake(FOR_SALE - 1, true);

@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "table/bonds.pb.h"
@@ -46,7 +46,7 @@ int befriend(Player& player, const msg::ActiveFriendshipReq& request, msg::Activ
     auto hero = player.hero(request.hero_entry());
     if (!hero)
         return proto::NOT_FOUND;
-    for (auto& row : app.configUtils->getFriendShipInfoByEntry(hero->entry())) {
+    for (auto& row : tables().getFriendShipInfoByEntry(hero->entry())) {
         if (row.order() != request.order())
             continue;
         int64_t bit = int64_t{1} << row.order();
@@ -67,8 +67,8 @@ enum Status { WAITING, READY }; // the client marks a bond that is ready
 /// Each partner has to be as many grades up as the next level asks for.
 void judge(Player& player, msg::HeroFetterRecord& bond)
 {
-    auto step = app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level());
-    bool isReady = step && app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
+    auto step = tables().getFetterUpgradeInfo(bond.entry(), bond.level());
+    bool isReady = step && tables().getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
     bond.mutable_conds()->Resize(3, 0);
     bond.mutable_actives()->Resize(3, 0);
     for (int i = 0; step && i < std::min({3, step->hero_size(), step->cond_value_size()}); i++) {
@@ -91,7 +91,7 @@ msg::HeroFetterRecord* bondOf(msg::HeroRecord& hero, int64_t entry)
 void judgeAll(Player& player)
 {
     for (auto& hero : *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes())
-        for (auto& row : app.configUtils->getFetterInfoByHeroEntry(hero.entry())) {
+        for (auto& row : tables().getFetterInfoByHeroEntry(hero.entry())) {
             auto bond = bondOf(hero, row.entry());
             if (!bond) {
                 bond = hero.add_fetters();

@@ -1,11 +1,10 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/protocol.h"
 #include "message/bounty.pb.h"
 #include "save/bounty.pb.h"
 #include "server/Feature.h"
@@ -44,7 +43,7 @@ int64_t pointsOf(Player& player)
 
 const table::BountyInfo* rowOf(int64_t quality)
 {
-    return app.configUtils->getBountyConfigByEntry(quality);
+    return tables().getBountyConfigByEntry(quality);
 }
 
 // --- the targets
@@ -162,7 +161,7 @@ int enter(Player& player, const msg::BountyEnterReq&, msg::BountyEnterRes& reply
 int64_t nextPrice(Player& player)
 {
     return static_cast<int64_t>(
-        priceOf(app.configUtils->getVariable("BOUNTY_REFRESH_COST").pairs(), stats(player).refresh_cnt() + 1));
+        priceOf(tables().getVariable("BOUNTY_REFRESH_COST").pairs(), stats(player).refresh_cnt() + 1));
 }
 
 int refreshOnce(Player& player)

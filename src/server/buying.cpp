@@ -1,11 +1,11 @@
 #include "server/buying.h"
 #include "app/config/costs.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/store.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -53,7 +53,7 @@ int buyGold(Player& player, const msg::BuyGoldReq& request, msg::BuyGoldRes& rep
     if (int refusal = buyTimes(player, GOLD_PURCHASES, bought, request.num()))
         return refusal;
     for (int64_t i = 0; i < request.num(); i++) {
-        double gold = goldOfPurchase(*app.configUtils, player.level(), bought + i);
+        double gold = goldOfPurchase(tables(), player.level(), bought + i);
         auto& result = *reply.add_results();
         result.set_ratio(luck(player));
         result.set_gold(std::llround(gold) * result.ratio());
@@ -115,7 +115,7 @@ void beginDay(Player& player)
 void lightDot(Player& player)
 {
     int64_t bought = player.daily().buy_gold_times();
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_GOLD_GIVE);
+    auto function = tables().getFunctionByEntry(FUNCTION_GOLD_GIVE);
     bool isFree = function && player.level() >= function->player_level() &&
                   bought < GOLD_PURCHASES.most(player.info().vip()) && GOLD_PURCHASES.cost(bought, 1) == 0;
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GOLD, isFree);

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/MoreTimes.h"
+#include "app/rules/MoreTimes.h"
 #include "server/Player.h"
 
 namespace server {

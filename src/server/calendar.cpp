@@ -1,7 +1,7 @@
 #include "server/calendar.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/Configs.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
@@ -105,7 +105,7 @@ std::vector<Price> thingsIn(std::string_view text)
         auto times = thing.find(TIMES);
         want(times != std::string::npos, fmt::format("\"{}\" should be number×amount", thing));
         auto item = numberIn(leadingDigits(thing));
-        want(app.configUtils->getItemInfoByEntry(item), fmt::format("there is no item {}", item));
+        want(tables().getItemInfoByEntry(item), fmt::format("there is no item {}", item));
         things.push_back({item, numberIn(std::string_view(thing).substr(times + TIMES.size()))});
     }
     return things;
@@ -124,10 +124,10 @@ int64_t figureOf(const std::string& name)
 {
     static const auto figures = [] {
         Configs written; // as the operators write, whatever language the player of this process reads
-        written.open(app.configs->folder());
+        written.open(tableFiles().folder());
         Names figures;
         if (auto texts = written.table(*table::LangTw::descriptor()))
-            for (auto& hero : app.configUtils->getTable<table::HeroInfo>())
+            for (auto& hero : tables().getTable<table::HeroInfo>())
                 if (auto words = texts->find<table::LangTw>("id", {hero.name()}).first())
                     figures.emplace(words->text(), hero.image_id());
         return figures;
@@ -160,7 +160,7 @@ void readHead(Activity& activity, std::string_view line)
     activity.isForReturned = fields[WHOM] == "returned";
     if (auto function = leadingDigits(fields[WHOM]); !function.empty()) {
         activity.function = numberIn(function);
-        want(app.configUtils->getFunctionByEntry(activity.function), fmt::format("there is no function {}", function));
+        want(tables().getFunctionByEntry(activity.function), fmt::format("there is no function {}", function));
     } else {
         want(activity.isForReturned || fields[WHOM] == "all",
              fmt::format("\"{}\" should be all, returned or a function", fields[WHOM]));

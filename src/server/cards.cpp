@@ -1,7 +1,7 @@
 #include "server/cards.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/protocol.h"
 #include "message/ranking.pb.h"
 #include "server/Feature.h"
 #include "server/fights.h"

@@ -1,9 +1,9 @@
 #include "server/carnival.h"
 #include "app/config/carnival.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/carnival.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
@@ -36,13 +36,13 @@ msg::CarnivalTaskData* recordOf(Player& player, int64_t entry)
 
 const table::CarnivalInfo* rowOf(int64_t entry)
 {
-    auto table = app.configs->table(*table::CarnivalInfo::descriptor());
+    auto table = tableFiles().table(*table::CarnivalInfo::descriptor());
     return table ? table->find<table::CarnivalInfo>("entry", {entry}).first() : nullptr;
 }
 
 Carnival now(Player& player)
 {
-    return carnivalOf(*app.configUtils, player.info().create_day());
+    return carnivalOf(tables(), player.info().create_day());
 }
 
 /// Tasks count until the last day of their carnival.
@@ -79,7 +79,7 @@ void beginDay(Player& player)
     auto& info = player.info();
     info.set_create_day(vz::daysBetween(info.created(), player.server.now()) + 1);
     sendLeftovers(player);
-    for (auto& row : app.configUtils->getTable<table::CarnivalInfo>()) {
+    for (auto& row : tables().getTable<table::CarnivalInfo>()) {
         if (row.open_day() > info.create_day() || recordOf(player, row.entry()))
             continue;
         auto& record = *records(player).Add();
@@ -178,11 +178,11 @@ Prizes takeSteps(Player& player, const Carnival& carnival)
     Prizes prizes;
     auto give = [&](int64_t drop) { prizes.MergeFrom(roll(player.server, drop, player.level())); };
     auto isNew = [&](int64_t threshold) { return before < threshold && threshold <= reached; };
-    for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs())
+    for (auto& tier : tables().getVariable("CARNIVAL_TASK_PRIZE").pairs())
         if (tier.size() == 2 && isNew(static_cast<int64_t>(tier[0])))
             give(static_cast<int64_t>(tier[1]));
-    if (isNew(valueOf(*app.configUtils, "CARNIVAL_MAX_PROGRESS", carnival)))
-        give(valueOf(*app.configUtils, "CARNIVAL_PROGRESS_PRIZE", carnival));
+    if (isNew(valueOf(tables(), "CARNIVAL_MAX_PROGRESS", carnival)))
+        give(valueOf(tables(), "CARNIVAL_PROGRESS_PRIZE", carnival));
     if (!prizes.empty())
         before = reached;
     return prizes;
@@ -209,7 +209,7 @@ int getTotalAward(Player& player, const msg::CarnivalTotalAwardReq&, msg::Carniv
 void sendLeftovers(Player& player)
 {
     constexpr int64_t LETTER = 24;
-    for (auto& carnival : carnivals(*app.configUtils)) {
+    for (auto& carnival : carnivals(tables())) {
         if (player.info().create_day() <= carnival.end)
             continue;
         Prizes prizes;

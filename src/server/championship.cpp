@@ -1,12 +1,12 @@
-#include "app/manager/championship.h"
+#include "app/rules/championship.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
-#include "app/manager/texts.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/protocol.h"
 #include "message/championship.pb.h"
 #include "save/championship.pb.h"
 #include "server/Feature.h"
@@ -59,7 +59,7 @@ int64_t roundOf(Server& server, int64_t monday)
 const table::ChampionshipScoreLevel& levelOf(int64_t score)
 {
     auto best = &table::ChampionshipScoreLevel::default_instance();
-    for (auto& row : app.configUtils->getTable<table::ChampionshipScoreLevel>())
+    for (auto& row : tables().getTable<table::ChampionshipScoreLevel>())
         if (row.entry() == 1 || (score >= row.score() && row.entry() > best->entry()))
             best = &row;
     return *best;
@@ -89,7 +89,7 @@ void reward(Player& player)
 {
     constexpr int64_t LETTER = 160;
     auto& own = standing(player);
-    auto rewards = app.configUtils->getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs();
+    auto rewards = tables().getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs();
     for (int64_t level = own.rewarded_level() + 1; level <= levelOf(own.score()).level(); level++) {
         auto found = std::ranges::find_if(rewards, [&](auto& pair) { return static_cast<int64_t>(pair[0]) == level; });
         if (found != rewards.end())
@@ -127,7 +127,7 @@ msg::ChampionshipPlayer recordOf(Player& player)
 
 bool mayEnter(Player& player)
 {
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_TOP_FIGHT);
+    auto function = tables().getFunctionByEntry(FUNCTION_TOP_FIGHT);
     return function && player.level() >= function->player_level();
 }
 
@@ -388,7 +388,7 @@ int claimFights(Player& player, const msg::ChampionshipActiveRewardReq& request,
 
 Prizes prizesOfRank(Player& player, const char* setting, int64_t rank)
 {
-    int64_t drop = rank ? dropOfRank(app.configUtils->getVariable(setting).pairs(), rank) : 0;
+    int64_t drop = rank ? dropOfRank(tables().getVariable(setting).pairs(), rank) : 0;
     return drop ? roll(player.server, drop, player.level()) : Prizes();
 }
 Prizes localPrizes(Player& player)

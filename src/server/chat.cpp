@@ -1,8 +1,8 @@
 #include "server/chat.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/notices.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/chat.pb.h"
 #include "message/friends.pb.h"
 #include "server/Feature.h"
@@ -294,7 +294,7 @@ void announce(Server& server, int64_t notice, const std::vector<std::string>& ar
 void announceHero(Player& player, int64_t notice, const msg::HeroRecord& hero)
 {
     constexpr int64_t WORTH_A_WORD = 3; // quality
-    auto row = app.configUtils->getHeroInfoByEntry(hero.entry());
+    auto row = tables().getHeroInfoByEntry(hero.entry());
     if (!row || hero.quality() < WORTH_A_WORD)
         return;
     auto quality = std::to_string(hero.quality());

@@ -1,5 +1,5 @@
 #include "server/chests.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "vz/bits.h"
 
 namespace server {

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/chests.h"
+#include "app/rules/chests.h"
 #include "server/Player.h"
 
 namespace server {

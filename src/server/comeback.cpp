@@ -1,10 +1,10 @@
 #include "server/comeback.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
-#include "app/manager/comeback.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
+#include "app/rules/comeback.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
 #include "message/festival.pb.h"
 #include "save/festival.pb.h"
 #include "server/Feature.h"
@@ -44,7 +44,7 @@ std::optional<OldRole> oldRoleOf(Player& player)
     OldRole role{500000 + player.info().id(), Residents::someName(random), random.between(25, 60), random.between(1, 4),
                  0};
     constexpr int VIP_EXPERIENCE = 1000;
-    auto levels = app.configUtils->getVipInfo(VIP_EXPERIENCE);
+    auto levels = tables().getVipInfo(VIP_EXPERIENCE);
     if (levels && role.vip < levels->vip_size())
         role.money = static_cast<int64_t>(vz::toNumber(levels->vip(static_cast<int>(role.vip))).value_or(0)) /
                      DIAMONDS_FOR_MONEY;
@@ -135,7 +135,7 @@ vz::HttpServer::Answer oldRoles(const Server& server, const vz::HttpServer::Requ
     auto question = vz::readJson(request.body);
     auto account = vz::textIn(question, "username");
     auto player = server.players().find(account);
-    auto salt = std::string(app.configUtils->getVariable("ROLE_QUERY_SALT").text());
+    auto salt = std::string(tables().getVariable("ROLE_QUERY_SALT").text());
     if (player == server.players().end() || vz::textIn(question, "sign") != vz::md5(account + salt))
         return {200, vz::Json{{"status", 0}}.dump()};
     auto roles = vz::Json::array();

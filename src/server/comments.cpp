@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/heroes.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -27,7 +27,7 @@ bool isTopic(std::string_view key)
     constexpr std::string_view PREFIX = TOPIC_PREFIX_HERO;
     auto hero = key.starts_with(PREFIX) ? vz::toNumber(key.substr(PREFIX.size())) : std::nullopt;
     auto entry = static_cast<int64_t>(hero.value_or(-1));
-    return key == PREFIX.data() + std::to_string(entry) && (entry == 0 || app.configUtils->getHeroInfoByEntry(entry));
+    return key == PREFIX.data() + std::to_string(entry) && (entry == 0 || tables().getHeroInfoByEntry(entry));
 }
 
 int64_t votes(const save::Topic::Comment& comment, bool isUp)

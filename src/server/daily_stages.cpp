@@ -1,10 +1,10 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/campaign.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -48,7 +48,7 @@ bool isOpenToday(Player& player, const table::DailyChapterInfo& chapter)
 /// Why a stage can't be fought now. The first win takes no challenge.
 int refusal(Player& player, const table::DailyStageInfo* stage)
 {
-    auto row = stage ? app.configUtils->getDailyChapterInfo(stage->chapter()) : nullptr;
+    auto row = stage ? tables().getDailyChapterInfo(stage->chapter()) : nullptr;
     auto chapter = row ? chapterOf(player, row->entry()) : nullptr;
     if (!chapter)
         return proto::NOT_FOUND;
@@ -85,7 +85,7 @@ void win(Player& player, const table::DailyStageInfo& stage, const Prizes& prize
 
 int challenge(Player& player, const msg::DailyStageChallengeReq& request, msg::DailyStageChallengeRes& reply)
 {
-    auto stage = app.configUtils->getDailyStageInfoByEntry(request.stage_entry());
+    auto stage = tables().getDailyStageInfoByEntry(request.stage_entry());
     if (int no = refusal(player, stage))
         return no;
     reply.set_stage_entry(stage->entry());
@@ -98,7 +98,7 @@ int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::Da
 {
     return finish<msg::DailyStageChallengeRes>(player, request.results(), reply, [&](bool isWon) -> int {
         auto& fight = player.state.get<msg::DailyStageChallengeRes>();
-        auto stage = app.configUtils->getDailyStageInfoByEntry(fight.stage_entry());
+        auto stage = tables().getDailyStageInfoByEntry(fight.stage_entry());
         if (!stage)
             return proto::NOT_FOUND;
         reply.set_stage_entery(stage->entry());
@@ -118,7 +118,7 @@ int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::Da
 /// One sweep a request: the client takes off one challenge, however many it asked for.
 int sweep(Player& player, const msg::DailyStageCleanReq& request, msg::DailyStageCleanRes& reply)
 {
-    auto stage = app.configUtils->getDailyStageInfoByEntry(request.stage_entry());
+    auto stage = tables().getDailyStageInfoByEntry(request.stage_entry());
     if (int no = refusal(player, stage))
         return no;
     if (!isWonOnce(player, stage->entry()) || player.privilege(VIP_SWEEP) <= 0)
@@ -131,7 +131,7 @@ int sweep(Player& player, const msg::DailyStageCleanReq& request, msg::DailyStag
 
 int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyChapterBuyCntRes& reply)
 {
-    auto row = app.configUtils->getDailyChapterInfo(request.chapter_entry());
+    auto row = tables().getDailyChapterInfo(request.chapter_entry());
     auto chapter = row ? chapterOf(player, row->entry()) : nullptr;
     int64_t more = request.need_cnt();
     if (!chapter)
@@ -151,7 +151,7 @@ int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyCha
 void beginDay(Player& player)
 {
     progress(player).clear_daily_chapter();
-    for (auto& row : app.configUtils->getTable<table::DailyChapterInfo>()) {
+    for (auto& row : tables().getTable<table::DailyChapterInfo>()) {
         auto& chapter = *progress(player).add_daily_chapter();
         chapter.set_entry(row.entry());
         chapter.set_challenge_cnt(row.max_times());

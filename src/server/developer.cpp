@@ -1,6 +1,6 @@
 #include "server/developer.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "message/dev.pb.h"
 #include "message/hero.pb.h"
@@ -17,7 +17,7 @@ namespace {
 
 void changeLevel(Player& player, const msg::DevChangeLevelReq& request)
 {
-    player.info().set_level(std::clamp<int64_t>(request.level(), 1, app.configUtils->getPlayerMaxLevel()));
+    player.info().set_level(std::clamp<int64_t>(request.level(), 1, tables().getPlayerMaxLevel()));
     player.info().set_xp(0);
 }
 
@@ -28,19 +28,19 @@ void changeVip(Player& player, const msg::DevChangeVipReq& request)
 
 void giveItem(Player& player, const msg::DevGetItemReq& request)
 {
-    if (app.configUtils->getItemInfoByEntry(request.entry()))
+    if (tables().getItemInfoByEntry(request.entry()))
         player.add(request.entry(), std::clamp<int64_t>(request.amount(), 0, 100'000'000));
 }
 
 void giveItems(Player& player, const msg::DevGetAllItemReq& request)
 {
-    for (auto& item : app.configUtils->getTable<table::ItemInfo>())
+    for (auto& item : tables().getTable<table::ItemInfo>())
         player.add(item.entry(), std::clamp<int64_t>(request.amount(), 0, 100'000));
 }
 
 void giveHeroes(Player& player, const msg::DevGetAllHeroReq&)
 {
-    for (auto& hero : app.configUtils->getTable<table::HeroInfo>())
+    for (auto& hero : tables().getTable<table::HeroInfo>())
         if (hero.is_active() == 1 && !player.hero(hero.entry()))
             player.addHero(hero.entry());
 }
@@ -52,8 +52,8 @@ void raiseHeroes(Player& player, const msg::DevAllHeroMaxReq&)
         hero.set_level(heroLevelCap(player));
         hero.set_star(STARS);
         while (true) {
-            auto quality = app.configUtils->getHeroQualityInfo(hero.entry(), hero.quality());
-            if (!quality || !app.configUtils->getHeroUpgradeInfo(quality->sub_entry(), hero.grade() + 1))
+            auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
+            if (!quality || !tables().getHeroUpgradeInfo(quality->sub_entry(), hero.grade() + 1))
                 break;
             hero.set_grade(hero.grade() + 1);
         }

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 

@@ -1,8 +1,8 @@
-#include "app/manager/dragons.h"
+#include "app/rules/dragons.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/soul.pb.h"
 #include "server/Feature.h"
 #include "server/prices.h"
@@ -49,7 +49,7 @@ int fillHole(Player& player, const msg::DragonSoulSetReq& request, msg::DragonSo
     auto hole = soul ? nextHole(*soul) : std::nullopt;
     if (!hole || *hole != request.pos())
         return proto::NOT_FOUND;
-    auto row = app.configUtils->getDragonSoulInfoByLevel(soul->entry(), soul->dragon_soul_level());
+    auto row = tables().getDragonSoulInfoByLevel(soul->entry(), soul->dragon_soul_level());
     if (!player.pay({{row->cost_item_id(*hole), row->cost_item_num(*hole)}}))
         return proto::NOT_ENOUGH;
     soul->mutable_hole_info(*hole)->set_item_id(row->cost_item_id(*hole));
@@ -62,9 +62,8 @@ int awaken(Player& player, const msg::DragonSoulUpgradeReq& request, msg::Dragon
     auto soul = soulOf(player, request.entry());
     if (!soul || nextHole(*soul))
         return proto::NOT_FOUND;
-    auto& tables = *app.configUtils;
-    auto row = tables.getDragonSoulUpgradeInfoByLevel(soul->entry(), soul->dragon_soul_level());
-    if (!row || soul->dragon_soul_level() >= tables.getDragonSoulMaxLevel(soul->entry()) ||
+    auto row = tables().getDragonSoulUpgradeInfoByLevel(soul->entry(), soul->dragon_soul_level());
+    if (!row || soul->dragon_soul_level() >= tables().getDragonSoulMaxLevel(soul->entry()) ||
         row->require_level() > player.level())
         return proto::LIMIT_REACHED;
     if (!player.pay(pricesIn(row->cost_item())))
@@ -145,7 +144,7 @@ int removeCrystal(Player& player, const msg::DragonCrystalRemoveReq& request, ms
 int feedCrystal(Player& player, const msg::DragonCrystalLevelUpReq& request, msg::DragonCrystalLevelUpRes&)
 {
     auto crystal = crystalOf(player, request.id());
-    auto food = app.configUtils->getItemInfoByEntry(request.entry());
+    auto food = tables().getItemInfoByEntry(request.entry());
     if (!crystal || !food || food->class_() != DRAGON_EXP_ITEM || food->exp() <= 0 || request.amount() <= 0)
         return proto::NOT_FOUND;
     int64_t wanted = (appetiteOf(*crystal, player.level()) + food->exp() - 1) / food->exp();
@@ -162,10 +161,9 @@ int feedCrystal(Player& player, const msg::DragonCrystalLevelUpReq& request, msg
 int raiseStar(Player& player, const msg::DragonCrystalStarUpReq& request, msg::DragonCrystalStarUpRes& reply)
 {
     constexpr int64_t BITES = 10;
-    auto& tables = *app.configUtils;
     auto crystal = crystalOf(player, request.id());
-    auto now = crystal ? tables.getDragonCrystalStarUpInfoByEntry(crystal->entry(), crystal->star_level()) : nullptr;
-    auto next = now ? tables.getDragonCrystalStarUpInfoByEntry(crystal->entry(), crystal->star_level() + 1) : nullptr;
+    auto now = crystal ? tables().getDragonCrystalStarUpInfoByEntry(crystal->entry(), crystal->star_level()) : nullptr;
+    auto next = now ? tables().getDragonCrystalStarUpInfoByEntry(crystal->entry(), crystal->star_level() + 1) : nullptr;
     if (!next)
         return proto::NOT_FOUND;
     if (int64_t missing = now->exp() - crystal->star_exp(); missing > 0) {

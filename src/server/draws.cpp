@@ -1,10 +1,10 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/draw.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
@@ -56,7 +56,7 @@ auto pick(Player& player, const List& list, Weight weight) -> decltype(&*list.be
 std::vector<const table::GachaOrder*> sequence(const Pool& pool)
 {
     std::vector<const table::GachaOrder*> places;
-    for (auto& row : app.configUtils->getTable<table::GachaOrder>())
+    for (auto& row : tables().getTable<table::GachaOrder>())
         if (row.class_() == pool.order)
             places.push_back(&row);
     std::ranges::sort(places, {}, &table::GachaOrder::order);
@@ -71,7 +71,7 @@ int64_t dropOf(Player& player, const table::GachaOrder& place)
     if (!group)
         return 0;
     std::vector<const table::GachaGroup*> members;
-    for (auto& row : app.configUtils->getTable<table::GachaGroup>())
+    for (auto& row : tables().getTable<table::GachaGroup>())
         if (row.gacha_group() == static_cast<int64_t>((*group)[0]))
             members.push_back(&row);
     auto member = pick(player, members, [](auto row) { return row->weight(); });
@@ -143,7 +143,7 @@ Price priceOf(Player& player, const table::GachaInfo& row, bool ten)
 int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
 {
     const Pool& pool = request.gacha_entry() == DIAMOND.entry ? DIAMOND : COMMON;
-    auto row = app.configUtils->getGachaInfoConfigByEntry(request.gacha_entry());
+    auto row = tables().getGachaInfoConfigByEntry(request.gacha_entry());
     if (!row || row->entry() != pool.entry)
         return proto::NOT_FOUND;
     int64_t count = request.ten() ? 10 : 1;
@@ -159,7 +159,7 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
     if (reply.prizes().empty())
         return proto::NOT_HERE;
     if (&pool == &DIAMOND)
-        for (auto& gift : app.configUtils->getVariable("CALL_GIVEBACK_ITEM").pairs())
+        for (auto& gift : tables().getVariable("CALL_GIVEBACK_ITEM").pairs())
             if (gift.size() == 3)
                 player.give(static_cast<int64_t>(gift[0]), static_cast<int64_t>(gift[1]),
                             static_cast<int64_t>(gift[2]) * count);
@@ -192,7 +192,7 @@ int queryBox(Player& player, const msg::QueryAwakenBoxReq&, msg::QueryAwakenBoxR
 
 int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes& reply)
 {
-    auto row = app.configUtils->getGachaInfoConfigByEntry(AWAKENING.entry);
+    auto row = tables().getGachaInfoConfigByEntry(AWAKENING.entry);
     int64_t count = request.ten() ? 10 : 1;
     if (!row)
         return proto::NOT_HERE;
@@ -202,7 +202,7 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     if (count == 1 && state.free_cd_time() == 0) {
         state.set_free_cd_time(player.server.now() + row->free_cd_time());
     } else if (!player.pay({{row->rep_type(), row->rep_num() * count}})) {
-        auto tiers = app.configUtils->getVariable("AWAKEN_BOX_COST").pairs();
+        auto tiers = tables().getVariable("AWAKEN_BOX_COST").pairs();
         int64_t paid = draws(player).awakenings_paid();
         if (tiers.empty() || !player.pay({{row->cost_type(), static_cast<int64_t>(priceOfMore(tiers, paid, count))}}))
             return proto::NOT_ENOUGH;
@@ -220,7 +220,7 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
 void lightDots(Player& player)
 {
     auto waits = [&](const Pool& pool) {
-        auto row = app.configUtils->getGachaInfoConfigByEntry(pool.entry);
+        auto row = tables().getGachaInfoConfigByEntry(pool.entry);
         if (!row)
             return false;
         auto [item, amount] = priceOf(player, *row, &pool == &COMMON);

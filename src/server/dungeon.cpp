@@ -1,11 +1,10 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/DungeonOffer.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/protocol.h"
 #include "message/dungeon.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -41,10 +40,10 @@ auto& step(Player& player)
 /// The step that the player stands before. Nothing when he has done all of them, or may not be here at all.
 const table::DungeonProgress* rowOf(Player& player)
 {
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_DUNGEON);
+    auto function = tables().getFunctionByEntry(FUNCTION_DUNGEON);
     if (!function || player.level() < function->player_level())
         return nullptr;
-    return app.configUtils->getDungeonProgressInfo(run(player).current_progress() + 1);
+    return tables().getDungeonProgressInfo(run(player).current_progress() + 1);
 }
 const table::DungeonProgress* rowOf(Player& player, std::initializer_list<int64_t> kinds)
 {
@@ -101,7 +100,7 @@ int64_t groupOf(Player& player, const table::DungeonProgress& row)
     if (step(player).group())
         return step(player).group();
     int64_t level = std::clamp(player.level(), FIRST_LEVEL, LAST_LEVEL);
-    for (auto& fight : app.configUtils->getTable<table::DungeonFight>())
+    for (auto& fight : tables().getTable<table::DungeonFight>())
         if (fight.progress() == row.progress() && fight.level() == level) {
             auto groups = vz::split(fight.groups(), ",");
             step(player).set_group(static_cast<int64_t>(vz::toNumber(player.server.random.oneOf(groups)).value_or(0)));
@@ -210,7 +209,7 @@ int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTr
 int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTreasureMapAwardRes& reply)
 {
     auto& info = run(player);
-    auto steps = app.configUtils->getTable<table::DungeonProgress>();
+    auto steps = tables().getTable<table::DungeonProgress>();
     auto map = std::ranges::find(steps, int64_t{MAP}, &table::DungeonProgress::catalog);
     if (map == steps.end())
         return proto::NOT_FOUND;
@@ -239,7 +238,7 @@ int offerBuffs(Player& player, const msg::DungeonBuffQueryReq&, msg::DungeonBuff
 {
     if (!rowOf(player, {BUFF}))
         return proto::NOT_FOUND;
-    auto rows = app.configUtils->getTable<table::DungeonBuff>();
+    auto rows = tables().getTable<table::DungeonBuff>();
     auto& offered = *step(player).mutable_buffs();
     while (offered.size() < std::min<int>(BUFFS_OFFERED, static_cast<int>(rows.size()))) {
         int64_t entry = player.server.random.oneOf(rows).entry();

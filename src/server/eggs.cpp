@@ -1,7 +1,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/activity.pb.h"
 #include "save/flip.pb.h"
 #include "server/Feature.h"

@@ -1,13 +1,12 @@
-#include "app/manager/escort.h"
+#include "app/rules/escort.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
-#include "app/manager/bonusHours.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/bonusHours.h"
+#include "app/rules/protocol.h"
 #include "message/escort.pb.h"
 #include "save/escort.pb.h"
 #include "server/Feature.h"
@@ -42,7 +41,7 @@ auto& kept(Player& player)
 
 const Goods* goodsOf(int64_t quality)
 {
-    return app.configUtils->getTransportConfigByQuality(quality);
+    return tables().getTransportConfigByQuality(quality);
 }
 
 int64_t drawQuality(Server& server)
@@ -123,7 +122,7 @@ void learn(Player& player, int64_t experience)
 {
     auto& own = road(player);
     own.set_t_exp(own.t_exp() + experience);
-    while (auto next = app.configUtils->getTransportLevelConfig(own.t_level() + 1)) {
+    while (auto next = tables().getTransportLevelConfig(own.t_level() + 1)) {
         if (own.t_exp() < next->exp())
             break;
         own.set_t_exp(own.t_exp() - next->exp());
@@ -191,7 +190,7 @@ int drawGoods(Player& player, const msg::TransportRefreshGoodsReq&, msg::Transpo
     if (own.arrive_time() || own.rest_gold_times() <= 0)
         return proto::NOT_YET;
     int64_t price =
-        priceOfDraw(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(), own.refresh_times_gold());
+        priceOfDraw(tables().getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(), own.refresh_times_gold());
     if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     own.set_gold_goods_quality(drawQuality(player.server));

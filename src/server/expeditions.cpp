@@ -1,7 +1,7 @@
-#include "app/manager/expeditions.h"
+#include "app/rules/expeditions.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
-#include "app/manager/protocol.h"
+#include "app/config/tables.h"
+#include "app/rules/protocol.h"
 #include "message/expedition.pb.h"
 #include "save/expeditions.pb.h"
 #include "server/Feature.h"
@@ -23,7 +23,7 @@ auto& runs(Player& player)
 
 const Site* siteOf(int64_t id)
 {
-    for (auto& site : app.configUtils->getTable<Site>())
+    for (auto& site : tables().getTable<Site>())
         if (site.id() == id)
             return &site;
     return nullptr;
@@ -70,7 +70,7 @@ Prizes base(Player& player, const Site& site, const Run& run)
 
 int tell(Player& player, const msg::RuinExplorersQueryReq&, msg::RuinExplorersQueryRes& reply)
 {
-    for (auto& site : app.configUtils->getTable<Site>()) {
+    for (auto& site : tables().getTable<Site>()) {
         auto& info = *reply.add_info();
         info.set_scence_id(site.id());
         if (auto run = runs(player).find(site.id()); run != runs(player).end()) {

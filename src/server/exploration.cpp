@@ -1,12 +1,11 @@
-#include "app/manager/exploration.h"
+#include "app/rules/exploration.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/protocol.h"
 #include "message/explore.pb.h"
 #include "save/explore.pb.h"
 #include "server/Feature.h"
@@ -74,13 +73,13 @@ bool knows(Player& player, const Boss& boss)
 void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
 {
     constexpr int HEALTH = 2; // place among a monster's attributes
-    auto group = app.configUtils->getNpcGroupInfo(kind.arg_size() > 1 ? kind.arg(1) : 0);
+    auto group = tables().getNpcGroupInfo(kind.arg_size() > 1 ? kind.arg(1) : 0);
     if (!group)
         return;
     std::map<int, double> shares; // by place
     double all = 0;
     for (int place = 0; place < group->npc_size(); place++)
-        if (auto row = group->npc(place) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(place)) : nullptr;
+        if (auto row = group->npc(place) ? tables().getNpcInfoByNpcEntry(group->npc(place)) : nullptr;
             row && row->attr_base_size() > HEALTH)
             all += shares[place + 1] = row->attr_base(HEALTH);
     auto whole = static_cast<double>(exploreHealth(kind, boss.boss_level()));
@@ -116,7 +115,7 @@ Boss& wake(Player& finder, const Event& kind)
     info.set_boss_id(kept.last());
     info.set_boss_entry(kind.entry());
     // The same strength for all three sizes: what differs is how long he lasts.
-    auto small = app.configUtils->getExploreEventInfo(kind.entry() - kind.quality() + 1);
+    auto small = tables().getExploreEventInfo(kind.entry() - kind.quality() + 1);
     info.set_boss_level(exploreLevelFor(small ? *small : kind, reachOf(finder)));
     info.set_boss_owner(finder.info().id());
     info.set_boss_owner_name(finder.info().nickname());
@@ -131,8 +130,8 @@ const Event* draw(Player& player)
 {
     constexpr int64_t ASLEEP = 1;
     if (explorer(player).steps() == 0)
-        return app.configUtils->getExploreEventInfo(ASLEEP);
-    auto finds = app.configUtils->getTable<Event>();
+        return tables().getExploreEventInfo(ASLEEP);
+    auto finds = tables().getTable<Event>();
     int64_t all = 0;
     for (auto& find : finds)
         all += find.weight();
@@ -198,7 +197,7 @@ void payRanks(Player& player, int64_t day)
         if ((explorer(player).today().*count)() <= 0)
             continue; // he has none
         int64_t rank = placeOf(ranking(player.server, day, count), &player);
-        int64_t drop = rank ? dropOfRank(app.configUtils->getVariable(prizes).pairs(), rank) : 0;
+        int64_t drop = rank ? dropOfRank(tables().getVariable(prizes).pairs(), rank) : 0;
         if (drop > 0)
             post(player, {.entry = letter,
                           .arguments = {std::to_string(rank)},
@@ -266,7 +265,7 @@ void tellHealth(const Player& fighter, const Boss& boss)
 
 Prizes prizesOfBoss(Player& player, const Boss& boss)
 {
-    for (auto& pair : app.configUtils->getVariable("EXPLORE_BOSS_PRIZE").pairs())
+    for (auto& pair : tables().getVariable("EXPLORE_BOSS_PRIZE").pairs())
         if (pair.size() > 1 && static_cast<int64_t>(pair[0]) == boss.info().boss_entry())
             return roll(player.server, static_cast<int64_t>(pair[1]), player.level());
     return {};
@@ -358,7 +357,7 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
     if (found == bosses(server).end() || !knows(player, found->second))
         return proto::NOT_FOUND;
     auto& boss = found->second;
-    auto kind = app.configUtils->getExploreEventInfo(boss.info().boss_entry());
+    auto kind = tables().getExploreEventInfo(boss.info().boss_entry());
     if (!kind || !canBeFought(boss, server))
         return proto::NOT_YET;
     if (!player.pay({{ITEM_EXPLORE_FIGHT, exploreFightCost(request.fight_type(), server.now())}}))
@@ -462,7 +461,7 @@ void callFriend(Player& resident)
         };
         if (std::ranges::count_if(bosses(server), waits) >= AT_ONCE)
             continue;
-        auto finds = app.configUtils->getTable<Event>();
+        auto finds = tables().getTable<Event>();
         auto& find = finds[static_cast<size_t>(server.chance.between(0, static_cast<int64_t>(finds.size()) - 1))];
         if (find.class_() != EXPLORE_BOSS)
             continue;
@@ -527,7 +526,7 @@ int buyPapers(Player& player, const msg::ExploreBossBuyItemFightReq& request, ms
         return proto::NOT_FOUND;
     if (more > player.privilege(EXPLORE_PAPER_VIP_ENTRY) - bought)
         return proto::LIMIT_REACHED;
-    auto prices = app.configUtils->getVariable("EXPLORE_ATTACK_COIN_COST").pairs();
+    auto prices = tables().getVariable("EXPLORE_ATTACK_COIN_COST").pairs();
     if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(priceOfMore(prices, bought, more))}}))
         return proto::NOT_ENOUGH;
     player.daily().set_buy_explore_fight_times(bought + more);

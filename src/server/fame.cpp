@@ -1,10 +1,9 @@
 #include "server/fame.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/fame.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/fame.h"
+#include "app/rules/protocol.h"
 #include "message/fame.pb.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
@@ -26,7 +25,7 @@ msg::FameRecord* find(Player& player, int64_t hero)
 /// Letters that the highest level has no use for stay in the bag.
 int feed(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes& reply)
 {
-    auto letter = app.configUtils->getItemInfoByEntry(request.food_entry());
+    auto letter = tables().getItemInfoByEntry(request.food_entry());
     auto whose = addresseeOfLetter(request.food_entry());
     if (!player.hero(request.hero_entry()) || !letter || letter->exp() <= 0 || request.food_amount() <= 0 ||
         whose != addresseeOf(request.hero_entry()))

@@ -1,13 +1,13 @@
 #include "server/festivals.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/festival.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
 #include "save/festival.pb.h"
@@ -39,7 +39,7 @@ save::Festivals& festivals(Player& player)
 
 bool hasReached(Player& player, int64_t function)
 {
-    auto row = function ? app.configUtils->getFunctionByEntry(function) : nullptr;
+    auto row = function ? tables().getFunctionByEntry(function) : nullptr;
     return !row || row->player_level() <= player.level();
 }
 

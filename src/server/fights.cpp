@@ -1,9 +1,9 @@
 #include "server/fights.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/lessons.h"
-#include "app/manager/protocol.h"
+#include "app/rules/lessons.h"
+#include "app/rules/protocol.h"
 #include "message/battle.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -40,7 +40,7 @@ void addSpell(msg::FightUnitArg& unit, int64_t spell, double level)
 
 void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& hero)
 {
-    auto quality = app.configUtils->getHeroQualityInfo(hero.entry(), hero.quality());
+    auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
     int64_t key = quality ? quality->sub_entry() : hero.entry();
     auto grade = fightRows().heroUpgrade(key, hero.grade());
     static const logic::HeroUpgradeSpells none;
@@ -51,17 +51,16 @@ void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& h
     for (auto& spell : granted.spells)
         addSpell(unit, spell.entry, spell.level);
 
-    auto spells = app.configUtils->getHeroSpellInfo(key);
+    auto spells = tables().getHeroSpellInfo(key);
     unit.set_tran(granted.tran_spell.entry ? granted.tran_spell.entry : spells ? spells->tran_spell() : 0);
     if (hero.equips_size() > 0 && hero.equips(0).awaken_level() > 0)
-        if (auto weapon =
-                app.configUtils->getWeaponAwakenConfigByEntry(hero.equips(0).entry(), hero.equips(0).awaken_level()))
+        if (auto weapon = tables().getWeaponAwakenConfigByEntry(hero.equips(0).entry(), hero.equips(0).awaken_level()))
             addSpell(unit, weapon->spell(), static_cast<double>(weapon->spell_level()));
 }
 
 void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& hero, int position)
 {
-    auto row = app.configUtils->getHeroInfoByEntry(hero.entry());
+    auto row = tables().getHeroInfoByEntry(hero.entry());
     if (!row)
         return;
     auto& unit = *team.add_units();
@@ -82,7 +81,7 @@ void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& he
     unit.set_spell1_rate(ULTIMATE_WEIGHT);
     addSpells(unit, player, hero);
     auto spirit = spiritOf(player, hero.entry());
-    if (auto row = spirit ? app.configUtils->getSpiritInfoById(spirit->entry()) : nullptr)
+    if (auto row = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr)
         addSpell(unit, row->base_skill_entry(), static_cast<double>(row->base_skill_level()));
     int value = 0;
     for (int id = 1; id < 64 && value < hero.fight_attr().attr_value_size(); id++) {
@@ -101,7 +100,7 @@ void addDragonSpells(msg::FightTeamInfo& team, Player& player)
     for (auto& crystal : player.state.get<msg::QueryMyselfHeroRes>().dragon_crystal())
         if (crystal.position())
             holes[crystal.position()] =
-                app.configUtils->getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
+                tables().getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
     for (auto [hole, star] : holes)
         for (int i = 0; star && i < star->skill_size(); i++)
             if (star->skill(i))
@@ -127,8 +126,8 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
         auto& spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
         auto known = std::ranges::find(spells, lineup.team_spell(), &msg::TeamSpellLevel::entry);
         // Each level of a team spell casts a spell of its own.
-        auto step = app.configUtils->getSpellTeamUpgradeWithLevel(lineup.team_spell(),
-                                                                  known == spells.end() ? 0 : known->level());
+        auto step =
+            tables().getSpellTeamUpgradeWithLevel(lineup.team_spell(), known == spells.end() ? 0 : known->level());
         if (step && step->bind_spell_size() > 1)
             team.add_spells()->set_id(step->bind_spell(1));
     }
@@ -143,7 +142,7 @@ static void addOption(msg::FightArg& fight, int mode, vz::Random& random)
     option.set_mode(mode);
     option.set_max_star(MOST_STARS);
     option.set_fight_env(logic::FIGHT_ENV_PVE);
-    option.set_revision(app.configs->revision());
+    option.set_revision(tableFiles().revision());
     for (int i = 0; i < RANDOM_VALUES; i++)
         option.add_urandom(random.between(0, 9999));
 }
@@ -234,7 +233,7 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
 bool hasLessons(const msg::FightArg& fight)
 {
     constexpr int64_t FIRST_CHAPTER = 10000;
-    auto stages = app.configUtils->getTable<table::StageInfo>();
+    auto stages = tables().getTable<table::StageInfo>();
     return fight.fight_type() == FIGHT_TYPE_LEVEL && std::ranges::any_of(stages, [&](auto& stage) {
                return stage.chapter() == FIRST_CHAPTER && stage.group(0) == fight.defenders(0).team_info().refer();
            });

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "server/Player.h"
 #include "vz/Random.h"
 #include <functional>

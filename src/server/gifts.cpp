@@ -1,5 +1,5 @@
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "vz/ranges.h"

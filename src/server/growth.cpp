@@ -1,10 +1,10 @@
 #include "server/growth.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/dragons.h"
-#include "app/manager/engine.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/dragons.h"
+#include "app/rules/engine.h"
 #include "server/fame.h"
 #include "server/fights.h"
 #include "server/lineups.h"
@@ -70,9 +70,9 @@ private:
 double evaluate(int entry, std::span<const double> terms)
 {
     static std::map<std::pair<std::string, int>, std::optional<logic::Formula>> formulas; // of each set of tables
-    auto [found, isNew] = formulas.try_emplace({app.configs->folder(), entry});
+    auto [found, isNew] = formulas.try_emplace({tableFiles().folder(), entry});
     if (isNew) {
-        auto row = app.configUtils->getExpression(entry);
+        auto row = tables().getExpression(entry);
         found->second = row ? logic::Formula::read(row->expression()) : std::nullopt;
     }
     return found->second ? (*found->second)(terms) : 0;
@@ -97,40 +97,40 @@ std::map<int, double> Grants::attributes() const
 
 int64_t keyOf(const msg::HeroRecord& hero)
 {
-    auto row = app.configUtils->getHeroQualityInfo(hero.entry(), hero.quality());
+    auto row = tables().getHeroQualityInfo(hero.entry(), hero.quality());
     return row ? row->sub_entry() : hero.entry();
 }
 
 void addStars(Grants& grants, const msg::HeroRecord& hero)
 {
-    auto step = app.configUtils->getHeroStarInfo(hero.star(), hero.star_level());
+    auto step = tables().getHeroStarInfo(hero.star(), hero.star_level());
     if (!step)
         return;
     grants.add(step->attr_class(), step->attr_value());
     // The bonus of every step on the way stays.
-    for (auto& row : app.configUtils->getTable<table::HeroStarInfo>())
+    for (auto& row : tables().getTable<table::HeroStarInfo>())
         if (row.entry() <= step->entry())
             grants.add(row.bonus_attr_class(), row.bonus_attr_value());
     for (int64_t item : hero.star_items())
-        if (auto row = item ? app.configUtils->getItemAttrInfo(item) : nullptr)
+        if (auto row = item ? tables().getItemAttrInfo(item) : nullptr)
             grants.add(row->attr_class(), row->attr_value());
 }
 
 void addEquipment(Grants& grants, const msg::HeroRecord& hero)
 {
     for (auto& equip : hero.equips()) {
-        if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality())) {
+        if (auto row = tables().getEquipQualityConfig(equip.position(), equip.quality())) {
             grants.add(row->attr_class(), row->attr_base());
             grants.add(row->attr_class(), row->attr_grow(), static_cast<double>(equip.level()));
         }
-        if (auto row = app.configUtils->getEquipNormalRefineConfig(equip.position(), equip.refine_level()))
+        if (auto row = tables().getEquipNormalRefineConfig(equip.position(), equip.refine_level()))
             grants.add(row->attr_class(), row->attr_base());
         if (equip.awaken_level() == 0)
             continue;
         if (equip.position() == 0) {
-            if (auto row = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), equip.awaken_level()))
+            if (auto row = tables().getWeaponAwakenConfigByEntry(equip.entry(), equip.awaken_level()))
                 grants.add(row->attr_class(), row->attr_base());
-        } else if (auto row = app.configUtils->getEquipAwakenConfigByPosition(equip.position(), equip.awaken_level())) {
+        } else if (auto row = tables().getEquipAwakenConfigByPosition(equip.position(), equip.awaken_level())) {
             grants.add(row->attr_class(), row->attr_base());
         }
     }
@@ -139,32 +139,32 @@ void addEquipment(Grants& grants, const msg::HeroRecord& hero)
 void addArtifacts(Grants& grants, Player& player, const msg::HeroRecord& hero)
 {
     for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts()) {
-        auto row = app.configUtils->getArtifactInfo(artifact.entry());
+        auto row = tables().getArtifactInfo(artifact.entry());
         if (artifact.hero_entry() != hero.entry() || !row)
             continue;
         grants.add(row->attr_class(), row->attr_base());
         grants.add(row->attr_class(), row->attr_grow(), static_cast<double>(artifact.level()));
-        if (auto refined = app.configUtils->getArtifactRefineByLevel(artifact.entry(), artifact.refine_level())) {
+        if (auto refined = tables().getArtifactRefineByLevel(artifact.entry(), artifact.refine_level())) {
             grants.add(refined->attr_class(), refined->attr_base());
             grants.add(refined->attr_class(), refined->attr_micro_grow(), static_cast<double>(artifact.refine_part()));
             grants.add(refined->xattr_class(), refined->xattr_base());
         }
         for (int64_t gem : artifact.gemstone())
-            if (auto set = gem ? app.configUtils->getItemAttrInfo(gem) : nullptr)
+            if (auto set = gem ? tables().getItemAttrInfo(gem) : nullptr)
                 grants.add(set->attr_class(), set->attr_value());
     }
 }
 
 void addBonds(Grants& grants, const msg::HeroRecord& hero)
 {
-    for (auto& row : app.configUtils->getFriendShipInfoByEntry(hero.entry()))
+    for (auto& row : tables().getFriendShipInfoByEntry(hero.entry()))
         if (hero.friendship() >> row.order() & 1)
             for (auto& effect : Setting(row.effect()).pairs())
                 if (effect.size() == 3 && effect[0] == 0)
                     grants.add(static_cast<int64_t>(effect[1]), effect[2]);
     for (auto& fetter : hero.fetters())
         for (int64_t level = 0; level < fetter.level(); level++)
-            if (auto row = app.configUtils->getFetterUpgradeInfo(fetter.entry(), level))
+            if (auto row = tables().getFetterUpgradeInfo(fetter.entry(), level))
                 grants.add(row->attr_class(), row->attr_value());
     for (auto& talent : hero.talent_info().attr().attrs())
         grants.add(talent.type(), static_cast<double>(talent.value()));
@@ -173,15 +173,14 @@ void addBonds(Grants& grants, const msg::HeroRecord& hero)
 /// What the player's talents and his collection do for everybody, or for heroes of one vocation.
 void addCompany(Grants& grants, Player& player, const msg::HeroRecord& hero)
 {
-    auto& tables = *app.configUtils;
-    for (auto& talent : tables.getTable<table::TalentInfo>())
+    for (auto& talent : tables().getTable<table::TalentInfo>())
         if (talent.entry() < player.stats().last_talent_entry())
             grants.add(talent.attr_class(), talent.attr_value());
-    for (auto& tier : tables.getTable<table::PokedexTotal>())
+    for (auto& tier : tables().getTable<table::PokedexTotal>())
         if (tier.num() <= player.state.get<msg::QueryMyselfHeroRes>().heroes_size())
             grants.add(tier.attr_class(), tier.attr_value());
-    auto info = tables.getHeroInfoByEntry(hero.entry());
-    for (auto& known : tables.getPokedexHero())
+    auto info = tables().getHeroInfoByEntry(hero.entry());
+    for (auto& known : tables().getPokedexHero())
         if (player.hero(known.hero_entry()) && (!known.vocation() || (info && known.vocation() == info->vocation_id())))
             grants.add(known.attr_class(), known.attr_value());
 }
@@ -190,7 +189,7 @@ void addCompany(Grants& grants, Player& player, const msg::HeroRecord& hero)
 void addGuildArts(Grants& grants, Player& player)
 {
     for (auto& art : player.state.get<save::GuildLife>().tech())
-        for (auto& row : app.configUtils->getTable<table::GuildTechInfo>())
+        for (auto& row : tables().getTable<table::GuildTechInfo>())
             if (row.entry() == art.tech_entry())
                 grants.add(row.attr_class(), row.attr_value(), static_cast<double>(art.level()));
 }
@@ -199,7 +198,7 @@ void addGuildArts(Grants& grants, Player& player)
 void addTeamSpells(Grants& grants, Player& player)
 {
     for (auto& spell : lineupOf(player, LINEUP_TYPE_MAIN).team_spells())
-        if (auto step = app.configUtils->getSpellTeamUpgradeWithLevel(spell.entry(), spell.level()))
+        if (auto step = tables().getSpellTeamUpgradeWithLevel(spell.entry(), spell.level()))
             grants.add(step->attr_class(), step->attr_value());
 }
 
@@ -215,7 +214,7 @@ void addDragons(Grants& grants, Player& player)
 
 void growSpells(msg::HeroRecord& hero)
 {
-    auto row = app.configUtils->getHeroSpellInfo(keyOf(hero));
+    auto row = tables().getHeroSpellInfo(keyOf(hero));
     if (!row)
         return;
     auto grade = fightRows().heroUpgrade(keyOf(hero), hero.grade());
@@ -235,12 +234,12 @@ void growSpells(msg::HeroRecord& hero)
 void grow(Player& player, msg::HeroRecord& hero)
 {
     Grants grants;
-    if (auto row = app.configUtils->getHeroUpgradeInfo(keyOf(hero), hero.grade())) {
-        auto classes = app.configUtils->getHeroGrowthClass();
+    if (auto row = tables().getHeroUpgradeInfo(keyOf(hero), hero.grade())) {
+        auto classes = tables().getHeroGrowthClass();
         grants.add(classes, row->attr_base());
         grants.add(classes, row->attr_grow(), static_cast<double>(hero.level()));
     }
-    if (auto row = app.configUtils->getAdvanceByLevel(hero.advance_level()))
+    if (auto row = tables().getAdvanceByLevel(hero.advance_level()))
         grants.add(row->attr_class(), row->attr_value());
     addStars(grants, hero);
     addEquipment(grants, hero);

@@ -1,6 +1,6 @@
 #include "server/guide.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "message/guide.pb.h"
 #include "server/Feature.h"
 #include "table/functions.pb.h"
@@ -33,8 +33,8 @@ Feature feature([] {
 
 void tellLessons(Player& player)
 {
-    for (auto& function : app.configUtils->getFunctionByRoleLevel(player.level()))
-        if (auto step = app.configUtils->getNewPlayerGuideInfo(function.guide_id())) {
+    for (auto& function : tables().getFunctionByRoleLevel(player.level()))
+        if (auto step = tables().getNewPlayerGuideInfo(function.guide_id())) {
             msg::GuideNotify notice;
             notice.add_ids(step->index());
             player.tell(notice);

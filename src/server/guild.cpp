@@ -1,11 +1,10 @@
 #include "server/guild.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/protocol.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -42,7 +41,7 @@ save::Guild* guildNumber(Server& server, int64_t id)
 /// It is the guild's from now on, and shown.
 void takeBadge(save::Guild& guild, int64_t badge)
 {
-    auto row = app.configUtils->getGuildBadgeConfig(badge);
+    auto row = tables().getGuildBadgeConfig(badge);
     if (!row)
         return;
     guild.mutable_record()->set_badge(badge);
@@ -62,7 +61,7 @@ save::Guild& found(Server& server, const std::string& name, int64_t level)
     record.set_level(level);
     record.set_frame(0);
     takeBadge(guild, 1);
-    for (auto& row : app.configUtils->getTable<table::GuildTechInfo>())
+    for (auto& row : tables().getTable<table::GuildTechInfo>())
         guild.add_techs()->set_tech_entry(row.entry());
     openResearch(guild);
     return guild;
@@ -552,7 +551,7 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
 {
     auto guild = guildOf(player);
     int64_t own = player.info().id(), id = request.owner();
-    auto job = app.configUtils->getGuildJobConfig(request.job());
+    auto job = tables().getGuildJobConfig(request.job());
     if (!guild || !job || id == own || !guild->jobs().contains(id) || !may(*guild, own, MAY_APPOINT))
         return proto::NOT_FOUND;
     auto count = std::ranges::count_if(guild->jobs(), [&](auto& one) { return one.second == request.job(); });
@@ -655,7 +654,7 @@ int queryBadges(Player& player, const msg::GuildBadgeBuyInfoReq&, msg::GuildBadg
 
 bool ownsBadge(const save::Guild& guild, int64_t badge)
 {
-    auto row = app.configUtils->getGuildBadgeConfig(badge);
+    auto row = tables().getGuildBadgeConfig(badge);
     return row && std::ranges::count(guild.record().inventory(), row->item_entry(), &msg::GuildItem::entry);
 }
 
@@ -663,7 +662,7 @@ bool ownsBadge(const save::Guild& guild, int64_t badge)
 int buyBadge(Player& player, const msg::GuildBuyBadgeReq& request, msg::GuildBuyBadgeRes& reply)
 {
     auto guild = guildOf(player);
-    auto row = app.configUtils->getGuildBadgeConfig(request.badge_entry());
+    auto row = tables().getGuildBadgeConfig(request.badge_entry());
     if (!guild || !row)
         return proto::NOT_FOUND;
     if (ownsBadge(*guild, row->entry()))
@@ -702,7 +701,7 @@ int changeBadge(Player& player, const msg::GuildChangeAvatarReq& request, msg::G
 int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateRes& reply)
 {
     auto guild = guildOf(player);
-    auto table = app.configs->table(*table::GuildDonateInfo::descriptor());
+    auto table = tableFiles().table(*table::GuildDonateInfo::descriptor());
     auto row = table ? table->find<table::GuildDonateInfo>("class", {request.class_()}).first() : nullptr;
     if (!guild || !row)
         return proto::NOT_FOUND;
@@ -734,7 +733,7 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
 int openBox(Player& player, const msg::GuildProgressAwardReq& request, msg::GuildProgressAwardRes& reply)
 {
     auto guild = guildOf(player);
-    auto level = guild ? app.configUtils->getGuildLevelConfigByLevel(guild->record().level()) : nullptr;
+    auto level = guild ? tables().getGuildLevelConfigByLevel(guild->record().level()) : nullptr;
     auto boxes = level ? Setting(level->donate_progress_award()).pairs() : std::vector<Setting::Numbers>();
     int64_t box = request.idx();
     if (box < 1 || box > static_cast<int64_t>(boxes.size()) || boxes[box - 1].size() < 2)
@@ -838,9 +837,9 @@ save::Guild* guildOf(Player& player)
 
 int64_t mostMembers(const save::Guild& guild)
 {
-    auto level = app.configUtils->getGuildLevelConfigByLevel(guild.record().level());
+    auto level = tables().getGuildLevelConfigByLevel(guild.record().level());
     int64_t most = level ? level->max_member() : 25;
-    for (auto& row : app.configUtils->getTable<table::GuildBadgeInfo>())
+    for (auto& row : tables().getTable<table::GuildBadgeInfo>())
         if (std::ranges::count(guild.record().inventory(), row.item_entry(), &msg::GuildItem::entry))
             most += row.member_add();
     return most;
@@ -873,7 +872,7 @@ std::string guildNameOf(Player& player)
 bool may(const save::Guild& guild, int64_t player, GuildRight right)
 {
     auto job = guild.jobs().find(player);
-    auto row = job == guild.jobs().end() ? nullptr : app.configUtils->getGuildJobConfig(job->second);
+    auto row = job == guild.jobs().end() ? nullptr : tables().getGuildJobConfig(job->second);
     if (!row)
         return false;
     for (auto& pair : Setting(row->power()).pairs())
@@ -908,8 +907,8 @@ void learn(Server& server, save::Guild& guild, int64_t experience)
     auto& record = *guild.mutable_record();
     record.set_exp(record.exp() + experience);
     for (;;) {
-        auto row = app.configUtils->getGuildLevelConfigByLevel(record.level());
-        if (!row || record.exp() < row->exp() || !app.configUtils->getGuildLevelConfigByLevel(record.level() + 1))
+        auto row = tables().getGuildLevelConfigByLevel(record.level());
+        if (!row || record.exp() < row->exp() || !tables().getGuildLevelConfigByLevel(record.level() + 1))
             break;
         record.set_exp(record.exp() - row->exp());
         record.set_level(record.level() + 1);
@@ -935,7 +934,7 @@ void openResearch(save::Guild& guild)
 {
     for (auto& tech : *guild.mutable_techs()) {
         int64_t highest = 0;
-        for (auto& row : app.configUtils->getGuildTechLevelInfoByEntry(tech.tech_entry()))
+        for (auto& row : tables().getGuildTechLevelInfoByEntry(tech.tech_entry()))
             if (row.need_guild_level() <= guild.record().level())
                 highest = std::max(highest, row.level());
         tech.set_can_limit(highest);

@@ -1,4 +1,4 @@
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/guild.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"

@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
@@ -14,7 +14,7 @@ namespace {
 
 const table::GuildTechLevelup* stepOf(int64_t tech, int64_t level)
 {
-    for (auto& row : app.configUtils->getGuildTechLevelInfoByEntry(tech))
+    for (auto& row : tables().getGuildTechLevelInfoByEntry(tech))
         if (row.level() == level)
             return &row;
     return nullptr;
@@ -52,7 +52,7 @@ int query(Player& player, const msg::GuildTechInfoReq&, msg::GuildTechInfoRes& r
 
 int queryOwn(Player& player, const msg::PlayerGuildTechQueryReq&, msg::PlayerGuildTechQueryRes& reply)
 {
-    for (auto& row : app.configUtils->getTable<table::GuildTechInfo>())
+    for (auto& row : tables().getTable<table::GuildTechInfo>())
         *reply.add_tech() = learned(player, row.entry());
     return 0;
 }

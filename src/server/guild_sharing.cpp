@@ -1,10 +1,9 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/packets.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/protocol.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
@@ -51,8 +50,8 @@ void tellOthers(Player& player, const Message& message)
 
 const table::GuildExchangeInfo* termsOf(int64_t hero)
 {
-    auto row = app.configUtils->getHeroInfoByEntry(hero);
-    return row ? app.configUtils->getGuildExchangeConfigByTalent(row->quality()) : nullptr;
+    auto row = tables().getHeroInfoByEntry(hero);
+    return row ? tables().getGuildExchangeConfigByTalent(row->quality()) : nullptr;
 }
 
 msg::GuildExchange* exchangeOf(save::GuildShares& shares, int64_t owner)
@@ -87,7 +86,7 @@ void neighboursAsk(Player& player, save::GuildShares& shares)
     constexpr size_t ASKING = 3;
     auto others = neighbours(player);
     std::vector<int64_t> heroes;
-    for (auto& row : app.configUtils->getTable<table::HeroInfo>())
+    for (auto& row : tables().getTable<table::HeroInfo>())
         if (row.is_active() == 1 && termsOf(row.entry()))
             heroes.push_back(row.entry());
     for (size_t i = 0; i < std::min(ASKING, others.size()) && !heroes.empty(); i++) {
@@ -209,13 +208,13 @@ int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExc
 
 const table::GuildLevelInfo* levelOf(const save::Guild& guild)
 {
-    return app.configUtils->getGuildLevelConfigByLevel(guild.record().level());
+    return tables().getGuildLevelConfigByLevel(guild.record().level());
 }
 
 /// The guild's own come at a set hour and wait until the next evening.
 int64_t lastEvening(const Server& server)
 {
-    auto hours = app.configUtils->getVariable("GUILD_RED_PACKETS_TIME").numbers();
+    auto hours = tables().getVariable("GUILD_RED_PACKETS_TIME").numbers();
     int64_t evening = vz::startOfDay(server.now()) + (hours.empty() ? 0 : static_cast<int64_t>(hours[0]));
     return server.now() < evening ? evening - DAY : evening;
 }
@@ -241,7 +240,7 @@ int querySystem(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::Gui
     auto guild = guildOf(player);
     if (!guild)
         return proto::NOT_FOUND;
-    for (auto& kind : app.configUtils->getTable<table::GuildRedPacketsInfo>()) {
+    for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>()) {
         if (kind.class_() != GUILD_WELFARE_CLASS || kind.guild_level() > guild->record().level())
             continue;
         auto& packet = *reply.add_red_packets();
@@ -257,7 +256,7 @@ int querySystem(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::Gui
 int claimSystem(Player& player, const msg::GuildRedPacketsSysGetReq& request, msg::GuildRedPacketsSysGetRes& reply)
 {
     auto guild = guildOf(player);
-    auto kind = app.configUtils->getGuildRedPacketsConfigById(request.red_packet_id());
+    auto kind = tables().getGuildRedPacketsConfigById(request.red_packet_id());
     if (!guild || !kind || kind->class_() != GUILD_WELFARE_CLASS)
         return proto::NOT_FOUND;
     if (kind->guild_level() > guild->record().level())
@@ -299,7 +298,7 @@ void tidy(Player& player, save::GuildShares& shares)
     auto others = neighbours(player);
     if (!packets.empty() || others.empty())
         return;
-    for (auto& kind : app.configUtils->getTable<table::GuildRedPacketsInfo>())
+    for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>())
         if (kind.class_() == GUILD_RED_PACKET_CLASS)
             pack(player.server, *guildOf(player), shares, kind, player.server.chance.oneOf(others)->info().nickname());
 }
@@ -321,7 +320,7 @@ int queryGranted(Player& player, const msg::GuildGrantRedPacketsQueryReq&, msg::
 int grant(Player& player, const msg::GuildGrantRedPacketsReq& request, msg::GuildGrantRedPacketsRes& reply)
 {
     auto shares = sharesOf(player);
-    auto kind = app.configUtils->getGuildRedPacketsConfigById(request.red_entry());
+    auto kind = tables().getGuildRedPacketsConfigById(request.red_entry());
     if (!shares || !kind || kind->class_() != GUILD_RED_PACKET_CLASS)
         return proto::NOT_FOUND;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, kind->cost()}}))
@@ -365,7 +364,7 @@ int grab(Player& player, const msg::GuildRobRedPacketsReq& request, msg::GuildRo
 {
     constexpr int TEXT_EMPTY = 91200221;
     auto packet = packetOf(player, request.red_packet_id());
-    auto kind = packet ? app.configUtils->getGuildRedPacketsConfigById(packet->info().red_packet_entry()) : nullptr;
+    auto kind = packet ? tables().getGuildRedPacketsConfigById(packet->info().red_packet_entry()) : nullptr;
     if (!kind)
         return proto::NOT_FOUND;
     if (std::ranges::count(packet->takers(), player.info().id()))
@@ -403,7 +402,7 @@ int queryLadder(Player& player, const msg::GuildRedPacketsLadderReq&, msg::Guild
     std::map<std::string, int64_t> given;
     if (shares)
         for (auto& packet : shares->packets())
-            if (auto kind = app.configUtils->getGuildRedPacketsConfigById(packet.info().red_packet_entry()))
+            if (auto kind = tables().getGuildRedPacketsConfigById(packet.info().red_packet_entry()))
                 given[packet.info().name()] += kind->red_packet_value();
     for (auto& [name, amount] : given) {
         auto& row = *reply.add_ladder();
@@ -434,7 +433,7 @@ void lightDots(Player& player)
         tidy(player, *shares);
     auto light = [&](int field, bool isLit) { setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, field, isLit); };
     bool hasWelfare = false;
-    for (auto& kind : app.configUtils->getTable<table::GuildRedPacketsInfo>())
+    for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>())
         hasWelfare = hasWelfare || (guild && kind.class_() == GUILD_WELFARE_CLASS &&
                                     kind.guild_level() <= guild->record().level() && !hasClaimed(player, kind));
     light(proto::RED_GUILD_RED_PACKET_SYS, hasWelfare);

@@ -1,11 +1,11 @@
-#include "app/manager/guildboss.h"
+#include "app/rules/guildboss.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
 #include "message/guildboss.pb.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
@@ -57,7 +57,7 @@ const save::GuildBossPick* pickOf(const Boss& boss, int box, int64_t member)
 const table::GvePoolInfo* draw(Server& server, const Boss& boss, const table::GveInfo& lesson, int box)
 {
     std::vector<const table::GvePoolInfo*> left;
-    for (auto& row : app.configUtils->getGvePoolInfo(guildboss::poolOf(lesson, box)))
+    for (auto& row : tables().getGvePoolInfo(guildboss::poolOf(lesson, box)))
         if (std::ranges::none_of(boss.picks(),
                                  [&](auto& pick) { return pick.box() == box && pick.slot() == row.idx(); }))
             left.push_back(&row);
@@ -67,7 +67,7 @@ const table::GvePoolInfo* draw(Server& server, const Boss& boss, const table::Gv
 /// Each member opens one of many lids, and under each lies something else. Place 0 is any that is still shut.
 int open(Player& player, Boss& boss, int box, int64_t place)
 {
-    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    auto lesson = tables().getGveInfo(boss.stage());
     if (!lesson || box < 1 || box > guildboss::LAST_BLOW)
         return proto::NOT_FOUND;
     if (!isReached(boss, *lesson, box))
@@ -78,7 +78,7 @@ int open(Player& player, Boss& boss, int box, int64_t place)
         return std::ranges::any_of(boss.picks(),
                                    [&](auto& pick) { return pick.box() == box && pick.found().index() == at; });
     };
-    auto lids = std::ssize(app.configUtils->getGvePoolInfo(guildboss::poolOf(*lesson, box)));
+    auto lids = std::ssize(tables().getGvePoolInfo(guildboss::poolOf(*lesson, box)));
     std::vector<int64_t> shut;
     for (int64_t at = 1; at <= lids; at++)
         if (!isOpen(at))
@@ -115,7 +115,7 @@ void beginLesson(Boss& boss, int64_t stage)
 std::map<int64_t, Prizes> restOf(Server& server, Boss& boss)
 {
     std::map<int64_t, Prizes> rest;
-    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    auto lesson = tables().getGveInfo(boss.stage());
     for (auto [id, taken] : inOrder(boss.taken())) {
         auto member = Residents::isOne(id) ? nullptr : server.player(id);
         if (!member || !lesson)
@@ -207,7 +207,7 @@ void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t se
 /// in a lesson, and all shares together are his life. After the last blow the guild has learnt something.
 int64_t strike(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
 {
-    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    auto lesson = tables().getGveInfo(boss.stage());
     int64_t counted = std::clamp<int64_t>(damage, 0, lesson ? lesson->fight_damage_limit() : 0);
     counted += counted * boss.buff() / 100;
     auto& training = trainingOf(player);
@@ -233,7 +233,7 @@ int64_t strike(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
 msg::FightArg encounter(Player& player, const Boss& boss, const table::GveInfo& lesson)
 {
     auto fight = fightAgainst(player, FIGHT_TYPE_GVE, LINEUP_TYPE_MAIN, {lesson.npc_group()});
-    auto group = app.configUtils->getNpcGroupInfo(lesson.npc_group());
+    auto group = tables().getNpcGroupInfo(lesson.npc_group());
     for (int place = 0; group && !isBeaten(boss) && place < group->npc_size(); place++) {
         if (!group->npc(place))
             continue;
@@ -381,7 +381,7 @@ bool tellPicks(Player& player, const Boss& boss, int box, Records& records)
     for (auto& pick : boss.picks())
         if (pick.box() == box)
             *records.Add() = pick.found();
-    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    auto lesson = tables().getGveInfo(boss.stage());
     return lesson && isReached(boss, *lesson, box) && !pickOf(boss, box, player.info().id());
 }
 
@@ -447,7 +447,7 @@ int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::Gve
     if (vz::contains(boss->cleared(), id))
         return proto::ALREADY_DONE;
     boss->add_cleared(id);
-    player.give(roll(player.server, app.configUtils->getGveInfo(boss->stage())->clear_award(), player.level()));
+    player.give(roll(player.server, tables().getGveInfo(boss->stage())->clear_award(), player.level()));
     return 0;
 }
 
@@ -494,7 +494,7 @@ void beginDay(Player& player)
 
 bool hasBox(Player& player, const Boss& boss)
 {
-    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    auto lesson = tables().getGveInfo(boss.stage());
     int64_t id = player.info().id();
     for (int box = 1; lesson && box <= guildboss::LAST_BLOW; box++)
         if (isReached(boss, *lesson, box) && !pickOf(boss, box, id))
@@ -616,7 +616,7 @@ void forWatchers(Player& player, const save::Guild& guild, const std::function<v
 int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
 {
     auto guild = guildOf(player);
-    auto lesson = app.configUtils->getGveInfo(request.stage());
+    auto lesson = tables().getGveInfo(request.stage());
     if (!guild || !lesson)
         return proto::NOT_FOUND;
     auto& boss = bossOf(player.server, *guild);

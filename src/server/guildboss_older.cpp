@@ -1,9 +1,8 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/guildboss.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/guildboss.h"
+#include "app/rules/protocol.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/guildboss.h"
@@ -28,7 +27,7 @@ int64_t fightsOf(Player& player)
 msg::GuildBossInfo infoOf(Player& player, const save::GuildBoss& boss)
 {
     msg::GuildBossInfo info;
-    auto lesson = app.configUtils->getGveInfo(boss.stage());
+    auto lesson = tables().getGveInfo(boss.stage());
     auto lion = lesson ? guildboss::lionOf(*lesson) : nullptr;
     info.set_boss_level(lion ? lion->level() : 0);
     info.set_boss_progress(progressOf(boss));

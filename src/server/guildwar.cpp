@@ -1,9 +1,8 @@
-#include "app/manager/guildwar.h"
-#include "app/manager/App.h"
-#include "app/manager/FightingRow.h"
+#include "app/rules/guildwar.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/FightingRow.h"
+#include "app/rules/protocol.h"
 #include "save/guildwar.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -570,7 +569,7 @@ void handOut(Player& player)
         if (prizes[i].player() != player.info().id())
             continue;
         int64_t place = prizes[i].place();
-        int64_t drop = dropOfRank(app.configUtils->getVariable("GVG_RANK_PRIZE").pairs(), place);
+        int64_t drop = dropOfRank(tables().getVariable("GVG_RANK_PRIZE").pairs(), place);
         post(player, {.entry = LETTER,
                       .arguments = {std::to_string(place)},
                       .prizes = roll(player.server, drop, player.level())});

@@ -1,12 +1,11 @@
-#include "app/manager/halvane.h"
+#include "app/rules/halvane.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
-#include "app/manager/rooms.h"
-#include "app/manager/setting.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
+#include "app/rules/rooms.h"
 #include "message/friends.pb.h"
 #include "save/halvane.pb.h"
 #include "server/Feature.h"
@@ -48,7 +47,7 @@ bool isOpen(const Server& server)
 /// 0, or why he can't take part.
 int mayFight(Player& player)
 {
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_HALVANE);
+    auto function = tables().getFunctionByEntry(FUNCTION_HALVANE);
     if (!function || player.level() < function->player_level())
         return proto::LEVEL_TOO_LOW;
     return isOpen(player.server) ? 0 : HALVANE_RESTS;
@@ -157,7 +156,7 @@ void settle(Player& player, const msg::FinalBattleReport& report, bool isWon, in
     auto& own = fighter(player);
     *own.add_reports() = report;
     keepNewest(*own.mutable_reports(), KEPT);
-    auto row = app.configUtils->getPlayerInfo(player.level());
+    auto row = tables().getPlayerInfo(player.level());
     if (own.times() > 0 && row) {
         own.set_times(own.times() - 1);
         auto& reward = *notice.mutable_reward();
@@ -540,7 +539,7 @@ std::vector<msg::RankAwardBand> bands()
 {
     std::vector<msg::RankAwardBand> bands;
     int64_t last = 0;
-    for (auto& step : app.configUtils->getVariable("FINAL_BATTLE_RANK_COINS").pairs()) {
+    for (auto& step : tables().getVariable("FINAL_BATTLE_RANK_COINS").pairs()) {
         auto rank = static_cast<int64_t>(step[0]);
         auto& band = bands.emplace_back();
         band.set_rank_down(last + 1);

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/FightingRow.h"
+#include "app/rules/FightingRow.h"
 #include "message/crossteam.pb.h"
 #include "server/bouts.h"
 #include <array>

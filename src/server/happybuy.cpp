@@ -1,9 +1,8 @@
-#include "app/manager/App.h"
-#include "app/manager/chests.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/chests.h"
+#include "app/rules/protocol.h"
 #include "message/guild.pb.h"
 #include "save/happybuy.pb.h"
 #include "server/Feature.h"
@@ -76,7 +75,7 @@ std::vector<Goods> goodsFor(int64_t level)
     constexpr size_t PLACES = 10;
     std::vector<Goods> goods;
     int64_t id = 0;
-    for (auto& row : app.configUtils->getVariable("HAPPYBUY_GOODS").pairs()) {
+    for (auto& row : tables().getVariable("HAPPYBUY_GOODS").pairs()) {
         auto number = [&row](size_t column) { return static_cast<int64_t>(row.at(column)); };
         id++;
         if (level >= number(0) && goods.size() < PLACES)

@@ -1,14 +1,13 @@
 #include "server/heroes.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/equipment.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
-#include "app/manager/soulstones.h"
+#include "app/rules/equipment.h"
+#include "app/rules/protocol.h"
+#include "app/rules/soulstones.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -39,7 +38,7 @@ std::vector<Price> costOf(const Row& row)
 int levelUp(Player& player, const msg::HeroUpLevelReq& request, msg::HeroUpLevelRes&)
 {
     auto hero = player.hero(request.hero_entry());
-    auto item = app.configUtils->getItemInfoByEntry(request.item());
+    auto item = tables().getItemInfoByEntry(request.item());
     if (!hero || !item || item->class_() != EXP_ITEM || item->exp() <= 0 || request.amount() < 1)
         return proto::NOT_FOUND;
     if (player.amount(request.item()) < request.amount())
@@ -56,7 +55,7 @@ int levelUp(Player& player, const msg::HeroUpLevelReq& request, msg::HeroUpLevel
 
 int buyPotions(Player& player, const msg::BuyExpPotionReq& request, msg::BuyExpPotionRes&)
 {
-    auto item = app.configUtils->getItemInfoByEntry(request.item());
+    auto item = tables().getItemInfoByEntry(request.item());
     constexpr int64_t MOST = 9999;
     if (!item || item->class_() != EXP_ITEM || item->price() <= 0 || request.amount() < 1 || request.amount() > MOST)
         return proto::NOT_FOUND;
@@ -71,11 +70,11 @@ int buyPotions(Player& player, const msg::BuyExpPotionReq& request, msg::BuyExpP
 int upgrade(Player& player, const msg::HeroUpgradeReq& request, msg::HeroUpgradeRes&)
 {
     auto hero = player.hero(request.hero_entry());
-    auto quality = hero ? app.configUtils->getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
-    auto step = quality ? app.configUtils->getHeroUpgradeInfo(quality->sub_entry(), hero->grade()) : nullptr;
+    auto quality = hero ? tables().getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
+    auto step = quality ? tables().getHeroUpgradeInfo(quality->sub_entry(), hero->grade()) : nullptr;
     if (!step)
         return proto::NOT_FOUND;
-    if (!app.configUtils->getHeroUpgradeInfo(quality->sub_entry(), hero->grade() + 1))
+    if (!tables().getHeroUpgradeInfo(quality->sub_entry(), hero->grade() + 1))
         return proto::ALREADY_DONE;
     if (hero->level() < step->require_level())
         return proto::LEVEL_TOO_LOW;
@@ -88,7 +87,7 @@ int upgrade(Player& player, const msg::HeroUpgradeReq& request, msg::HeroUpgrade
 
 const table::HeroStarInfo* nextStar(const table::HeroStarInfo& step)
 {
-    auto steps = app.configUtils->getTable<table::HeroStarInfo>();
+    auto steps = tables().getTable<table::HeroStarInfo>();
     auto next = std::find_if(steps.begin(), steps.end(), [&](auto& row) { return row.entry() == step.entry() + 1; });
     return next == steps.end() ? nullptr : &*next;
 }
@@ -96,7 +95,7 @@ const table::HeroStarInfo* nextStar(const table::HeroStarInfo& step)
 int starUp(Player& player, const msg::HeroUpStarReq& request, msg::HeroUpStarRes&)
 {
     auto hero = player.hero(request.hero_entry());
-    auto step = hero ? app.configUtils->getHeroStarInfo(hero->star(), hero->star_level()) : nullptr;
+    auto step = hero ? tables().getHeroStarInfo(hero->star(), hero->star_level()) : nullptr;
     if (!step)
         return proto::NOT_FOUND;
     auto next = nextStar(*step);
@@ -122,7 +121,7 @@ int starUp(Player& player, const msg::HeroUpStarReq& request, msg::HeroUpStarRes
 int setStarItem(Player& player, const msg::HeroActiveStarItemReq& request, msg::HeroActiveStarItemRes&)
 {
     auto hero = player.hero(request.hero_entry());
-    auto step = hero ? app.configUtils->getHeroStarInfo(hero->star(), hero->star_level()) : nullptr;
+    auto step = hero ? tables().getHeroStarInfo(hero->star(), hero->star_level()) : nullptr;
     if (!step || hero->star_items_size() < step->star_item_size())
         return proto::NOT_FOUND;
     int placed = 0;
@@ -138,7 +137,7 @@ int setStarItem(Player& player, const msg::HeroActiveStarItemReq& request, msg::
 
 int call(Player& player, const msg::HeroCallReq& request, msg::HeroCallRes&)
 {
-    auto row = app.configUtils->getHeroInfoByEntry(request.hero_entry());
+    auto row = tables().getHeroInfoByEntry(request.hero_entry());
     if (!row || row->is_active() != 1)
         return proto::NOT_FOUND;
     if (player.hero(row->entry()))
@@ -154,7 +153,7 @@ int raiseQuality(Player& player, const msg::HeroUpQualityReq& request, msg::Hero
     auto hero = player.hero(request.hero_entry());
     if (!hero)
         return proto::NOT_FOUND;
-    if (!app.configUtils->getHeroQualityInfo(hero->entry(), hero->quality() + 1))
+    if (!tables().getHeroQualityInfo(hero->entry(), hero->quality() + 1))
         return proto::ALREADY_DONE;
     auto cost = setting("HERO_UPQUALITY_COST");
     if (cost <= 0 || !player.pay({{ITEM_HERO_QUALITY_ENTRY, cost}}))
@@ -194,13 +193,13 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     auto equip = equipOf(player, request.hero_entry(), request.position());
     if (!equip)
         return proto::NOT_FOUND;
-    double most = app.configUtils->getVariable("EQUIP_LEVELUP_MAXLEVEL_MUL").number();
+    double most = tables().getVariable("EQUIP_LEVELUP_MAXLEVEL_MUL").number();
     auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * most);
     if (equip->level() >= cap)
         return proto::LEVEL_TOO_LOW;
     int64_t steps = 0, wanted = request.level() == ONE_KEY ? cap - equip->level() : 1;
     for (; steps < wanted; steps++) {
-        auto cost = app.configUtils->getEquipLevelUpCost(equip->position(), equip->level() + 1);
+        auto cost = tables().getEquipLevelUpCost(equip->position(), equip->level() + 1);
         if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
             break;
         equip->set_level(equip->level() + 1);
@@ -217,7 +216,7 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
 int raiseEquip(Player& player, const msg::HeroEquipUpqualityReq& request, msg::HeroEquipUpqualityRes&)
 {
     auto equip = equipOf(player, request.hero_entry(), request.position());
-    auto step = equip ? app.configUtils->getEquipQualityConfig(equip->position(), equip->quality()) : nullptr;
+    auto step = equip ? tables().getEquipQualityConfig(equip->position(), equip->quality()) : nullptr;
     if (!step)
         return proto::NOT_FOUND;
     if (step->next_quality() == 0)
@@ -259,8 +258,8 @@ int awaken(Player& player, const msg::HeroEquipAwakenReq& request, msg::HeroEqui
         return proto::NOT_FOUND;
     int64_t next = equip->awaken_level() + 1;
     return equip->position() == 0
-               ? awakenTo(player, *equip, app.configUtils->getWeaponAwakenConfigByEntry(equip->entry(), next))
-               : awakenTo(player, *equip, app.configUtils->getEquipAwakenConfigByPosition(equip->position(), next));
+               ? awakenTo(player, *equip, tables().getWeaponAwakenConfigByEntry(equip->entry(), next))
+               : awakenTo(player, *equip, tables().getEquipAwakenConfigByPosition(equip->position(), next));
 }
 
 /// Uses no more grit than the piece has need of.
@@ -271,7 +270,7 @@ int polish(Player& player, const msg::HeroEquipRefineReq& request, msg::HeroEqui
     auto grit = std::ranges::find(grits, request.item_entry(), &table::ItemInfo::entry);
     if (!equip || grit == grits.end() || request.item_amount() < 1)
         return proto::NOT_FOUND;
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_EQUIP_AWAKEN);
+    auto function = tables().getFunctionByEntry(FUNCTION_EQUIP_AWAKEN);
     if (!function || player.level() < function->player_level())
         return proto::LEVEL_TOO_LOW;
     if (!refiningLeft(*equip))
@@ -306,11 +305,10 @@ int takeStar(Player& player, const msg::HeroEquipDownStarReq& request, msg::Hero
     auto equip = equipOf(player, request.hero_entry(), request.position());
     if (!equip || equip->awaken_level() < 1)
         return proto::NOT_FOUND;
-    auto& tables = *app.configUtils;
     return equip->position() == 0
-               ? forget(player, *equip, tables.getWeaponAwakenConfigByEntry(equip->entry(), equip->awaken_level()))
+               ? forget(player, *equip, tables().getWeaponAwakenConfigByEntry(equip->entry(), equip->awaken_level()))
                : forget(player, *equip,
-                        tables.getEquipAwakenConfigByPosition(equip->position(), equip->awaken_level()));
+                        tables().getEquipAwakenConfigByPosition(equip->position(), equip->awaken_level()));
 }
 
 Feature feature([] {
@@ -334,7 +332,7 @@ Feature feature([] {
 
 int64_t heroLevelCap(Player& player)
 {
-    auto row = app.configUtils->getPlayerInfo(player.level());
+    auto row = tables().getPlayerInfo(player.level());
     return row ? row->hero_max_level() : 1;
 }
 
@@ -345,7 +343,7 @@ void teach(Player& player, msg::HeroRecord& hero, int64_t experience)
         return;
     hero.set_xp(hero.xp() + experience);
     while (hero.level() < cap) {
-        auto row = app.configUtils->getHeroLevelUpByLevel(hero.level());
+        auto row = tables().getHeroLevelUpByLevel(hero.level());
         if (!row || row->exp() <= 0 || hero.xp() < row->exp())
             break;
         hero.set_xp(hero.xp() - row->exp());

@@ -1,7 +1,7 @@
 #include "app/manager/constants/items.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
-#include "app/manager/protocol.h"
+#include "app/config/tables.h"
+#include "app/rules/protocol.h"
 #include "message/bag.pb.h"
 #include "message/hero.pb.h"
 #include "message/player.pb.h"
@@ -53,14 +53,14 @@ Price yieldOf(const table::ItemInfo& item)
 /// What the purse can't hold would be lost.
 bool fits(Player& player, const Price& gain)
 {
-    auto item = app.configUtils->getItemInfoByEntry(gain.item);
+    auto item = tables().getItemInfoByEntry(gain.item);
     return !item || item->stackable() <= 0 || player.amount(gain.item) + gain.amount <= item->stackable();
 }
 
 /// The frame for the player's head that an item brings, or 0.
 int64_t frameOf(int64_t item)
 {
-    for (auto& frame : app.configUtils->getTable<table::FrameInfo>())
+    for (auto& frame : tables().getTable<table::FrameInfo>())
         if (frame.active_item() == item)
             return frame.entry();
     return 0;
@@ -74,7 +74,7 @@ bool hasFrame(Player& player, int64_t frame)
 
 int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRes& reply)
 {
-    auto item = app.configUtils->getItemInfoByEntry(request.entry());
+    auto item = tables().getItemInfoByEntry(request.entry());
     int64_t amount = request.amount();
     if (!item || !isCount(amount))
         return proto::NOT_FOUND;
@@ -83,7 +83,7 @@ int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRe
     int64_t argument = item->arg().empty() ? 0 : item->arg(0);
     int64_t drop = item->class_() == ITEM_CLASS_PARCEL ? argument : 0;
     if (item->class_() == ITEM_CLASS_CHOICE) {
-        auto choices = app.configUtils->getDropSelectInfoByRefer(argument);
+        auto choices = tables().getDropSelectInfoByRefer(argument);
         int64_t choice = request.args().empty() ? -1 : request.args(0);
         if (choice < 0 || choice >= static_cast<int64_t>(choices.size()))
             return proto::NOT_FOUND;
@@ -115,7 +115,7 @@ int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRe
 
 int sell(Player& player, const msg::InventorySellReq& request, msg::InventorySellRes& reply)
 {
-    auto item = app.configUtils->getItemInfoByEntry(request.entry());
+    auto item = tables().getItemInfoByEntry(request.entry());
     if (!item || item->price() <= 0 || !isCount(request.amount()))
         return proto::NOT_FOUND;
     if (!player.pay({{request.entry(), request.amount()}}))
@@ -129,7 +129,7 @@ int sell(Player& player, const msg::InventorySellReq& request, msg::InventorySel
 /// Makes an item out of its first material, which may have to be made first.
 bool compose(Player& player, int64_t entry, int64_t amount)
 {
-    auto recipe = app.configUtils->getItemCompose(entry);
+    auto recipe = tables().getItemCompose(entry);
     if (!recipe || recipe->material().empty() || recipe->amount().empty() || recipe->amount(0) <= 0)
         return false;
     int64_t material = recipe->material(0), needed = recipe->amount(0) * amount;
@@ -144,7 +144,7 @@ bool compose(Player& player, int64_t entry, int64_t amount)
 
 int make(Player& player, const msg::InventoryComposeReq& request, msg::InventoryComposeRes& reply)
 {
-    if (!isCount(request.amount()) || !app.configUtils->getItemCompose(request.item()))
+    if (!isCount(request.amount()) || !tables().getItemCompose(request.item()))
         return proto::NOT_FOUND;
     if (!compose(player, request.item(), request.amount()))
         return proto::NOT_ENOUGH;
@@ -161,7 +161,7 @@ int resolveStones(Player& player, const msg::HeroStoneResolveReq& request, msg::
     if (request.stone_entry_size() != request.store_amount_size())
         return proto::NOT_FOUND;
     for (int i = 0; i < request.stone_entry_size(); i++) {
-        auto stone = app.configUtils->getItemInfoByEntry(request.stone_entry(i));
+        auto stone = tables().getItemInfoByEntry(request.stone_entry(i));
         bool isStone = stone && stone->class_() == GHOST_ITEM && stone->arg_size() && stone->arg(0) > 0;
         if (!isStone || !isCount(request.store_amount(i)))
             return proto::NOT_FOUND;
@@ -177,7 +177,7 @@ int resolveStones(Player& player, const msg::HeroStoneResolveReq& request, msg::
 
 int makeCrystal(Player& player, const msg::DragonCrystalComposeReq& request, msg::DragonCrystalComposeRes&)
 {
-    auto crystal = app.configUtils->getDragonCrystalInfoByEntry(request.entry());
+    auto crystal = tables().getDragonCrystalInfoByEntry(request.entry());
     if (!crystal || crystal->compose_item_num() <= 0 || !isCount(request.amount()))
         return proto::NOT_FOUND;
     if (!player.pay({{crystal->compose_item_id(), crystal->compose_item_num() * request.amount()}}))

@@ -1,10 +1,10 @@
 #include "server/letters.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
-#include "app/manager/texts.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
 #include "message/mail.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -51,7 +51,7 @@ std::vector<int64_t> surplusIn(Player& player, const msg::ClientMail& letter)
             sums[prize.refer()] += prize.amount();
     std::vector<int64_t> surplus;
     for (auto [item, sum] : sums) {
-        auto row = app.configUtils->getItemInfoByEntry(item);
+        auto row = tables().getItemInfoByEntry(item);
         int64_t most = row ? row->stackable() : 0;
         if (sum <= most && player.amount(item) + sum > most)
             surplus.push_back(item);
@@ -144,7 +144,7 @@ void post(Player& player, const Letter& letter)
 void sendAfter(Player& player, int64_t function, Prizes prizes)
 {
     constexpr int64_t LEFT_BEHIND = 80;
-    auto row = app.configUtils->getFunctionByEntry(function);
+    auto row = tables().getFunctionByEntry(function);
     if (!prizes.empty())
         post(player, {.entry = LEFT_BEHIND,
                       .arguments = {row ? std::to_string(row->name()) : ""},
@@ -156,7 +156,7 @@ void giveOrSend(Player& player, int64_t function, const Prizes& prizes)
 {
     Prizes rest;
     for (auto& prize : prizes) {
-        auto item = prize.category() == TYPE_ITEM ? app.configUtils->getItemInfoByEntry(prize.refer()) : nullptr;
+        auto item = prize.category() == TYPE_ITEM ? tables().getItemInfoByEntry(prize.refer()) : nullptr;
         int64_t room = item && item->stackable() > 0
                            ? std::max<int64_t>(0, item->stackable() - player.amount(prize.refer()))
                            : prize.amount();

@@ -1,8 +1,8 @@
 #include "server/lineups.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/lineup.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -26,7 +26,7 @@ bool mayExist(int64_t lineup)
 int64_t heroesAllowed(Player& player)
 {
     int64_t allowed = 0;
-    for (auto& step : app.configUtils->getVariable("PLAYER_LINEUP_MAX_NUM").pairs())
+    for (auto& step : tables().getVariable("PLAYER_LINEUP_MAX_NUM").pairs())
         if (step.size() == 2 && static_cast<double>(player.level()) >= step[0])
             allowed = static_cast<int64_t>(step[1]);
     return allowed;
@@ -49,7 +49,7 @@ bool isLineup(Player& player, const google::protobuf::RepeatedField<int64_t>& un
 
 bool mayCast(Player& player, int64_t spell)
 {
-    for (auto& step : app.configUtils->getVariable("PLAYER_TEAM_SPELL").pairs())
+    for (auto& step : tables().getVariable("PLAYER_TEAM_SPELL").pairs())
         if (step.size() == 2 && static_cast<int64_t>(step[0]) == spell)
             return static_cast<double>(player.level()) >= step[1];
     return spell == 0;
@@ -122,7 +122,7 @@ int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::T
     int64_t level = spell == spells.end() ? 0 : spell->level();
     if (level >= MOST_TEAM_SPELL_LEVEL)
         return proto::ALREADY_DONE;
-    auto step = app.configUtils->getSpellTeamUpgradeWithLevel(request.entry(), level);
+    auto step = tables().getSpellTeamUpgradeWithLevel(request.entry(), level);
     if (!step)
         return proto::NOT_FOUND;
     if (!player.pay(pricesIn(step->cost_item(), step->cost_value())))
@@ -217,7 +217,7 @@ msg::LineupRecord withSpells(Player& player, msg::LineupRecord lineup, int64_t e
     lineup.set_entry(entry);
     auto& spells = *lineup.mutable_team_spells();
     spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
-    for (auto& step : app.configUtils->getVariable("PLAYER_TEAM_SPELL").pairs())
+    for (auto& step : tables().getVariable("PLAYER_TEAM_SPELL").pairs())
         if (auto spell = static_cast<int64_t>(step[0]);
             std::ranges::find(spells, spell, &msg::TeamSpellLevel::entry) == spells.end())
             spells.Add()->set_entry(spell);

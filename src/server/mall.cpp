@@ -1,8 +1,8 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/store.pb.h"
 #include "server/Feature.h"
 #include "server/tellKept.h"
@@ -34,7 +34,7 @@ msg::MallGoodsState& boughtOf(Player& player, int64_t goods)
 
 int buy(Player& player, const msg::MallBuyGoodsReq& request, msg::MallBuyGoodsRes&)
 {
-    auto goods = app.configUtils->getMallGoodsInfoConfigByEntry(request.goods_entry());
+    auto goods = tables().getMallGoodsInfoConfigByEntry(request.goods_entry());
     int64_t count = request.goods_buy_count();
     if (!goods || count < 1 || count > UNLIMITED)
         return proto::NOT_FOUND;

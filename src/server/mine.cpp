@@ -1,10 +1,9 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/protocol.h"
 #include "message/mine.pb.h"
 #include "save/mine.pb.h"
 #include "server/Feature.h"
@@ -62,13 +61,13 @@ int64_t entryOf(int64_t point)
 
 const table::MineralInfo* rowOf(int64_t point)
 {
-    return app.configUtils->getMinePointInfoByEntry(entryOf(point));
+    return tables().getMinePointInfoByEntry(entryOf(point));
 }
 
 std::vector<int64_t> pointsOf(int64_t room)
 {
     std::vector<int64_t> ids;
-    for (auto& row : app.configUtils->getTable<table::MineralInfo>())
+    for (auto& row : tables().getTable<table::MineralInfo>())
         if (row.entry() / 100 == room / 10)
             ids.push_back(room * 100 + row.entry() % 100);
     return ids;
@@ -133,10 +132,10 @@ void recover(Player& player)
 /// The level of the guards at its first point.
 int64_t levelOf(int64_t roomEntry)
 {
-    auto row = app.configUtils->getMinePointInfoByEntry(roomEntry * 100 + 1);
-    auto group = row ? app.configUtils->getNpcGroupInfo(row->defence_group()) : nullptr;
+    auto row = tables().getMinePointInfoByEntry(roomEntry * 100 + 1);
+    auto group = row ? tables().getNpcGroupInfo(row->defence_group()) : nullptr;
     for (int i = 0; group && i < group->npc_size(); i++)
-        if (auto guard = app.configUtils->getNpcInfoByNpcEntry(group->npc(i)))
+        if (auto guard = tables().getNpcInfoByNpcEntry(group->npc(i)))
             return guard->level();
     return 0;
 }
@@ -146,7 +145,7 @@ int64_t chooseRoom(Player& player, int64_t but = 0)
 {
     constexpr int64_t OF_EACH = 4, ABOVE = 2;
     std::vector<std::pair<int64_t, int64_t>> kinds;
-    for (auto& row : app.configUtils->getTable<table::MineInfo>())
+    for (auto& row : tables().getTable<table::MineInfo>())
         kinds.emplace_back(levelOf(row.entry()), row.entry());
     std::ranges::sort(kinds);
     while (kinds.size() > 1 && kinds.back().first > player.level() + ABOVE)
@@ -420,7 +419,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
     if (int no = refusal(player, id, request.force()))
         return no;
     auto& own = miner(player);
-    auto room = app.configUtils->getMineRoomInfoByEntry(own.room() / 10);
+    auto room = tables().getMineRoomInfoByEntry(own.room() / 10);
     auto row = rowOf(id);
     recover(player);
     if (!room || !row)
@@ -544,7 +543,7 @@ void endWeek(Player& player, int64_t monday)
     constexpr int64_t LETTER = 25;
     auto places = placesIn(player.server, monday);
     int64_t place = placeOf(places, &player);
-    for (auto& band : app.configUtils->getMineRankAwards())
+    for (auto& band : tables().getMineRankAwards())
         if (place >= band.rank_min() && place <= band.rank_max()) {
             Prizes prizes;
             for (auto& prize : prizesOf(Setting(band.award())))

@@ -1,15 +1,14 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/paradise.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/paradise.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
 #include "message/pagoda.pb.h"
 #include "save/pagoda.pb.h"
 #include "server/Feature.h"
@@ -60,7 +59,7 @@ msg::PagodaChapter* chapterOf(Player& player, int64_t entry)
 
 const table::PagodaFloorInfo* floorOf(Player& player)
 {
-    return app.configUtils->getPagodaFloorInfo(tower(player).floor_entry());
+    return tables().getPagodaFloorInfo(tower(player).floor_entry());
 }
 /// Where the player stands, before something of these kinds.
 const table::PagodaFloorInfo* floorOf(Player& player, std::initializer_list<int64_t> kinds)
@@ -72,7 +71,7 @@ const table::PagodaFloorInfo* floorOf(Player& player, std::initializer_list<int6
 std::vector<const table::PagodaFloorInfo*> floorsOf(int64_t chapter)
 {
     std::vector<const table::PagodaFloorInfo*> floors;
-    for (auto& floor : app.configUtils->getPagodaFloorInfosByChapter(chapter))
+    for (auto& floor : tables().getPagodaFloorInfosByChapter(chapter))
         floors.push_back(&floor);
     std::ranges::sort(floors, {}, [](auto floor) { return floor->floor(); });
     return floors;
@@ -130,7 +129,7 @@ void offerBoxes(Player& player)
     auto& boxes = *tower(player).mutable_boxes();
     boxes.Clear();
     std::vector<const table::PagodaBoxInfo*> rows;
-    for (auto& row : app.configUtils->getTable<table::PagodaBoxInfo>())
+    for (auto& row : tables().getTable<table::PagodaBoxInfo>())
         if (player.level() >= row.need_level())
             rows.push_back(&row);
     while (boxes.size() < OFFERS) {
@@ -222,7 +221,7 @@ void goUp(Player& player, const table::PagodaFloorInfo& floor)
 {
     passed(player, floor);
     rest(player);
-    auto next = app.configUtils->getPagodaFloorInfo(floor.entry() + 1);
+    auto next = tables().getPagodaFloorInfo(floor.entry() + 1);
     if (!next || next->chapter() != floor.chapter())
         return reachTop(player, floor);
     standAt(player, next->entry());
@@ -242,7 +241,7 @@ int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply
 
 int choose(Player& player, const msg::PagodaChooseChapterReq& request, msg::PagodaChooseChapterRes& reply)
 {
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_PAGODA);
+    auto function = tables().getFunctionByEntry(FUNCTION_PAGODA);
     auto floors = floorsOf(request.chapter_entry());
     auto& info = tower(player);
     if (!function || player.level() < function->player_level())
@@ -557,7 +556,7 @@ void offerBuffs(Player& player)
     offer.Clear();
     std::map<int64_t, std::vector<const table::PagodaBuffInfo*>> byPrice;
     std::set<int64_t> kinds;
-    for (auto& row : app.configUtils->getTable<table::PagodaBuffInfo>())
+    for (auto& row : tables().getTable<table::PagodaBuffInfo>())
         byPrice[row.star()].push_back(&row);
     for (auto& [price, rows] : byPrice) {
         std::erase_if(rows, [&](auto row) { return kinds.contains(row->catalog()); });
@@ -757,9 +756,9 @@ int64_t standing(Player& who, const std::vector<std::vector<double>>& floors)
 
 int ladder(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& reply)
 {
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_PAGODA);
+    auto function = tables().getFunctionByEntry(FUNCTION_PAGODA);
     std::vector<std::vector<double>> floors; // what each takes
-    for (auto& floor : app.configUtils->getTable<table::PagodaFloorInfo>())
+    for (auto& floor : tables().getTable<table::PagodaFloorInfo>())
         floors.push_back(Setting(floor.ability()).numbers());
     auto measure = [&](Player& who) {
         if (Residents::isOne(who))

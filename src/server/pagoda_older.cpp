@@ -1,6 +1,6 @@
 #include "server/pagoda_older.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "save/pagoda.pb.h"
 #include "server/developer.h"
@@ -35,7 +35,7 @@ std::vector<int64_t> heroesOf(int64_t day)
     constexpr int64_t DAY = 24 * 3600;
     constexpr size_t SHOWN = 5;
     std::vector<int64_t> all;
-    for (auto& hero : app.configUtils->getTable<table::HeroInfo>())
+    for (auto& hero : tables().getTable<table::HeroInfo>())
         if (hero.is_active() == 1)
             all.push_back(hero.entry());
     if (all.size() <= SHOWN)
@@ -55,7 +55,7 @@ int64_t fastFloors(Player& player)
 Prizes openBoxes(Player& player, int64_t boxes, int64_t (table::PagodaChapterInfo::*drop)() const)
 {
     Prizes prizes;
-    auto chapters = app.configUtils->getTable<table::PagodaChapterInfo>();
+    auto chapters = tables().getTable<table::PagodaChapterInfo>();
     for (int64_t n = 0; n < boxes && !chapters.empty(); n++)
         prizes.MergeFrom(roll(player.server, (chapters[0].*drop)(), player.level()));
     player.give(prizes);
@@ -98,7 +98,7 @@ int openOlderBoxes(Player& player, int64_t boxes, msg::PagodaBoxRes& reply)
     auto& own = today(player);
     if (boxes < 1 || boxes > AT_ONCE)
         return proto::NOT_FOUND;
-    auto prices = app.configUtils->getVariable("PAGODA_BUY_BOX_COST").pairs();
+    auto prices = tables().getVariable("PAGODA_BUY_BOX_COST").pairs();
     if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(priceOfMore(prices, own.boxes(), boxes))}}))
         return proto::NOT_ENOUGH;
     own.set_boxes(own.boxes() + boxes);

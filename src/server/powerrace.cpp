@@ -1,8 +1,7 @@
-#include "app/manager/powerrace.h"
+#include "app/rules/powerrace.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/setting.h"
 #include "save/powerrace.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -24,7 +23,7 @@ int64_t power(Player& who)
 /// None without the function's row.
 std::optional<int64_t> endOf(Server& server)
 {
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_POWER_RANKING);
+    auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
     auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
     if (days.size() < 2)
         return {};
@@ -41,10 +40,10 @@ void pay(Player& player, int64_t rank)
     };
     Prizes forPlace, forGoals;
     if (power(player) >= setting("ABILITY_RANK_MIN_VALUE"))
-        for (auto& pair : app.configUtils->getVariable("ABILITY_RANK_AWARD").pairs())
+        for (auto& pair : tables().getVariable("ABILITY_RANK_AWARD").pairs())
             if (static_cast<int64_t>(pair[0]) == rank)
                 forPlace = roll(player.server, static_cast<int64_t>(pair[1]), player.level());
-    for (auto& pair : app.configUtils->getVariable("ABILITY_VALUE_AWARD").pairs())
+    for (auto& pair : tables().getVariable("ABILITY_VALUE_AWARD").pairs())
         if (static_cast<double>(power(player)) >= pair[0])
             forGoals.MergeFrom(roll(player.server, static_cast<int64_t>(pair[1]), player.level()));
     send(FOR_PLACE, std::to_string(rank), std::move(forPlace));
@@ -60,7 +59,7 @@ void endRace(Player& player)
     if (race.is_over() || !end || server.now() < *end)
         return;
     race.set_is_over(true);
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_POWER_RANKING);
+    auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
     auto places = best(server, power);
     for (auto& [account, other] : server.players()) {
         if (other->level() < function->player_level())

@@ -1,7 +1,7 @@
 #include "server/practice.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/protocol.h"
 #include "message/hero.pb.h"
 #include "server/developer.h"
 #include "server/growth.h"
@@ -272,7 +272,7 @@ int raiseSpell(Player& player, const msg::HeroUpSpellReq& request, msg::HeroUpSp
 
 int buySpellPoints(Player& player, const msg::BuySpellPointReq&, msg::BuySpellPointRes&)
 {
-    auto price = app.configUtils->getVariable("SPELL_POINT_BUY").numbers();
+    auto price = tables().getVariable("SPELL_POINT_BUY").numbers();
     if (price.size() < 2 || !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(price[0])}}))
         return proto::NOT_ENOUGH;
     player.add(ITEM_SPELL_POINT_ENTRY, static_cast<int64_t>(price[1]));
@@ -285,7 +285,7 @@ int buySpellPoints(Player& player, const msg::BuySpellPointReq&, msg::BuySpellPo
 int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::HeroMagicLevelupRes&)
 {
     auto hero = player.hero(request.hero_entry());
-    auto rows = app.configUtils->getTable<table::MagicInfo>();
+    auto rows = tables().getTable<table::MagicInfo>();
     if (!hero || request.magic_index() < 0 || request.magic_index() >= static_cast<int64_t>(rows.size()) ||
         request.items_size() != request.amounts_size())
         return proto::NOT_FOUND;

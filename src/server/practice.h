@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/practice.h"
+#include "app/rules/practice.h"
 #include "server/Player.h"
 
 namespace server {

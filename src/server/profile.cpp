@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -20,7 +20,7 @@ constexpr int64_t DEFAULT_FRAME = 10000;
 /// Heads and figures come with the heroes; what is won besides is kept in the list that the client asks for.
 bool hasAvatar(Player& player, int64_t entry)
 {
-    auto rows = app.configUtils->getTable<table::AvatarInfo>();
+    auto rows = tables().getTable<table::AvatarInfo>();
     auto row = std::find_if(rows.begin(), rows.end(), [&](auto& avatar) { return avatar.entry() == entry; });
     if (row == rows.end() || row->catalog() != 1)
         return false;
@@ -51,7 +51,7 @@ int changeAvatar(Player& player, const msg::ChangeAvatarReq& request, msg::Chang
 
 int changeModel(Player& player, const msg::ChangePlayerModelReq& request, msg::ChangePlayerModelRes& reply)
 {
-    auto row = app.configUtils->getHeroModelInfo(request.model_entry());
+    auto row = tables().getHeroModelInfo(request.model_entry());
     if (!row || row->idx() != 1 || !player.hero(row->hero_entry()))
         return proto::NOT_FOUND;
     player.info().set_model(row->entry());
@@ -68,7 +68,7 @@ int queryModels(Player&, const msg::QueryPlayerModelReq&, msg::QueryPlayerModelR
 /// Diamonds for that change: pairs of a price and the last change that has it.
 int64_t priceOfName(int64_t change)
 {
-    for (auto& step : app.configUtils->getVariable("CHANGE_NICKNAME_COST").pairs())
+    for (auto& step : tables().getVariable("CHANGE_NICKNAME_COST").pairs())
         if (step.size() == 2 && static_cast<double>(change) <= step[1])
             return static_cast<int64_t>(step[0]);
     return 0;
@@ -120,7 +120,7 @@ int bindPhone(Player& player, const msg::PhoneBindReq& request, msg::PhoneBindRe
     if (!isNumber || (phone.size() != 8 && phone.size() != 10))
         return proto::NOT_FOUND;
     player.info().set_phone(phone);
-    for (auto& reward : app.configUtils->getPhoneBindItem())
+    for (auto& reward : tables().getPhoneBindItem())
         player.give(reward.category, reward.entry, reward.amount);
     return 0;
 }

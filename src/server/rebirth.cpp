@@ -1,11 +1,10 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/costs.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
 #include "message/artifact.pb.h"
 #include "message/hero.pb.h"
 #include "message/soul.pb.h"
@@ -86,7 +85,7 @@ void addLessons(Refund& refund, int64_t category, int64_t experience, const Thin
 
 int64_t firstQuality(const msg::HeroRecord& hero)
 {
-    auto row = app.configUtils->getHeroInfoByEntry(hero.entry());
+    auto row = tables().getHeroInfoByEntry(hero.entry());
     return row ? row->quality() : hero.quality();
 }
 
@@ -98,20 +97,19 @@ int64_t qualityCost()
 Refund refundOf(const msg::HeroRecord& hero, bool takesQuality)
 {
     Refund refund;
-    auto& tables = *app.configUtils;
     int64_t experience = hero.xp();
     for (int64_t level = 1; level < hero.level(); level++)
-        if (auto row = tables.getHeroLevelUpByLevel(level))
+        if (auto row = tables().getHeroLevelUpByLevel(level))
             experience += row->exp();
-    addLessons(refund, TYPE_ITEM, experience, tables.getItemInfoByClass(EXP_ITEM));
+    addLessons(refund, TYPE_ITEM, experience, tables().getItemInfoByClass(EXP_ITEM));
 
-    auto quality = tables.getHeroQualityInfo(hero.entry(), hero.quality());
+    auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
     for (int64_t grade = 0; quality && grade < hero.grade(); grade++)
-        if (auto row = tables.getHeroUpgradeInfo(quality->sub_entry(), grade)) {
+        if (auto row = tables().getHeroUpgradeInfo(quality->sub_entry(), grade)) {
             refund.add(ITEM_GOLD_ENTRY, row->gold());
             refund.addEach(row->item(), row->amount());
         }
-    for (auto& step : tables.getTable<table::HeroStarInfo>()) {
+    for (auto& step : tables().getTable<table::HeroStarInfo>()) {
         if (std::pair(step.star(), step.level()) >= std::pair(hero.star(), hero.star_level()))
             continue;
         refund.add(ITEM_GOLD_ENTRY, step.gold());
@@ -182,7 +180,7 @@ int rebearHero(Player& player, const msg::HeroRebornReq& request, msg::HeroRebor
 int previewQuality(Player& player, const msg::HeroQueryUpqualityReq& request, msg::HeroQueryUpqualityRes& reply)
 {
     auto hero = player.hero(request.hero_entry());
-    if (!hero || !app.configUtils->getHeroQualityInfo(hero->entry(), hero->quality() + 1))
+    if (!hero || !tables().getHeroQualityInfo(hero->entry(), hero->quality() + 1))
         return proto::NOT_FOUND;
     auto better = *hero;
     better.set_quality(hero->quality() + 1);
@@ -200,13 +198,13 @@ int transform(Player& player, const msg::HeroTransformReq& request, msg::HeroTra
 {
     auto from = player.hero(request.from_entry()), to = player.hero(request.to_entry());
     auto row = [](const msg::HeroRecord* hero) {
-        return hero ? app.configUtils->getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
+        return hero ? tables().getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
     };
     auto fromRow = row(from), toRow = row(to);
     if (!fromRow || !toRow || from == to || fromRow->can_transfer() != 1 || toRow->can_transfer() != 1 ||
         fromRow->protential() != toRow->protential())
         return proto::NOT_FOUND;
-    auto tiers = app.configUtils->getVariable("TRANSFER_COST").pairs();
+    auto tiers = tables().getVariable("TRANSFER_COST").pairs();
     auto cost = static_cast<int64_t>(priceOf(tiers, player.stats().transfer_times() + 1));
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
@@ -248,21 +246,20 @@ msg::ArtifactRecord* artifactOf(Player& player, int64_t id)
 Refund refundOf(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
 {
     Refund refund;
-    auto& tables = *app.configUtils;
     int64_t experience = artifact.exp();
-    for (auto& level : tables.getTable<table::ArtifactLevelup>())
+    for (auto& level : tables().getTable<table::ArtifactLevelup>())
         if (level.level() <= artifact.level())
             experience += artifactStepExp(level, row.quality());
     std::vector<table::ArtifactInfo> food;
-    for (auto& other : tables.getTable<table::ArtifactInfo>())
+    for (auto& other : tables().getTable<table::ArtifactInfo>())
         if (other.catalog() == 0)
             food.push_back(other);
     addLessons(refund, TYPE_ARTIFACT, experience, food);
-    refund.add(ITEM_GOLD_ENTRY,
-               std::llround(static_cast<double>(experience) * tables.getVariable("ARTIFACT_EXP_GOLD_RATIO").number()));
-    auto parts = static_cast<int64_t>(tables.getVariable("ARTIFACT_REFINE_MICRO_NUM").number());
+    refund.add(ITEM_GOLD_ENTRY, std::llround(static_cast<double>(experience) *
+                                             tables().getVariable("ARTIFACT_EXP_GOLD_RATIO").number()));
+    auto parts = static_cast<int64_t>(tables().getVariable("ARTIFACT_REFINE_MICRO_NUM").number());
     for (int64_t level = 0; level <= artifact.refine_level(); level++) {
-        auto step = tables.getArtifactRefineByLevel(artifact.entry(), level);
+        auto step = tables().getArtifactRefineByLevel(artifact.entry(), level);
         if (!step)
             continue;
         bool isDone = level < artifact.refine_level();
@@ -279,7 +276,7 @@ Refund refundOf(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& 
 int previewArtifact(Player& player, const msg::ArtifactRebornQueryReq& request, msg::ArtifactRebornQueryRes& reply)
 {
     auto artifact = artifactOf(player, request.id());
-    auto row = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
+    auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     if (!row)
         return proto::NOT_FOUND;
     *reply.mutable_prizes() = refundOf(*artifact, *row).prizes();
@@ -289,7 +286,7 @@ int previewArtifact(Player& player, const msg::ArtifactRebornQueryReq& request, 
 int rebearArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::ArtifactRebornRes& reply)
 {
     auto artifact = artifactOf(player, request.id());
-    auto row = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
+    auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     if (!row || row->catalog() == 0)
         return proto::NOT_FOUND;
     auto prizes = refundOf(*artifact, *row).prizes();
@@ -311,13 +308,13 @@ int rebearArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::A
 int transferArtifact(Player& player, const msg::ArtifactTransferReq& request, msg::ArtifactTransferRes&)
 {
     auto artifact = artifactOf(player, request.id());
-    auto from = artifact ? app.configUtils->getArtifactInfo(artifact->entry()) : nullptr;
-    auto to = app.configUtils->getArtifactInfo(request.new_entry());
+    auto from = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
+    auto to = tables().getArtifactInfo(request.new_entry());
     if (!from || !to || from == to || artifact->hero_entry() || from->quality() != to->quality() ||
         from->catalog() == 0 || to->catalog() == 0)
         return proto::NOT_FOUND;
     double cost = 0;
-    for (auto& pair : app.configUtils->getVariable("ARTIFACT_TRANSFER_COST").pairs())
+    for (auto& pair : tables().getVariable("ARTIFACT_TRANSFER_COST").pairs())
         if (cost <= 0 && pair.size() == 2 && pair[0] == static_cast<double>(from->quality()))
             cost = pair[1];
     if (cost <= 0)
@@ -341,14 +338,13 @@ msg::DragonCrystalRecord* looseCrystal(Player& player, int64_t id)
 Refund refundOf(const msg::DragonCrystalRecord& crystal, const table::DragonCrystalInfo& row)
 {
     Refund refund;
-    auto& tables = *app.configUtils;
     refund.add(row.compose_item_id(), row.compose_item_num());
     int64_t experience = crystal.level_exp();
     for (int64_t level = 1; level < crystal.level(); level++)
-        if (auto step = tables.getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level))
+        if (auto step = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level))
             experience += step->need_exp();
-    addLessons(refund, TYPE_ITEM, experience, tables.getItemInfoByClass(DRAGON_EXP_ITEM));
-    for (auto& step : tables.getDragonCrystalStarUpInfo(crystal.entry())) {
+    addLessons(refund, TYPE_ITEM, experience, tables().getItemInfoByClass(DRAGON_EXP_ITEM));
+    for (auto& step : tables().getDragonCrystalStarUpInfo(crystal.entry())) {
         if (step.star_level() > crystal.star_level())
             continue;
         bool isDone = step.star_level() < crystal.star_level();
@@ -367,7 +363,7 @@ int previewCrystal(Player& player, const msg::DragonCrystalDestroyQueryReq& requ
                    msg::DragonCrystalDestroyQueryRes& reply)
 {
     auto crystal = looseCrystal(player, request.id());
-    auto row = crystal ? app.configUtils->getDragonCrystalInfoByEntry(crystal->entry()) : nullptr;
+    auto row = crystal ? tables().getDragonCrystalInfoByEntry(crystal->entry()) : nullptr;
     if (!row)
         return proto::NOT_FOUND;
     *reply.mutable_prizes() = refundOf(*crystal, *row).prizes();
@@ -377,7 +373,7 @@ int previewCrystal(Player& player, const msg::DragonCrystalDestroyQueryReq& requ
 int destroyCrystal(Player& player, const msg::DragonCrystalDestroyReq& request, msg::DragonCrystalDestroyRes& reply)
 {
     auto crystal = looseCrystal(player, request.id());
-    auto row = crystal ? app.configUtils->getDragonCrystalInfoByEntry(crystal->entry()) : nullptr;
+    auto row = crystal ? tables().getDragonCrystalInfoByEntry(crystal->entry()) : nullptr;
     if (!row)
         return proto::NOT_FOUND;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, row->destory_cost_num()}}))
@@ -416,11 +412,11 @@ int destroyEach(Player& player, google::protobuf::RepeatedPtrField<Record>& all,
 int destroySprites(Player& player, const msg::ElementSpriteDestroyReq& request, msg::ElementSpriteDestroyRes& reply)
 {
     auto leave = [](const msg::ElementSpriteRecord& sprite, Refund& refund) {
-        auto row = app.configUtils->getSpiritInfoById(sprite.entry());
+        auto row = tables().getSpiritInfoById(sprite.entry());
         if (!row || sprite.hero_entry())
             return false;
         refund.add(row->destroy_grade_part());
-        if (auto level = app.configUtils->getSpiritLevelInfo(row->kind(), row->quality(), sprite.level()))
+        if (auto level = tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level()))
             refund.add(level->destroy_level_part());
         return true;
     };
@@ -441,7 +437,7 @@ int destroySprites(Player& player, const msg::ElementSpriteDestroyReq& request, 
 int destroyJewels(Player& player, const msg::ElementJewelDestroyReq& request, msg::ElementJewelDestroyRes& reply)
 {
     auto leave = [](const msg::ElementJewelRecord& jewel, Refund& refund) {
-        auto row = app.configUtils->getSpiritJewelInfoByEntry(jewel.entry());
+        auto row = tables().getSpiritJewelInfoByEntry(jewel.entry());
         if (!row || jewel.sprite_id())
             return false;
         refund.add(row->destroy());

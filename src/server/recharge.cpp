@@ -1,11 +1,10 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/protocol.h"
 #include "message/store.pb.h"
 #include "save/save.pb.h"
 #include "server/changes.h"
@@ -45,7 +44,7 @@ void raiseVip(Player& player, int64_t experience)
 {
     auto& info = player.info();
     info.set_vip_xp(info.vip_xp() + experience);
-    auto levels = app.configUtils->getVipInfo(VIP_EXPERIENCE);
+    auto levels = tables().getVipInfo(VIP_EXPERIENCE);
     for (int level = 0; levels && level < levels->vip_size(); level++)
         if (vz::toNumber(levels->vip(level)).value_or(1e18) <= static_cast<double>(info.vip_xp()))
             info.set_vip(std::max<int64_t>(info.vip(), level));
@@ -59,7 +58,7 @@ struct Gift
 };
 Gift giftOf(int privilege, int64_t vip)
 {
-    auto row = app.configUtils->getVipInfo(privilege);
+    auto row = tables().getVipInfo(privilege);
     if (!row || vip < 0 || vip >= row->vip_size())
         return {};
     auto numbers = Setting(row->vip(static_cast<int>(vip))).numbers();
@@ -113,7 +112,7 @@ int buyWeekGift(Player& player, const msg::BuyVipWeekGiftReq& request, msg::BuyV
 msg::MonthlyVipQueryRes& cards(Player& player)
 {
     auto& cards = player.state.get<msg::MonthlyVipQueryRes>();
-    auto count = static_cast<int>(app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs().size());
+    auto count = static_cast<int>(tables().getVariable("MONTHLY_VIP_INFO").pairs().size());
     while (cards.info_size() < count)
         cards.add_info();
     return cards;
@@ -128,7 +127,7 @@ bool isRunning(Player& player, const msg::MonthlyVipState& card)
 void startCard(Player& player, double money)
 {
     constexpr size_t PRICE = 0, DAYS = 2, NAME = 4;
-    auto settings = app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs();
+    auto settings = tables().getVariable("MONTHLY_VIP_INFO").pairs();
     int best = -1;
     for (int i = 0; i < static_cast<int>(settings.size()); i++)
         if (settings[i].size() > DAYS && settings[i][PRICE] <= money &&
@@ -155,7 +154,7 @@ int queryCards(Player& player, const msg::MonthlyVipQueryReq&, msg::MonthlyVipQu
 int claimCard(Player& player, const msg::MonthlyVipAwardReq& request, msg::MonthlyVipAwardRes& reply)
 {
     constexpr size_t DIAMONDS = 1;
-    auto settings = app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs();
+    auto settings = tables().getVariable("MONTHLY_VIP_INFO").pairs();
     int64_t which = request.which();
     if (which < 0 || which >= static_cast<int64_t>(settings.size()))
         return proto::NOT_FOUND;
@@ -179,7 +178,7 @@ std::vector<msg::ActivityGiftPack> offers(Player& player)
 {
     std::vector<msg::ActivityGiftPack> packs;
     int64_t monday = mondayOf(player.server.now());
-    for (auto& offer : app.configUtils->getVariable("GIFT_PACK_OFFERS").pairs()) {
+    for (auto& offer : tables().getVariable("GIFT_PACK_OFFERS").pairs()) {
         if (offer.size() < COUNT)
             continue;
         auto& pack = packs.emplace_back();
@@ -200,8 +199,8 @@ std::vector<msg::ActivityGiftPack> offers(Player& player)
 bool hasOffer(Player& player)
 {
     auto& bought = payments(player).products();
-    for (auto& offer : app.configUtils->getVariable("GIFT_PACK_OFFERS").pairs())
-        for (auto& row : app.configUtils->getActivityGiftPacks()) {
+    for (auto& offer : tables().getVariable("GIFT_PACK_OFFERS").pairs())
+        for (auto& row : tables().getActivityGiftPacks()) {
             if (offer.size() < COUNT || row.price() != offer[PRICE] ||
                 static_cast<double>(player.level()) < offer[LEVEL])
                 continue;
@@ -214,7 +213,7 @@ bool hasOffer(Player& player)
 
 void tellTimes(Player& player, google::protobuf::RepeatedPtrField<msg::GiftPackTimes>& times)
 {
-    for (auto& pack : app.configUtils->getTable<table::GiftPacks>()) {
+    for (auto& pack : tables().getTable<table::GiftPacks>()) {
         auto& state = *times.Add();
         state.set_id(pack.product_id());
         state.set_times((*payments(player).mutable_products())[pack.product_id()]);
@@ -225,7 +224,7 @@ int queryPacks(Player& player, const msg::GiftPacksQueryReq&, msg::GiftPacksQuer
 {
     auto& bought = *payments(player).mutable_products();
     for (auto& pack : offers(player)) {
-        for (auto& row : app.configUtils->getActivityGiftPacks())
+        for (auto& row : tables().getActivityGiftPacks())
             if (row.price() == pack.price())
                 pack.set_times(bought[row.product_id()]);
         *reply.add_activity_info() = pack;
@@ -269,13 +268,13 @@ void deliverOffer(Player& player, const msg::ActivityGiftPack& offer, int64_t ti
 std::optional<double> deliver(Player& player, const std::string& product)
 {
     int64_t& times = (*payments(player).mutable_products())[product];
-    for (auto& row : app.configUtils->getTable<table::RechargeInfo>()) {
+    for (auto& row : tables().getTable<table::RechargeInfo>()) {
         if (row.product_id() != product)
             continue;
         deliverDiamonds(player, row, times++ == 0);
         return static_cast<double>(row.price());
     }
-    for (auto& row : app.configUtils->getTable<table::GiftPacks>()) {
+    for (auto& row : tables().getTable<table::GiftPacks>()) {
         if (row.product_id() != product)
             continue;
         if (times >= row.times())
@@ -284,7 +283,7 @@ std::optional<double> deliver(Player& player, const std::string& product)
         deliverPack(player, row);
         return row.price();
     }
-    for (auto& row : app.configUtils->getActivityGiftPacks()) {
+    for (auto& row : tables().getActivityGiftPacks()) {
         if (row.product_id() != product)
             continue;
         for (auto& offer : offers(player)) {
@@ -390,7 +389,7 @@ void forgetPacks(Player& player)
     constexpr const char* EARLIER = "earlier packs";
     auto& products = *payments(player).mutable_products();
     int64_t bought = 0;
-    for (auto& row : app.configUtils->getActivityGiftPacks())
+    for (auto& row : tables().getActivityGiftPacks())
         if (auto pack = products.find(row.product_id()); pack != products.end()) {
             bought += pack->second;
             products.erase(pack);

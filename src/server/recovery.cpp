@@ -1,7 +1,6 @@
-#include "app/manager/recovery.h"
+#include "app/rules/recovery.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
-#include "app/manager/setting.h"
+#include "app/config/tables.h"
 #include "message/hero.pb.h"
 #include "server/developer.h"
 

@@ -1,11 +1,10 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/protocol.h"
 #include "message/artifact.pb.h"
 #include "message/relic.pb.h"
 #include "save/relic.pb.h"
@@ -40,7 +39,7 @@ auto& kept(Player& player)
 
 const Relic* relicOf(int64_t piece)
 {
-    for (auto& relic : app.configUtils->getTable<Relic>())
+    for (auto& relic : tables().getTable<Relic>())
         if (piece > 0 && std::ranges::count(relic.item(), piece))
             return &relic;
     return nullptr;
@@ -55,7 +54,7 @@ int64_t piecesHeld(Player& player, const Relic& relic)
 const Relic* betterThan(const Relic& relic)
 {
     const Relic* next = nullptr;
-    for (auto& other : app.configUtils->getTable<Relic>())
+    for (auto& other : tables().getTable<Relic>())
         if (relic.catalog() && other.catalog() == relic.catalog() && other.quality() > relic.quality() &&
             (!next || other.quality() < next->quality()))
             next = &other;
@@ -244,7 +243,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
 
 int protect(Player& player, const msg::RelicAvoidReq& request, msg::RelicAvoidRes& reply)
 {
-    auto options = app.configUtils->getVariable("ARTIFACT_FIGHT_DEFENSE").pairs();
+    auto options = tables().getVariable("ARTIFACT_FIGHT_DEFENSE").pairs();
     if (request.index() < 0 || request.index() >= static_cast<int64_t>(options.size()))
         return proto::NOT_FOUND;
     auto& option = options[static_cast<size_t>(request.index())];
@@ -284,7 +283,7 @@ bool meltAway(Player& player, int64_t entry)
 /// Two of one age become the first one's next age.
 int fuse(Player& player, const Relic& relic, int64_t second)
 {
-    auto other = app.configUtils->getArtifactInfo(second);
+    auto other = tables().getArtifactInfo(second);
     auto better = betterThan(relic);
     if (!other || !better || better->quality() != relic.quality() + 1 || other->quality() != relic.quality() ||
         other->can_equip() != 1)
@@ -298,7 +297,7 @@ int fuse(Player& player, const Relic& relic, int64_t second)
 
 int compose(Player& player, const msg::ArtifactComposeReq& request, msg::ArtifactComposeRes&)
 {
-    auto relic = app.configUtils->getArtifactInfo(request.entry());
+    auto relic = tables().getArtifactInfo(request.entry());
     if (!relic || request.amount() < 1)
         return proto::NOT_FOUND;
     if (request.need_artifact_id())
@@ -329,7 +328,7 @@ int tellTasks(Player& player, const msg::RelicTaskQueryReq&, msg::RelicTaskQuery
 
 bool isDone(const msg::ClientRelicTask& task)
 {
-    auto row = app.configUtils->getRelicTask(task.entry(), task.index());
+    auto row = tables().getRelicTask(task.entry(), task.index());
     return row && task.progress() >= row->progress();
 }
 
@@ -343,8 +342,7 @@ int award(Player& player, const msg::RelicTaskAwardReq& request, msg::RelicTaskA
         return proto::ALREADY_DONE;
     if (!isDone(*task))
         return proto::NOT_YET;
-    player.give(
-        roll(player.server, app.configUtils->getRelicTask(task->entry(), task->index())->drop(), player.level()));
+    player.give(roll(player.server, tables().getRelicTask(task->entry(), task->index())->drop(), player.level()));
     task->set_index(task->index() + 1);
     return 0;
 }
@@ -375,7 +373,7 @@ void pack(Player& resident)
     constexpr int64_t ONE_IN = 10, PROTECTION = 12 * HOUR;
     std::vector<int64_t> pieces;
     size_t carried = 0;
-    for (auto& relic : app.configUtils->getTable<Relic>())
+    for (auto& relic : tables().getTable<Relic>())
         for (int64_t piece : relic.item())
             if (piece > 0) {
                 pieces.push_back(piece);

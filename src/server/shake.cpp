@@ -1,9 +1,9 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/draw.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
@@ -68,7 +68,7 @@ int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& rep
     if (mine.times() >= player.privilege(SHAKE_DIAMOND_VIP_ENTRY))
         return proto::LIMIT_REACHED;
     const table::ShakeDiamondInfo* row = nullptr;
-    for (auto& each : app.configUtils->getTable<table::ShakeDiamondInfo>())
+    for (auto& each : tables().getTable<table::ShakeDiamondInfo>())
         if (each.times() == mine.times() + 1)
             row = &each;
     if (!row)
@@ -90,7 +90,7 @@ int shakeAlong(Player& resident)
     if (!season(resident).isOpen(resident.server.now()))
         return proto::NOT_YET;
     int64_t times = resident.server.chance.between(1, 4);
-    for (auto& row : app.configUtils->getTable<table::ShakeDiamondInfo>())
+    for (auto& row : tables().getTable<table::ShakeDiamondInfo>())
         if (row.times() == times)
             for (auto& prize : roll(resident.server, row.drop_id(), resident.level()))
                 note(resident, prize.amount());

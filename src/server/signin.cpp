@@ -1,10 +1,10 @@
 #include "server/signin.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/activity.pb.h"
 #include "message/carnival.pb.h"
 #include "message/festival.pb.h"
@@ -33,7 +33,7 @@ save::SignIn& signIn(Player& player)
 const table::CheckinInfo* dayOf(Player& player)
 {
     int64_t day = vz::localDate(player.server.now()).day;
-    for (auto& row : app.configUtils->getTable<table::CheckinInfo>())
+    for (auto& row : tables().getTable<table::CheckinInfo>())
         if (row.month() == 0 && row.idx() == day)
             return &row;
     return nullptr;
@@ -42,7 +42,7 @@ const table::CheckinInfo* dayOf(Player& player)
 /// The reward for so many days, or the next one that there is.
 const table::CheckinTotal* goalAfter(int64_t days)
 {
-    for (auto& row : app.configUtils->getTable<table::CheckinTotal>())
+    for (auto& row : tables().getTable<table::CheckinTotal>())
         if (row.times() > days)
             return &row;
     return nullptr;
@@ -94,7 +94,7 @@ int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
     reply.set_amount(day->amount() * times);
     reply.set_status(state.today());
     reply.set_day(day->idx());
-    auto bonus = app.configUtils->getVariable("CHECKIN_BONUS_AWARD").numbers();
+    auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers();
     if (isFirst && bonus.size() > 1 && player.server.random.real() < BONUS) {
         player.give(roll(player.server, static_cast<int64_t>(bonus[1]), player.level()));
         reply.set_is_bonus(true);
@@ -107,7 +107,7 @@ int claimTotal(Player& player, const msg::CheckinTotalAwardReq&, msg::CheckinTot
     auto& state = signIn(player);
     if (state.signed_() < goalOf(player))
         return proto::NOT_YET;
-    for (auto& row : app.configUtils->getTable<table::CheckinTotal>())
+    for (auto& row : tables().getTable<table::CheckinTotal>())
         if (row.times() == state.goal())
             *reply.mutable_prizes() = roll(player.server, row.drop_id(), player.level());
     auto next = goalAfter(state.goal());
@@ -131,7 +131,7 @@ void countLogin(Player& player)
 {
     auto& days = loginDays(player);
     if (days.empty())
-        for (auto& row : app.configUtils->getTable<table::LoginAccumulate>()) {
+        for (auto& row : tables().getTable<table::LoginAccumulate>()) {
             auto& day = *days.Add();
             day.set_carnival_entry(row.entry());
             day.set_stats(LOGIN_TO_COME);
@@ -155,7 +155,7 @@ int claimLogin(Player& player, const msg::LoginAccumulateRewardReq& request, msg
         if (day.stats() != LOGIN_CLAIMABLE)
             return day.stats() == LOGIN_CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
         day.set_stats(LOGIN_CLAIMED);
-        for (auto& row : app.configUtils->getTable<table::LoginAccumulate>())
+        for (auto& row : tables().getTable<table::LoginAccumulate>())
             if (row.entry() == request.entry())
                 player.give(roll(player.server, row.drops(), player.level()));
         return 0;
@@ -181,7 +181,7 @@ Prizes takePaidDay(Player& player, int place)
     auto& days = paidDays(player);
     int64_t month = days.recharge_time() / 100 % 100, at = 0;
     days.set_award(place, true);
-    for (auto& row : app.configUtils->getTable<table::RechargeCheckinInfo>())
+    for (auto& row : tables().getTable<table::RechargeCheckinInfo>())
         if (row.month() == month && at++ == place)
             return roll(player.server, row.drop_id(), player.level());
     return {};
@@ -221,7 +221,7 @@ enum Gift { TIER, POINTS, GIFT, TIMES, GIFT_FIELDS }; // of `daily_desc`
 const table::HonorSigninInfo* tierOf(int64_t level)
 {
     const table::HonorSigninInfo *best = nullptr, *first = nullptr;
-    for (auto& row : app.configUtils->getTable<table::HonorSigninInfo>()) {
+    for (auto& row : tables().getTable<table::HonorSigninInfo>()) {
         first = first ? first : &row;
         if (row.level() >= level && (!best || row.level() < best->level()))
             best = &row;
@@ -250,7 +250,7 @@ msg::HonorSigninStatus& honor(Player& player)
 
 int64_t dropOfGift(Player& player, int64_t gift)
 {
-    for (auto& row : app.configUtils->getTable<table::HonorSigninDrop>()) {
+    for (auto& row : tables().getTable<table::HonorSigninDrop>()) {
         auto choices = Setting(row.drop_str()).pairs();
         if (row.id() == gift && !choices.empty())
             return static_cast<int64_t>(
@@ -400,7 +400,7 @@ void countPayment(Player& player, double money)
     }
 
     std::vector<const table::RechargeInfo*> products;
-    for (auto& row : app.configUtils->getTable<table::RechargeInfo>())
+    for (auto& row : tables().getTable<table::RechargeInfo>())
         if (row.zone() == 0)
             products.push_back(&row);
     auto& status = honor(player);

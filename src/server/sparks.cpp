@@ -1,7 +1,7 @@
 #include "server/sparks.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
-#include "app/manager/protocol.h"
+#include "app/config/tables.h"
+#include "app/rules/protocol.h"
 #include "message/spirit.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -88,8 +88,8 @@ int remove(Player& player, const msg::ElementSpriteRemoveReq& request)
 int raiseLevel(Player& player, const msg::ElementSpriteUpLevelReq& request)
 {
     auto sprite = find(sprites(player), request.sprite_id());
-    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
-    auto level = row ? app.configUtils->getSpiritLevelInfo(row->kind(), row->quality(), sprite->level()) : nullptr;
+    auto row = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
+    auto level = row ? tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite->level()) : nullptr;
     if (!level)
         return proto::NOT_FOUND;
     if (sprite->level() >= SPRITE_MAX_LEVEL)
@@ -103,7 +103,7 @@ int raiseLevel(Player& player, const msg::ElementSpriteUpLevelReq& request)
 int raiseGrade(Player& player, const msg::ElementSpriteUpGradeReq& request)
 {
     auto sprite = find(sprites(player), request.sprite_id());
-    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
+    auto row = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
     if (!row)
         return proto::NOT_FOUND;
     if (!row->next_grade_entry())
@@ -128,17 +128,16 @@ void take(Player& player, msg::ElementJewelRecord& jewel)
 /// One of a kind on each spirit. Whatever was in the slot is loose again.
 int setJewel(Player& player, const msg::ElementJewelEquipReq& request)
 {
-    auto& tables = *app.configUtils;
     auto sprite = wornBy(player, request.hero_entry());
     auto jewel = find(jewels(player), request.jewel_id());
-    auto row = jewel ? tables.getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
-    auto spirit = sprite ? tables.getSpiritInfoById(sprite->entry()) : nullptr;
+    auto row = jewel ? tables().getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
+    auto spirit = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
     if (!row || !spirit || jewel->sprite_id() || !row->put())
         return proto::NOT_FOUND;
     if (request.pos() < 1 || request.pos() > spirit->hole_open_num())
         return proto::NOT_YET;
     for (auto& other : jewels(player)) {
-        auto its = other.sprite_id() == sprite->id() ? tables.getSpiritJewelInfoByEntry(other.entry()) : nullptr;
+        auto its = other.sprite_id() == sprite->id() ? tables().getSpiritJewelInfoByEntry(other.entry()) : nullptr;
         if (its && its->kind() == row->kind() && other.position() != request.pos())
             return proto::ALREADY_DONE;
     }
@@ -165,9 +164,8 @@ int removeJewel(Player& player, const msg::ElementJewelRemoveReq& request)
 /// It swallows one after the other, and none that it has no use for.
 int feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
 {
-    auto& tables = *app.configUtils;
     auto gradeOf = [&](const msg::ElementJewelRecord& jewel) {
-        auto row = tables.getSpiritJewelInfoByEntry(jewel.entry());
+        auto row = tables().getSpiritJewelInfoByEntry(jewel.entry());
         return row ? row->grade() : 0;
     };
     auto jewel = find(jewels(player), request.jewel_id());
@@ -193,7 +191,7 @@ int feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
 int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
 {
     auto jewel = find(jewels(player), request.jewel_id());
-    auto row = jewel ? app.configUtils->getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
+    auto row = jewel ? tables().getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
     if (!row)
         return proto::NOT_FOUND;
     if (!row->next_entry())
@@ -216,7 +214,7 @@ std::map<std::pair<int64_t, int64_t>, int64_t> bestGrades(Player& player)
     for (auto& record : player.state.get<msg::ElementBookQueryRes>().records())
         grades[{record.kind(), record.quality()}] = record.total_grade();
     for (auto& sprite : sprites(player))
-        if (auto row = app.configUtils->getSpiritInfoById(sprite.entry())) {
+        if (auto row = tables().getSpiritInfoById(sprite.entry())) {
             auto& grade = grades[{row->kind(), row->quality()}];
             grade = std::max(grade, row->grade());
         }
@@ -253,7 +251,7 @@ void keepBook(Player& player)
         total += grade;
     }
     book.set_total_grade(total);
-    bool waits = std::ranges::any_of(app.configUtils->getSpiritBookInfos(), [&](auto& row) {
+    bool waits = std::ranges::any_of(tables().getSpiritBookInfos(), [&](auto& row) {
         return row.sprite_total_grade() <= total && !isTaken(player, row.entry());
     });
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELEMENT_BOOK, waits);
@@ -261,7 +259,7 @@ void keepBook(Player& player)
 
 int award(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)
 {
-    auto row = app.configUtils->getSpiritBookInfoByEntry(request.book_id());
+    auto row = tables().getSpiritBookInfoByEntry(request.book_id());
     if (!row || row->sprite_total_grade() > totalGrade(player))
         return proto::NOT_FOUND;
     if (isTaken(player, row->entry()))
@@ -300,7 +298,7 @@ Gains spiritGains(Player& player, const msg::HeroRecord& hero)
 {
     Gains gains = bookGains(bookLevel(totalGrade(player)));
     auto sprite = wornBy(player, hero.entry());
-    auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
+    auto row = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
     if (!row)
         return gains;
     auto add = [&gains](const Gains& more) {
@@ -310,14 +308,13 @@ Gains spiritGains(Player& player, const msg::HeroRecord& hero)
     add(gainsOf(*sprite));
     int64_t grades = 0;
     for (auto& jewel : jewels(player)) {
-        auto its =
-            jewel.sprite_id() == sprite->id() ? app.configUtils->getSpiritJewelInfoByEntry(jewel.entry()) : nullptr;
+        auto its = jewel.sprite_id() == sprite->id() ? tables().getSpiritJewelInfoByEntry(jewel.entry()) : nullptr;
         if (!its)
             continue;
         grades += its->grade();
         add(gainsOf(jewel));
     }
-    auto info = app.configUtils->getHeroInfoByEntry(hero.entry());
+    auto info = tables().getHeroInfoByEntry(hero.entry());
     for (auto [talent, needed] : talentsOf(*row))
         if (grades >= needed && (!talent->vocation() || (info && talent->vocation() == info->vocation_id())))
             gains[talent->attr_class()] += talent->attr_value();

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/sparks.h"
+#include "app/rules/sparks.h"
 #include "server/Player.h"
 
 namespace server {

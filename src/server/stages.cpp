@@ -1,13 +1,13 @@
 #include "server/stages.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
 #include "message/campaign.pb.h"
 #include "save/clears.pb.h"
 #include "server/Feature.h"
@@ -55,7 +55,7 @@ msg::ChapterRecord& chapterOf(Player& player, int64_t entry)
 /// The first stage of a chapter at that place of its catalog, or nothing.
 const table::StageInfo* stageAt(int64_t chapter, int64_t idx)
 {
-    auto stages = app.configs->table(*table::StageInfo::descriptor());
+    auto stages = tableFiles().table(*table::StageInfo::descriptor());
     if (stages)
         for (auto& stage : stages->find<table::StageInfo>("chapter", {chapter}))
             if (stage.idx() == idx)
@@ -65,7 +65,7 @@ const table::StageInfo* stageAt(int64_t chapter, int64_t idx)
 
 const table::StageInfo* firstOf(int64_t catalog, int64_t idx)
 {
-    for (auto& chapter : app.configUtils->getChapterInfoByCatalog(catalog))
+    for (auto& chapter : tables().getChapterInfoByCatalog(catalog))
         if (chapter.idx() == idx)
             return stageAt(chapter.entry(), 1);
     return nullptr;
@@ -75,7 +75,7 @@ const table::StageInfo* nextOf(const table::StageInfo& stage)
 {
     if (auto next = stageAt(stage.chapter(), stage.idx() + 1))
         return next;
-    auto chapter = app.configUtils->getChapterInfo(stage.chapter());
+    auto chapter = tables().getChapterInfo(stage.chapter());
     return chapter ? firstOf(chapter->catalog(), chapter->idx() + 1) : nullptr;
 }
 
@@ -88,7 +88,7 @@ void open(Player& player, const table::StageInfo* stage)
     record.set_entry(stage->entry());
     record.set_rest_cnt(stage->maxcount());
     chapterOf(player, stage->chapter());
-    auto chapter = app.configUtils->getChapterInfo(stage->chapter());
+    auto chapter = tables().getChapterInfo(stage->chapter());
     if (chapter && chapter->catalog() == ELITE)
         player.stats().set_last_stage_elite_entry(stage->entry());
     else
@@ -113,7 +113,7 @@ int refusal(Player& player, const table::StageInfo* stage, int64_t times)
 Prizes prizesOf(Player& player, const table::StageInfo& stage, bool isFirst)
 {
     Prizes prizes = roll(player.server, stage.visible_drops(), player.level());
-    auto chapter = app.configUtils->getChapterInfo(stage.chapter());
+    auto chapter = tables().getChapterInfo(stage.chapter());
     bool isDream = chapter && chapter->catalog() == ELITE;
     multiply(prizes, timesNow(player.server, isDream ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
     if (isFirst)
@@ -136,7 +136,7 @@ void settle(Player& player, const table::StageInfo& stage, const Prizes& prizes)
         if (auto hero = entry ? player.hero(entry) : nullptr)
             teach(player, *hero, stage.unit_xp());
     player.learn(stage.player_xp());
-    auto chapter = app.configUtils->getChapterInfo(stage.chapter());
+    auto chapter = tables().getChapterInfo(stage.chapter());
     count(player, chapter && chapter->catalog() == ELITE ? TASK_ELITE : TASK_STAGE);
     count(player, TASK_STAGE_ENTRY, 1, stage.entry());
 }
@@ -197,7 +197,7 @@ void showWay(Player& player, const table::StageInfo& stage)
 
 int tellClears(Player& player, const msg::StageRecordReq& request, msg::StageRecordRes& reply)
 {
-    auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
+    auto stage = tables().getStageInfoByEntry(request.stage_entry());
     if (!stage || !recordOf(player, stage->entry()))
         return proto::NOT_FOUND;
     auto& clears = (*player.server.state.get<save::StageClears>().mutable_stages())[stage->entry()];
@@ -216,7 +216,7 @@ int tellClears(Player& player, const msg::StageRecordReq& request, msg::StageRec
 
 int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageChallengeRes& reply)
 {
-    auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
+    auto stage = tables().getStageInfoByEntry(request.stage_entry());
     if (int no = refusal(player, stage, 1))
         return no;
     reply.set_stage_entry(stage->entry());
@@ -241,7 +241,7 @@ void pass(Player& player, const table::StageInfo& stage, int64_t stars)
 bool isGiven(const table::StageInfo& stage, Results& results)
 {
     constexpr int64_t BRIDGE = 5;
-    auto chapter = app.configUtils->getChapterInfo(stage.chapter());
+    auto chapter = tables().getChapterInfo(stage.chapter());
     if (!chapter || chapter->catalog() != NORMAL || chapter->idx() != 1 || stage.idx() != BRIDGE)
         return false;
     results.rbegin()->set_result(FIGHT_WIN);
@@ -253,7 +253,7 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
 {
     return finish<msg::StageChallengeRes>(player, request.results(), reply, [&](bool isWon) -> int {
         auto& fight = player.state.get<msg::StageChallengeRes>();
-        auto stage = app.configUtils->getStageInfoByEntry(fight.stage_entry());
+        auto stage = tables().getStageInfoByEntry(fight.stage_entry());
         if (!stage)
             return proto::NOT_FOUND;
         isWon |= isGiven(*stage, *reply.mutable_results());
@@ -273,7 +273,7 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
 
 int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes& reply)
 {
-    auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
+    auto stage = tables().getStageInfoByEntry(request.stage_entry());
     if (request.clean_num() < 1 || request.clean_num() > MOST_SWEEPS)
         return proto::NOT_FOUND;
     if (int no = refusal(player, stage, request.clean_num()))
@@ -294,11 +294,11 @@ int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes&
 
 int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuyResetRes&)
 {
-    auto stage = app.configUtils->getStageInfoByEntry(request.stage_entry());
+    auto stage = tables().getStageInfoByEntry(request.stage_entry());
     auto record = stage ? recordOf(player, stage->entry()) : nullptr;
     if (!record || stage->maxcount() <= 0)
         return proto::NOT_FOUND;
-    auto tiers = app.configUtils->getVariable("STAGE_RESET_COST").pairs();
+    auto tiers = tables().getVariable("STAGE_RESET_COST").pairs();
     auto cost = static_cast<int64_t>(priceOf(tiers, record->reset_cnt() + 1, PastTheList::Free));
     if (cost <= 0)
         return proto::LIMIT_REACHED;
@@ -313,7 +313,7 @@ int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuy
 
 int openBox(Player& player, int64_t chapter, int64_t box, Prizes& prizes)
 {
-    auto row = app.configUtils->getChapterInfo(chapter);
+    auto row = tables().getChapterInfo(chapter);
     if (!row || box < 0 || box >= std::min(row->star_req_size(), row->award_size()) || box >= 3)
         return proto::NOT_FOUND;
     auto& record = chapterOf(player, chapter);
@@ -355,7 +355,7 @@ void lightDots(Player& player)
 {
     bool waits[2]{};
     for (auto& chapter : progress(player).chapters())
-        if (auto row = app.configUtils->getChapterInfo(chapter.entry());
+        if (auto row = tables().getChapterInfo(chapter.entry());
             row && (row->catalog() == NORMAL || row->catalog() == ELITE))
             for (int box = 0; box < std::min(row->star_req_size(), chapter.award_size()); box++)
                 waits[row->catalog() - NORMAL] |=
@@ -375,7 +375,7 @@ void openFirst(Player& player)
 void beginDay(Player& player)
 {
     for (auto& record : *progress(player).mutable_stages()) {
-        auto stage = app.configUtils->getStageInfoByEntry(record.entry());
+        auto stage = tables().getStageInfoByEntry(record.entry());
         record.set_rest_cnt(stage ? stage->maxcount() : 0);
         record.set_reset_cnt(0);
     }
@@ -391,8 +391,8 @@ bool isPassed(Player& player, int64_t entry)
 
 void passAllStages(Player& player)
 {
-    for (auto& stage : app.configUtils->getTable<table::StageInfo>()) {
-        auto chapter = app.configUtils->getChapterInfo(stage.chapter());
+    for (auto& stage : tables().getTable<table::StageInfo>()) {
+        auto chapter = tables().getChapterInfo(stage.chapter());
         if (!chapter || (chapter->catalog() != NORMAL && chapter->catalog() != ELITE))
             continue;
         open(player, &stage);

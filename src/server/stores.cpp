@@ -1,7 +1,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
-#include "app/manager/protocol.h"
+#include "app/config/tables.h"
+#include "app/rules/protocol.h"
 #include "message/arena.pb.h"
 #include "message/store.pb.h"
 #include "message/tower.pb.h"
@@ -79,7 +79,7 @@ void fill(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
     shelf.set_filled(player.server.now());
     std::vector<const table::StoreGoodsInfo*> left;
     int64_t weights = 0;
-    for (auto& goods : app.configUtils->getStoreInfoByStoreType(store.entry())) {
+    for (auto& goods : tables().getStoreInfoByStoreType(store.entry())) {
         if (goods.weight() <= 0)
             continue;
         left.push_back(&goods);
@@ -149,7 +149,7 @@ void gainFreeRefreshes(Player& player)
 {
     int64_t now = player.server.now();
     for (auto& free : FREE) {
-        auto store = app.configUtils->getStoreInfoByEntry(free.store);
+        auto store = tables().getStoreInfoByEntry(free.store);
         if (!store)
             continue;
         Rule rule(*store);
@@ -227,7 +227,7 @@ int64_t withinReach(Player& player, const table::StoreInfo& store)
     auto shelf = shelves.find(store.entry());
     bool isOfToday = shelf != shelves.end() && isFresh(player, store, shelf->second);
     int64_t count = 0;
-    for (auto& goods : app.configUtils->getStoreInfoByStoreType(store.entry())) {
+    for (auto& goods : tables().getStoreInfoByStoreType(store.entry())) {
         int64_t sold = 0;
         if (isOfToday)
             for (auto& slot : shelf->second.slots())
@@ -244,13 +244,13 @@ int64_t withinReach(Player& player, const table::StoreInfo& store)
 void lightDots(Player& player)
 {
     for (auto& reward : REWARDS)
-        if (auto store = app.configUtils->getStoreInfoByEntry(reward.entry))
+        if (auto store = tables().getStoreInfoByEntry(reward.entry))
             setDot(player.state, proto::RED_POINT_CHANGED, reward.dot, withinReach(player, *store));
 }
 
 int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes& reply)
 {
-    auto store = app.configUtils->getStoreInfoByEntry(request.store_entry());
+    auto store = tables().getStoreInfoByEntry(request.store_entry());
     if (!store)
         return proto::NOT_FOUND;
     show(player, *store, reply);
@@ -264,13 +264,13 @@ int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes&
 
 bool isOpen(Player& player, const table::StoreInfo& store)
 {
-    auto function = app.configUtils->getFunctionByEntry(store.function_id());
+    auto function = tables().getFunctionByEntry(store.function_id());
     return !function || player.level() >= function->player_level();
 }
 
 int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefreshRes& reply)
 {
-    auto store = app.configUtils->getStoreInfoByEntry(request.store_entry());
+    auto store = tables().getStoreInfoByEntry(request.store_entry());
     auto tiers = store ? Setting(store->refresh_cost()).pairs() : std::vector<Setting::Numbers>();
     if (tiers.empty() || !Rule(*store).hasButton())
         return proto::NOT_FOUND;
@@ -295,7 +295,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
 {
     constexpr int64_t MOST = 999; // at once
     int64_t quantity = request.has_quantity() ? request.quantity() : 1;
-    auto store = app.configUtils->getStoreInfoByEntry(request.store_entry());
+    auto store = tables().getStoreInfoByEntry(request.store_entry());
     if (!store || quantity < 1 || quantity > MOST)
         return proto::NOT_FOUND;
     if (!isOpen(player, *store))
@@ -305,7 +305,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
     if (!isFresh(player, *store, shelf) || request.goods_idx() < 1 || request.goods_idx() > shelf.slots_size())
         return proto::NOT_FOUND;
     auto& slot = *shelf.mutable_slots(static_cast<int>(request.goods_idx()) - 1);
-    auto goods = app.configUtils->getStoreGoodsInfo(slot.goods());
+    auto goods = tables().getStoreGoodsInfo(slot.goods());
     if (!goods)
         return proto::NOT_FOUND;
     if (goods->limit() > 0 && slot.sold() + quantity > goods->limit())

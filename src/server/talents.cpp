@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -14,7 +14,7 @@ namespace {
 /// The player's next talent; there is no other order.
 int activate(Player& player, const msg::TalentActiveReq&, msg::TalentActiveRes&)
 {
-    auto talent = app.configUtils->getTalent(player.stats().last_talent_entry());
+    auto talent = tables().getTalent(player.stats().last_talent_entry());
     if (!talent || talent->cost_points() <= 0)
         return proto::ALREADY_DONE;
     if (!player.pay({{ITEM_TALENT_ENTRY, talent->cost_points()}}))

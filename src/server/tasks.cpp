@@ -1,8 +1,8 @@
 #include "server/tasks.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/task.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -36,7 +36,7 @@ msg::TaskRecord* taskOf(Player& player, int64_t entry)
 
 const table::TaskInfo* rowOf(int64_t entry)
 {
-    auto table = app.configs->table(*table::TaskInfo::descriptor());
+    auto table = tableFiles().table(*table::TaskInfo::descriptor());
     return table ? table->find<table::TaskInfo>("entry", {entry}).first() : nullptr;
 }
 
@@ -52,7 +52,7 @@ void progress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
 /// Adds the tasks that the player's level has opened. A chain shows one at a time.
 void renew(Player& player)
 {
-    for (auto& row : app.configUtils->getTable<table::TaskInfo>()) {
+    for (auto& row : tables().getTable<table::TaskInfo>()) {
         auto task = taskOf(player, row.entry());
         if (!task) {
             auto parent = row.parent() ? taskOf(player, row.parent()) : nullptr;

@@ -1,7 +1,7 @@
 #include "server/team_fights.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/teams.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/teams.h"
 #include "server/Server.h"
 #include "server/fights.h"
 #include "server/introduce.h"

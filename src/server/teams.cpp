@@ -1,14 +1,13 @@
-#include "app/manager/teams.h"
+#include "app/rules/teams.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
-#include "app/manager/bonusHours.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
-#include "app/manager/rooms.h"
-#include "app/manager/setting.h"
+#include "app/rules/bonusHours.h"
+#include "app/rules/protocol.h"
+#include "app/rules/rooms.h"
 #include "message/team.pb.h"
 #include "save/teams.pb.h"
 #include "server/Feature.h"
@@ -43,7 +42,7 @@ auto& fightsOf(Player& player)
 
 const table::TeamstageInfo* after(const table::TeamstageInfo& stage)
 {
-    for (auto& row : app.configUtils->getTable<table::TeamstageInfo>())
+    for (auto& row : tables().getTable<table::TeamstageInfo>())
         if (row.last_stage() == stage.entry())
             return &row;
     return nullptr;
@@ -52,12 +51,12 @@ const table::TeamstageInfo* after(const table::TeamstageInfo& stage)
 /// 0, or why he can't go there.
 int mayGo(Player& player, int64_t entry)
 {
-    auto stage = app.configUtils->getTeamStageInfo(entry);
+    auto stage = tables().getTeamStageInfo(entry);
     if (!stage)
         return proto::NOT_FOUND;
     if (player.level() < stage->unlock_level())
         return proto::LEVEL_TOO_LOW;
-    auto furthest = app.configUtils->getTeamStageInfo(road(player).last_stage());
+    auto furthest = tables().getTeamStageInfo(road(player).last_stage());
     return furthest && stage->idx() > furthest->idx() ? TEAM_STAGE_LOCKED : 0;
 }
 
@@ -172,7 +171,7 @@ Prizes reward(Player& player, const table::TeamstageInfo& stage)
 void advance(Player& player, const table::TeamstageInfo& stage)
 {
     auto& own = road(player);
-    auto passed = app.configUtils->getTeamStageInfo(own.passed_stage());
+    auto passed = tables().getTeamStageInfo(own.passed_stage());
     if (!passed || passed->idx() < stage.idx())
         own.set_passed_stage(stage.entry());
     if (own.last_stage() != stage.entry())
@@ -230,7 +229,7 @@ void settle(Player& player, const table::TeamstageInfo& stage, msg::TeamFightRes
 
 void start(Server& server, Room& room)
 {
-    auto stage = app.configUtils->getTeamStageInfo(room.aim);
+    auto stage = tables().getTeamStageInfo(room.aim);
     std::vector<TeamLane> lanes;
     std::map<int64_t, int> shadows;
     for (auto& seat : room.seats)
@@ -388,7 +387,7 @@ int queryRoom(Player& player, const msg::TeamQueryRoomInfoReq&, msg::TeamQueryRo
 
 int countRooms(Player& player, const msg::TeamRoomCntReq&, msg::TeamRoomCntRes& reply)
 {
-    for (auto& stage : app.configUtils->getTable<table::TeamstageInfo>())
+    for (auto& stage : tables().getTable<table::TeamstageInfo>())
         if (!mayGo(player, stage.entry()))
             (*reply.mutable_room_cnt())[stage.entry()] = player.server.rooms.count(mode, stage.entry());
     return 0;
@@ -458,14 +457,14 @@ void beginDay(Player& player)
     auto& own = road(player);
     own.set_rest_fight_times(setting("TEAMSTAGE_FIGHT_NUM"));
     own.set_buy_cnt(0);
-    auto stages = app.configUtils->getTable<table::TeamstageInfo>();
+    auto stages = tables().getTable<table::TeamstageInfo>();
     if (!own.has_last_stage() && !stages.empty())
         own.set_last_stage(stages.begin()->entry());
 }
 
 void lightDot(Player& player)
 {
-    auto stages = app.configUtils->getTable<table::TeamstageInfo>();
+    auto stages = tables().getTable<table::TeamstageInfo>();
     bool isOpen = !stages.empty() && mayGo(player, stages.begin()->entry()) == 0;
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM,
            isOpen && road(player).rest_fight_times() > 0);

@@ -1,13 +1,12 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
-#include "app/manager/texts.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
 #include "message/draw.pb.h"
 #include "save/luck.pb.h"
 #include "save/save.pb.h"
@@ -50,10 +49,10 @@ Draw drawOf(Player& player, Kind kind)
 {
     std::vector<Draw> draws;
     if (kind == ALL_SERVERS)
-        for (auto& row : app.configUtils->getTable<table::GlobalTimedHeroInfo>())
+        for (auto& row : tables().getTable<table::GlobalTimedHeroInfo>())
             draws.push_back({0, row.hero_entry(), TYPE_HERO, row.single_drop(), row.mult_drop(), row.min_times()});
     else
-        for (auto& row : app.configUtils->getTable<table::TimedHeroInfo>())
+        for (auto& row : tables().getTable<table::TimedHeroInfo>())
             if (row.typ() == kind)
                 draws.push_back({row.id(), row.hero_entry(), row.hero_entry_category(), row.single_drop(),
                                  row.mult_drop(), row.min_times()});
@@ -111,14 +110,14 @@ void describe(Player& player, Kind kind, Detail& detail)
     detail.set_start_time(season.from);
     detail.set_end_time(season.to);
     auto tiers = vz::Json::array();
-    for (auto& tier : app.configUtils->getVariable("TIMED_DRAW_RANKS").pairs())
+    for (auto& tier : tables().getVariable("TIMED_DRAW_RANKS").pairs())
         if (tier.size() == 3) {
             tiers.push_back({static_cast<int64_t>(tier[0]), static_cast<int64_t>(tier[1])});
             *detail.add_rank_prizes()->mutable_prize() =
                 roll(player.server, static_cast<int64_t>(tier[2]), player.level());
         }
     detail.set_rank_req(tiers.dump());
-    for (auto& box : app.configUtils->getVariable("TIMED_DRAW_BOXES").pairs())
+    for (auto& box : tables().getVariable("TIMED_DRAW_BOXES").pairs())
         if (box.size() == 2) {
             detail.add_box_points(static_cast<int64_t>(box[0]));
             *detail.add_point_prizes()->mutable_prize() =
@@ -129,13 +128,12 @@ void describe(Player& player, Kind kind, Detail& detail)
 int64_t priceOf(Kind kind, bool ten)
 {
     if (kind == ALL_SERVERS)
-        return static_cast<int64_t>(app.configUtils
-                                        ->getVariable(ten ? "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN"
-                                                          : "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST")
+        return static_cast<int64_t>(tables()
+                                        .getVariable(ten ? "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN"
+                                                         : "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST")
                                         .number());
     for (auto& pair :
-         app.configUtils->getVariable(ten ? "ACTIVITY_TIMED_HERO_GACHA_COST_TEN" : "ACTIVITY_TIMED_HERO_GACHA_COST")
-             .pairs())
+         tables().getVariable(ten ? "ACTIVITY_TIMED_HERO_GACHA_COST_TEN" : "ACTIVITY_TIMED_HERO_GACHA_COST").pairs())
         if (pair.size() == 2 && pair[0] == static_cast<int>(kind))
             return static_cast<int64_t>(pair[1]);
     return 0;
@@ -391,11 +389,11 @@ void settle(Player& player, Kind kind)
     record.set_boxes(opened);
     auto drawsThen = [&](Player& who) { return recordIn(who).round() == record.round() ? recordIn(who).draws() : 0; };
     int64_t rank = placeOf(best(player.server, drawsThen), &player);
-    for (auto& tier : app.configUtils->getVariable("TIMED_DRAW_RANKS").pairs()) {
+    for (auto& tier : tables().getVariable("TIMED_DRAW_RANKS").pairs()) {
         if (tier.size() != 3 || static_cast<double>(rank) > tier[0] ||
             static_cast<double>(record.draws() * POINTS) < tier[1])
             continue;
-        auto function = app.configUtils->getFunctionByEntry(FUNCTIONS[kind]);
+        auto function = tables().getFunctionByEntry(FUNCTIONS[kind]);
         return post(player, {.entry = ACTIVITY_IS_OVER,
                              .arguments = {function ? text(function->name()) : ""},
                              .prizes = roll(player.server, static_cast<int64_t>(tier[2]), player.level())});

@@ -1,14 +1,14 @@
 #include "server/tournament.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
-#include "app/manager/texts.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
 #include "message/lineup.pb.h"
 #include "message/tournament.pb.h"
 #include "server/chat.h"
@@ -59,14 +59,14 @@ void send(Player& player, int64_t letter, const std::string& what, int64_t drop)
 
 int64_t ownDrop(const char* prizes, int64_t rank)
 {
-    return dropOfRank(app.configUtils->getVariable(prizes).pairs(), rank);
+    return dropOfRank(tables().getVariable(prizes).pairs(), rank);
 }
 
 // --- signing up
 
 int64_t youngest()
 {
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_MELEE);
+    auto function = tables().getFunctionByEntry(FUNCTION_MELEE);
     return function ? function->player_level() : 0;
 }
 
@@ -405,7 +405,7 @@ void awaitFinal(Server& server, save::Tournament&, int64_t)
 void clearUp(Server& server, save::Tournament& now, int64_t)
 {
     now.clear_heaps();
-    auto terms = app.configUtils->getVariable("MATCH_BET").numbers();
+    auto terms = tables().getVariable("MATCH_BET").numbers();
     forPlayers(server, [&](Player& player) {
         int64_t counts[2]{}, gold = 0;
         server.change(player, [&] {
@@ -647,7 +647,7 @@ msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const 
 
 std::pair<MatchPoints, MatchPoints> pointsOf(const save::MatchFight& fight)
 {
-    auto rule = app.configUtils->getVariable("MATCH_GROUP_SCORE").numbers();
+    auto rule = tables().getVariable("MATCH_GROUP_SCORE").numbers();
     rule.resize(4);
     auto winners = std::popcount(static_cast<uint64_t>(fight.is_won() ? fight.standing1() : fight.standing2()));
     auto points = [&](bool hasWon) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/tournament.h"
+#include "app/rules/tournament.h"
 #include "message/matches.pb.h"
 #include "save/tournament.pb.h"
 #include "server/Server.h"

@@ -1,9 +1,8 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/protocol.h"
 #include "message/lineup.pb.h"
 #include "message/tournament.pb.h"
 #include "server/Feature.h"
@@ -137,11 +136,11 @@ struct Cheering
 
 Cheering cheeringOf(bool isFinal)
 {
-    auto rule = app.configUtils->getVariable(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE").numbers();
+    auto rule = tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE").numbers();
     rule.resize(4, 1);
     auto number = [&](size_t place) { return static_cast<int64_t>(rule[place]); };
     return {number(0), std::max<int64_t>(1, number(1)), number(2), number(3),
-            app.configUtils->getVariable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs()};
+            tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs()};
 }
 
 int64_t moraleOf(const save::MatchEntrant* entrant, bool isFinal)
@@ -490,7 +489,7 @@ struct BetTerms
 
 BetTerms betTerms()
 {
-    auto terms = app.configUtils->getVariable("MATCH_BET").numbers();
+    auto terms = tables().getVariable("MATCH_BET").numbers();
     terms.resize(4);
     auto number = [&](size_t place) { return static_cast<int64_t>(terms[place]); };
     return {number(0), number(1), number(2), number(3)};

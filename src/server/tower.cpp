@@ -1,12 +1,11 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/protocol.h"
 #include "message/tower.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -49,7 +48,7 @@ void cheer(msg::FightArg& fight, const msg::TowerBaseInfo& info)
     const std::map<int64_t, int64_t> ATTRIBUTES{
         {0, logic::UNIT_ATTR_ATTACK}, {3, logic::UNIT_ATTR_MAX_HP}, {6, logic::UNIT_ATTR_DEFENCE}};
     std::map<int64_t, double> percents; // by attribute
-    for (auto& drum : app.configUtils->getTowerBuffInfoByLevel(info.current_progress()))
+    for (auto& drum : tables().getTowerBuffInfoByLevel(info.current_progress()))
         if (vz::contains(info.buff_choice(), drum.id()))
             for (auto& buff : Setting(drum.buff_list()).pairs())
                 if (auto found = ATTRIBUTES.find(static_cast<int64_t>(buff[0])); found != ATTRIBUTES.end())
@@ -65,7 +64,7 @@ void cheer(msg::FightArg& fight, const msg::TowerBaseInfo& info)
 int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::TowerFightChallengeRes& reply)
 {
     auto& info = climb(player);
-    auto floor = app.configUtils->getTowerProgressInfo(info.current_progress());
+    auto floor = tables().getTowerProgressInfo(info.current_progress());
     if (!floor)
         return proto::ALREADY_DONE;
     std::vector<int64_t> groups;
@@ -91,7 +90,7 @@ void moveTo(Player& player, int64_t floor)
 Prizes pass(Player& player, int64_t progress)
 {
     auto& info = climb(player);
-    auto floor = app.configUtils->getTowerProgressInfo(progress);
+    auto floor = tables().getTowerProgressInfo(progress);
     bool isFirst = progress > info.can_clean_fight_progress();
     info.set_can_clean_fight_progress(std::max(info.can_clean_fight_progress(), progress));
     moveTo(player, progress + 1);
@@ -149,7 +148,7 @@ int buyResets(Player& player, const msg::TowerBuyTimesReq& request, msg::TowerBu
 int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuyBuffsRes& reply)
 {
     auto& info = climb(player);
-    auto drums = app.configUtils->getTowerBuffInfoByLevel(info.current_progress());
+    auto drums = tables().getTowerBuffInfoByLevel(info.current_progress());
     auto drum = std::ranges::find_if(drums, [&](auto& row) { return row.id() == request.id(); });
     if (drum == drums.end())
         return proto::NOT_FOUND;

@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -20,7 +20,7 @@ constexpr std::array<int64_t, 3> TALENTS{2001, 3001, 1001}; // attack, defence, 
 
 int64_t vocationOf(const msg::HeroRecord& hero)
 {
-    auto row = app.configUtils->getHeroInfoByEntry(hero.entry());
+    auto row = tables().getHeroInfoByEntry(hero.entry());
     return row ? row->vocation_id() : 0;
 }
 
@@ -39,11 +39,11 @@ msg::HeroTalentInfo& talentOf(msg::HeroRecord& hero)
 int64_t gainOf(Server& server, int64_t vocation, int64_t kind)
 {
     int64_t sum = 0;
-    for (auto& row : app.configUtils->getTable<table::TalentAttrRand>())
+    for (auto& row : tables().getTable<table::TalentAttrRand>())
         if (row.vocation_id() == vocation && row.attr_class() == kind)
             sum += row.weight();
     int64_t drawn = sum ? server.random.between(1, sum) : 0;
-    for (auto& row : app.configUtils->getTable<table::TalentAttrRand>())
+    for (auto& row : tables().getTable<table::TalentAttrRand>())
         if (row.vocation_id() == vocation && row.attr_class() == kind && (drawn -= row.weight()) <= 0)
             return std::llround(row.attr_value());
     return 0;
@@ -57,7 +57,7 @@ int64_t abilityOf(const msg::HeroTalentInfo& talent)
 
 int64_t skillLevel(const msg::HeroRecord& hero, int64_t ability)
 {
-    return std::ranges::count_if(app.configUtils->getTable<table::TalentSkill>(), [&](auto& row) {
+    return std::ranges::count_if(tables().getTable<table::TalentSkill>(), [&](auto& row) {
         return row.vocation_id() == vocationOf(hero) && row.quality() == hero.quality() &&
                row.unlock_ability() <= ability;
     });
@@ -66,7 +66,7 @@ int64_t skillLevel(const msg::HeroRecord& hero, int64_t ability)
 const table::TalentAttrMax* ceilingOf(const msg::HeroRecord& hero)
 {
     constexpr int64_t LEAST_LEVEL = 32;
-    auto rows = app.configUtils->getTalentMaxByVocationId(vocationOf(hero));
+    auto rows = tables().getTalentMaxByVocationId(vocationOf(hero));
     auto row = std::ranges::find(rows, std::max(hero.level(), LEAST_LEVEL), &table::TalentAttrMax::level);
     return row == rows.end() ? nullptr : &*row;
 }
@@ -93,7 +93,7 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
     auto ceiling = hero ? ceilingOf(*hero) : nullptr;
     if (!ceiling || request.num() < 1 || request.num() > MOST)
         return proto::NOT_FOUND;
-    auto costs = app.configUtils->getTalentUpgradeCostByVocationId(vocationOf(*hero));
+    auto costs = tables().getTalentUpgradeCostByVocationId(vocationOf(*hero));
     auto cost = std::ranges::find(costs, request.kind(), &table::TalentUpgradeCost::index);
     if (cost == costs.end())
         return proto::NOT_FOUND;
@@ -146,10 +146,10 @@ int keep(Player& player, const msg::TalentUpgradeConfirmReq& request, msg::Talen
 int breakThrough(Player& player, const msg::HeroAdvanceReq& request, msg::HeroAdvanceRes& reply)
 {
     auto hero = player.hero(request.hero_entry());
-    auto step = hero ? app.configUtils->getAdvanceByLevel(hero->advance_level()) : nullptr;
+    auto step = hero ? tables().getAdvanceByLevel(hero->advance_level()) : nullptr;
     if (!step)
         return proto::NOT_FOUND;
-    if (!app.configUtils->getAdvanceByLevel(hero->advance_level() + 1))
+    if (!tables().getAdvanceByLevel(hero->advance_level() + 1))
         return proto::ALREADY_DONE;
     if (player.level() < step->required_player_level())
         return proto::LEVEL_TOO_LOW;

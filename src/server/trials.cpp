@@ -1,9 +1,9 @@
 #include "app/config/plans.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/trials.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -43,7 +43,7 @@ int query(Player& player, const msg::TrialsQueryReq&, msg::TrialsQueryRes& reply
 
 const table::TrialsInfo* rowOf(int64_t kind, int64_t difficulty)
 {
-    auto rows = app.configUtils->getTrialsInfo(kind);
+    auto rows = tables().getTrialsInfo(kind);
     auto row = std::ranges::find_if(rows, [&](auto& each) { return each.difficulty() == difficulty; });
     return row == rows.end() ? nullptr : &*row;
 }
@@ -59,7 +59,7 @@ int refusal(Player& player, int64_t kind, int64_t difficulty)
         return proto::LEVEL_TOO_LOW;
     if (difficulty > record.difficulty() + (record.progress() >= DONE))
         return proto::NOT_YET;
-    auto plan = trialPlan(*app.configUtils, kind);
+    auto plan = trialPlan(tables(), kind);
     int week = vz::localDate(player.server.now()).week;
     if (!vz::contains(plan.days, int64_t{week ? week : 7}))
         return proto::NOT_YET;
@@ -100,7 +100,7 @@ int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFigh
         int64_t kind = asked.trail_entry(), difficulty = asked.difficulty();
         if (isWon) {
             // Midnight may have passed since, and another trial's day begun.
-            if (recordOf(player, kind).fight_times() >= trialPlan(*app.configUtils, kind).plays)
+            if (recordOf(player, kind).fight_times() >= trialPlan(tables(), kind).plays)
                 return proto::LIMIT_REACHED;
             *reply.mutable_prizes() = pass(player, kind, difficulty);
         }

@@ -1,12 +1,11 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
-#include "app/manager/prize.h"
-#include "app/manager/protocol.h"
-#include "app/manager/setting.h"
+#include "app/rules/prize.h"
+#include "app/rules/protocol.h"
 #include "message/draw.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
@@ -45,7 +44,7 @@ save::Turntable& wheel(Player& player)
 /// Category, thing, amount and share in percent of each field, from the top clockwise.
 std::vector<Setting::Numbers> fields()
 {
-    auto fields = app.configUtils->getVariable("TURNTABLE_FIELDS").pairs();
+    auto fields = tables().getVariable("TURNTABLE_FIELDS").pairs();
     std::erase_if(fields, [](auto& field) { return field.size() != 4; });
     return fields;
 }
@@ -76,7 +75,7 @@ int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntabl
     *data.add_cost_goods() = makePrize(ITEM_DIAMOND_ENTRY, priceOf(false));
     *data.add_cost_goods_ten() = makePrize(ITEM_DIAMOND_ENTRY, priceOf(true));
     int64_t index = 0;
-    for (auto& box : app.configUtils->getVariable("TURNTABLE_BOXES").pairs()) {
+    for (auto& box : tables().getVariable("TURNTABLE_BOXES").pairs()) {
         auto& award = *data.add_process_awards();
         award.set_index(++index);
         award.set_points(static_cast<int64_t>(box.at(0)));
@@ -125,7 +124,7 @@ int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurnta
             announce(player.server, NOTICE_TURNTABLE,
                      {player.info().nickname(), fmt::format("{:.0f}|{:.0f}", field[1], field[2])});
     }
-    player.give(prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), count));
+    player.give(prizesOf(tables().getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), count));
     mine.set_spins(mine.spins() + count);
     mine.set_today(mine.today() + count);
     reply.set_day_times(mine.today());

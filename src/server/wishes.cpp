@@ -1,10 +1,10 @@
 #include "server/wishes.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/wish.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -34,14 +34,14 @@ msg::DipperPlayer& wishes(Player& player)
 
 const table::DipperTaskInfo* rowOf(int64_t task)
 {
-    auto table = app.configs->table(*table::DipperTaskInfo::descriptor());
+    auto table = tableFiles().table(*table::DipperTaskInfo::descriptor());
     return table ? table->find<table::DipperTaskInfo>("entry", {task}).first() : nullptr;
 }
 
 const table::DipperLevelInfo* levelOf(int64_t growth)
 {
     const table::DipperLevelInfo* last = nullptr;
-    for (auto& level : app.configUtils->getDipperLevelInfos()) {
+    for (auto& level : tables().getDipperLevelInfos()) {
         last = &level;
         if (level.exp() > growth)
             break;
@@ -66,7 +66,7 @@ auto rowFor(Player& player, const Rows& rows, int64_t level) -> decltype(&*rows.
 Prizes unopened(Player& player, int64_t level, int64_t growth)
 {
     Prizes prizes;
-    auto chests = rowFor(player, app.configUtils->getDipperChestInfos(), level);
+    auto chests = rowFor(player, tables().getDipperChestInfos(), level);
     for (int i = 0;
          chests && i < std::min({static_cast<int>(chests->prize_num()), chests->prize_size(), chests->exp_size()}); i++)
         if (chests->exp(i) <= growth && !vz::hasBit(player.stats().dipper_box_stat(), i + 1))
@@ -103,7 +103,7 @@ void beginDay(Player& player)
     auto& role = player.state.get<msg::QueryMyselfRes>();
     *role.mutable_prev_dipper_tasks() = role.dipper_tasks();
     role.clear_dipper_tasks();
-    for (auto& row : app.configUtils->getTable<table::DipperTaskInfo>())
+    for (auto& row : tables().getTable<table::DipperTaskInfo>())
         if (row.day() == today.day) {
             auto& task = *role.add_dipper_tasks();
             task.set_entry(row.entry());
@@ -136,7 +136,7 @@ void note(Player& player, const msg::ClientPrizeEntry& prize)
 int wish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
 {
     auto level = levelOf(player.amount(ITEM_WISH_ENTRY));
-    auto pool = level ? rowFor(player, app.configUtils->getDipperPrizePoolInfos(), level->level()) : nullptr;
+    auto pool = level ? rowFor(player, tables().getDipperPrizePoolInfos(), level->level()) : nullptr;
     if (!pool)
         return proto::NOT_HERE;
     auto& state = wishes(player);
@@ -201,7 +201,7 @@ int getChest(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperB
 {
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
     auto level = levelOf(growth);
-    auto chests = level ? rowFor(player, app.configUtils->getDipperChestInfos(), level->level()) : nullptr;
+    auto chests = level ? rowFor(player, tables().getDipperChestInfos(), level->level()) : nullptr;
     if (!chests || request.index() < 0 || request.index() >= chests->prize_num() ||
         request.index() >= chests->exp_size())
         return proto::NOT_FOUND;
@@ -221,7 +221,7 @@ double speed(Player& player, bool isToday)
 {
     auto& state = wishes(player);
     int64_t days = state.dipper_days() - (!isToday && state.dipper_times() > 0);
-    auto row = app.configUtils->getDipperAccelerateInfo(std::clamp<int64_t>(days, 0, 31));
+    auto row = tables().getDipperAccelerateInfo(std::clamp<int64_t>(days, 0, 31));
     return 1 + (row ? row->accelerate() : 0);
 }
 

@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/App.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
+#include "app/rules/protocol.h"
 #include "message/draw.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
@@ -44,7 +44,7 @@ Cup cupOf(const Server& server)
     cup.from = dayAfter(server.now(), -cup.today);
     vz::Random random(static_cast<uint64_t>(cup.from));
     std::vector<Cup::Side> sides;
-    for (double hero : app.configUtils->getVariable("WORLDCAP_TEAMS").numbers())
+    for (double hero : tables().getVariable("WORLDCAP_TEAMS").numbers())
         sides.push_back({static_cast<int64_t>(hero), 0});
     if (sides.size() != STAGES[0])
         return cup;
@@ -66,7 +66,7 @@ Cup cupOf(const Server& server)
 
 bool isOpen(Player& player)
 {
-    auto times = app.configUtils->getVariable("WORLDCAP_OPEN_TIME").numbers();
+    auto times = tables().getVariable("WORLDCAP_OPEN_TIME").numbers();
     auto now = static_cast<double>(player.server.now());
     return times.size() == 2 && times[0] <= now && now <= times[1];
 }
@@ -83,7 +83,7 @@ save::Stakes& stakes(Player& player)
 
 const table::MatchBetInfo* betOf(size_t stage)
 {
-    for (auto& row : app.configUtils->getTable<table::MatchBetInfo>())
+    for (auto& row : tables().getTable<table::MatchBetInfo>())
         if (row.entry() == static_cast<int64_t>(stage) + 1)
             return &row;
     return nullptr;

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/enum.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
 #include "table/tables.pb.h"
 #include "vz/Json.h"
 #include "vz/Log.h"

@@ -2,7 +2,8 @@
 #include "app/config/Setting.h"
 #include "app/config/Table.h"
 #include "app/config/rows/TextTable.h"
-#include "app/manager/enum.h"
+#include "app/manager/constants/activities.h"
+#include "app/manager/constants/prizes.h"
 #include "table/options.pb.h"
 #include "table/tables.pb.h"
 #include <charconv>

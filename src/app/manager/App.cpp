@@ -1,5 +1,5 @@
 #include "app/manager/App.h"
-#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/Sockets.h"
 #include "app/manager/VantorPlaySdk.h"
@@ -7,10 +7,10 @@
 #include "app/manager/WaitLoading.h"
 
 App::App()
-    : sockets(std::make_unique<Sockets>()), configs(std::make_unique<Configs>()),
-      configUtils(std::make_shared<ConfigUtils>(*configs)), dialogs(std::make_unique<DialogQueue>()),
-      toasts(std::make_unique<ToastQueue>()), waitLoading(std::make_unique<WaitLoading>()),
-      vantorsdk(std::make_shared<VantorSdk>()), vantorplaysdk(std::make_unique<VantorPlaySdk>())
+    : sockets(std::make_unique<Sockets>()), configs(&tableFiles()), configUtils(&tables()),
+      dialogs(std::make_unique<DialogQueue>()), toasts(std::make_unique<ToastQueue>()),
+      waitLoading(std::make_unique<WaitLoading>()), vantorsdk(std::make_shared<VantorSdk>()),
+      vantorplaysdk(std::make_unique<VantorPlaySdk>())
 {}
 App::~App() = default;
 App& App::operator=(App&&) = default;

@@ -49,8 +49,8 @@ struct App
     vz::Events events;
     TimeUtils timeUtils;
     std::unique_ptr<Sockets> sockets;
-    std::unique_ptr<Configs> configs;         // the data tables
-    std::shared_ptr<ConfigUtils> configUtils; // their rows, settings and texts
+    Configs* configs;         // the files of the data tables
+    ConfigUtils* configUtils; // their rows, settings and texts
 
     BaseScene* scene = nullptr; // the running one
     std::unique_ptr<DialogQueue> dialogs;

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/things.h"
+#include "app/rules/things.h"
 
 /// A prize as some messages write it: "20:210:1" is category, thing and amount. None when a part is missing.
 msg::ClientPrizeEntry prizeIn(std::string_view words, std::string_view sign = ":");

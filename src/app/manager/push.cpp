@@ -1,7 +1,7 @@
 #include "app/manager/push.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Log.h"

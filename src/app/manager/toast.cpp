@@ -1,9 +1,9 @@
 #include "app/manager/toast.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Dialogs.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/common.h"
-#include "app/manager/texts.h"
 
 void toast(const std::string& message, vz::Color color)
 {

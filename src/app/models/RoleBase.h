@@ -1,8 +1,8 @@
 #pragma once
 #include "app/manager/constants/fights.h"
 #include "app/manager/events/role.h"
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/things.h"
 #include <map>
 #include <optional>
 

@@ -74,10 +74,7 @@ void MyApp::end()
 {
     app.dialogs->dispose();
     vz::Stage::get().clear();
-    App next;
-    next.configs = std::move(app.configs);
-    next.configUtils = std::move(app.configUtils);
-    app = std::move(next);
+    app = App();
 }
 
 bool MyApp::step(double seconds)

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/things.h"
+#include "app/rules/things.h"
 #include "message/common.pb.h"
 #include "vz/Events.h"
 #include <set>

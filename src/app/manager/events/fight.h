@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/WayBack.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/things.h"
+#include "app/rules/things.h"
 #include "message/common.pb.h"
 #include "vz/Events.h"
 #include <any>

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/things.h"
+#include "app/rules/things.h"
 #include "message/relic.pb.h"
 #include "vz/Screens.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/things.h"
 #include "app/models/PayingModel.h"
+#include "app/rules/things.h"
 #include "message/activity.pb.h"
 #include "table/rewards.pb.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/constants/festival.h"
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/things.h"
 #include "message/activity.pb.h"
 #include "message/carnival.pb.h"
 #include "message/festival.pb.h"

@@ -1,8 +1,9 @@
 #include "app/models/activity/FlipCardsModel.h"
+#include "app/manager/gained.h"
 #include "app/manager/prizetext.h"
-#include "app/manager/protocol.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/protocol.h"
 
 FlipCardsModel::FlipCardsModel()
 {

@@ -1,7 +1,7 @@
 #pragma once
-#include "app/manager/flip.h"
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/flip.h"
+#include "app/rules/things.h"
 #include "message/activity.pb.h"
 
 /// The cards on the table, as far as the player knows them. The server decides what they hide.

@@ -1,13 +1,13 @@
 #include "app/models/activity/FundModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/common.h"
-#include "app/manager/texts.h"
-#include "app/manager/things.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/rows.h"
+#include "app/rules/things.h"
 #include "vz/Storage.h"
 
 FundModel::FundModel()

@@ -1,8 +1,9 @@
 #include "app/models/activity/GoldenEggModel.h"
+#include "app/manager/gained.h"
 #include "app/manager/prizetext.h"
-#include "app/manager/protocol.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/protocol.h"
 #include "message/store.pb.h"
 
 GoldenEggModel::GoldenEggModel()

@@ -1,8 +1,9 @@
 #include "app/models/activity/MealModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/prize.h"
-#include "app/manager/things.h"
+#include "app/manager/gained.h"
+#include "app/rules/prize.h"
+#include "app/rules/things.h"
 
 MealModel::MealModel()
 {

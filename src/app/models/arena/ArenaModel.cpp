@@ -1,15 +1,15 @@
 #include "app/models/arena/ArenaModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/fight.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
-#include "app/manager/vip.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
+#include "app/rules/vip.h"
 #include "message/login.pb.h"
 #include "table/contests.pb.h"
 #include "vz/Audio.h"
@@ -38,7 +38,7 @@ enum Text : int64_t {
     TEXT_RANK = 48034
 };
 
-Setting setting(const char* name)
+Setting listed(const char* name)
 {
     return app.configUtils->getVariable(name);
 }
@@ -236,12 +236,12 @@ void ArenaModel::bought(const msg::ArenaBuyTimesRes&)
 
 int64_t ArenaModel::getFreeTimes()
 {
-    return static_cast<int64_t>(setting("ARENA_FREE_FIGHT_TIMES").number());
+    return setting("ARENA_FREE_FIGHT_TIMES");
 }
 
 int64_t ArenaModel::getCanFightTopRank()
 {
-    return static_cast<int64_t>(setting("ARENA_CAN_FIGHT_TOP_RANK").number());
+    return setting("ARENA_CAN_FIGHT_TOP_RANK");
 }
 
 int64_t ArenaModel::getSweepVip()
@@ -251,7 +251,7 @@ int64_t ArenaModel::getSweepVip()
 
 int64_t ArenaModel::getRefreshCostNum(int64_t refresh)
 {
-    return static_cast<int64_t>(priceOf(setting("ARENA_REFRESH_COST").pairs(), refresh, PastTheList::Free));
+    return static_cast<int64_t>(priceOf(listed("ARENA_REFRESH_COST").pairs(), refresh, PastTheList::Free));
 }
 
 int64_t ArenaModel::getPointsPerWin()
@@ -333,7 +333,7 @@ void ArenaModel::rankAwarded(const msg::ArenaRankAwardsRes& reply)
 Prizes ArenaModel::getBestAwards()
 {
     Prizes shown;
-    for (double item : setting("ARENA_RANK_AWARD_SHOW").numbers()) {
+    for (double item : listed("ARENA_RANK_AWARD_SHOW").numbers()) {
         auto& award = shown.emplace_back();
         award.set_category(TYPE_ITEM);
         award.set_refer(static_cast<int64_t>(item));
@@ -343,12 +343,12 @@ Prizes ArenaModel::getBestAwards()
 
 Prizes ArenaModel::getWorshipAward()
 {
-    return itemsOf(setting("ARENA_WORSHIP_AWARD").number());
+    return itemsOf(listed("ARENA_WORSHIP_AWARD").number());
 }
 
 std::vector<Setting::Numbers> ArenaModel::getDayAwards()
 {
-    return setting("ARENA_DAILY_AWARDS").pairs();
+    return listed("ARENA_DAILY_AWARDS").pairs();
 }
 
 Prizes ArenaModel::getDailyAwardsByRank(int64_t rank)
@@ -373,7 +373,7 @@ std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
 bool ArenaModel::scoreAwardStats() const
 {
     auto claimed = data_->player_stats().score_awards();
-    auto count = static_cast<int64_t>(setting("ARENA_SCORE_AWARDS").numbers().size());
+    auto count = static_cast<int64_t>(listed("ARENA_SCORE_AWARDS").numbers().size());
     for (int64_t i = 1; i <= count; i++)
         if (getScore() >= pointsFor(i) && !vz::hasBit(claimed, i))
             return true;
@@ -384,7 +384,7 @@ void ArenaModel::scoreBtnCall()
 {
     auto claimed = data_->player_stats().score_awards();
     std::vector<ScoreAwardCell> cells;
-    for (double drop : setting("ARENA_SCORE_AWARDS").numbers()) {
+    for (double drop : listed("ARENA_SCORE_AWARDS").numbers()) {
         auto index = static_cast<int64_t>(cells.size()) + 1;
         cells.push_back({index, vz::hasBit(claimed, index), itemsOf(drop)});
     }
@@ -416,7 +416,7 @@ void ArenaModel::scoreAwarded(const msg::ArenaScoreAwardsRes& reply)
 
 Prizes ArenaModel::getAllAwardsByIndexs(const std::vector<int64_t>& places) const
 {
-    auto drops = setting("ARENA_SCORE_AWARDS").numbers();
+    auto drops = listed("ARENA_SCORE_AWARDS").numbers();
     Prizes all;
     for (int64_t place : places)
         if (place >= 0 && static_cast<size_t>(place) < drops.size()) {

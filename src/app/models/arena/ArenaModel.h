@@ -1,8 +1,8 @@
 #pragma once
 #include "app/config/Setting.h"
 #include "app/manager/events/arena.h"
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/things.h"
 #include "message/battle.pb.h"
 
 /// The arena's messages and questions about its rules. There is one at a time, `app.arenaModel`; it goes with the

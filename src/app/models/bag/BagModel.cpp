@@ -1,10 +1,10 @@
 #include "app/models/bag/BagModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/heroes.h"
-#include "app/manager/practice.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/practice.h"
 #include "message/soul.pb.h"
 #include "table/items.pb.h"
 

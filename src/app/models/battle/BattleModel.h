@@ -1,8 +1,8 @@
 #pragma once
 #include "app/manager/events/fight.h"
-#include "app/manager/lessons.h"
 #include "app/models/ModelBase.h"
 #include "app/models/battle/Fights.h"
+#include "app/rules/lessons.h"
 #include "message/battle.pb.h"
 #include "message/ladder.pb.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/battlefield.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/battlefield.h"
 #include "message/battlefield.pb.h"
 #include <array>
 #include <deque>

@@ -1,12 +1,12 @@
 #include "app/models/bounty/BountyModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/events/role.h"
-#include "app/manager/protocol.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
+#include "app/rules/protocol.h"
 
 namespace {
 

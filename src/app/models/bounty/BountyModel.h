@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/things.h"
 #include "app/models/PayingModel.h"
+#include "app/rules/things.h"
 #include "message/bounty.pb.h"
 
 /// The bounty board: three people to beat, and the points that they are worth. Lives with its screen.

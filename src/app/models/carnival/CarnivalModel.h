@@ -1,7 +1,7 @@
 #pragma once
 #include "app/config/carnival.h"
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/things.h"
 #include "message/carnival.pb.h"
 #include "message/login.pb.h"
 

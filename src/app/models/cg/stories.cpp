@@ -1,7 +1,7 @@
 #include "app/models/cg/stories.h"
 #include "app/config/Configs.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
 #include "vz/Text.h"

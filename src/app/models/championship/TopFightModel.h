@@ -1,7 +1,7 @@
 #pragma once
-#include "app/manager/championship.h"
-#include "app/manager/things.h"
 #include "app/models/PayingModel.h"
+#include "app/rules/championship.h"
+#include "app/rules/things.h"
 #include "message/battle.pb.h"
 #include "message/championship.pb.h"
 

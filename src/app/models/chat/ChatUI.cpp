@@ -1,5 +1,5 @@
 #include "app/models/chat/ChatUI.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/friends/FriendsModel.h"

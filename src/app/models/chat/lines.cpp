@@ -1,7 +1,7 @@
 #include "app/models/chat/lines.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/notices.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/notice/notices.h"
 #include "table/texts.pb.h"

@@ -1,12 +1,12 @@
 #include "app/models/develop/DevtoolsModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
-#include "app/manager/engine.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/teams.h"
 #include "app/models/battle/BattleModel.h"
 #include "app/models/teams/OlderFieldModel.h"
+#include "app/rules/engine.h"
 
 DevtoolsModel::DevtoolsModel()
 {

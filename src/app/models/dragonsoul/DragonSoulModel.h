@@ -1,7 +1,7 @@
 #pragma once
-#include "app/manager/dragons.h"
 #include "app/models/ModelBase.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/dragons.h"
 #include "message/soul.pb.h"
 
 /// The old lamp dragon's four souls and the crystals of the others. `app.dragonSoulModel`, while their screen is open.

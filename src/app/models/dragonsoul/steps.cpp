@@ -1,8 +1,8 @@
 #include "app/models/dragonsoul/steps.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/dragons.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/dragons.h"
 #include "table/dragons.pb.h"
 #include "table/items.pb.h"
 

@@ -1,8 +1,8 @@
 #include "app/models/dungeon/DungeonModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/screens/dungeon.h"
-#include "app/manager/texts.h"
 #include "app/models/battle/Fights.h"
 #include "table/towers.pb.h"
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "app/manager/exploration.h"
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/exploration.h"
+#include "app/rules/things.h"
 #include "message/explore.pb.h"
 #include <set>
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/fame.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/fame.h"
 #include "message/fame.pb.h"
 #include "message/hero.pb.h"
 #include <array>

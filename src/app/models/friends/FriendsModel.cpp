@@ -1,7 +1,7 @@
 #include "app/models/friends/FriendsModel.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/setting.h"
-#include "app/manager/texts.h"
+#include "app/config/tables.h"
+#include "app/config/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/chat/ChatModel.h"
 

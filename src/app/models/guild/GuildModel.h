@@ -1,8 +1,8 @@
 #pragma once
-#include "app/manager/chests.h"
 #include "app/manager/events/guild.h"
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/chests.h"
+#include "app/rules/things.h"
 #include "table/guild.pb.h"
 
 class GveModel;

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/role.h"
+#include "app/manager/gained.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "table/heroes.pb.h"

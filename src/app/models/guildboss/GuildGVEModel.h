@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/things.h"
 #include "app/models/PayingModel.h"
+#include "app/rules/things.h"
 #include "message/guildboss.pb.h"
 
 /// The lion as the guild's older activity shows him: prizes are laid aside until they are fetched, and members cheer

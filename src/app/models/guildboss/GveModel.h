@@ -1,9 +1,9 @@
 #pragma once
 #include "app/manager/events/role.h"
-#include "app/manager/guildboss.h"
 #include "app/manager/screens/rankings.h"
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/guildboss.h"
+#include "app/rules/things.h"
 #include "message/guildboss.pb.h"
 
 struct FightExit;

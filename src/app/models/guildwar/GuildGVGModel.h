@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/guildwar.h"
 #include "app/models/PayingModel.h"
+#include "app/rules/guildwar.h"
 #include "message/guildwar.pb.h"
 
 /// The guild war as it stands. Lives with its screen.

@@ -1,7 +1,7 @@
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/manager/App.h"
-#include "app/manager/FightingRow.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/FightingRow.h"
 #include "vz/Log.h"
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/halvane.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/halvane.h"
 #include "message/crossteam.pb.h"
 #include "message/friends.pb.h"
 

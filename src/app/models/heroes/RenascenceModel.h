@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/events/rebirth.h"
-#include "app/manager/things.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/things.h"
 #include "message/artifact.pb.h"
 #include "message/hero.pb.h"
 #include "message/soul.pb.h"

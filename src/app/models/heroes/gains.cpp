@@ -1,8 +1,8 @@
 #include "app/models/heroes/gains.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/heroes.h"
-#include "app/manager/texts.h"
 #include "table/growth.pb.h"
 #include "vz/Text.h"
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "app/manager/practice.h"
+#include "app/rules/practice.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/events/role.h"

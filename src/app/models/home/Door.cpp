@@ -1,9 +1,9 @@
 #include "app/models/home/Door.h"
 #include "app/manager/App.h"
-#include "app/manager/battlefield.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/battlefield.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
 

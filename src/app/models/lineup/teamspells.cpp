@@ -1,5 +1,5 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/lineup/LineModel.h"
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"

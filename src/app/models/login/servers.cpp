@@ -1,6 +1,6 @@
+#include "app/config/texts.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/constants/texts.h"
-#include "app/manager/texts.h"
 #include "app/models/UserModel.h"
 #include "vz/Clock.h"
 #include "vz/Json.h"

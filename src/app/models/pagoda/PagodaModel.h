@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/things.h"
 #include "app/models/PayingModel.h"
+#include "app/rules/things.h"
 #include "message/pagoda.pb.h"
 
 /// The tower as it was before it had chapters: one climb with three opponents a floor, buffs in stock, boxes behind

@@ -1,10 +1,10 @@
 #include "app/models/powerrace/PowerRankingModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/powerrace.h"
-#include "app/manager/setting.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/powerrace.h"
 #include "table/functions.pb.h"
 #include "vz/Text.h"
 

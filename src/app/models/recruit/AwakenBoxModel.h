@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/things.h"
 #include "message/draw.pb.h"
 
 namespace table {

@@ -1,8 +1,8 @@
 #pragma once
 #include "app/manager/events/draws.h"
 #include "app/manager/events/role.h"
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/things.h"
 #include "message/draw.pb.h"
 
 /// A draw that is open for some days and has one great prize. Every draw brings points; points open boxes, and places

@@ -1,7 +1,7 @@
 #include "app/models/recruit/TurntableModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/prize.h"
+#include "app/rules/prize.h"
 #include "message/login.pb.h"
 
 TurntableModel::TurntableModel()

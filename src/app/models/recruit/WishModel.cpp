@@ -1,7 +1,7 @@
 #include "app/models/recruit/WishModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "table/draws.pb.h"
 #include "vz/bits.h"

@@ -1,7 +1,7 @@
 #include "app/config/costs.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/setting.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/manager/events/role.h"
-#include "app/manager/notification.h"
+#include "app/rules/notification.h"
 
 /// Copies the fields into a record by its setters; a field without one is dropped with its value.
 template<class Record, size_t COUNT>

@@ -1,9 +1,9 @@
 #include "app/manager/VantorSdk.h"
-#include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/notice/NoticeModel.h"
 #include "app/models/role/RoleState.h"
+#include "app/rules/protocol.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
 

@@ -1,12 +1,12 @@
 #include "app/manager/VantorSdk.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
-#include "app/manager/protocol.h"
-#include "app/manager/rates.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "app/rules/protocol.h"
+#include "app/rules/rates.h"
 #include "table/items.pb.h"
 
 /// What one notification has changed, gathered until all of it has been applied.

@@ -1,9 +1,9 @@
 #include "app/manager/constants/stores.h"
-#include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "app/rules/protocol.h"
 #include "vz/Storage.h"
 
 namespace {

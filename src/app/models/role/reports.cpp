@@ -1,10 +1,10 @@
 #include "app/manager/Scene.h"
-#include "app/manager/engine.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/models/RoleModel.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/role/RoleState.h"
+#include "app/rules/engine.h"
 #include "message/battle.pb.h"
 
 void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)

@@ -1,10 +1,10 @@
 #include "app/manager/constants/items.h"
-#include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/dragonsoul/steps.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "app/rules/protocol.h"
 #include "table/dragons.pb.h"
 
 namespace {

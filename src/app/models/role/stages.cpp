@@ -1,9 +1,9 @@
-#include "app/manager/protocol.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "app/rules/protocol.h"
 #include "table/stages.pb.h"
 
 namespace {

@@ -1,6 +1,6 @@
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/home.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"

@@ -1,7 +1,7 @@
 #include "app/models/spirit/SpiritModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/heroes.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "table/dragons.pb.h"
 #include "table/growth.pb.h"

@@ -1,5 +1,5 @@
 #include "app/models/store/GiftPackageModel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/store/RechargeModel.h"
 #include "table/stores.pb.h"

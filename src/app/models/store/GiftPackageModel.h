@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/events/store.h"
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/things.h"
 
 namespace table {
 class GiftPacks;

@@ -1,5 +1,5 @@
 #include "app/models/store/RechargeModel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "table/player.pb.h"

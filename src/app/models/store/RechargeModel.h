@@ -2,8 +2,8 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/events/store.h"
-#include "app/manager/things.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/things.h"
 #include "message/common.pb.h"
 #include <functional>
 

@@ -1,8 +1,8 @@
 #include "app/models/store/VipStoreModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/prize.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/prize.h"
 #include "table/player.pb.h"
 #include "table/stores.pb.h"
 

@@ -1,6 +1,7 @@
 #include "app/models/tasks/TaskModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/gained.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "table/tasks.pb.h"

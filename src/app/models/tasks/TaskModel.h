@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/chests.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/chests.h"
 #include "message/login.pb.h"
 #include "message/task.pb.h"
 #include <vector>

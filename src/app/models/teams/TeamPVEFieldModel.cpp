@@ -1,5 +1,5 @@
 #include "app/models/teams/TeamPVEFieldModel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "table/stages.pb.h"
 #include "vz/Text.h"
 

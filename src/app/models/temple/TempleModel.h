@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/events/fight.h"
-#include "app/manager/things.h"
 #include "app/models/PayingModel.h"
+#include "app/rules/things.h"
 #include "message/temple.pb.h"
 
 /// The climb from hand to hand up the first lamplighter. `app.templeModel`, while its screen is there.

@@ -1,5 +1,5 @@
 #include "app/models/tournament/MeleeLineModel.h"
-#include "app/manager/tournament.h"
+#include "app/rules/tournament.h"
 #include "message/tournament.pb.h"
 #include "vz/ranges.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 #include "app/config/Setting.h"
 #include "app/manager/screens/tournament.h"
-#include "app/manager/things.h"
-#include "app/manager/tournament.h"
 #include "app/models/PayingModel.h"
+#include "app/rules/things.h"
+#include "app/rules/tournament.h"
 #include "message/tournament.pb.h"
 
 /// The server tournament: everything that is known of it, and every request. There is one at a time, `app.meleeModel`;

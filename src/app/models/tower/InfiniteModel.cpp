@@ -1,7 +1,7 @@
 #include "app/models/tower/InfiniteModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
 #include "app/manager/screens/tower.h"
-#include "app/manager/setting.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "vz/ranges.h"

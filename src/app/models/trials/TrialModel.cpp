@@ -1,9 +1,9 @@
 #include "app/models/trials/TrialModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/screens/trials.h"
-#include "app/manager/vip.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
+#include "app/rules/vip.h"
 #include "table/towers.pb.h"
 
 static const Fights<msg::TrialsFightReq, msg::TrialsFightRes> fights{

@@ -1,7 +1,7 @@
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/activity.h"
-#include "app/manager/texts.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/MonthCardModel.h"
 #include "app/views/common/RulePanel.h"

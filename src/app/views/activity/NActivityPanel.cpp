@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/enum.h"
-#include "app/manager/texts.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "message/login.pb.h"

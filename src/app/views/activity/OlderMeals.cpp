@@ -1,7 +1,7 @@
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/texts.h"
 #include "app/views/activity/meals.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"

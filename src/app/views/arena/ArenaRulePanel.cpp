@@ -1,5 +1,5 @@
 #include "app/views/arena/ArenaRulePanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/views/common/Item.h"
 #include "vz/RichText.h"
 

@@ -1,5 +1,5 @@
 #include "app/views/arena/AwardRender.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/views/common/heads.h"
 
 namespace arena {

@@ -1,5 +1,5 @@
 #include "app/views/arena/ChallengeInfosPanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "vz/Stage.h"
 
 namespace arena {

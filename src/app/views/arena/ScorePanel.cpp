@@ -1,6 +1,6 @@
 #include "app/views/arena/ScorePanel.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/views/common/Item.h"

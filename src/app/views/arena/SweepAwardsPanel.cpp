@@ -1,5 +1,5 @@
 #include "app/views/arena/SweepAwardsPanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/arena/ArenaModel.h"
 #include "vz/RichText.h"
 

@@ -1,4 +1,4 @@
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/views/result/NewBattleResultPanel.h"
 
 static void tell(result::NewBattleResultPanel& panel)

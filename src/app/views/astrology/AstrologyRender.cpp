@@ -1,7 +1,7 @@
 #include "app/views/astrology/AstrologyRender.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
 #include "message/login.pb.h"

@@ -1,6 +1,6 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/bag/BagModel.h"

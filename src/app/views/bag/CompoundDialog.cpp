@@ -1,4 +1,4 @@
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/bag/BagModel.h"
 #include "app/models/bag/recipes.h"
 #include "app/views/bag/dialogs.h"

@@ -1,4 +1,4 @@
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/views/bag/dialogs.h"
 #include "app/views/common/Item.h"
 #include "vz/Text.h"

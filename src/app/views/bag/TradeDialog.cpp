@@ -1,5 +1,5 @@
 #include "app/views/bag/TradeDialog.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "vz/Text.h"
 
 namespace bag {

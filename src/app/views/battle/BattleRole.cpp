@@ -1,7 +1,7 @@
 #include "app/views/battle/BattleRole.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/views/battle/BattleField.h"
 #include "app/views/battle/BuffShow.h"
 #include "app/views/battle/developer.h"

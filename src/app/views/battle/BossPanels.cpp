@@ -1,8 +1,8 @@
 #include "app/views/battle/BossPanels.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/backkey.h"
-#include "app/manager/texts.h"
 #include "table/heroes.pb.h"
 #include "vz/Stage.h"
 

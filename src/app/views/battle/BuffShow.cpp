@@ -1,5 +1,5 @@
 #include "app/views/battle/BuffShow.h"
-#include "app/manager/engine.h"
+#include "app/rules/engine.h"
 #include "app/views/battle/BattleField.h"
 #include "app/views/battle/BattleRole.h"
 #include <fmt/format.h>

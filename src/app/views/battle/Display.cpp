@@ -1,7 +1,7 @@
 #include "app/views/battle/Display.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/views/battle/BattleView.h"
 #include "table/dragons.pb.h"
 #include "vz/Log.h"

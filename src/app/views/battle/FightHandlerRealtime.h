@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/livefight.h"
+#include "app/rules/livefight.h"
 #include "app/views/battle/FightHandlerBase.h"
 #include "app/views/common/MaskLayer.h"
 #include "message/ladder.pb.h"

@@ -1,6 +1,6 @@
 #include "app/views/battlefield/panels.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/views/common/heads.h"
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"

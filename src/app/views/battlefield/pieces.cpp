@@ -1,6 +1,6 @@
 #include "app/views/battlefield/pieces.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
 #include "table/spells.pb.h"

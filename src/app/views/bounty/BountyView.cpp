@@ -138,10 +138,6 @@ public:
     }
 
 private:
-    static int64_t setting(const char* name)
-    {
-        return static_cast<int64_t>(app.configUtils->getVariable(name).number());
-    }
     void onOk() override
     {
         if (model_ && picker_->quantity() > 0)

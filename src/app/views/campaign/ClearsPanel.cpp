@@ -1,7 +1,7 @@
 #include "app/views/campaign/ClearsPanel.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/events/fight.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/arena/ArenaModel.h"
 #include "app/views/common/heads.h"

@@ -1,6 +1,6 @@
 #include "app/views/campaign/StageScrollPanel.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/campaign/ChapterGround.h"

@@ -1,6 +1,6 @@
 #include "app/views/campaign/SweepPanel.h"
+#include "app/config/texts.h"
 #include "app/manager/colors.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/campaign/SweepReviewPanel.h"

@@ -1,8 +1,8 @@
 #pragma once
 #include "app/manager/events/campaign.h"
 #include "app/manager/screens/campaign.h"
-#include "app/manager/things.h"
 #include "app/models/campaign/Stage.h"
+#include "app/rules/things.h"
 #include "app/views/common/LayerDialog.h"
 
 namespace campaign {

@@ -1,6 +1,6 @@
 #include "app/views/campaign/SweepReviewPanel.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/common/QuantityPicker.h"

@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/texts.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "table/player.pb.h"
 #include "table/stages.pb.h"

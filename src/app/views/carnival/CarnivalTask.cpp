@@ -1,7 +1,7 @@
 #include "app/views/carnival/CarnivalTask.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/tasks.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"

@@ -1,3 +1,4 @@
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
@@ -5,7 +6,6 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/carnival.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/models/home/Door.h"

@@ -1,5 +1,5 @@
 #include "app/views/carnival/ProgressRewardPanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/views/common/Item.h"

@@ -1,9 +1,9 @@
 #include "app/views/develop/older.h"
-#include "app/manager/texts.h"
-#include "app/manager/things.h"
+#include "app/config/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
+#include "app/rules/things.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 

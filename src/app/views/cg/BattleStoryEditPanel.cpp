@@ -1,5 +1,5 @@
 #include "app/views/cg/BattleStoryEditPanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/manager/toast.h"
 #include "app/views/cg/StoryScript.h"
 #include "app/views/cg/StoryStepPanel.h"

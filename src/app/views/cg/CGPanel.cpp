@@ -1,6 +1,6 @@
 #include "app/views/cg/CGPanel.h"
+#include "app/config/texts.h"
 #include "app/manager/screens/stories.h"
-#include "app/manager/texts.h"
 #include "app/views/common/kit.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"

@@ -1,6 +1,6 @@
 #include "app/views/cg/StoryHost.h"
-#include "app/manager/engine.h"
-#include "app/manager/things.h"
+#include "app/rules/engine.h"
+#include "app/rules/things.h"
 #include "app/views/battle/BattleView.h"
 #include "app/views/home/HomeView.h"
 #include "vz/Stage.h"

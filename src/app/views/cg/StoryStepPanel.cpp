@@ -1,5 +1,5 @@
 #include "app/views/cg/StoryStepPanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/views/cg/BattleStoryEditPanel.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"

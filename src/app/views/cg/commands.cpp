@@ -1,4 +1,4 @@
-#include "app/manager/engine.h"
+#include "app/rules/engine.h"
 #include "app/views/battle/BattleRole.h"
 #include "app/views/battle/FightHandlerBase.h"
 #include "app/views/cg/ChatBubble.h"

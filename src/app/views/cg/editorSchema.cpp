@@ -1,5 +1,5 @@
 #include "app/views/cg/editorSchema.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "vz/Text.h"
 #include <cmath>
 

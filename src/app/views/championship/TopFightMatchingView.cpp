@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/championship/panels.h"

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
@@ -7,7 +8,6 @@
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/store.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"

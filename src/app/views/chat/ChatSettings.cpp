@@ -1,5 +1,5 @@
 #include "app/views/chat/ChatSettings.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/chat/ChatModel.h"
 
 namespace chat {

@@ -1,6 +1,6 @@
 #include "app/views/chat/TalkList.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/views/chat/ChatLine.h"
 #include "vz/Clock.h"

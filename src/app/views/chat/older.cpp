@@ -1,6 +1,6 @@
 #include "app/views/develop/older.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/notices.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatUI.h"
 #include "app/models/chat/OldChatModel.h"

@@ -1,8 +1,8 @@
 #include "app/views/common/BuyTimesDialog.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
-#include "app/manager/vip.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/vip.h"
 #include "app/views/common/purchases.h"
 #include "vz/Text.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/MoreTimes.h"
+#include "app/rules/MoreTimes.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/QuantityPicker.h"
 

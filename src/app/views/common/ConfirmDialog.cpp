@@ -1,6 +1,6 @@
 #include "app/views/common/ConfirmDialog.h"
-#include "app/manager/texts.h"
-#include "app/manager/things.h"
+#include "app/config/texts.h"
+#include "app/rules/things.h"
 #include "app/views/common/lines.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"

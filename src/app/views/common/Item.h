@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/things.h"
+#include "app/rules/things.h"
 #include "app/views/common/kit.h"
 
 /// The icon of anything a player can own, on the ground of its quality, with its amount at the foot.

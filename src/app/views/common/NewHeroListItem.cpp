@@ -1,6 +1,6 @@
 #include "app/views/common/NewHeroListItem.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/models/heroes/HeroModel.h"
 #include "vz/ranges.h"
 

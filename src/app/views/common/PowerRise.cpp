@@ -1,6 +1,6 @@
 #include "app/views/common/PowerRise.h"
+#include "app/config/texts.h"
 #include "app/manager/colors.h"
-#include "app/manager/texts.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "app/views/common/ReportPanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"

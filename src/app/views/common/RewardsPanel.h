@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/things.h"
+#include "app/rules/things.h"
 #include "app/views/common/MaskLayer.h"
 
 /// Rewards received, over the whole screen until the player taps.

@@ -1,6 +1,6 @@
 #include "app/views/common/RulePanel.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "vz/RichText.h"
 #include "vz/ScrollView.h"
 

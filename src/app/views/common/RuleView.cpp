@@ -1,6 +1,6 @@
 #include "app/views/common/RuleView.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/texts.h"
 #include "app/views/common/PublicPanel.h"
 
 static const vz::Shows<RuleView> shows{RULE_VIEW};

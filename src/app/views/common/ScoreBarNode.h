@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/chests.h"
+#include "app/rules/chests.h"
 #include "app/views/common/kit.h"
 
 /// A bar with chests along it. Each has an equal part, whatever it asks for.

@@ -1,5 +1,5 @@
 #include "app/views/common/SimpleChatPanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/chat/Speaker.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/notice/notices.h"

@@ -1,8 +1,8 @@
 #include "app/views/common/SoulStoneExchangeDialog.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
 

@@ -1,6 +1,6 @@
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/screens/common.h"
-#include "app/manager/texts.h"
 #include "app/views/common/BaseDialog.h"
 #include "app/views/common/kit.h"
 #include "app/views/common/lines.h"

@@ -1,5 +1,5 @@
 #include "app/views/common/footButton.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 
 vz::Button* footButton(vz::Node& bar, float x, const char* picture, int64_t words, std::function<void()> click)
 {

@@ -2,8 +2,8 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/things.h"
 #include "app/models/heroes/Artifact.h"
+#include "app/rules/things.h"
 #include "table/equipment.pb.h"
 #include "table/spells.pb.h"
 

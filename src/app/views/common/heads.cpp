@@ -1,10 +1,10 @@
 #include "app/views/common/heads.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/events/role.h"
-#include "app/manager/texts.h"
-#include "app/manager/things.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/things.h"
 #include "app/views/common/HeroInfoTip.h"
 #include <fmt/format.h>
 

@@ -1,7 +1,7 @@
 #include "app/views/common/voice.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"

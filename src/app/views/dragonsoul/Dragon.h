@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/dragons.h"
+#include "app/rules/dragons.h"
 #include "app/views/common/kit.h"
 #include <array>
 

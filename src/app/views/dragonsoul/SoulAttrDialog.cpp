@@ -1,6 +1,6 @@
 #include "app/views/dragonsoul/SoulAttrDialog.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/dragonsoul/DragonSoulModel.h"
 #include "table/dragons.pb.h"
 #include "vz/Text.h"

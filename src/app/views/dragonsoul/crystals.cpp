@@ -1,7 +1,7 @@
 #include "app/views/dragonsoul/crystals.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/texts.h"
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/common/SpellTips.h"

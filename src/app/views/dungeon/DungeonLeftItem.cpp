@@ -1,6 +1,6 @@
 #include "app/views/dungeon/DungeonLeftItem.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "table/towers.pb.h"
 
 namespace dungeon {

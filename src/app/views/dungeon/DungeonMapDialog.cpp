@@ -1,5 +1,5 @@
 #include "app/views/dungeon/DungeonMapDialog.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/dungeon/DungeonModel.h"
 
 namespace dungeon {

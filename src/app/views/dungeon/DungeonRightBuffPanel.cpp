@@ -1,7 +1,7 @@
 #include "app/views/dungeon/DungeonRightBuffPanel.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
-#include "app/manager/texts.h"
 #include "app/views/dungeon/BuffTipsDialog.h"
 
 namespace dungeon {

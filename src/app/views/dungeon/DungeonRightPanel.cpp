@@ -1,5 +1,5 @@
 #include "app/views/dungeon/DungeonRightPanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/dungeon/BuffTipsDialog.h"

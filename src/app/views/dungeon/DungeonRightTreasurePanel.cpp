@@ -1,6 +1,6 @@
 #include "app/views/dungeon/DungeonRightTreasurePanel.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/views/dungeon/DungeonMapDialog.h"
 #include "table/towers.pb.h"
 #include "vz/Text.h"

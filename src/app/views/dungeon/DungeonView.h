@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/things.h"
 #include "app/models/dungeon/DungeonModel.h"
+#include "app/rules/things.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/kit.h"
 #include "vz/GridView.h"

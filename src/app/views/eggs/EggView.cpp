@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
@@ -7,7 +8,6 @@
 #include "app/manager/events/role.h"
 #include "app/manager/prizetext.h"
 #include "app/manager/screens/flip.h"
-#include "app/manager/texts.h"
 #include "app/models/activity/GoldenEggModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/notice/MarqueeModel.h"

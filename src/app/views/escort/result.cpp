@@ -1,6 +1,6 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "table/contests.pb.h"
 #include "table/player.pb.h"

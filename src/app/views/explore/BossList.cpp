@@ -1,5 +1,5 @@
 #include "app/views/explore/BossList.h"
-#include "app/manager/setting.h"
+#include "app/config/tables.h"
 #include "app/views/common/PublicPanel.h"
 #include "vz/GridView.h"
 #include "vz/Stage.h"

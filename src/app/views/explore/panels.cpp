@@ -1,6 +1,6 @@
 #include "app/views/explore/panels.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/rankings.h"
-#include "app/manager/setting.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"

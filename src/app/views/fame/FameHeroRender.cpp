@@ -1,5 +1,5 @@
 #include "app/views/fame/FameHeroRender.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/heroes/HeroModel.h"
 #include "table/fame.pb.h"
 #include "vz/Figure.h"

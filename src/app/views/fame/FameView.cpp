@@ -1,7 +1,7 @@
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/fame.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/gains.h"

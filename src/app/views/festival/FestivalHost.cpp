@@ -1,6 +1,6 @@
 #include "app/views/festival/FestivalHost.h"
+#include "app/config/texts.h"
 #include "app/manager/events/festival.h"
-#include "app/manager/texts.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
 

@@ -1,5 +1,5 @@
+#include "app/config/texts.h"
 #include "app/manager/events/role.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/BuyDialog.h"
 #include "app/views/common/Item.h"

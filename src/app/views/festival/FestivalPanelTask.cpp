@@ -1,5 +1,5 @@
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/festival/FestivalPanel.h"

@@ -1,7 +1,7 @@
 #include "app/views/fetter/FetterAttrDialog.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/heroes.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/gains.h"
 #include "table/bonds.pb.h"

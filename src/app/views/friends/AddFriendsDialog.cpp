@@ -1,6 +1,6 @@
 #include "app/views/friends/AddFriendsDialog.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/views/friends/FriendRow.h"
 #include "vz/ScrollView.h"

@@ -1,7 +1,7 @@
 #include "app/views/friends/FriendRow.h"
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/home.h"
-#include "app/manager/texts.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/views/common/heads.h"

@@ -1,7 +1,7 @@
 #include "app/views/guide/GuidePanel.h"
+#include "app/config/texts.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/screens/guide.h"
-#include "app/manager/texts.h"
 #include "app/views/common/lines.h"
 #include "table/functions.pb.h"
 #include "vz/Stage.h"

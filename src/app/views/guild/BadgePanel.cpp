@@ -1,12 +1,12 @@
 #include "app/views/guild/BadgePanel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/guild.h"
-#include "app/manager/texts.h"
-#include "app/manager/things.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
+#include "app/rules/things.h"
 #include "app/views/common/purchases.h"
 
 namespace guild {

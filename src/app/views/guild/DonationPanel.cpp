@@ -1,7 +1,7 @@
 #include "app/views/guild/DonationPanel.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/Item.h"

@@ -1,6 +1,6 @@
 #include "app/views/guild/GuildLevelLimitedDialog.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/models/guild/GuildModel.h"
 
 namespace guild {

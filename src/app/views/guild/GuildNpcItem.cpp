@@ -1,7 +1,7 @@
 #include "app/views/guild/GuildNpcItem.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "table/functions.pb.h"

@@ -1,5 +1,5 @@
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/views/guild/GuildView.h"
 #include "vz/Json.h"

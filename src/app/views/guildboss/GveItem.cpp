@@ -1,6 +1,6 @@
 #include "app/views/guildboss/GveItem.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/views/common/heads.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"

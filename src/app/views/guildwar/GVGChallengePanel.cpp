@@ -1,4 +1,4 @@
-#include "app/manager/setting.h"
+#include "app/config/tables.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/ranks.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "app/manager/FightingRow.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/guildwar/GuildGVGModel.h"
+#include "app/rules/FightingRow.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/kit.h"
 #include "vz/Stage.h"

@@ -1,3 +1,4 @@
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/fights.h"
@@ -5,7 +6,6 @@
 #include "app/manager/developer.h"
 #include "app/manager/events/teamfight.h"
 #include "app/manager/screens/halvane.h"
-#include "app/manager/texts.h"
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/halvane/panels.h"

@@ -1,7 +1,7 @@
 #include "app/views/halvane/panels.h"
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/halvane.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/views/common/ItemInfoDialog.h"

@@ -1,7 +1,7 @@
 #include "app/views/halvane/pieces.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "table/heroes.pb.h"
 #include "vz/Stage.h"

@@ -1,6 +1,6 @@
 #include "app/views/heroes/AbilityBadge.h"
+#include "app/config/texts.h"
 #include "app/manager/enum.h"
-#include "app/manager/texts.h"
 
 namespace heroes {
 

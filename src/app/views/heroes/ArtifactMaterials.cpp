@@ -1,6 +1,6 @@
 #include "app/views/heroes/ArtifactMaterials.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/views/common/copiesOf.h"

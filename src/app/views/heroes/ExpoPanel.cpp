@@ -1,6 +1,6 @@
 #include "app/views/heroes/ExpoPanel.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "table/growth.pb.h"
 

@@ -1,5 +1,5 @@
 #include "app/views/heroes/HeroDiscussPanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/manager/toast.h"
 #include "app/views/common/heads.h"
 #include "vz/Text.h"

@@ -1,7 +1,7 @@
 #include "app/views/heroes/HeroFacts.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/models/heroes/gains.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/GrowthPanel.h"

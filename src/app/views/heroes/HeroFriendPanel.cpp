@@ -1,7 +1,7 @@
 #include "app/views/heroes/HeroFriendPanel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/Sockets.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/heads.h"

@@ -1,10 +1,10 @@
 #include "app/views/heroes/HeroStarUpPanel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/heroes.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "table/growth.pb.h"
 

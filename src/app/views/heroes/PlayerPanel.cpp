@@ -1,5 +1,5 @@
 #include "app/views/heroes/PlayerPanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/stage.h"
 #include "app/views/heroes/HeroFacts.h"

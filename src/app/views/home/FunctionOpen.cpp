@@ -1,8 +1,8 @@
 #include "app/views/home/FunctionOpen.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/texts.h"
 #include "vz/Effect.h"
 #include "vz/Stage.h"
 

@@ -1,6 +1,6 @@
 #include "app/views/home/NoticeView.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/texts.h"
 #include "app/models/notice/NoticeModel.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/kit.h"

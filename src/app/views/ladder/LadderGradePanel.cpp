@@ -1,7 +1,7 @@
 #include "app/views/ladder/LadderGradePanel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "table/contests.pb.h"

@@ -1,6 +1,6 @@
 #include "app/views/ladder/LadderPanel.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/heads.h"

@@ -1,7 +1,7 @@
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/screens/lineup.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "vz/Text.h"

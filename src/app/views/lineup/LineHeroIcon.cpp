@@ -1,5 +1,5 @@
 #include "app/views/lineup/LineHeroIcon.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/heroes/HeroModel.h"
 
 namespace lineup {

@@ -1,6 +1,6 @@
 #include "app/views/lineup/SequencePanel.h"
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
-#include "app/manager/texts.h"
 #include "vz/Stage.h"
 
 namespace lineup {

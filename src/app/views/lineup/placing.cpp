@@ -1,5 +1,5 @@
+#include "app/config/texts.h"
 #include "app/manager/colors.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/HeroInfoTip.h"

@@ -1,6 +1,6 @@
 #include "app/views/login/LoginControls.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/texts.h"
 #include "app/views/common/kit.h"
 #include "vz/Stage.h"
 

@@ -1,7 +1,7 @@
 #include "app/views/login/LoginDialog.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/screens/login.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/UserModel.h"
 #include "app/views/common/kit.h"

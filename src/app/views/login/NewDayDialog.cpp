@@ -1,8 +1,8 @@
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/login.h"
-#include "app/manager/texts.h"
 #include "app/views/common/ConfirmDialog.h"
 
 namespace {

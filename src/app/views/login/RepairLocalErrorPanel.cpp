@@ -1,6 +1,6 @@
 #include "app/views/login/RepairLocalErrorPanel.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/views/common/kit.h"
 #include "vz/Files.h"
 #include "vz/Storage.h"

@@ -1,6 +1,6 @@
 #include "app/views/login/ServerListPanel.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/models/UserModel.h"
 #include "app/views/common/kit.h"
 #include "vz/Text.h"

@@ -1,5 +1,5 @@
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/views/common/Item.h"
 #include "app/views/mail/MailViewNew.h"
 #include "table/texts.pb.h"

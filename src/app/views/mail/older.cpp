@@ -1,6 +1,7 @@
 #include "app/views/develop/older.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
+#include "app/manager/gained.h"
 #include "app/models/mail/MailModel.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/Rewards.h"

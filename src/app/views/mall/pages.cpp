@@ -1,7 +1,7 @@
 #include "app/views/mall/pages.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BuyDialog.h"

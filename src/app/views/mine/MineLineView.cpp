@@ -1,6 +1,6 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/mine/MineLineModel.h"
 #include "app/models/mine/MineModel.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/halvane.h"
+#include "app/rules/halvane.h"
 
 // When the contests can be fought, by the device's clock.
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/manager/things.h"
 #include "app/models/powerrace/PowerRankingModel.h"
+#include "app/rules/things.h"
 #include "app/views/common/kit.h"
 
 namespace powerrace {

@@ -1,7 +1,7 @@
 #include "app/views/practice/DiamondStrongDialog.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/practice.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/practice.h"
 
 namespace practice {
 

@@ -1,7 +1,7 @@
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/practice.h"
-#include "app/manager/texts.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/keepUpToDate.h"
 #include "app/views/develop/older.h"

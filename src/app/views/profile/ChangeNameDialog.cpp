@@ -1,11 +1,11 @@
 #include "app/views/profile/ChangeNameDialog.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/home.h"
-#include "app/manager/texts.h"
-#include "app/manager/things.h"
 #include "app/manager/toast.h"
+#include "app/rules/things.h"
 #include "vz/trim.h"
 
 namespace profile {

@@ -1,6 +1,6 @@
 #include "app/views/rankings/RankingShelf.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/views/rankings/RankingCell.h"
 #include "vz/GridView.h"

@@ -1,7 +1,7 @@
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/rankings.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/rankings/RankingModel.h"

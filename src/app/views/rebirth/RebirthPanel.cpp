@@ -1,6 +1,6 @@
 #include "app/views/rebirth/RebirthPanel.h"
+#include "app/config/texts.h"
 #include "app/manager/events/login.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/UserModel.h"
 #include "app/models/heroes/HeroModel.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/things.h"
+#include "app/rules/things.h"
 #include "app/views/rebirth/RebirthPanel.h"
 #include "message/login.pb.h"
 

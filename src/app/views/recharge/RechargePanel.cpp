@@ -1,5 +1,5 @@
 #include "app/views/recharge/RechargePanel.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/common/cardsIn.h"
 #include "table/stores.pb.h"

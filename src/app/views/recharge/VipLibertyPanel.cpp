@@ -1,6 +1,6 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/stores.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/common/Item.h"

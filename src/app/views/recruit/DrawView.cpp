@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/things.h"
+#include "app/rules/things.h"
 #include "app/views/recruit/lamp.h"
 #include "vz/Audio.h"
 #include "vz/Button.h"

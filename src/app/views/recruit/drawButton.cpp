@@ -1,10 +1,10 @@
 #include "app/views/recruit/drawButton.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/texts.h"
-#include "app/manager/things.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/things.h"
 #include "app/views/common/kit.h"
 
 namespace recruit {

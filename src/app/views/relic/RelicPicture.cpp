@@ -1,5 +1,5 @@
 #include "app/views/relic/RelicPicture.h"
-#include "app/manager/things.h"
+#include "app/rules/things.h"
 #include "vz/Pictures.h"
 #include <numbers>
 

@@ -1,6 +1,6 @@
 #include "app/views/spirit/jewels.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"

@@ -1,6 +1,6 @@
 #include "app/views/spirit/panels.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/copiesOf.h"

@@ -1,6 +1,6 @@
 #include "app/views/spirit/pieces.h"
+#include "app/config/texts.h"
 #include "app/manager/colors.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/Item.h"

@@ -1,6 +1,6 @@
 #include "app/views/spirit/tabs.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/gear.h"

@@ -1,6 +1,6 @@
 #include "app/views/store/buying.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/store/StoreModel.h"
 #include "app/views/common/BuyDialog.h"

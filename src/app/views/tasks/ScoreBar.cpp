@@ -1,5 +1,5 @@
 #include "app/views/tasks/ScoreBar.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/beckon.h"

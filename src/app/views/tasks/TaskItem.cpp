@@ -1,6 +1,6 @@
 #include "app/views/tasks/TaskItem.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/Item.h"

@@ -1,3 +1,4 @@
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
@@ -5,7 +6,6 @@
 #include "app/manager/events/guide.h"
 #include "app/manager/events/home.h"
 #include "app/manager/screens/tasks.h"
-#include "app/manager/texts.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"

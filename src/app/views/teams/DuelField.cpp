@@ -1,7 +1,7 @@
 #include "app/views/teams/DuelField.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/colors.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"

@@ -1,6 +1,6 @@
+#include "app/config/texts.h"
 #include "app/manager/events/teamfight.h"
 #include "app/manager/screens/teams.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/teams/OlderFieldModel.h"
 #include "app/views/battle/BattleBG.h"

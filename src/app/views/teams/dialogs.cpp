@@ -1,7 +1,7 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/events/chat.h"
-#include "app/manager/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/views/teams/panels.h"

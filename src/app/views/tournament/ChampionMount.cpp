@@ -1,7 +1,7 @@
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/screens/rankings.h"
-#include "app/manager/texts.h"
 #include "app/views/common/footButton.h"
 #include "app/views/tournament/mounts.h"
 #include "vz/Random.h"

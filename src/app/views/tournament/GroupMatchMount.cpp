@@ -1,4 +1,4 @@
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/footButton.h"
 #include "app/views/common/ranks.h"

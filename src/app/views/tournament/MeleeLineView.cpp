@@ -1,5 +1,5 @@
+#include "app/config/texts.h"
 #include "app/manager/Scene.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/tournament/MeleeLineModel.h"
 #include "app/models/tournament/MeleeModel.h"

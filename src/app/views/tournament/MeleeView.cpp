@@ -1,6 +1,6 @@
+#include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/texts.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"

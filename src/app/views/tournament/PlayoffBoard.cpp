@@ -1,5 +1,5 @@
 #include "app/views/tournament/PlayoffBoard.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/tournament/panels.h"
 #include "vz/Clock.h"

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -12,7 +13,6 @@
 #include "app/manager/screens/rankings.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/screens/tower.h"
-#include "app/manager/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/home/Door.h"
 #include "app/models/tower/InfiniteModel.h"

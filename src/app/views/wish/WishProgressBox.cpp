@@ -1,5 +1,5 @@
 #include "app/views/wish/WishProgressBox.h"
-#include "app/manager/texts.h"
+#include "app/config/texts.h"
 #include "app/models/recruit/WishModel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/wish/prizes.h"

@@ -1,6 +1,6 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/texts.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/wish/prizes.h"
 #include "table/draws.pb.h"

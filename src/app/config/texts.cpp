@@ -1,0 +1,17 @@
+#include "app/config/texts.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+
+std::string text(int64_t id, const TextArguments& arguments)
+{
+    return tables().getLangText(id, arguments).value_or("");
+}
+
+std::string chineseNumber(int64_t number)
+{
+    constexpr const char* DIGITS[] = {"", "一", "二", "三", "四", "五", "六", "七", "八", "九"};
+    if (number < 1 || number > 99)
+        return std::to_string(number);
+    int64_t tens = number / 10;
+    return (tens > 1 ? DIGITS[tens] : std::string()) + (tens > 0 ? "十" : "") + DIGITS[number % 10];
+}

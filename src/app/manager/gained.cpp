@@ -1,0 +1,11 @@
+#include "app/manager/gained.h"
+#include "app/manager/App.h"
+#include "app/manager/events/role.h"
+
+void tellGained(const Prizes& prizes)
+{
+    std::vector<GainedReward> lines;
+    for (auto& prize : prizes)
+        lines.push_back({.entry = prize.refer(), .amount = prize.amount(), .category = prize.category()});
+    app.events.dispatch(REWARDS_GAINED, lines);
+}

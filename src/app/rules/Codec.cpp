@@ -1,0 +1,109 @@
+#include "app/rules/Codec.h"
+#include "message/options.pb.h"
+#include "vz/Digest.h"
+#include "vz/Log.h"
+#include <google/protobuf/descriptor.h>
+
+using namespace google::protobuf;
+
+namespace {
+
+constexpr size_t FRONT = 6; // address and length of the head
+
+/// Message types by address, module and id in one number. Made when the first packet comes.
+const std::unordered_map<uint32_t, const Message*>& types()
+{
+    static const auto types = [] {
+        std::unordered_map<uint32_t, const Message*> found;
+        auto all = DescriptorPool::generated_pool()->FindFileByName("message/all.proto");
+        for (int i = 0; i < all->dependency_count(); i++) {
+            for (int k = 0; k < all->dependency(i)->message_type_count(); k++) {
+                auto type = all->dependency(i)->message_type(k);
+                auto& address = type->options().GetExtension(msg::address);
+                uint32_t key = static_cast<uint32_t>(address.module()) << 16 | static_cast<uint32_t>(address.id());
+                if (key && !found.emplace(key, MessageFactory::generated_factory()->GetPrototype(type)).second)
+                    vz::logError("{} has the address of another message", type->name());
+            }
+        }
+        return found;
+    }();
+    return types;
+}
+
+void put(std::string& bytes, uint32_t number, int size)
+{
+    for (int i = 0; i < size; i++)
+        bytes += static_cast<char>(number >> 8 * i);
+}
+
+uint32_t get(std::string_view bytes, size_t at, int size)
+{
+    uint32_t number = 0;
+    for (int i = 0; i < size; i++)
+        number |= static_cast<uint32_t>(static_cast<uint8_t>(bytes[at + i])) << 8 * i;
+    return number;
+}
+
+}
+
+std::string encode(const Message& body, const msg::MessageHead& head)
+{
+    auto& address = body.GetDescriptor()->options().GetExtension(msg::address);
+    if (!address.id())
+        vz::logError("{} has no address", body.GetDescriptor()->name());
+    std::string headBytes = head.SerializeAsString();
+    std::string bodyBytes = head.status() ? std::string() : body.SerializeAsString();
+
+    std::string packet;
+    packet.reserve(FRONT + headBytes.size() + bodyBytes.size());
+    put(packet, static_cast<uint32_t>(address.module()), 2);
+    put(packet, static_cast<uint32_t>(address.id()), 2);
+    put(packet, static_cast<uint32_t>(headBytes.size()), 2);
+    return packet += headBytes += bodyBytes;
+}
+
+std::optional<Packet> decode(std::string_view packet)
+{
+    if (packet.size() < FRONT || packet.size() - FRONT < get(packet, 4, 2))
+        return {};
+    auto type = types().find(get(packet, 0, 2) << 16 | get(packet, 2, 2));
+    if (type == types().end())
+        return {};
+    size_t headSize = get(packet, 4, 2);
+    std::string_view head = packet.substr(FRONT, headSize), body = packet.substr(FRONT + headSize);
+    Packet read{{}, std::unique_ptr<Message>(type->second->New())};
+    if (!read.head.ParseFromArray(head.data(), static_cast<int>(head.size())) ||
+        !read.body->ParseFromArray(body.data(), static_cast<int>(body.size())))
+        return {};
+    return read;
+}
+
+bool knowsAddress(std::string_view packet)
+{
+    return packet.size() < FRONT || types().contains(get(packet, 0, 2) << 16 | get(packet, 2, 2));
+}
+
+std::string ticketOf(std::string_view token)
+{
+    return token.empty() ? "" : vz::md5("feedback/" + std::string(token));
+}
+
+static const Message* exampleOf(const std::string& name)
+{
+    auto type = DescriptorPool::generated_pool()->FindMessageTypeByName("msg." + name);
+    return type ? MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
+}
+
+std::unique_ptr<Message> newMessage(std::string_view name)
+{
+    auto example = exampleOf(std::string(name));
+    return std::unique_ptr<Message>(example ? example->New() : nullptr);
+}
+
+const Message* replyOf(const Message& request)
+{
+    std::string name = request.GetDescriptor()->name();
+    if (!name.ends_with("Req"))
+        return nullptr;
+    return exampleOf(name.replace(name.size() - 3, 3, "Res"));
+}

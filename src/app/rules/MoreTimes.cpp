@@ -1,0 +1,35 @@
+#include "app/rules/MoreTimes.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/rules/vip.h"
+
+namespace {
+
+std::vector<Setting::Numbers> tiersOf(const MoreTimes& what)
+{
+    auto pairs = tables().getVariable(what.prices).pairs();
+    std::erase_if(pairs, [](auto& pair) { return pair.size() < 2; });
+    if (what.form == MoreTimes::Numbered)
+        for (auto& pair : pairs)
+            pair = {pair[1], 1};
+    return pairs;
+}
+
+}
+
+int64_t MoreTimes::most(int64_t vip) const
+{
+    double priced = 0;
+    for (auto& tier : tiersOf(*this))
+        priced += tier[1];
+    return std::min(privilegeAt(privilege, vip), static_cast<int64_t>(priced));
+}
+
+int64_t MoreTimes::cost(int64_t bought, int64_t more) const
+{
+    auto tiers = tiersOf(*this);
+    double cost = 0;
+    for (int64_t purchase = bought + 1; purchase <= bought + more; purchase++)
+        cost += priceOf(tiers, purchase, PastTheList::Free);
+    return static_cast<int64_t>(cost);
+}

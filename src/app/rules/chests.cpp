@@ -1,0 +1,29 @@
+#include "app/rules/chests.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+
+std::vector<Chest> chestsOf(const char* setting)
+{
+    return chestsOf(tables().getVariable(setting));
+}
+
+std::vector<Chest> chestsOf(const Setting& pairs)
+{
+    std::vector<Chest> chests;
+    for (auto& pair : pairs.pairs())
+        if (pair.size() >= 2)
+            chests.push_back({static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])});
+    return chests;
+}
+
+double wayGone(int64_t points, const std::vector<Chest>& chests)
+{
+    double gone = 0;
+    int64_t from = 0;
+    for (auto& chest : chests) {
+        auto stretch = static_cast<double>(std::max<int64_t>(1, chest.points - from));
+        gone += std::clamp(static_cast<double>(points - from) / stretch, 0., 1.);
+        from = chest.points;
+    }
+    return chests.empty() ? 0 : 100 * gone / static_cast<double>(chests.size());
+}

@@ -1,0 +1,36 @@
+#include "app/rules/equipment.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "table/equipment.pb.h"
+#include "table/items.pb.h"
+
+std::vector<const table::ItemInfo*> getRefineConsume()
+{
+    std::vector<const table::ItemInfo*> grits;
+    for (double entry : tables().getVariable("EQUIP_REFINE_ITEMS").numbers())
+        if (auto item = tables().getItemInfoByEntry(entry); item && item->exp() > 0)
+            grits.push_back(item);
+    return grits;
+}
+
+int64_t refiningLeft(const msg::HeroEquipRecord& equip)
+{
+    auto next = tables().getEquipNormalRefineConfig(equip.position(), equip.refine_level() + 1);
+    return next ? std::max<int64_t>(1, next->exp() - equip.refine_exp()) : 0;
+}
+
+void refine(msg::HeroEquipRecord& equip, int64_t experience)
+{
+    for (int64_t left = refiningLeft(equip); left > 0 && experience >= left; left = refiningLeft(equip)) {
+        experience -= left;
+        equip.set_refine_level(equip.refine_level() + 1);
+        equip.set_refine_exp(0);
+    }
+    equip.set_refine_exp(refiningLeft(equip) ? equip.refine_exp() + experience : 0);
+}
+
+int64_t getDownStarCost(int64_t toStar)
+{
+    auto costs = tables().getVariable("EQUIP_DOWN_STAR_COST").numbers();
+    return costs.empty() ? 0 : static_cast<int64_t>(costs[std::min(static_cast<size_t>(toStar), costs.size() - 1)]);
+}

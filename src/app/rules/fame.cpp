@@ -1,0 +1,69 @@
+#include "app/rules/fame.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
+#include "table/fame.pb.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+
+const table::FameInfo* fameInfo(int64_t level)
+{
+    auto rows = tables().getTable<table::FameInfo>();
+    return rows.empty() ? nullptr : &rows[std::clamp<size_t>(static_cast<size_t>(level), 0, rows.size() - 1)];
+}
+
+int64_t highestFame()
+{
+    return static_cast<int64_t>(tables().getTable<table::FameInfo>().size());
+}
+
+Fame fameAfter(int64_t level, int64_t experience)
+{
+    int64_t highest = highestFame();
+    while (level < highest && experience >= fameInfo(level)->exp()) {
+        experience -= fameInfo(level)->exp();
+        level++;
+    }
+    return {level, level < highest ? experience : 0};
+}
+
+FameGain nextFameGain(int64_t level)
+{
+    auto row = level < highestFame() ? fameInfo(level) : nullptr;
+    int place = row && row->attr_class_size() ? static_cast<int>(level % row->attr_class_size()) : 0;
+    if (!row || place >= row->attr_value_size())
+        return {};
+    return {row->attr_class(place), row->attr_value(place)};
+}
+
+std::vector<FameGain> fameGains(int64_t level)
+{
+    std::vector<FameGain> gains;
+    for (int64_t step = 0; step < level; step++) {
+        auto gain = nextFameGain(step);
+        auto found = std::ranges::find(gains, gain.kind, &FameGain::kind);
+        if (found != gains.end())
+            found->value += gain.value;
+        else if (gain.kind)
+            gains.push_back(gain);
+    }
+    return gains;
+}
+
+Addressee addresseeOf(int64_t hero)
+{
+    auto info = tables().getHeroInfoByEntry(hero);
+    if (!info)
+        return {};
+    int64_t vocation = info->vocation_id();
+    return {vocation == ATTACK_HERO || vocation == DEFEND_HERO ? vocation : int64_t{ASSISTANT_HERO}, info->gender()};
+}
+
+Addressee addresseeOfLetter(int64_t item)
+{
+    auto info = tables().getItemInfoByEntry(item);
+    if (!info || info->class_() != FAME_ITEM || info->arg_size() < 2)
+        return {};
+    return {info->arg(0), info->arg(1)};
+}

@@ -1,0 +1,25 @@
+#include "app/rules/flip.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "vz/Text.h"
+
+/// A setting of another form changes nothing.
+FlipPrices flipPrices()
+{
+    FlipPrices prices;
+    auto read = [](const char* name, size_t count) {
+        auto parts = tables().getVariable(name).parts(':');
+        parts.resize(parts.size() == count ? count : 0);
+        return parts;
+    };
+    auto take = [](int64_t& number, const std::string& text) {
+        number = static_cast<int64_t>(vz::toNumber(text).value_or(static_cast<double>(number)));
+    };
+    if (auto ticket = read("ACTIVITY_TAROT_BUY", 3); !ticket.empty())
+        take(prices.ticket, ticket[2]);
+    if (auto refresh = read("ACTIVITY_TAROT_REFRESH", 2); !refresh.empty()) {
+        take(prices.refreshesADay, refresh[0]);
+        take(prices.refresh, refresh[1]);
+    }
+    return prices;
+}

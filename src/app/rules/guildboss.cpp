@@ -1,0 +1,67 @@
+#include "app/rules/guildboss.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/rules/chests.h"
+#include "table/guild_instance.pb.h"
+#include "table/monsters.pb.h"
+#include "vz/Date.h"
+
+namespace guildboss {
+
+int64_t lessonAfter(int64_t reached, int64_t rule)
+{
+    return std::max<int64_t>(1, rule == GO_BACK ? reached - 1 : reached);
+}
+
+int64_t lessons()
+{
+    return static_cast<int64_t>(tables().getTable<table::GveInfo>().size());
+}
+
+const table::NpcInfo* lionOf(const table::GveInfo& lesson)
+{
+    auto group = tables().getNpcGroupInfo(lesson.npc_group());
+    for (int i = 0; group && i < group->npc_size(); i++)
+        if (group->npc(i) > 0)
+            return tables().getNpcInfoByNpcEntry(group->npc(i));
+    return nullptr;
+}
+
+int64_t healthOf(int64_t lesson)
+{
+    constexpr int HEALTH = 2; // place among a monster's attributes
+    auto row = tables().getGveInfo(lesson);
+    auto lion = row ? lionOf(*row) : nullptr;
+    return lion && lion->attr_base_size() > HEALTH ? static_cast<int64_t>(lion->attr_base(HEALTH)) : 0;
+}
+
+static Chest chestOf(const table::GveInfo& lesson, int box)
+{
+    auto chests = chestsOf(Setting(lesson.progress_award()));
+    return box >= 1 && box <= static_cast<int>(chests.size()) ? chests[static_cast<size_t>(box - 1)] : Chest{};
+}
+
+int64_t opensAt(const table::GveInfo& lesson, int box)
+{
+    return box == LAST_BLOW ? 100 : chestOf(lesson, box).points;
+}
+
+int64_t poolOf(const table::GveInfo& lesson, int box)
+{
+    return box == LAST_BLOW ? lesson.kill_award_pool() : chestOf(lesson, box).drop;
+}
+
+Hours hours()
+{
+    auto pair = tables().getVariable("GVE_FIGHT_LIMIT_HOUR").numbers();
+    return pair.size() < 2 ? Hours{} : Hours{static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])};
+}
+
+bool isOpen(double serverTime)
+{
+    auto now = vz::localDate(static_cast<int64_t>(serverTime));
+    int64_t last = hours().to;
+    return now.hour < last || (now.hour == last && now.min == 0 && now.sec == 0);
+}
+
+}

@@ -1,0 +1,48 @@
+#include "app/rules/ladder.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "vz/Text.h"
+#include <algorithm>
+
+namespace ladder {
+
+constexpr int64_t DAY = 86400;
+
+std::vector<Window> fightWindows()
+{
+    auto second = [](const std::string& clock) {
+        auto parts = vz::split(clock, ":");
+        parts.resize(2);
+        return static_cast<int64_t>(vz::toNumber(parts[0]).value_or(0) * 3600 +
+                                    vz::toNumber(parts[1]).value_or(0) * 60);
+    };
+    std::vector<Window> windows;
+    for (auto& pair : tables().getVariable("REALTIME_FIGHTTIME").textPairs())
+        if (pair.size() == 2)
+            windows.push_back({second(pair[0]), second(pair[1])});
+    return windows;
+}
+
+/// From Monday's first fight to Saturday's last.
+Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second)
+{
+    constexpr int SATURDAY = 6, SUNDAY = 7;
+    Season season;
+    if (windows.empty())
+        return season;
+    int64_t first = windows.front().start, last = windows.back().end;
+    season.next = first;
+    for (auto& window : windows) {
+        season.isOpen |= weekday != SUNDAY && window.start < second && second < window.end;
+        if (second < window.start) {
+            season.next = window.start;
+            break;
+        }
+    }
+    season.isOver = weekday == SUNDAY || (weekday == SATURDAY && second >= last);
+    season.left =
+        season.isOver ? first + DAY * (SUNDAY + 1 - weekday) - second : last + DAY * (SATURDAY - weekday) - second;
+    return season;
+}
+
+}

@@ -1,0 +1,92 @@
+#include "app/rules/limits.h"
+#include <cmath>
+
+using namespace google::protobuf;
+
+namespace {
+
+/// The place of each value: 0 alone for a field that has one.
+int countOf(const Message& message, const FieldDescriptor& field)
+{
+    return field.is_repeated() ? message.GetReflection()->FieldSize(message, &field) : 1;
+}
+
+int64_t wholeAt(const Message& message, const FieldDescriptor& field, int place)
+{
+    auto& all = *message.GetReflection();
+    return field.is_repeated() ? all.GetRepeatedInt64(message, &field, place) : all.GetInt64(message, &field);
+}
+
+bool tameWhole(Message& message, const FieldDescriptor& field, int place)
+{
+    int64_t number = wholeAt(message, field, place);
+    int64_t near = std::clamp(number, -FARTHEST, FARTHEST);
+    if (number == near)
+        return true;
+    auto& all = *message.GetReflection();
+    field.is_repeated() ? all.SetRepeatedInt64(&message, &field, place, near) : all.SetInt64(&message, &field, near);
+    return false;
+}
+
+bool tameReal(Message& message, const FieldDescriptor& field, int place)
+{
+    auto& all = *message.GetReflection();
+    double number =
+        field.is_repeated() ? all.GetRepeatedDouble(message, &field, place) : all.GetDouble(message, &field);
+    if (std::isfinite(number))
+        return true;
+    field.is_repeated() ? all.SetRepeatedDouble(&message, &field, place, 0) : all.SetDouble(&message, &field, 0);
+    return false;
+}
+
+bool isAmount(const FieldDescriptor& field)
+{
+    constexpr std::string_view NAMES[] = {"amount", "amounts", "num", "cnt", "count", "times", "quantity"};
+    std::string_view name = field.name();
+    name.remove_prefix(name.rfind('_') + 1); // npos + 1 is 0
+    return field.cpp_type() == FieldDescriptor::CPPTYPE_INT64 && std::ranges::find(NAMES, name) != std::end(NAMES);
+}
+
+}
+
+bool tame(Message& message)
+{
+    std::vector<const FieldDescriptor*> fields;
+    auto& all = *message.GetReflection();
+    all.ListFields(message, &fields);
+    bool wasTame = true;
+    for (auto field : fields)
+        for (int place = 0; place < countOf(message, *field); place++)
+            switch (field->cpp_type()) {
+            case FieldDescriptor::CPPTYPE_INT64:
+                wasTame &= tameWhole(message, *field, place);
+                break;
+            case FieldDescriptor::CPPTYPE_DOUBLE:
+                wasTame &= tameReal(message, *field, place);
+                break;
+            case FieldDescriptor::CPPTYPE_MESSAGE:
+                wasTame &= tame(field->is_repeated() ? *all.MutableRepeatedMessage(&message, field, place)
+                                                     : *all.MutableMessage(&message, field));
+                break;
+            default:
+                break;
+            }
+    return wasTame;
+}
+
+bool isFair(const Message& request)
+{
+    constexpr int64_t MOST = 1'000'000'000;
+    constexpr int LONGEST = 1000;
+    std::vector<const FieldDescriptor*> fields;
+    request.GetReflection()->ListFields(request, &fields);
+    for (auto field : fields) {
+        int count = countOf(request, *field);
+        if (count > LONGEST)
+            return false;
+        for (int place = 0; place < count && isAmount(*field); place++)
+            if (int64_t amount = wholeAt(request, *field, place); amount < 0 || amount > MOST)
+                return false;
+    }
+    return true;
+}

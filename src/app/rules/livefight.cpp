@@ -1,0 +1,69 @@
+#include "app/rules/livefight.h"
+#include "app/models/logic/constants.h"
+
+namespace live {
+
+Operation Operation::read(vz::ByteReader& packet)
+{
+    Operation operation;
+    operation.flag = packet.read<uint8_t>();
+    operation.guid = packet.read<uint8_t>();
+    operation.value = packet.read<uint8_t>();
+    operation.team = packet.read<uint16_t>();
+    return operation;
+}
+
+void Operation::write(vz::ByteWriter& packet) const
+{
+    packet.write<uint8_t>(flag).write<uint8_t>(guid).write<uint8_t>(value).write<uint16_t>(team);
+}
+
+std::optional<logic::Op> Operation::at(int tick) const
+{
+    switch (flag) {
+    case logic::OP_FLAG_SPELL:
+        return logic::Op{tick, guid, value, flag, team};
+    case logic::OP_FLAG_MODE:
+        return logic::Op{tick, guid, team, flag, value};
+    case logic::OP_FLAG_SURRENDER:
+        return logic::Op{tick, team, 0, flag, 0};
+    default:
+        return {};
+    }
+}
+
+namespace {
+
+constexpr size_t COMPLETE = 64, OF_RESULT = 11, OF_STAR = 47;
+
+uint8_t guarded(uint8_t value, std::span<const double> urandom, size_t place)
+{
+    if (urandom.size() < COMPLETE)
+        return value;
+    return static_cast<uint8_t>(value ^ (static_cast<uint32_t>(urandom[place]) & 0xff));
+}
+
+}
+
+std::string write(const Finish& finish, std::span<const double> urandom)
+{
+    vz::ByteWriter packet;
+    packet.write<uint8_t>(FINISH)
+        .write<uint8_t>(guarded(finish.result, urandom, OF_RESULT))
+        .write<uint8_t>(guarded(finish.star, urandom, OF_STAR));
+    for (uint16_t value : finish.random)
+        packet.write<uint16_t>(value);
+    return packet.bytes;
+}
+
+Finish readFinish(vz::ByteReader& packet, std::span<const double> urandom)
+{
+    Finish finish;
+    finish.result = guarded(packet.read<uint8_t>(), urandom, OF_RESULT);
+    finish.star = guarded(packet.read<uint8_t>(), urandom, OF_STAR);
+    for (auto& value : finish.random)
+        value = packet.read<uint16_t>();
+    return finish;
+}
+
+}

@@ -1,0 +1,67 @@
+#pragma once
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/rules/MoreTimes.h"
+#include "table/towers.pb.h"
+
+// What screen and server both know of the tower of a thousand lamps.
+
+namespace paradise {
+
+/// Where a climb stands.
+enum Status : int64_t {
+    OUTSIDE,
+    INSIDE,   // before what the floor holds
+    DEFEATED, // get up again, or let it be
+    BOXES,    // after floors that were skipped: what lay on them
+    BUFFS,
+    FIRST_TOP, // the chapter's top, for the first time
+    TOP,
+    GIVEN_UP, // after a defeat
+};
+
+/// What a floor holds.
+enum Floor : int64_t { FIGHT, BUFF, BOX, BOSS };
+inline bool isFight(int64_t floor)
+{
+    return floor == FIGHT || floor == BOSS;
+}
+
+/// A chapter's box for its first clearance, as `can_get` tells it.
+enum FirstBox : int64_t { CLAIMED = 1, SHUT, READY };
+
+inline constexpr int64_t MOST_STARS = 3; // of a fight, one for each difficulty
+
+/// More climbs in a day.
+inline constexpr MoreTimes CLIMBS{PARADISE_VIP_ENTRY, "PAGODA_GO_COST"};
+
+/// A chapter, buff or box; these tables are short.
+template<class Row>
+const Row* rowOf(int64_t entry)
+{
+    for (auto& row : tables().getTable<Row>())
+        if (row.entry() == entry)
+            return &row;
+    return nullptr;
+}
+inline int64_t spellOfBuff(int64_t kind)
+{
+    for (auto& row : tables().getTable<table::PagodaBuffInfo>())
+        if (row.catalog() == kind)
+            return row.spell();
+    return 0;
+}
+
+/// Of the n-th purchase, from 1; nothing past the end of the list.
+inline int64_t priceIn(const char* setting, int64_t purchase)
+{
+    return static_cast<int64_t>(priceOf(tables().getVariable(setting).pairs(), purchase, PastTheList::Free));
+}
+/// Of opening the boxes of so many floors once more. The first time is free.
+inline int64_t priceOfOpening(int64_t openings, int64_t boxes = 1)
+{
+    int64_t round = boxes > 0 ? openings / boxes : 0;
+    return round > 0 ? priceIn("PAGODA_PAY_BOX_COST", round) : 0;
+}
+
+}

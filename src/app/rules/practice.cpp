@@ -1,0 +1,196 @@
+#include "app/rules/practice.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
+#include "table/contests.pb.h"
+#include <bit>
+#include <numeric>
+
+// --- runes
+
+const table::RuneInfo* runeInfo(int64_t item)
+{
+    auto rows = tables().getTable<table::RuneInfo>();
+    auto row = std::ranges::find(rows, item, &table::RuneInfo::item);
+    return row == rows.end() ? nullptr : &*row;
+}
+
+Gains gainsOf(const msg::RuneRecord& rune)
+{
+    Gains gains;
+    for (int i = 0; i < std::min(rune.attr_class_size(), rune.attr_value_size()); i++)
+        if (rune.attr_class(i))
+            gains[rune.attr_class(i)] += static_cast<double>(rune.attr_value(i));
+    return gains;
+}
+
+int64_t starsOf(const msg::RuneRecord& rune)
+{
+    return std::accumulate(rune.star().begin(), rune.star().end(), int64_t{0});
+}
+
+int64_t strengthOf(const Gains& gains)
+{
+    constexpr std::pair<int64_t, double> WEIGHTS[] = {{2001, 4}, {3001, 3}, {1001, .45}};
+    double power = 0;
+    for (auto [kind, weight] : WEIGHTS)
+        if (auto gain = gains.find(kind); gain != gains.end())
+            power += gain->second * weight;
+    return std::llround(power);
+}
+
+std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn)
+{
+    std::vector<RuneMastery> steps;
+    auto rows = tables().getMasterInfo()[RUNE_MASTER];
+    for (auto& row : rows) {
+        RuneMastery step{static_cast<int64_t>(row.arg(0)), row.progress(), 0, {}};
+        for (auto rune : worn)
+            for (int i = 0; i < std::min(rune->attr_class_size(), rune->star_size()); i++)
+                step.count += rune->attr_class(i) && rune->star(i) >= step.stars;
+        for (int i = 0; i < std::min(row.attr_class_size(), row.attr_value_size()); i++)
+            if (row.attr_class(i))
+                step.gains[row.attr_class(i)] = row.attr_value(i);
+        steps.push_back(std::move(step));
+    }
+    return steps;
+}
+
+std::pair<int64_t, int64_t> refreshCost(int64_t locks, bool diamond)
+{
+    auto costs = tables().getVariable("RUNE_REFRESH_COST").pairs();
+    if (costs.size() < 2)
+        return {};
+    auto& cost = costs[diamond];
+    return {static_cast<int64_t>(cost[0]),
+            static_cast<int64_t>(cost[1]) * (1 + std::popcount(static_cast<uint64_t>(locks)))};
+}
+
+// --- training
+
+std::vector<TrainingWay> trainingWays()
+{
+    std::vector<TrainingWay> ways;
+    for (auto& way : tables().getVariable("HERO_TRAIN_COST").pairs())
+        if (way.size() == 4)
+            ways.push_back({static_cast<int64_t>(way[0]), static_cast<int64_t>(way[1]), static_cast<int64_t>(way[2]),
+                            static_cast<int64_t>(way[3])});
+    return ways;
+}
+
+std::vector<TrainedAttribute> trainedAttributes(int64_t heroLevel)
+{
+    std::vector<TrainedAttribute> attributes;
+    for (auto& attribute : tables().getVariable("HERO_TRAIN_MAX").pairs()) {
+        auto step = static_cast<int64_t>(attribute[1]);
+        attributes.push_back({static_cast<int64_t>(attribute[0]), step, step * heroLevel});
+    }
+    attributes.resize(TRAINED_ATTRIBUTES);
+    return attributes;
+}
+
+// --- spells
+
+int64_t spellLevelOf(const msg::HeroPractice& practice, int place)
+{
+    return place < practice.spell_levels_size() ? practice.spell_levels(place) : 0;
+}
+
+int64_t highestSpellLevel()
+{
+    return setting("SPELL_LEVEL_MAX");
+}
+
+int64_t spellLevelCost(int64_t level)
+{
+    return setting("SPELL_LEVEL_GOLD") * (level + 1);
+}
+
+// --- the spirit
+
+int64_t highestMagic()
+{
+    return static_cast<int64_t>(tables().getTable<table::MagicLevelupInfo>().size());
+}
+
+int64_t magicLevel(const msg::HeroMagic& magic)
+{
+    return std::max<int64_t>(1, magic.level());
+}
+
+int64_t magicExp(int place, const msg::HeroMagic& magic, int64_t level)
+{
+    int64_t exp = 0;
+    for (auto& row : tables().getTable<table::MagicLevelupInfo>())
+        if (row.level() >= magicLevel(magic) && row.level() < level && place < row.exp_size())
+            exp += row.exp(place);
+    return std::max<int64_t>(0, exp - magic.exp());
+}
+
+int64_t magicExpOf(int64_t item)
+{
+    for (auto& food : tables().getVariable("MAGIC_EXP").pairs())
+        if (static_cast<int64_t>(food[0]) == item)
+            return static_cast<int64_t>(food[1]);
+    return 0;
+}
+
+static int64_t priceOf(int64_t experience, size_t currency)
+{
+    auto prices = tables().getVariable("MAGIC_COST").numbers();
+    return currency < prices.size() ? std::llround(std::ceil(static_cast<double>(experience) * prices[currency])) : 0;
+}
+
+int64_t goldFor(int64_t experience)
+{
+    return priceOf(experience, 0);
+}
+
+int64_t diamondsFor(int64_t experience)
+{
+    return priceOf(experience, 1);
+}
+
+bool isMagicOpen(const table::MagicInfo& magic, const msg::HeroRecord& hero)
+{
+    return hero.quality() * 10 + std::min<int64_t>(hero.grade(), 9) >= magic.quality();
+}
+
+static msg::HeroMagic atStartOf(int64_t level)
+{
+    msg::HeroMagic magic;
+    magic.set_level(level);
+    return magic;
+}
+
+void teachMagic(int place, msg::HeroMagic& magic, int64_t experience)
+{
+    magic.set_exp(magic.exp() + experience);
+    magic.set_level(magicLevel(magic));
+    while (magic.level() < highestMagic()) {
+        int64_t needed = magicExp(place, atStartOf(magic.level()), magic.level() + 1);
+        if (magic.exp() < needed)
+            return;
+        magic.set_exp(magic.exp() - needed);
+        magic.set_level(magic.level() + 1);
+    }
+    magic.set_exp(0);
+}
+
+double magicValue(const table::MagicInfo& row, int64_t level)
+{
+    return row.arg() + row.arg_add() * static_cast<double>(level - 1);
+}
+
+Gains gainsOf(const msg::HeroPractice& practice)
+{
+    Gains gains;
+    auto attributes = trainedAttributes(0);
+    for (int i = 0; i < std::min(practice.trained_size(), TRAINED_ATTRIBUTES); i++)
+        gains[attributes[static_cast<size_t>(i)].kind] += static_cast<double>(practice.trained(i));
+    for (auto& row : tables().getTable<table::MagicInfo>())
+        if (row.entry() <= practice.magics_size())
+            gains[row.attr_class()] += magicValue(row, magicLevel(practice.magics(static_cast<int>(row.entry()) - 1)));
+    return gains;
+}

@@ -1,0 +1,12 @@
+#pragma once
+#include "app/config/tables.h"
+#include "app/manager/constants/items.h"
+
+/// Up to so many points come back by themselves with time; 0 for what has to be earned.
+inline int64_t recoversTo(int64_t item)
+{
+    return item == ITEM_ENERGY_ENTRY     ? 120
+           : item == ITEM_VITALITY_ENTRY ? 60
+           : item == ITEM_EXPLORE_FIGHT  ? setting("EXPLORE_ATTACK_COIN_MAX_NUM")
+                                         : 0;
+}

@@ -1,0 +1,102 @@
+#include "app/rules/sparks.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "table/dragons.pb.h"
+
+namespace {
+
+/// "3,5;4,10" as pairs.
+std::vector<std::pair<int64_t, int64_t>> pairsOf(std::string_view words)
+{
+    std::vector<std::pair<int64_t, int64_t>> pairs;
+    for (auto& pair : Setting(words).parts(';'))
+        if (auto numbers = Setting(pair).parts(','); numbers.size() == 2 && !numbers[0].empty())
+            pairs.emplace_back(std::atoll(numbers[0].c_str()), std::atoll(numbers[1].c_str()));
+    return pairs;
+}
+
+template<class Row>
+Gains gainsIn(const Row* row)
+{
+    Gains gains;
+    for (int i = 0; row && i < std::min(row->attr_kind_size(), row->attr_value_size()); i++)
+        if (row->attr_kind(i) > 0)
+            gains[row->attr_kind(i)] += row->attr_value(i);
+    return gains;
+}
+
+}
+
+std::vector<int64_t> slotsOf(const table::ElementSprite& sprite)
+{
+    std::vector<int64_t> slots(static_cast<size_t>(std::max<int64_t>(0, sprite.hole_num())));
+    for (auto [slot, grade] : pairsOf(sprite.hole_limit()))
+        if (slot > sprite.hole_open_num() && slot <= sprite.hole_num())
+            slots[static_cast<size_t>(slot - 1)] = grade;
+    return slots;
+}
+
+std::vector<SpriteTalent> talentsOf(const table::ElementSprite& sprite)
+{
+    std::vector<SpriteTalent> talents;
+    for (auto [entry, grade] : pairsOf(sprite.extra_skill_info()))
+        if (auto talent = tables().getSpiritTalentByEntry(entry))
+            talents.push_back({talent, grade});
+    return talents;
+}
+
+Gains gainsOf(const msg::ElementSpriteRecord& sprite)
+{
+    auto row = tables().getSpiritInfoById(sprite.entry());
+    return gainsIn(row ? tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level()) : nullptr);
+}
+
+Gains gainsOf(const msg::ElementJewelRecord& jewel)
+{
+    return gainsIn(tables().getSpiritJewelInfoByEntry(jewel.entry()));
+}
+
+Gains bookGains(int64_t level)
+{
+    return gainsIn(tables().getSpiritBookInfoByLevel(level));
+}
+
+int64_t bookLevel(int64_t totalGrade)
+{
+    int64_t level = 0, place = 0;
+    for (auto& row : tables().getSpiritBookInfos()) {
+        place++;
+        if (row.sprite_total_grade() <= totalGrade)
+            level = place;
+    }
+    return level;
+}
+
+// --- jewels
+
+int64_t worthOf(const msg::ElementJewelRecord& jewel)
+{
+    auto row = tables().getSpiritJewelInfoByEntry(jewel.entry());
+    return row ? row->base_exp() + jewel.exp() : 0;
+}
+
+int64_t appetiteOf(const msg::ElementJewelRecord& jewel)
+{
+    int64_t appetite = -jewel.exp();
+    for (auto row = tables().getSpiritJewelInfoByEntry(jewel.entry()); row && row->up_exp() > 0;
+         row = tables().getSpiritJewelInfoByEntry(row->next_entry()))
+        appetite += row->up_exp();
+    return std::max<int64_t>(0, appetite);
+}
+
+void feed(msg::ElementJewelRecord& jewel, int64_t experience)
+{
+    jewel.set_exp(jewel.exp() + experience);
+    for (;;) {
+        auto row = tables().getSpiritJewelInfoByEntry(jewel.entry());
+        if (!row || row->up_exp() <= 0 || !row->next_entry() || jewel.exp() < row->up_exp())
+            return;
+        jewel.set_exp(jewel.exp() - row->up_exp());
+        jewel.set_entry(row->next_entry());
+    }
+}

@@ -1,0 +1,104 @@
+#include "app/rules/things.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/config/texts.h"
+#include "app/manager/constants/items.h"
+#include "table/dragons.pb.h"
+#include "table/equipment.pb.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+#include "table/spells.pb.h"
+#include "vz/Log.h"
+
+namespace {
+
+enum Text { TEXT_MADE_OF_PIECES = 4457, TEXT_EXPERIENCE = 2322 };
+
+std::string itemPicture(int64_t icon)
+{
+    return fmt::format("image/configImage/itemIcon/{}", icon);
+}
+
+}
+
+Thing thingOf(int64_t entry, int64_t category)
+{
+    if (entry == ITEM_EXP_FLAG)
+        return {text(TEXT_EXPERIENCE), 2, itemPicture(8)};
+    switch (category) {
+    case TYPE_HERO:
+        if (auto hero = tables().getHeroInfoByEntry(entry))
+            return {text(hero->name()), hero->quality(),
+                    fmt::format("image/configImage/headIcon/{}", hero->head_icon_id()), text(hero->introduction())};
+        break;
+    case TYPE_DRAGON_CRYSTAL:
+        if (auto crystal = tables().getDragonCrystalInfoByEntry(entry))
+            return {text(crystal->name()), crystal->quality(), itemPicture(crystal->icon())};
+        break;
+    case TYPE_ELEMENT_JEWEL:
+        if (auto jewel = tables().getSpiritJewelInfoByEntry(entry))
+            return {text(jewel->name()), jewel->quality(), itemPicture(jewel->icon()), text(jewel->description())};
+        break;
+    case TYPE_SPRITE:
+        if (auto sprite = tables().getSpiritInfoById(entry))
+            return {text(sprite->name()), sprite->quality(),
+                    fmt::format("image/configImage/elementSprite/s_icon/{}", sprite->icon()),
+                    text(sprite->sprite_des())};
+        break;
+    }
+    // Artifacts also stand among items, so their kind decides first.
+    auto item = category == TYPE_ARTIFACT ? nullptr : tables().getItemInfoByEntry(entry);
+    if (item)
+        return {text(item->name()), item->quality(), itemPicture(item->icon()),
+                item->description_size() ? text(item->description(0)) : ""};
+    if (auto artifact = tables().getArtifactInfo(entry)) {
+        auto name = text(artifact->name());
+        int64_t pieces = std::ranges::count_if(artifact->item(), [](int64_t piece) { return piece > 0; });
+        return {name, artifact->quality(), itemPicture(artifact->icon()), text(TEXT_MADE_OF_PIECES, {pieces, name})};
+    }
+    vz::logError("Nothing {} of the kind {} in the tables", entry, category);
+    return {std::to_string(entry), 1, itemPicture(0)};
+}
+
+/// Rows list them in their own way: "20,3,50;20,214001,1".
+static std::vector<Setting::Numbers> triplesOf(const Setting& setting)
+{
+    auto triples = setting.pairs();
+    if (!triples.empty())
+        return triples;
+    for (auto& part : setting.parts(';')) {
+        auto& triple = triples.emplace_back();
+        for (auto& number : Setting(part).parts(','))
+            triple.push_back(Setting(number).number());
+    }
+    return triples;
+}
+
+Prizes prizesOf(const Setting& setting, int64_t times)
+{
+    Prizes prizes;
+    for (auto& triple : triplesOf(setting)) {
+        if (triple.size() < 3)
+            continue;
+        auto& prize = prizes.emplace_back();
+        prize.set_category(static_cast<int64_t>(triple[0]));
+        prize.set_refer(static_cast<int64_t>(triple[1]));
+        prize.set_amount(static_cast<int64_t>(triple[2]) * times);
+    }
+    return prizes;
+}
+
+std::string spellPicture(const table::SpellInfo& spell)
+{
+    return fmt::format("image/configImage/spell/{}", spell.icon());
+}
+
+std::string spellText(const table::SpellInfo& spell, int64_t description, int64_t level)
+{
+    TextArguments numbers;
+    for (int i = 0; i < spell.base_size(); i++) {
+        double growth = i == 0 && spell.base_add_size() ? spell.base_add(0) * static_cast<double>(level) : 0;
+        numbers.emplace_back(spell.base(i) + growth);
+    }
+    return text(description, numbers);
+}

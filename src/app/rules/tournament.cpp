@@ -1,0 +1,70 @@
+#include "app/rules/tournament.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "vz/Date.h"
+
+namespace tournament {
+
+/// Days may be longer or shorter when the clocks change.
+static int64_t dayAfter(int64_t midnight, int64_t days)
+{
+    constexpr int64_t DAY = 86400;
+    return vz::startOfDay(midnight + days * DAY + DAY / 2);
+}
+
+int64_t dayFrom(int64_t serverOpened, int64_t now)
+{
+    constexpr int64_t FIRST = 2, SECOND = 6; // days after the server's first
+    constexpr int WEDNESDAY = 3, SATURDAY = 6;
+    int64_t began = vz::startOfDay(serverOpened), days = vz::daysBetween(began, now);
+    if (days <= SECOND)
+        return dayAfter(began, days <= FIRST ? FIRST : SECOND);
+    int today = vz::localDate(now).week;
+    return dayAfter(vz::startOfDay(now), (today <= WEDNESDAY ? WEDNESDAY : SATURDAY) - today);
+}
+
+int64_t timeOf(int64_t day, Time time)
+{
+    auto schedule = tables().getVariable("MATCH_SCHEDULE").numbers();
+    auto place = static_cast<size_t>(time) - 1;
+    return day + (place < schedule.size() ? static_cast<int64_t>(schedule[place]) : 0);
+}
+
+/// The last round is over before the playoff is drawn.
+int64_t groupRoundTime(int64_t day, int64_t round)
+{
+    int64_t from = timeOf(day, GROUPS_BEGIN);
+    return from + (timeOf(day, PLAYOFF_IS_DRAWN) - from) / (GROUP_ROUNDS + 1) * round;
+}
+
+int64_t playoffRoundTime(int64_t day, int64_t round)
+{
+    int64_t from = timeOf(day, PLAYOFF_BEGINS);
+    return round < FINAL_ROUND ? from + (timeOf(day, FINAL_IS_NEAR) - from) / FINAL_ROUND * round
+                               : timeOf(day, FINAL_BEGINS);
+}
+
+/// The finalists are cheered for a while.
+int64_t endTime(int64_t day)
+{
+    constexpr int64_t CHEERS = 1800;
+    return timeOf(day, FINAL_BEGINS) + CHEERS;
+}
+
+Phase phaseAt(int64_t day, int64_t now)
+{
+    if (now >= endTime(day))
+        return CHAMPION;
+    for (auto [time, phase] : {std::pair(FINAL_BEGINS, FINAL),
+                               {FINAL_IS_NEAR, FINAL_SOON},
+                               {PLAYOFF_BEGINS, PLAYOFF},
+                               {PLAYOFF_IS_DRAWN, PLAYOFF_SOON},
+                               {GROUPS_BEGIN, GROUPS},
+                               {GROUPS_ARE_DRAWN, GROUPS_SOON},
+                               {SIGN_UP_OPENS, SIGN_UP}})
+        if (now >= timeOf(day, time))
+            return phase;
+    return WAITING;
+}
+
+}

@@ -1,0 +1,28 @@
+#include "app/rules/vip.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "table/player.pb.h"
+
+int64_t privilegeAt(int64_t privilege, int64_t vip)
+{
+    auto row = tables().getVipInfo(privilege);
+    return row && vip >= 0 && vip < row->vip_size()
+               ? static_cast<int64_t>(Setting(row->vip(static_cast<int>(vip))).number())
+               : 0;
+}
+
+int64_t firstVipWith(int64_t privilege)
+{
+    auto raise = nextVipRaise(privilege, 0);
+    return privilegeAt(privilege, 0) > 0 || !raise ? 0 : raise->vip;
+}
+
+std::optional<VipRaise> nextVipRaise(int64_t privilege, int64_t vip)
+{
+    auto row = tables().getVipInfo(privilege);
+    int64_t now = privilegeAt(privilege, vip);
+    for (int64_t level = std::max<int64_t>(vip, -1) + 1; row && level < row->vip_size(); level++)
+        if (int64_t then = privilegeAt(privilege, level); then > now)
+            return VipRaise{level, then - now};
+    return {};
+}
