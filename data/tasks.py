@@ -156,7 +156,7 @@ def build():
     kinds = FESTIVAL + [(N['TASK_' + kind], text.replace('%d', '').replace('次', ''), text.replace('%d', '%{1}')) for kind, (text, _, _) in WORDS.items()]
     kinds += [(N['TASK_RECHARGE'], '儲值', '累積儲值%{1}元'), (N['TASK_RECHARGE_DAILY'], '每日儲值', '今天儲值%{1}元'), (N['TASK_LOGIN'], '登入', '登入%{1}天')]
     table('activity_task_info', 'entry name desc',
-          [(code, say(20240000 + k * 10, name), [say(20240001 + k * 10, text), say(20240002 + k * 10, '今天登入旅團' if code == N['TASK_LOGIN'] else '今天' + text)]) for k, (code, name, text) in enumerate(kinds)])
+          [(code, say(20240000 + k * 10, name), [say(20240001 + k * 10, text), say(20240002 + k * 10, '今天登入旅團' if code == N['TASK_LOGIN'] else '今天' + text.removeprefix('今天'))]) for k, (code, name, text) in enumerate(kinds)])
     days = list(carnival())
     table('carnival_info', CARNIVAL, days)
     table('new_carnival_info', CARNIVAL.replace(' stage', ''), [days[0][:-1]])

@@ -15,7 +15,7 @@ struct Season
     int64_t from = 0, to = 0;
 
     int64_t fightsFrom() const { return from + 9 * 3600; }
-    int64_t fightsTo() const { return to - 2 * 3600; }
+    int64_t fightsTo() const { return to - 3600; }
     bool isOpen(int64_t now) const { return fightsFrom() <= now && now <= fightsTo(); }
 };
 

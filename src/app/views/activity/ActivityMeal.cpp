@@ -26,6 +26,7 @@ enum Text : int64_t {
     TEXT_NO_MORE = 8066,
     TEXT_WARM = 8067,
     TEXT_LATE_LEFT = 8068,
+    TEXT_EAT = 8069,
 };
 
 /// Three meals a day at the cook's: free for who comes in time, warmed up for diamonds later.
@@ -62,10 +63,10 @@ void ActivityMealNew::build()
     pot_ = scene->add<vz::Sprite>({.at = {305, 69}, .anchor = {.5f, 0}, .scale = .86f});
     add<vz::NinePatch>({.at = {118, SIZE.h - 30}}, "ui/ribbon_toast", Size{236, 48});
     showTitle(text(TEXT_TITLE));
-    table_ = add<Node>({.anchor = {0, 0}}, SIZE);
+    table_ = add<Node>({.anchor = {0, 0}, .z = 1}, SIZE);
     auto bottom = showBottom();
     rulesButton(*bottom, {.at = {40, BOTTOM / 2}}, TEXT_RULES, TEXT_RULE);
-    footer_ = kit::label(*bottom, {.at = {SIZE.w / 2, BOTTOM / 2}}, "...", style::LABEL.sized(22));
+    footer_ = kit::label(*bottom, {.at = {86, BOTTOM / 2}, .anchor = {0, .5f}}, "...", style::LABEL.sized(22));
 
     model_.onChange = [this] { update(); };
     every(1, [this] { update(); });
@@ -100,6 +101,7 @@ void ActivityMealNew::update()
         footer_->setText(text(late.empty() ? TEXT_NO_MORE : TEXT_LATE_LEFT));
     }
 
+    footer_->shrinkTo(free ? 430 : 780, 13);
     std::string state = fmt::format("{}:", free ? std::to_string(*free) : next ? "-" : "over");
     for (size_t meal : late)
         state += std::to_string(meal);
@@ -115,6 +117,11 @@ void ActivityMealNew::update()
         auto dish = plate(*free, 120, {422, BOTTOM + 262}, "res/effects/effect_activity_cake/skeleton");
         dish->onClick = [this, meal = *free] { model_.getEnergyReq(meal, false); };
         kit::dot(*dish);
+        kit::button(
+            *table_, {.at = {SIZE.w - 126, BOTTOM / 2}}, text(TEXT_EAT), kit::ButtonKind::Yellow,
+            [this, meal = *free] { model_.getEnergyReq(meal, false); }, 190);
+        kit::price(*table_, {.at = {SIZE.w - 290, BOTTOM / 2}}, "ui/res_energy",
+                   fmt::format("+{}", model_.meals[*free].energyNum), style::LABEL.sized(22));
         say(TEXT_READY, {474, BOTTOM + 372}, 130);
     }
     for (size_t meal : late) {
