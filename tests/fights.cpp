@@ -7,6 +7,7 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/rankings.h"
 #include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/rules/engine.h"
 #include "app/rules/protocol.h"
@@ -120,6 +121,44 @@ TEST(Fights, EndAsTheEngineSaysHoweverOneWatchesThem)
         ending.end->leave();
         player.waits(1);
         EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
+    }
+}
+
+TEST(Fights, AreNotLeftForThoseOfOthers)
+{
+    Player player({.level = 60});
+    Ending ending;
+    player.opens(BATTLE_VIEW, duel(player)).waits(4);
+    auto& fight = battleView();
+    for (auto& temptation : std::vector<std::function<void()>>{
+             [] { app.role().reportFight({"1"}, ARENA_STAGE_ENTRY, {}); }, [] { app.chatModel->requestPK("1"); }}) {
+        temptation();
+        player.waits(.5);
+        EXPECT_TRUE(player.sees("先打完這場"));
+        player.waits(4);
+        EXPECT_EQ(&battleView(), &fight);
+    }
+    player.waitsFor([&] { return ending.end.has_value(); }, 600);
+    EXPECT_FALSE(mustFightOn());
+}
+
+TEST(Fights, BetweenPlayersAreWonByWhoIsAheadWhenTimeIsUp)
+{
+    Player player({.level = 60});
+    auto ours = teamOf(player, OURS), theirs = teamOf(player, THEIRS);
+    for (auto& unit : *theirs.mutable_team_info()->mutable_units()) // they don't fall, nor do they hurt
+        for (auto& attribute : *unit.mutable_attrs())
+            if (attribute.type() == logic::UNIT_ATTR_ATTACK)
+                attribute.set_value(0);
+            else if (attribute.type() == logic::UNIT_ATTR_MAX_HP || attribute.type() == logic::UNIT_ATTR_HP)
+                attribute.set_value(attribute.value() * 1000);
+    for (bool isOurs : {true, false}) {
+        auto &attacker = isOurs ? ours : theirs, &defender = isOurs ? theirs : ours;
+        auto fight =
+            server::fightBetween(FIGHT_TYPE_ARENA, attacker.team_info(), defender.team_info(), player.server->random);
+        auto results = server::fightOut(fight);
+        ASSERT_EQ(results.size(), 1);
+        EXPECT_EQ(results[0].result(), isOurs ? FIGHT_WIN : FIGHT_FAIL);
     }
 }
 

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/colors.h"
 #include "app/manager/toast.h"
 #include "table/heroes.pb.h"
 #include "vz/Stage.h"
@@ -96,6 +97,8 @@ HeadItem::HeadItem(const Member& member, bool isOurs) : Node(Size{HEAD, HEAD}), 
 
 void HeadItem::build()
 {
+    light_ = kit::glow(*this, size);
+    light_->visible = false;
     head_ = add<PlayerHeadIcon>({.at = center()}, headOf(member_), HEAD);
     head_->touchable = false;
     name_ = kit::label(*this, {.at = {HEAD / 2, -9}, .z = 2}, member_.name(),
@@ -112,6 +115,14 @@ void HeadItem::build()
     badge_ =
         kit::tag(*this, {.at = {HEAD / 2, HEAD - 2}, .anchor = {.5f, .5f}, .z = 3}, text(TEXT_THREE_BEATEN), "gold");
     badge_->visible = false;
+}
+
+void HeadItem::showTurn(bool isOn)
+{
+    constexpr float LARGER = 1.14f;
+    light_->visible = isOn;
+    head_->run(vz::scaleTo(isOn ? LARGER : 1, .2f));
+    name_->setColor(isOn ? colors::GOLD : isOurs_ ? OURS : THEIRS);
 }
 
 void HeadItem::showInfo()
@@ -157,8 +168,8 @@ void FirstItem::show(const Member& member, bool isFirst)
         banner->run(vz::seq(vz::wait(BANNER_AT), vz::fadeIn(BANNER_FADE),
                             vz::wait(BANNER_GONE - BANNER_AT - BANNER_FADE), vz::fadeOut(0)));
 
-    constexpr float BEYOND = 100;
-    Vec2 middle = vz::Stage::get().center();
+    constexpr float BEYOND = 100, BELOW_FEET = 128;
+    Vec2 middle{vz::Stage::get().center().x, BELOW_FEET};
     Vec2 start{isOurs_ ? -BEYOND : vz::Stage::get().size.w + BEYOND, middle.y};
     visible = true;
     position = start;
