@@ -145,17 +145,19 @@ TEST(Fights, AreNotLeftForThoseOfOthers)
 TEST(Fights, BetweenPlayersAreWonByWhoIsAheadWhenTimeIsUp)
 {
     Player player({.level = 60});
-    auto ours = teamOf(player, OURS), theirs = teamOf(player, THEIRS);
-    for (auto& unit : *theirs.mutable_team_info()->mutable_units()) // they don't fall, nor do they hurt
+    constexpr int SECONDS = 5;
+    auto ours = teamOf(player, {3011}), theirs = teamOf(player, {3161});
+    for (auto& unit : *theirs.mutable_team_info()->mutable_units()) // stands there and takes it
         for (auto& attribute : *unit.mutable_attrs())
             if (attribute.type() == logic::UNIT_ATTR_ATTACK)
                 attribute.set_value(0);
-            else if (attribute.type() == logic::UNIT_ATTR_MAX_HP || attribute.type() == logic::UNIT_ATTR_HP)
+            else if (attribute.type() == logic::UNIT_ATTR_MAX_HP)
                 attribute.set_value(attribute.value() * 1000);
     for (bool isOurs : {true, false}) {
         auto &attacker = isOurs ? ours : theirs, &defender = isOurs ? theirs : ours;
         auto fight =
             server::fightBetween(FIGHT_TYPE_ARENA, attacker.team_info(), defender.team_info(), player.server->random);
+        fight.mutable_options(0)->set_max_tick(SECONDS * logic::LOGIC_FPS);
         auto results = server::fightOut(fight);
         ASSERT_EQ(results.size(), 1);
         EXPECT_EQ(results[0].result(), isOurs ? FIGHT_WIN : FIGHT_FAIL);

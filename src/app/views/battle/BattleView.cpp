@@ -550,10 +550,9 @@ void BattleView::showResult(const FightEnd& end)
 void BattleView::clearField()
 {
     constexpr float SECONDS = .4f, WAY = 260;
-    if (controls_)
-        controls_->showUI(false, true);
-    if (talk_)
-        talk_->remove();
+    for (auto& child : children()) // controls, faces, the line's quality
+        if (child.get() != field_)
+            child->visible = false;
     everyFrame({});
     for (auto& [casting, show] : std::exchange(castShows_, {})) {
         show->remove();

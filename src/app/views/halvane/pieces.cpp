@@ -155,9 +155,10 @@ void FirstItem::show(const Member& member, bool isFirst)
 {
     constexpr float BANNER_AT = .6f, BANNER_FADE = .4f, BANNER_GONE = 1.7f;
     removeChildren();
-    kit::row(*this, {.at = center()}, CARD, isOurs_ ? kit::Row::Blue : kit::Row::Mine);
+    constexpr vz::Color REDDISH{0xff9a9a};
+    kit::row(*this, {.at = center()}, CARD, kit::Row::Blue)->tint = isOurs_ ? vz::Color() : REDDISH;
     auto x = [this](float fromOutside) { return isOurs_ ? fromOutside : CARD.w - fromOutside; };
-    auto& words = isOurs_ ? style::LABEL : style::PAPER;
+    auto& words = style::LABEL;
     add<PlayerHeadIcon>({.at = {x(56), CARD.h / 2}}, headOf(member), 78.f)->touchable = false;
     kit::label(*this, {.at = {x(172), 66}}, member.name(), words.sized(23))->shrinkTo(140, 13);
     kit::label(*this, {.at = {x(172), 34}}, text(TEXT_POWER) + powerOf(member), words.sized(18));

@@ -27,14 +27,14 @@ struct Side
 /// Who is ahead stands on the step of the champions, in the light.
 void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
 {
-    constexpr float STEP = 118, ZOOM = .9f, PLATE = 46;
+    constexpr float STEP = 126, TOP = 194, ZOOM = .95f, PLATE = 46; // of the step
     auto& stage = panel.stage();
     Vec2 feet = side.feet;
     if (isAhead) {
         result::addLight(stage, feet + Vec2{0, 170}, {860, 600}, .9f);
-        stage.add<vz::Sprite>({.at = feet + Vec2{0, 48}, .z = -1}, "ui/melee_step_1")->size = {300, 189};
+        stage.add<vz::Sprite>({.at = {feet.x, STEP}, .z = -1}, "ui/melee_step_1")->size = {300, 189};
         result::rainPaper(stage, feet + Vec2{0, 230}, {500, 330});
-        feet.y += STEP;
+        feet.y = TOP;
     }
     if (!side.team.empty()) {
         bool looksLeft = feet.x > stage.center().x;
