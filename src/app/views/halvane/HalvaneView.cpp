@@ -423,12 +423,14 @@ void HalvaneView::showPlayer()
 
 void HalvaneView::timerCallBack()
 {
-    constexpr int SHOWCASE_EVERY = 4;
+    constexpr int SHOWCASE_EVERY = 4, OAR_EVERY = 13;
     int64_t rest = model_->getInvateRobotCD();
     fill_->setEnabled(rest == 0);
     fill_->setTitle(text(TEXT_FILL) + (rest ? fmt::format("({})", rest) : ""));
     if (++ticks_ % SHOWCASE_EVERY == 0)
         onRoleTimer();
+    if (ticks_ % OAR_EVERY == 0 && isSeen())
+        vz::Audio::get().play("Mode_Oar");
 }
 
 void HalvaneView::onRoleTimer()

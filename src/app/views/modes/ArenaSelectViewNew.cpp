@@ -139,6 +139,7 @@ void ArenaSelectViewNew::onFocus()
     SmoothView::onFocus();
     header_->showEnterAction();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
+    vz::Audio::get().play("Mode_Sign");
     for (size_t i = 0; i < cards_.size(); i++)
         comeIn(i);
 }
