@@ -145,22 +145,24 @@ TEST(Fights, AreNotLeftForThoseOfOthers)
 TEST(Fights, BetweenPlayersAreWonByWhoIsAheadWhenTimeIsUp)
 {
     Player player({.level = 60});
-    constexpr int SECONDS = 5;
-    auto ours = teamOf(player, {3011}), theirs = teamOf(player, {3161});
-    for (auto& unit : *theirs.mutable_team_info()->mutable_units()) // stands there and takes it
-        for (auto& attribute : *unit.mutable_attrs())
-            if (attribute.type() == logic::UNIT_ATTR_ATTACK)
-                attribute.set_value(0);
-            else if (attribute.type() == logic::UNIT_ATTR_MAX_HP)
-                attribute.set_value(attribute.value() * 1000);
-    for (bool isOurs : {true, false}) {
-        auto &attacker = isOurs ? ours : theirs, &defender = isOurs ? theirs : ours;
+    constexpr int SECONDS = 3;
+    auto healthy = teamOf(player, {3011}), hurt = teamOf(player, {3161});
+    auto& wound = *hurt.add_deltas();
+    wound.set_pos(1);
+    wound.set_refer(3161);
+    auto& life = *wound.add_deltas();
+    life.set_attr(logic::UNIT_ATTR_HP);
+    life.set_scale(.6);
+    for (bool isHealthy : {true, false}) {
+        auto &attacker = isHealthy ? healthy : hurt, &defender = isHealthy ? hurt : healthy;
         auto fight =
             server::fightBetween(FIGHT_TYPE_ARENA, attacker.team_info(), defender.team_info(), player.server->random);
+        *fight.mutable_attackers(0) = attacker;
+        *fight.mutable_defenders(0) = defender;
         fight.mutable_options(0)->set_max_tick(SECONDS * logic::LOGIC_FPS);
         auto results = server::fightOut(fight);
         ASSERT_EQ(results.size(), 1);
-        EXPECT_EQ(results[0].result(), isOurs ? FIGHT_WIN : FIGHT_FAIL);
+        EXPECT_EQ(results[0].result(), isHealthy ? FIGHT_WIN : FIGHT_FAIL);
     }
 }
 

@@ -100,7 +100,7 @@ static void showTeamRewards(NewBattleResultPanel& panel)
 /// Who was best stands in the light, whichever side he is on, and beside him what it brought.
 static void showHalvane(NewBattleResultPanel& panel)
 {
-    constexpr float FEET = 174, BESIDE = 336, WINDOW = 827, CAPTION = 457, CARD_ASIDE = 62;
+    constexpr float FEET = 174, BESIDE = 336, WINDOW = 827, CAPTION = 457, CARD_ASIDE = 76;
     constexpr Size CARD{300, 62};
     auto& stage = panel.stage();
     auto& team = panel.end().team;
