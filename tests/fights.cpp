@@ -4,6 +4,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/campaign.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/rankings.h"
 #include "app/models/RoleModel.h"
@@ -15,6 +16,7 @@
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
 #include "message/campaign.pb.h"
+#include "server/stages.h"
 #include "table/stages.pb.h"
 #include "vz/Effect.h"
 #include "vz/Stage.h"
@@ -164,6 +166,17 @@ TEST(Fights, BetweenPlayersAreWonByWhoIsAheadWhenTimeIsUp)
         ASSERT_EQ(results.size(), 1);
         EXPECT_EQ(results[0].result(), isHealthy ? FIGHT_WIN : FIGHT_FAIL);
     }
+}
+
+TEST(Fights, ThatAreLostNameAStepThatTheTeamCanTake)
+{
+    constexpr int64_t LAST_STAGE = 28010;
+    Player player({.level = 100, .prepare = server::passAllStages});
+    player.fights(LAST_STAGE).waitsFor([&] { return player.sees("繼續"); }, 240).waits(3);
+    player.taps("夠用").waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
+    player.goesBack().waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
 }
 
 /// What falls from above in an ultimate has to come before its blows end it.

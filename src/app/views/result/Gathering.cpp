@@ -1,6 +1,7 @@
 #include "app/views/result/Gathering.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/models/battle/Fights.h"
 #include "table/heroes.pb.h"
 #include "vz/Random.h"
 #include "vz/Sprite.h"
@@ -101,11 +102,23 @@ void rainPaper(vz::Node& on, Vec2 middle, Size area)
     }
 }
 
-Gathering::Gathering(const FightEnd& end, float width) : isWon_(end.isWin()), width_(width)
+Gathering::Gathering(const FightEnd& end, float width, Who who) : width_(width)
 {
-    for (auto& hero : end.teams[0])
-        if (heroes_.size() < MOST && (!isWon_ || stillStands(end, hero)))
-            heroes_.push_back(hero.hero_entry);
+    bool isEndless = FightKind::of(end.fightType).traits.isEndless;
+    std::vector<int64_t> standing, all;
+    for (auto& hero : end.teams[0]) {
+        all.push_back(hero.hero_entry);
+        if (stillStands(end, hero))
+            standing.push_back(hero.hero_entry);
+    }
+    isGlad_ = !standing.empty() && (end.isWin() || isEndless);
+    heroes_ = isGlad_ ? standing : all;
+    heroes_.resize(std::min(heroes_.size(), MOST));
+    auto half = heroes_.begin() + (std::ssize(heroes_) + 1) / 2;
+    if (who == FirstHalf)
+        heroes_.erase(half, heroes_.end());
+    else if (who == SecondHalf)
+        heroes_.erase(heroes_.begin(), half);
 }
 
 void Gathering::build()
@@ -113,11 +126,11 @@ void Gathering::build()
     if (heroes_.empty())
         return;
     scale = Vec2{1, 1} * std::min(1.f, width_ / WIDTH);
-    addLight(*this, {0, 150}, {900, 560}, isWon_ ? .9f : .35f);
+    addLight(*this, {0, 150}, {900, 560}, isGlad_ ? .9f : .35f);
     auto& spots = SPOTS[heroes_.size() - 1];
     for (size_t i = 0; i < heroes_.size(); i++)
         step(i, spots[i].at, spots[i].zoom);
-    if (isWon_)
+    if (isGlad_)
         rainPaper(*this, {0, 200}, {WIDTH, 360});
 }
 
@@ -128,7 +141,7 @@ void Gathering::step(size_t number, Vec2 at, float zoom)
     auto hero = add<Fighter>({.at = at}, figureOf(heroes_[number]), zoom);
     hero->opacity = 0;
     hero->run(vz::fadeIn(SECONDS / 2));
-    if (!isWon_)
+    if (!isGlad_)
         return hero->play("weak");
     add<vz::Sprite>({.at = at, .z = -1}, "ui/fx_ring_stand_gold")->size = Size{224, 72} * zoom;
     hero->comeFrom({WAY, 0}, SECONDS, "happy");

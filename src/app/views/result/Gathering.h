@@ -21,20 +21,21 @@ private:
     vz::Figure* body_ = nullptr;
 };
 
-/// The player's heroes once a fight is over: those who still stand are glad in the light, after a defeat all of them
-/// sit there worn out. Its position is the ground in their middle.
+/// The player's heroes once a fight is over: those who still stand are glad in the light, after a defeat all of
+/// them are worn out. Its position is the ground in their middle.
 class Gathering : public vz::Node
 {
 public:
-    /// As wide as they may stand.
-    Gathering(const FightEnd& end, float width);
+    /// As wide as they may stand. Where a window has the middle, half of them stand on either side of it.
+    enum Who { All, FirstHalf, SecondHalf };
+    Gathering(const FightEnd& end, float width, Who who = All);
     void build() override;
 
 private:
     void step(size_t number, vz::Vec2 at, float zoom);
 
     std::vector<int64_t> heroes_;
-    bool isWon_;
+    bool isGlad_;
     float width_;
 };
 

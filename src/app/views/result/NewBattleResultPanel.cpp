@@ -141,7 +141,8 @@ void NewBattleResultPanel::createTitle()
     auto& look = LOOKS[outcome_];
     vz::Audio::get().playMusic(""); // it has another key
     vz::playButtonSound(look.sound);
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, look.shade);
+    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size,
+                   page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
     auto title = add<vz::Sprite>({.at = {size.w / 2, size.h - FROM_TOP}, .z = 2}, look.banner);
     title->add<vz::Sprite>({.at = title->center() - Vec2{0, 9}}, look.word);
     title->scale = {0, 0};
@@ -167,10 +168,14 @@ void NewBattleResultPanel::layWindow()
     window_->scale = {zoom, zoom};
     if (windowAt_)
         window_->position = content_->center() + (*windowAt_ - stage_->center()) * stage_->scale.x;
-    if (!isBeside())
-        return;
     constexpr float GROUND = 130, HIGHER = 176;
     float x = content_->position.x, half = WINDOW / 2;
+    if (isSpecial())
+        for (auto who : {Gathering::FirstHalf, Gathering::SecondHalf})
+            add<Gathering>({.at = {(who == Gathering::FirstHalf ? x - half : size.w + x + half) / 2, GROUND}}, end_,
+                           x - half, who);
+    if (!isBeside())
+        return;
     if (isEmpty && end_.isWin())
         add<Gathering>({.at = {size.w / 2, HIGHER}}, end_, size.w * .7f);
     else if (end_.isWin())
@@ -409,6 +414,16 @@ void NewBattleResultPanel::createFailUI()
     tip->onClick = [] { app.scene->openPanel(POWER_HELP_PANEL); };
 }
 
+/// On top of the screen to which the fight leads back, so that the next try is one step away.
+static void openAfterFight(const HeroViewParam& there)
+{
+    constexpr double SOON = .1;
+    app.role().after(SOON, [there] {
+        auto top = app.scene->getTopViewName();
+        top.empty() || top == BATTLE_VIEW.name ? openAfterFight(there) : app.scene->pushView(HERO_VIEW, there);
+    });
+}
+
 void NewBattleResultPanel::showStep(const GrowthStep& step)
 {
     constexpr float ICON = 58, LEFT = 84, ARROW = 34;
@@ -421,7 +436,10 @@ void NewBattleResultPanel::showStep(const GrowthStep& step)
                                         style::PAPER.sized(18));
     words->setText(step.words);
     face.add<vz::Sprite>({.at = {WIDTH - 26, 38}, .turn = 90}, "ui/arrow_up")->size = {ARROW, ARROW};
-    way->onClick = [there = step.there] { app.scene->pushView(HERO_VIEW, there); };
+    way->onClick = [this, there = step.there] {
+        openAfterFight(there);
+        end_.leave();
+    };
 }
 
 }
