@@ -1,5 +1,6 @@
 #include "vz/Audio.h"
 #include "vz/Log.h"
+#include "vz/lastingMusic.h"
 #include <SDL.h>
 #include <SDL_mixer.h>
 #include <fstream>
@@ -10,7 +11,9 @@ namespace {
 
 constexpr int CHANNELS = 24;
 constexpr int BEFORE = 400, AFTER = 600; // milliseconds in which music comes and goes
-constexpr Uint32 AT_ONCE = 50;           // milliseconds: a blow that reaches six is heard once
+/// Where the lasting pieces stopped: seconds, by name.
+std::unordered_map<std::string, double> stopped;
+constexpr Uint32 AT_ONCE = 50; // milliseconds: a blow that reaches six is heard once
 
 std::string bareName(std::string_view name)
 {
@@ -113,9 +116,11 @@ void Audio::playMusic(std::string_view name)
 {
     if (name == music_)
         return;
-    music_ = name;
+    auto old = std::exchange(music_, std::string(name));
     if (!device_ || !device_->opened)
         return;
+    if (auto place = stopped.find(old); place != stopped.end() && device_->music)
+        place->second = std::max(0., Mix_GetMusicPosition(device_->music));
     if (name.empty()) {
         Mix_FadeOutMusic(AFTER);
         return;
@@ -124,11 +129,18 @@ void Audio::playMusic(std::string_view name)
     if (device_->music)
         Mix_FreeMusic(device_->music);
     device_->music = name.empty() ? nullptr : Mix_LoadMUS(device_->path(bareName(name)).c_str());
+    auto place = stopped.find(music_);
     if (device_->music)
-        Mix_FadeInMusic(device_->music, -1, BEFORE);
+        Mix_FadeInMusicPos(device_->music, -1, BEFORE, place == stopped.end() ? 0 : place->second);
     else if (!name.empty())
         logOnce(fmt::format("No music {}", name));
     pauseMusic(device_->musicPaused);
+}
+
+void playLastingMusic(std::string_view name)
+{
+    stopped.try_emplace(std::string(name), 0);
+    Audio::get().playMusic(name);
 }
 
 void Audio::pauseMusic(bool paused)

@@ -538,6 +538,7 @@ void BattleView::showResult(const FightEnd& end)
 {
     constexpr int ABOVE_ALL_ELSE = 100000;
     vz::Stage::get().timeScale = 1;
+    vz::Audio::get().playMusic(""); // the result has a tune of its own
     isFighting_ = false;
     if (!end.isWin() && field_->background())
         field_->background()->grayAll();
