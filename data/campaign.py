@@ -235,12 +235,12 @@ def together():
     """Three places in three turns; the strongest waits at the end."""
     levels = [26, 29, 30, 32] + [round(32 + 52 * n / 20) for n in range(1, 21)]
     places = {1: [0, 1, None, 0, 1, 2, None, 1, None], 2: [0, 1, 2] + [None] * 6}
-    people = road()
+    people, boss = road(), None
     for k, level in enumerate(levels, 1):
         entry = 209010 + 1000 * k
         place = min(18, 3 + k * 2 // 3)
         chapter = people[place]
-        boss = chapter[5][-1][2][0]
+        boss = next(stage[2][0] for stage in reversed(chapter[5]) if stage[2][0] != boss)      # never the one who waits next door
         for n in range(3):
             group(entry * 10 + n, level, team([boss if n == 2 else chapter[4][n]], chapter[4], 6, k + n), TOGETHER(level) + .1 * n, boss=boss if n == 2 else None)
         groups = [0 if n is None else entry * 10 + n for n in places.get(k, [0, 1, None, 1, 0, 2, 2, 1, None] if k % 2 else [0, 1, 2, 1, None, 0, None, 2, 1])]

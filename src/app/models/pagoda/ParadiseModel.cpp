@@ -110,9 +110,7 @@ bool ParadiseModel::canSweep() const
 
 std::pair<int64_t, int64_t> ParadiseModel::getReliveCost() const
 {
-    int64_t number = climb().revive_cnt() + 1;
-    return {number <= setting("PAGODA_RELIVE_GOLD_TIMES") ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY,
-            paradise::priceIn("PAGODA_RELIVE_COST", number)};
+    return paradise::priceOfRevival(climb().revive_cnt() + 1);
 }
 
 bool ParadiseModel::isNewChapter(int64_t chapter)

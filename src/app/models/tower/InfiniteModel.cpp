@@ -50,12 +50,12 @@ void InfiniteModel::fight(const msg::TowerFightChallengeRes& reply)
 
 int64_t InfiniteModel::getRefreshLevel() const
 {
-    return std::max<int64_t>(1, getCleanProgress() - setting("TOWER_FIGHT_CLEAN_PROGRESS"));
+    return tower::afterReset(info_);
 }
 
 int64_t InfiniteModel::getRefreshCount() const
 {
-    return info_.buy_refresh_cnt() + setting("TOWER_FREE_TIMES") - info_.refresh_cnt();
+    return tower::resetsLeft(info_);
 }
 
 bool InfiniteModel::hasDrum(int64_t drum) const

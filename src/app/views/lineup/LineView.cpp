@@ -18,7 +18,8 @@
 static const vz::Shows<lineup::LineView> shows{LINE_VIEW};
 static const Door door{FUNCTION_LINE, LINE_VIEW};
 static const Door always{FUNCTION_LINE_UP, LINE_VIEW};
-static const Door spells{FUNCTION_TEAM_SPELLS, LINE_VIEW};
+static const Door spells{FUNCTION_TEAM_SPELLS,
+                         [] { app.scene->pushView(TEAM_SPELL_VIEW, vz::make<LineModel>(LineViewParam{})); }};
 
 namespace lineup {
 
