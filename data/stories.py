@@ -11,6 +11,7 @@ STORIES = {}        # number -> moment -> steps; "" for a scene that is played a
 
 PEOPLE = {person[1]: str(person[0]) for person in MONSTERS + OTHERS + WHO}
 PEOPLE |= {name: 'spark_%d' % k for k, name in enumerate('泡泡 燎燎 泥泥 芽芽 颼颼 鏘鏘 亮亮'.split(), 1)}
+PEOPLE['另一個石墩'] = PEOPLE['石墩']
 PEOPLE |= {name: 'dragon_%d' % k for k, name in zip((6, 3, 1, 4, 2), '炬龍 霧龍 岳龍 潮龍 曉龍'.split())}
 
 FOES = {person[1] for person in MONSTERS} | {'信影'}
