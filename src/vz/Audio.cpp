@@ -1,6 +1,5 @@
 #include "vz/Audio.h"
 #include "vz/Log.h"
-#include "vz/lastingMusic.h"
 #include <SDL.h>
 #include <SDL_mixer.h>
 #include <fstream>
@@ -11,9 +10,7 @@ namespace {
 
 constexpr int CHANNELS = 24;
 constexpr int BEFORE = 400, AFTER = 600; // milliseconds in which music comes and goes
-/// Where the lasting pieces stopped: seconds, by name.
-std::unordered_map<std::string, double> stopped;
-constexpr Uint32 AT_ONCE = 50; // milliseconds: a blow that reaches six is heard once
+constexpr Uint32 AT_ONCE = 50;           // milliseconds: a blow that reaches six is heard once
 
 std::string bareName(std::string_view name)
 {
@@ -33,6 +30,7 @@ struct Audio::Device
     std::unordered_map<std::string, Mix_Chunk*> sounds; // by file
     std::unordered_map<Mix_Chunk*, Uint32> started;
     Mix_Music* music = nullptr;
+    std::unordered_map<std::string, double> interrupted; // by name: the second at which another piece took its place
     bool opened = false;
     bool musicPaused = false, soundsPaused = false;
 
@@ -116,31 +114,25 @@ void Audio::playMusic(std::string_view name)
 {
     if (name == music_)
         return;
-    auto old = std::exchange(music_, std::string(name));
+    auto before = std::exchange(music_, std::string(name));
     if (!device_ || !device_->opened)
         return;
-    if (auto place = stopped.find(old); place != stopped.end() && device_->music)
-        place->second = std::max(0., Mix_GetMusicPosition(device_->music));
     if (name.empty()) {
         Mix_FadeOutMusic(AFTER);
         return;
     }
+    if (device_->music && !before.empty())
+        device_->interrupted[before] = std::max(0., Mix_GetMusicPosition(device_->music));
     Mix_HaltMusic();
     if (device_->music)
         Mix_FreeMusic(device_->music);
     device_->music = name.empty() ? nullptr : Mix_LoadMUS(device_->path(bareName(name)).c_str());
-    auto place = stopped.find(music_);
+    auto rest = device_->interrupted.extract(music_);
     if (device_->music)
-        Mix_FadeInMusicPos(device_->music, -1, BEFORE, place == stopped.end() ? 0 : place->second);
+        Mix_FadeInMusicPos(device_->music, -1, BEFORE, rest ? rest.mapped() : 0);
     else if (!name.empty())
         logOnce(fmt::format("No music {}", name));
     pauseMusic(device_->musicPaused);
-}
-
-void playLastingMusic(std::string_view name)
-{
-    stopped.try_emplace(std::string(name), 0);
-    Audio::get().playMusic(name);
 }
 
 void Audio::pauseMusic(bool paused)

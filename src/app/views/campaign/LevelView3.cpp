@@ -26,7 +26,7 @@
 #include "table/functions.pb.h"
 #include "table/player.pb.h"
 #include "table/stages.pb.h"
-#include "vz/lastingMusic.h"
+#include "vz/Audio.h"
 
 static const vz::Shows<campaign::LevelView3> shows{LEVEL_VIEW};
 static const Door door{FUNCTION_LEVEL, LEVEL_VIEW};
@@ -97,7 +97,7 @@ int64_t LevelView3::openingKind()
 
 void LevelView3::onFocus()
 {
-    vz::playLastingMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
     header_->showEnterAction(false);
     slideTop(true);
     foot_->comeAction([this] { guide(); });

@@ -7,7 +7,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
-#include "vz/lastingMusic.h"
+#include "vz/Audio.h"
 #include "vz/Clock.h"
 #include "vz/Effect.h"
 #include "vz/Random.h"
@@ -75,7 +75,7 @@ void Town::showDecorates(Hour hour)
     auto picture = background_->pictureSize();
     float cover = std::max(size.w / std::max(picture.w, 1.f), size.h / std::max(picture.h, 1.f));
     background_->scale = {cover, cover};
-    vz::playLastingMusic(app.role().getRoleLevel() <= NEWCOMER ? UI_EFFECT_MUSIC::CITY_DAWN : MUSIC[hour - 1]);
+    vz::Audio::get().playMusic(app.role().getRoleLevel() <= NEWCOMER ? UI_EFFECT_MUSIC::CITY_DAWN : MUSIC[hour - 1]);
     smoke_->visible = hour == Dawn || hour == Dusk;
 
     stop(SKY);
