@@ -437,6 +437,7 @@ void Battlefield::decideMonster(const Fight& fight)
     auto& monsters = *arg.mutable_defenders(0)->mutable_team_info();
     monsters.set_source(logic::TEAM_SOURCE_NPC_GROUP);
     monsters.set_refer(fight.monster->row->arg(1));
+    arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVE);
     bool isWon = server::isWon(arg, fightOut(arg));
     column.isFighting = false;
     column.restsUntil = now() + RESTING;

@@ -13,9 +13,15 @@
 #include "vz/Storage.h"
 #include "vz/Text.h"
 
-static const Fights<msg::PagodaFightEndReq, msg::PagodaFightEndRes> fights{
-    FIGHT_TYPE_TEMPLE,
-    {.back = &ParadiseModel::back, .notice = NOTICE_ENTRY_PAGODA_REPORT, .canSkip = true, .showsPower = false}};
+constexpr int64_t TEXT_MAY_SKIP = 48251;
+
+static const Fights<msg::PagodaFightEndReq, msg::PagodaFightEndRes> fights{FIGHT_TYPE_TEMPLE,
+                                                                           {.back = &ParadiseModel::back,
+                                                                            .notice = NOTICE_ENTRY_PAGODA_REPORT,
+                                                                            .canSkip = true,
+                                                                            .showsPower = false,
+                                                                            .alwaysTellsPrizes = true,
+                                                                            .maySkipText = TEXT_MAY_SKIP}};
 
 ParadiseModel::ParadiseModel()
 {

@@ -6,8 +6,12 @@
 #include "app/models/battle/Fights.h"
 #include "vz/ranges.h"
 
-static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> fights{
-    FIGHT_TYPE_TOWER, {.back = INFINITE_VIEW, .lineup = LINEUP_TYPE_TOWER, .canSkip = true, .showsPower = false}};
+static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> fights{FIGHT_TYPE_TOWER,
+                                                                                   {.back = INFINITE_VIEW,
+                                                                                    .lineup = LINEUP_TYPE_TOWER,
+                                                                                    .canSkip = true,
+                                                                                    .showsPower = false,
+                                                                                    .alwaysTellsPrizes = true}};
 
 InfiniteModel::InfiniteModel()
 {

@@ -79,16 +79,9 @@ battle::BackgroundOptions LineView::ground() const
 {
     if (auto stage = BattleStage::find(FIGHT_TYPE_LEVEL, param_.stage))
         return {.id = stage->background, .decoration = stage->decoration};
-    switch (param_.lineType) {
-    case LINEUP_TYPE_DUNGEON:
-        return {.name = "battle_kitchen"};
-    case LINEUP_TYPE_TOPFIGHT:
-        return {.name = "battle_topfight"};
-    case FIGHT_TYPE_EXPLORE:
-        return {.name = "battle_explore"};
-    default:
-        return {.name = "battle"};
-    }
+    if (int64_t own = FightKind::ofLineup(param_.lineType).traits.ground)
+        return {.id = own};
+    return {.name = "battle"};
 }
 
 void LineView::addListeners()

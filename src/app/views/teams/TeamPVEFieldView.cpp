@@ -60,7 +60,6 @@ void TeamPVEFieldView::build()
     battle::BackgroundOptions ground{.id = data_->stageInfo->fight_bg()};
     add({.at = {-size.w * (NEARER - 1) / 2, 0}, .z = -1, .scale = NEARER},
         vz::make<battle::BattleBGMultiLayer>(ground));
-    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_GENERIC);
     start();
 }
 
@@ -80,6 +79,7 @@ void TeamPVEFieldView::start()
     showPlayers();
     if (isGotoEnd_)
         return showFinalResult();
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_GENERIC);
     showMonsters();
     skip_ = kit::button(
         *field_, {.at = {size.w / 2, size.h - 36}, .z = 20}, text(TEXT_SKIP), kit::ButtonKind::Small,
