@@ -155,8 +155,8 @@ PLACES = {OPPOSITE: 11, BEHIND: 11, COLUMN: 11, FRONT: 24, OWN_FRONT: 0, BACK: 2
 class Look:
     """How a fighter's spells look: by figure where there is one."""
 
-    def __init__(self, hero=0, far=False, hit='light', element=5):
-        self.hero, self.far, self.hit, self.element = hero, far, hit, element
+    def __init__(self, hero=0, far=False, hit='light', element=5, sound=0):
+        self.hero, self.far, self.hit, self.element, self.sound = hero, far, hit, element, sound or HIT_SOUNDS[hit]
 
 
 DRAWN = {line[0].removeprefix('effects/') for line in (line.split('\t') for line in read('../art/effects.tsv')) if len(line) > 1}
@@ -246,7 +246,7 @@ def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, chi
                delay=more.get('delay', 8 if glows else FLIGHT if follows else 0), duration=effect.rounds, duration_end_type=more.get('end', 0), max_stack=lasting if effect.rounds else 0,
                debuff=effect.harm, control=effect.hold, can_cleanup=int(0 < effect.rounds < FOREVER), dead_keep=more.get('kept', 0), remove_by_giverdeath=more.get('with_giver', 0),
                hit_effect_id=(picture or 1 + HITS.index(look.hit)) if harms else 13 if effect.kind in HEALING else 0, hit_effect_zoom=1.0, hit_shock=(3 if kind == ULTIMATE else 1 if kind == SKILL else 0) if harms else 0,
-               hit_sound_id=HIT_SOUNDS[look.hit] if harms else 2301 if effect.kind in (2, 86, 98) else 0, buff_effect_id=effect.sign if 0 < effect.rounds < FOREVER else 0,
+               hit_sound_id=look.sound if harms else 2301 if effect.kind in (2, 86, 98) else 0, buff_effect_id=effect.sign if 0 < effect.rounds < FOREVER else 0,
                buff_effect_position=2 if effect.sign in (STUN, SLEEP, SILENT, CHARMED, CURSED, TAUNTED) else 3 if effect.sign in (UP, DOWN) else 0 if effect.sign in (REGEN, POISON, BURN) else 1, enemy_hit_action='0', many_hit=int(more.get('stages', '').count('{') > 3),
                repel_height=8 if harms and kind == ULTIMATE else 0, repel_distance={ULTIMATE: 40, SKILL: 24}.get(kind, 8) // blows if harms else 0, hit_type='0', perdamage_delay=more.get('stages', '{}'),
                chance=float(more.get('chance', 1)), arg=args, **{'arg%d_add' % k: float(effect.grow.get(k, 0)) for k in (9, 10, 11, 12)})
