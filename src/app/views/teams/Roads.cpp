@@ -4,6 +4,7 @@
 #include "app/models/recruit/WishModel.h"
 #include "app/rules/teams.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/teams/Dots.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
 #include "app/views/teams/zoom.h"
@@ -23,24 +24,30 @@ struct Road
 {
     Vec2 start;
     float scale;
-    float from, step; // of the enemies
+    float enemies[3];
+    const char *flag, *ring;
+    vz::Color color;
 };
-constexpr Road ROADS[] = {{{318, 412}, .52f, 500, 140}, {{292, 280}, .6f, 545, 150}, {{266, 142}, .7f, 480, 172}};
-constexpr const char* FLAGS[] = {"ui/team_flag_1", "ui/team_flag_2", "ui/team_flag_3"};
+constexpr Road ROADS[] = {
+    {{322, 412}, .56f, {596, 706, 820}, "ui/team_flag_1", "ui/fx_ring_stand_blue", vz::Color(0x3b83e6)},
+    {{306, 278}, .64f, {452, 716, 836}, "ui/team_flag_2", "ui/fx_ring_stand_green", vz::Color(0x4fb84a)},
+    {{290, 140}, .74f, {566, 730, 868}, "ui/team_flag_3", "ui/fx_ring_stand_red", vz::Color(0xe2453f)}};
 constexpr Size PLATE{212, 78};
 constexpr vz::Color GOLD{0xffe98a};
 
-/// The picture's middle stays in the middle of wider screens.
-float shiftOf(const vz::Node& view)
+/// A place of the picture behind, which grows with wider screens.
+Vec2 onPicture(Vec2 place, const vz::Node& view)
 {
-    return (view.size.w - 1136) / 2;
+    constexpr Vec2 MIDDLE{568, 320};
+    constexpr float WIDTH = 1280;
+    return view.center() + (place - MIDDLE) * std::max(1.f, view.size.w / WIDTH);
 }
 
 /// Where somebody waits: beside his name.
 Vec2 homeOf(size_t lane, const vz::Node& view)
 {
-    auto& start = ROADS[lane].start;
-    return {std::max(start.x + shiftOf(view), PLATE.w + 52), start.y};
+    auto at = onPicture(ROADS[lane].start, view);
+    return {std::max(at.x, PLATE.w + 52), at.y};
 }
 
 int64_t imageOf(int64_t figure)
@@ -51,9 +58,23 @@ int64_t imageOf(int64_t figure)
 
 }
 
+/// Somebody may come in here.
+static void showPlus(vz::Node& on, float scale)
+{
+    constexpr float BOB = 5;
+    auto light = on.add<vz::Sprite>({.at = on.center(), .z = -1}, "ui/fx_rays");
+    light->size = Size{190, 190} * scale;
+    light->opacity = .7f;
+    auto plus = on.add<vz::Sprite>({.at = on.center()}, "ui/plus");
+    plus->size = Size{84, 84} * scale;
+    plus->run(vz::forever(
+        vz::seq(vz::moveBy({0, BOB}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -BOB}, .8f, vz::Ease::SineInOut))));
+}
+
 void Roads::build()
 {
-    auto gate = Vec2{std::min(1033 + shiftOf(*this), size.w - 62), 299};
+    auto gate = onPicture({1033, 299}, *this);
+    gate.x = std::min(gate.x, size.w - 62);
     auto light = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
     light->size = {300, 300};
     light->run(
@@ -63,11 +84,14 @@ void Roads::build()
         auto& road = ROADS[lane];
         auto at = homeOf(lane, *this);
         auto& own = lanes_[lane];
-        own.ring = add<vz::Sprite>({.at = at, .z = 1}, "ui/stage_slot_off");
-        own.free =
-            add<vz::Button>({.at = at + Vec2{0, 116 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
-                            vz::Button::Options{.picture = "ui/halvane_free", .size = Size{169, 226} * road.scale});
+        own.ring = add<vz::Sprite>({.at = at, .z = 1}, road.ring);
+        own.free = add<vz::Button>({.at = at + Vec2{0, 60 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
+                                   vz::Button::Options{.picture = "", .size = Size{208, 150} * road.scale});
         own.free->onClick = [this] { onInvite(); };
+        showPlus(*own.free->face(), road.scale);
+        float from = at.x + 84,
+              to = std::min(onPicture({926 - 8 * static_cast<float>(lane), 0}, *this).x, gate.x - 100);
+        add<Dots>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 2, road.color);
         showEnemies(lane);
     }
     hint_ = kit::field(*this, {.at = {418, size.h - 31}, .z = 9}, {236, 38}, .8f);
@@ -78,10 +102,10 @@ void Roads::build()
 /// In the order in which they come; each is the strongest of his group.
 void Roads::showEnemies(size_t lane)
 {
-    constexpr float HEIGHT = 165, BOSS = 235;
+    constexpr float HEIGHT = 205, BOSS = 275;
     constexpr int TURNS = 3;
     auto& road = ROADS[lane];
-    float x = road.from + shiftOf(*this);
+    int count = 0;
     for (int turn = 0; turn < TURNS; turn++) {
         int place = turn * TEAM_SEATS + static_cast<int>(lane);
         int64_t group = place < model_->stageInfo->group_size() ? model_->stageInfo->group(place) : 0;
@@ -89,12 +113,15 @@ void Roads::showEnemies(size_t lane)
         auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
         if (!hero)
             continue;
-        float height = hero->entry() == model_->stageInfo->hero_icon() ? BOSS : HEIGHT;
-        auto enemy = add<Role>({.at = {x, road.start.y}, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
+        bool isBoss = hero->entry() == model_->stageInfo->hero_icon();
+        float height = isBoss ? BOSS : HEIGHT;
+        auto at = onPicture({road.enemies[count++], road.start.y}, *this);
+        if (isBoss)
+            add<vz::Sprite>({.at = at, .z = 1}, "ui/fx_ring_stand_red")->size = Size{180, 68} * road.scale;
+        auto enemy = add<Role>({.at = at, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
                                road.scale * zoomTo(height, hero->image_id()));
         enemy->faceAt(0);
         enemy->touchable = false;
-        x += road.step;
     }
 }
 
@@ -119,10 +146,10 @@ void Roads::showPlate(size_t lane)
     auto& room = *model_->getMyRoom();
     auto member = model_->memberAt(static_cast<int64_t>(lane));
     bool isMine = member && app.role().equalGuid(member->guid());
-    auto kind = isMine ? kit::Row::Mine : member ? kit::Row::Blue : kit::Row::Plain;
+    auto kind = isMine ? kit::Row::Mine : kit::Row::Blue;
     Vec2 corner{8, ROADS[lane].start.y};
     own.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
-    own.plate->add<vz::Sprite>({.at = {30, 40}}, FLAGS[lane])->size = {46, 60};
+    own.plate->add<vz::Sprite>({.at = {30, 40}}, ROADS[lane].flag)->size = {46, 60};
     if (!member) {
         kit::button(
             *own.plate, {.at = {132, PLATE.h / 2}}, text(TEXT_INVITE), kit::ButtonKind::Small, [this] { onInvite(); },
@@ -132,9 +159,8 @@ void Roads::showPlate(size_t lane)
     auto ink = isMine ? style::PAPER : style::LABEL.aligned(vz::Align::Left);
     auto name = member->name() + (member->is_ghost() ? "（" + text(TEXT_SHADOW) + "）" : "");
     kit::label(*own.plate, {.at = {56, 54}, .anchor = {0, .5f}}, name, ink.sized(19))->shrinkTo(148, 11);
-    kit::label(*own.plate, {.at = {56, 25}, .anchor = {0, .5f}}, WishModel::numToSt(member->ability()),
-               ink.sized(19).colored(isMine ? style::INK_LABEL : GOLD))
-        ->shrinkTo(70, 12);
+    kit::price(*own.plate, {.at = {54, 25}, .anchor = {0, .5f}}, "ui/func_power", WishModel::numToSt(member->ability()),
+               ink.sized(18).colored(isMine ? style::INK_LABEL : GOLD));
     bool leads = member->guid() == room.leader_guid() && !member->is_ghost();
     if (leads || member->ready())
         kit::tag(*own.plate, {.at = {PLATE.w - 6, 24}, .anchor = {1, .5f}}, text(leads ? TEXT_LEADER : TEXT_READY),
@@ -177,11 +203,13 @@ void Roads::showFigure(size_t lane)
 
 int Roads::laneAt(Vec2 point) const
 {
-    int nearest = 0;
-    for (int lane = 1; lane < TEAM_SEATS; lane++)
-        if (std::abs(ROADS[lane].start.y + 50 - point.y) < std::abs(ROADS[nearest].start.y + 50 - point.y))
+    constexpr float WAIST = 50;
+    size_t nearest = 0;
+    auto away = [&](size_t lane) { return std::abs(homeOf(lane, *this).y + WAIST - point.y); };
+    for (size_t lane = 1; lane < TEAM_SEATS; lane++)
+        if (away(lane) < away(nearest))
             nearest = lane;
-    return nearest;
+    return static_cast<int>(nearest);
 }
 
 void Roads::light(int wanted)
@@ -190,8 +218,8 @@ void Roads::light(int wanted)
         auto member = model_->memberAt(lane);
         bool isMine = member && app.role().equalGuid(member->guid());
         auto ring = lanes_[lane].ring;
-        ring->show(lane == wanted || (wanted < 0 && isMine) ? "ui/stage_slot_on" : "ui/stage_slot_off");
-        ring->size = Size{176, 82} * ROADS[lane].scale;
+        ring->show(lane == wanted || (wanted < 0 && isMine) ? "ui/fx_ring_stand_gold" : ROADS[lane].ring);
+        ring->size = Size{216, 81} * ROADS[lane].scale;
     }
 }
 
