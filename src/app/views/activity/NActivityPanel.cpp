@@ -128,10 +128,9 @@ void NActivityPanel::showChests(Node& place, int64_t times)
         if (!i)
             continue;
         chest->position.x = first; // the others hop out of the first
-        chest->run(vz::seq(
-            vz::wait(.3f * static_cast<float>(i)),
-            vz::spawn(vz::moveBy({at.x - first, 0}, HOPS), vz::seq(vz::moveBy({0, 60}, HOPS / 2, vz::Ease::SineOut),
-                                                                   vz::moveBy({0, -60}, HOPS / 2, vz::Ease::SineIn)))));
+        float half = (at.x - first) / 2;
+        chest->run(vz::seq(vz::wait(.3f * static_cast<float>(i)), vz::moveBy({half, 60}, HOPS / 2, vz::Ease::SineOut),
+                           vz::moveBy({half, -60}, HOPS / 2, vz::Ease::SineIn)));
     }
     auto factor = kit::label(place, {.at = {CHESTS, 318}, .z = 3}, fmt::format("×{}", times),
                              {.size = 116,

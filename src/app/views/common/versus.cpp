@@ -7,7 +7,8 @@ using vz::Vec2;
 
 void addGround(vz::Node& on, Vec2 middle, float scale)
 {
-    on.add<vz::Sprite>({.at = on.center(), .z = -9}, "ui/two_sides")->size = on.size;
+    constexpr float SHAKES = 40;
+    on.add<vz::Sprite>({.at = on.center(), .z = -9}, "ui/two_sides")->size = {on.size.w + SHAKES, on.size.h + SHAKES};
     on.add<vz::Sprite>({.at = middle + Vec2{0, 24 * scale}, .z = -8}, "ui/light_round_white")->size =
         Size{400, 320} * scale;
     auto rays = on.add<vz::Sprite>({.at = middle + Vec2{0, 34 * scale}, .z = -8}, "ui/fx_rays");

@@ -97,23 +97,26 @@ void ActivityRecharge::build()
     kit::tag(*this, {.at = {GREAT.x, 186}, .z = 2}, text(TEXT_GREAT), "red");
 
     today_ = add<Node>({.at = {size.w - 8, size.h - 88}, .anchor = {1, 1}}, Size{296, 300});
-    boxes_ = add<Node>({.anchor = {0, 0}}, Size{size.w, 130});
+    boxes_ = add<Node>({.at = {6, 6}, .anchor = {0, 0}}, Size{size.w - 12, 124});
     updateUI(detail_);
 }
 
 /// The colours of the feast, and in the light in their middle the great prize.
 void ActivityRecharge::showStage()
 {
-    auto hall = add<Node>({.anchor = {0, 0}, .z = -5}, size);
+    constexpr float FRAME = 6;
+    auto hall =
+        add<Node>({.at = {FRAME, FRAME}, .anchor = {0, 0}, .z = -5}, Size{size.w - 2 * FRAME, size.h - 2 * FRAME});
+    const Vec2 middle = GREAT - Vec2{FRAME, FRAME};
     hall->clips = true;
-    hall->add<vz::Sprite>({.at = hall->center()}, "ui/festival_hall")->size = {size.w, size.h};
-    auto beams = hall->add<vz::Sprite>({.at = GREAT}, "ui/fx_rays");
+    hall->add<vz::Sprite>({.at = hall->center()}, "ui/festival_hall")->size = hall->size;
+    auto beams = hall->add<vz::Sprite>({.at = middle}, "ui/fx_rays");
     beams->size = {900, 900};
     beams->opacity = .35f;
     beams->run(vz::forever(vz::rotateBy(360, 60)));
-    rays_ = hall->add<vz::Sprite>({.at = GREAT}, "ui/light_round_white");
+    rays_ = hall->add<vz::Sprite>({.at = middle}, "ui/light_round_white");
     rays_->size = {430, 430};
-    hall->add<vz::Sprite>({.at = {GREAT.x, 190}}, "ui/ranking_pedestal")->size = {250, 118};
+    hall->add<vz::Sprite>({.at = {middle.x, 184}}, "ui/ranking_pedestal")->size = {250, 118};
 }
 
 void ActivityRecharge::updateUI(const GMActivityDetail& detail)

@@ -81,7 +81,12 @@ void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool is
     if (row.member_add())
         kit::tag(card, {.at = {8, CARD.h - 34}, .anchor = {0, .5f}, .z = 1},
                  text(TEXT_MORE_MEMBERS, {row.member_add()}), "green");
-    kit::label(card, {.at = {20, 56}, .anchor = {0, .5f}}, text(row.des()), style::PAPER.sized(18).wrapped(150));
+    // Each half of the sentence is a line.
+    constexpr std::string_view COMMA = "，";
+    auto words = text(row.des());
+    if (auto comma = words.find(COMMA); comma != std::string::npos)
+        words.insert(comma + COMMA.size(), "\n");
+    kit::label(card, {.at = {20, 56}, .anchor = {0, .5f}}, words, style::PAPER.sized(18))->shrinkTo(150, 12);
 }
 
 /// In use, to be used, to be bought, or locked.
