@@ -226,7 +226,7 @@ TEST(Friends, AreMadeTalkedToAndGivenEnergy)
     EXPECT_TRUE(player.sees("今天還能收19次"));
 
     app.chatModel->requestOtherInfo(id, 1);
-    player.waits(1).taps("私聊").waits(1).taps("說點什麼").types("在嗎");
+    player.waits(1).taps("私訊").waits(1).taps("說點什麼").types("在嗎");
     msg::FriendSendEnergyNotify gift; // comes while he writes
     gift.set_friend_owner(id);
     player.role().tell(gift);
