@@ -26,16 +26,7 @@ bool isWords(const vz::Node& node)
     return picture && picture->path().starts_with("word/");
 }
 
-/// What lies behind everything, or shines.
-bool isScenery(const vz::Sprite& picture)
-{
-    static constexpr const char* SCENERY[] = {"ui/bg_",   "ui/home_", "ui/map_",       "ui/battle_", "ui/moving_",
-                                              "ui/glow",  "ui/fx_",   "ui/stage_",     "ui/login_",  "ui/backdrop",
-                                              "ui/white", "ui/black", "ui/result_rays"};
-    return std::ranges::any_of(SCENERY, [&](auto start) { return picture.path().starts_with(start); });
-}
-
-/// What has a frame, says something, is somebody, or is the picture of something.
+/// What has a frame, says something, is somebody, or is the picture of something to tap; the rest is scenery.
 bool isNeeded(const vz::Node& node, bool isInButton)
 {
     if (isWords(node) || dynamic_cast<const vz::Figure*>(&node))
@@ -43,7 +34,8 @@ bool isNeeded(const vz::Node& node, bool isInButton)
     auto picture = dynamic_cast<const vz::Sprite*>(&node);
     if (!picture || picture->path().empty())
         return false;
-    return isInButton || !isScenery(*picture);
+    bool isRibbon = std::ranges::any_of(picture->children(), [](auto& child) { return isWords(*child); });
+    return isInButton || isRibbon || dynamic_cast<const vz::NinePatch*>(picture);
 }
 
 /// Calls with the left and right end of each needed thing that reaches into a band of the strip's height.
