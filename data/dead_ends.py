@@ -4,6 +4,7 @@ import json
 
 from prizes import numbers, rows_of
 from rows import *
+from tasks import picture
 from ways import Tables, things, triples, ways
 
 # What comes and goes by the game's own rules, with no row that says so
@@ -152,6 +153,14 @@ def out_of_reach(t):
             yield '%s asks for %d, a week brings at most %d' % (key, last, most)
 
 
+def early_tasks(t):
+    """Tasks that come before one can do them."""
+    for row in rows_of('task_info'):
+        function = picture(row['where']) if row['where'] != '0' else 0
+        if row['player_level'] < t.levels.get(function, 0):
+            yield 'task %d comes at level %d, its mode at %d: %s' % (row['entry'], row['player_level'], t.levels[function], TEXTS[row['name']])
+
+
 def weaker_steps():
     """Steps of the team's songs that cost something and make nobody stronger."""
     rows = sorted((row['spell_id'], row['level'], row['attr_value']) for row in rows_of('spell_team_upgrade'))
@@ -172,4 +181,5 @@ def problems():
     yield from crowded_maps()
     yield from placeholders()
     yield from out_of_reach(t)
+    yield from early_tasks(t)
     yield from weaker_steps()
