@@ -4,12 +4,14 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/friends.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "vz/Text.h"
 
@@ -55,8 +57,8 @@ bool isFull(Player& player)
 /// 0 when both have room for one more friend.
 int whoIsFull(Player& player, Player& other)
 {
-    constexpr int TEXT_OWN_LIST_FULL = 91200222, TEXT_OTHER_LIST_FULL = 91200223;
-    return isFull(player) ? TEXT_OWN_LIST_FULL : isFull(other) ? TEXT_OTHER_LIST_FULL : 0;
+    constexpr int TEXT_OTHER_LIST_FULL = 91200223;
+    return isFull(player) ? int{FRIENDS_FULL} : isFull(other) ? TEXT_OTHER_LIST_FULL : 0;
 }
 
 void relate(Player& player, Player& other, Relation now, Catalog what)
@@ -177,7 +179,7 @@ int applyTo(Player& player, int64_t id)
 {
     auto other = player.server.player(id);
     if (!other || other.get() == &player)
-        return proto::NOT_FOUND;
+        return NO_SUCH_TRAVELLER;
     auto relation = relationOf(player, id);
     if (relation == Relation::Friend || relation == Relation::Asked)
         return proto::ALREADY_DONE;

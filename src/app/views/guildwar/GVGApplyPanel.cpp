@@ -2,6 +2,7 @@
 #include "app/models/RoleBase.h"
 #include "app/views/common/ReportPanel.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/speech.h"
 #include "app/views/guildwar/panels.h"
 #include "message/login.pb.h"
 #include "vz/Audio.h"
@@ -106,7 +107,7 @@ void GVGApplyPanel::showFoot()
                   [this] { model_.GvgEnterReq(); });
     if (words_)
         words_->remove();
-    words_ = bubble(*this, {.at = {970, 318}, .z = 4},
+    words_ = speech(*this, {.at = {975, 300}, .z = 4},
                     text(isSignedUp_ ? TEXT_YOU_GUARD
                          : canJoin   ? TEXT_WHO_COMES
                                      : TEXT_COME_EARLIER));
