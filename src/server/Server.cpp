@@ -4,7 +4,9 @@
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/changes.h"
+#include "server/gate.h"
 #include "server/growth.h"
+#include "server/replies.h"
 #include "server/tournament.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -121,6 +123,8 @@ void Server::hearLinks()
             auto packet = link->receive();
             if (!packet)
                 break;
+            if (wasAnswered(*link, *packet))
+                continue;
             if (isFair(*packet->body) && tame(*packet->body))
                 receive(*link, *packet->body);
             else if (auto reply = replyTo(*packet->body))
@@ -211,7 +215,14 @@ void Server::answer(Link& link, const Message& request)
 
     int status = std::exchange(refusal_, 0);
     if (status == 0 && handler)
-        status = change(*player, [&] { return handler->call(*player, request, reply.get()); });
+        status = refusalOf(*player, request, *handler);
+    if (status == 0 && handler)
+        status = change(*player, [&] {
+            int refusal = handler->call(*player, request, reply.get());
+            if (!refusal && reply)
+                keepReply(*player, *reply);
+            return refusal;
+        });
     else if (status == 0 && !onlyAsks(request))
         status = proto::NOT_HERE;
     if (reply)

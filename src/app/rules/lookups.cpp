@@ -1,4 +1,4 @@
-#include "app/manager/lookups.h"
+#include "app/rules/lookups.h"
 #include "message/all.pb.h"
 #include <unordered_set>
 
