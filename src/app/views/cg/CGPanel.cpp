@@ -1,5 +1,6 @@
 #include "app/views/cg/CGPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/backkey.h"
 #include "app/manager/screens/stories.h"
 #include "app/views/common/kit.h"
 #include "vz/Audio.h"
@@ -26,6 +27,8 @@ void CGPanel::build()
         kit::button(
             *this, {.at = {size.w - 75, size.h - 37}, .z = ABOVE_STORY}, text(TEXT_SKIP), kit::ButtonKind::Small,
             [this] { pass(); }, 122);
+    if (!steps_.empty())
+        onBackKey(*this, [this] { pass(); });
     delay(0, [this] { begin(); }); // when it is known over which screen
 }
 
