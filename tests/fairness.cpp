@@ -2,11 +2,13 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/spirit.h"
 #include "app/rules/lookups.h"
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
 #include "companion.h"
 #include "message/championship.pb.h"
+#include "message/draw.pb.h"
 #include "message/escort.pb.h"
 #include "message/friends.pb.h"
 #include "message/mine.pb.h"
@@ -122,17 +124,44 @@ TEST(Fairness, ARequestIsDoneOnceHoweverOftenItIsSent)
     EXPECT_EQ(left, 3); // the first is free, and there was no second
 }
 
+/// Whatever the button: nothing has happened yet, and he taps again.
+TEST(Fairness, ASecondTapOnASlowLinePaysNothing)
+{
+    constexpr int64_t SPIRIT = 2371001, FOOD = 200131;
+    auto prepare = [](server::Player& role) {
+        role.give(TYPE_SPRITE, SPIRIT, 1);
+        auto& all = role.state.get<msg::QueryMyselfHeroRes>();
+        all.mutable_element_sprite(0)->set_hero_entry(all.heroes(0).entry());
+    };
+    int64_t left[2];
+    for (int second = 0; second < 2; second++) {
+        Player player({.has = {{FOOD, 10000}, {ITEM_GOLD_ENTRY, 100000}}, .level = 60, .prepare = prepare});
+        player.opens(SPIRIT_VIEW, {}).waits(1).taps("升級").waits(1);
+        player.server->delay(2);
+        player.taps("餵他").waits(.6);
+        if (second)
+            player.taps("餵他");
+        player.waits(5);
+        EXPECT_EQ(player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite(0).level(), 2);
+        left[second] = player.owns(FOOD);
+    }
+    EXPECT_LT(left[0], 10000);
+    EXPECT_EQ(left[1], left[0]);
+}
+
 TEST(Fairness, ALineMakesOneAccountWithAShortName)
 {
     Player player;
     Client client(*player.server);
-    EXPECT_EQ(client.create(std::string(200000, 'a')), proto::SIGN_IN_REFUSED);
+    EXPECT_EQ(client.create(std::string(100, 'a')), proto::SIGN_IN_REFUSED);
     EXPECT_EQ(client.create("one"), 0);
     EXPECT_EQ(client.create("another"), proto::SIGN_IN_REFUSED);
     EXPECT_EQ(player.server->players().size(), 2u);
-    msg::SetPlayGuideReq steps;
-    steps.set_guides(std::string(100000, ' '));
-    EXPECT_NE(statusOf<msg::SetPlayGuideRes>(client, steps), 0);
+    msg::FindFriendReq search;
+    for (size_t length : {10, 100000}) {
+        search.set_keyword(std::string(length, ' '));
+        EXPECT_EQ(statusOf<msg::FindFriendRes>(client, search), length == 10 ? 0 : int{proto::NOT_FOUND});
+    }
 }
 
 /// Somebody else, with a load on the road and pieces in his bag, is among those whom one may rob.
@@ -154,7 +183,8 @@ TEST(Fairness, PlayersMeetPlayers)
         auto& seen = other.self->state.get<msg::TransportEnterRes>();
         if (carrier.empty())
             seen.clear_rob_goods();
-        for (auto& each : other.ask<msg::TransportEnterRes>(msg::TransportEnterReq()).rob_goods())
+        auto others = other.ask<msg::TransportEnterRes>(msg::TransportEnterReq());
+        for (auto& each : others.rob_goods())
             if (each.name() == own.info().nickname()) {
                 carrier = each.guid();
                 EXPECT_EQ(each.num(), 10);
@@ -239,7 +269,8 @@ TEST(Fairness, NobodyDigsInTwoPlaces)
     for (int64_t lineup : {LINEUP_MINING_A, LINEUP_MINING_B})
         *server::lineupOf(*other.self, lineup).mutable_units() = team;
     std::vector<int> answers;
-    for (auto& point : other.ask<msg::MiningQueryRes>(msg::MiningQueryReq()).room_info().minerals()) {
+    auto mines = other.ask<msg::MiningQueryRes>(msg::MiningQueryReq());
+    for (auto& point : mines.room_info().minerals()) {
         msg::MineralAttackReq attack;
         attack.set_mineral_id(point.mineral_id());
         if (answers.size() == 2 || !other.ask<msg::MineralAttackRes>(attack).fight_result())

@@ -1,5 +1,6 @@
 #include "server/Server.h"
 #include "app/rules/limits.h"
+#include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
@@ -34,7 +35,8 @@ static size_t linksThatFit()
 static const Message* replyTo(const Message& request)
 {
     auto handler = handlerOf(request);
-    return handler ? handler->reply : replyOf(request);
+    auto reply = handler ? handler->reply : replyOf(request);
+    return isNumbered() ? answerOf(request, reply) : reply;
 }
 
 static msg::DisconnectNotify fullNotice()

@@ -13,16 +13,21 @@ bool wasAnswered(Link& link, const Packet& packet)
 {
     numberAtWork = link.player ? numberOf(packet.head) : 0;
     auto handler = handlerOf(*packet.body);
-    if (!numberAtWork || !handler || !handler->reply)
+    if (!numberAtWork || !handler)
         return false;
     auto& last = link.player->state.get<save::Replies>().last();
     auto kept = std::ranges::find(last, numberAtWork, &save::Replies::Reply::number);
     if (kept == last.end())
         return false;
-    std::unique_ptr<Message> reply(handler->reply->New());
+    std::unique_ptr<Message> reply(answerOf(*packet.body, handler->reply)->New());
     reply->ParseFromString(kept->body());
     link.send(*reply, kept->is_gone() ? proto::ALREADY_DONE : 0);
     return true;
+}
+
+bool isNumbered()
+{
+    return numberAtWork != 0;
 }
 
 void keepReply(Player& player, const Message& reply)
@@ -31,7 +36,7 @@ void keepReply(Player& player, const Message& reply)
         return;
     auto& last = *player.state.get<save::Replies>().mutable_last();
     auto& kept = *last.Add();
-    kept.set_number(std::exchange(numberAtWork, 0));
+    kept.set_number(numberAtWork);
     kept.set_body(reply.SerializeAsString());
     if (last.size() > KEPT_REPLIES)
         last.DeleteSubrange(0, last.size() - KEPT_REPLIES);

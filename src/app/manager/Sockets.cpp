@@ -108,7 +108,9 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
 void Sockets::send(SocketId id, const Message& request, vz::Life requester, const Message* reply)
 {
     reply = reply ? reply : replyOf(request);
-    bool changes = id == SOCKET_GAME && reply && !isSigningIn(request) && !onlyLooks(request);
+    bool changes = id == SOCKET_GAME && !isSigningIn(request) && !onlyLooks(request);
+    if (changes)
+        reply = answerOf(request, reply);
     auto isSame = [&](auto& other) { return areSame(other, request); };
     if (changes && !mayRepeat(request) && isAwaited(requester, isSame))
         return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());

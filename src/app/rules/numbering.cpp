@@ -3,6 +3,12 @@
 
 constexpr int NUMBER = 3; // the field after those of the head
 
+const google::protobuf::Message* answerOf(const google::protobuf::Message& request,
+                                          const google::protobuf::Message* reply)
+{
+    return reply ? reply : google::protobuf::MessageFactory::generated_factory()->GetPrototype(request.GetDescriptor());
+}
+
 void setNumber(msg::MessageHead& head, int64_t number)
 {
     auto& more = *head.GetReflection()->MutableUnknownFields(&head);
