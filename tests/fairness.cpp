@@ -73,8 +73,9 @@ TEST(Fairness, WhatOpensLaterChangesNothingBefore)
     for (auto& request : requests()) {
         auto handler = server::handlerOf(*request);
         bool opensLater = std::ranges::none_of(handler->functions, [](int64_t function) {
-            auto row = function ? app.configUtils->getFunctionByEntry(function) : nullptr;
-            return function == server::ALWAYS_OPEN || (row && row->player_level() <= 1);
+            auto row = app.configUtils->getFunctionByEntry(function);
+            EXPECT_TRUE(row || function == server::ALWAYS_OPEN) << function;
+            return !row || row->player_level() <= 1;
         });
         if (!opensLater)
             continue;

@@ -11,11 +11,9 @@ namespace server {
 
 static int refusalOf(Player& player, int64_t function)
 {
-    if (function == ALWAYS_OPEN)
-        return 0;
     auto row = tables().getFunctionByEntry(function);
-    if (!row)
-        return proto::NOT_YET;
+    if (!row) // such as for what is always open
+        return 0;
     Conditions has(*row, {.level = player.level(),
                           .vip = player.info().vip(),
                           .guildLevel = player.stats().guild_level(),
