@@ -3,7 +3,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/spirit.h"
-#include "app/rules/lookups.h"
+#include "app/rules/Codec.h"
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
 #include "companion.h"

@@ -3,7 +3,6 @@
 #include "app/manager/merge.h"
 #include "app/models/ModelBase.h"
 #include "app/rules/Codec.h"
-#include "app/rules/lookups.h"
 #include "app/rules/notification.h"
 #include "app/rules/protocol.h"
 #include "field.h"

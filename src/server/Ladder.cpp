@@ -17,6 +17,7 @@
 #include "server/lineups.h"
 #include "server/playersNear.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/season.h"
 #include "table/contests.pb.h"
 #include "vz/Clock.h"
@@ -280,7 +281,7 @@ namespace {
 int beginMatching(Player& player, const msg::RealtimeMatchingReq&, msg::RealtimeMatchingRes&)
 {
     if (!isOpen(player.server))
-        return proto::NOT_YET;
+        return CLOSED_NOW;
     player.server.ladder.seek(player);
     return 0;
 }

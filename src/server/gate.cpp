@@ -1,6 +1,6 @@
 #include "server/gate.h"
 #include "app/config/tables.h"
-#include "app/rules/lookups.h"
+#include "app/rules/Codec.h"
 #include "app/rules/opening.h"
 #include "app/rules/protocol.h"
 #include "server/Server.h"

@@ -3,7 +3,6 @@
 #include "app/manager/toast.h"
 #include "app/rules/Codec.h"
 #include "app/rules/limits.h"
-#include "app/rules/lookups.h"
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
 #include "message/chat.pb.h"
