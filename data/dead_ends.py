@@ -13,7 +13,7 @@ GIVEN_BY_RULES = {2: 'with time', 7: 'with time', 12: 'with time', 13: 'with tim
 TAKEN_BY_RULES = {1: 'everywhere', 2: 'stages', 3: 'everywhere', 7: 'relics', 12: 'steps', 13: 'hosts', 15: 'growth', 16: 'research', 18: 'other wicks', 20: 'grades', 22: 'books', 25: 'quality', 26: 'diamonds',
                   41: 'mines', 45: 'a sum', 700: 'breakthroughs', 8888: 'a rank', 9999: 'refining', 400021: 'any wick', 400022: 'any wick', 410: 'the box', 30: 'a card', 210: 'an egg'}
 # Kept for what the game doesn't have; no screen shows them
-ASLEEP = {5, 6, 12, 48, 203, 400023, 400024, 400025, *range(210019, 210030)}
+ASLEEP = {5, 6, 12, 48, 203, 400023, 400024, 400025, *range(26011, 26017), *range(210019, 210030)}
 
 
 def given(t, places):

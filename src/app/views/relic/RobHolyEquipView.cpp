@@ -16,6 +16,7 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/speech.h"
 #include "app/views/heroes/GrowthPanel.h"
 #include "app/views/heroes/artifacts.h"
 #include "app/views/relic/RelicPicture.h"
@@ -272,7 +273,7 @@ void RobHolyEquipView::talk(int64_t words)
 {
     if (words_)
         words_->remove();
-    words_ = bubble(*this, {.at = {size.w / 2 + 302, 242}, .anchor = {0, .5f}, .z = 2}, text(words));
+    words_ = speech(*this, {.at = {size.w / 2 + 400, 219}, .z = 2}, text(words));
 }
 
 // --- what one is after
