@@ -5,7 +5,9 @@
 #include "vz/Clock.h"
 #include "vz/Files.h"
 #include "vz/Text.h"
+#include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <csignal>
 #include <ctime>
 #include <fmt/format.h>
@@ -33,11 +35,26 @@ static std::vector<std::string> typedLines()
     return lines;
 }
 
-/// gameserver [FILE [PORT [HTTP-PORT]]]: the local server alone. It keeps its players in the file, and does what
-/// operators type (server/operators.h).
+static constexpr const char* USAGE =
+    "gameserver [FILE [PORT [HTTP-PORT]]]\n"
+    "The game's server alone. It keeps its players in the file, and does what its operators\n"
+    "type: say WORDS to everybody; posts; post NUMBER show|adopt|solve|reject.\n";
+
+static bool isPort(const char* word)
+{
+    auto number = vz::toNumber(word);
+    return number && *number >= 0 && *number <= UINT16_MAX && *number == std::floor(*number);
+}
+
 int main(int count, char** arguments)
 try {
     using namespace std::chrono_literals;
+    constexpr int MOST = 4;
+    bool isFile = count < 2 || arguments[1][0] != '-';
+    if (count > MOST || !isFile || !std::all_of(arguments + std::min(count, 2), arguments + count, isPort)) {
+        fmt::print(stderr, "{}", USAGE);
+        return 2;
+    }
     auto port = [&](int place) {
         return static_cast<uint16_t>(place < count ? vz::toNumber(arguments[place]).value_or(0) : 0);
     };

@@ -15,6 +15,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/playersNear.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
@@ -163,7 +164,8 @@ void Ladder::step()
     if (isResident && now() < seeker.since + PATIENCE)
         return;
     auto player = server_.player(seeker.id);
-    auto opponents = isResident ? server_.residents.someNear(*player, 1) : std::vector{server_.player(other->id)};
+    auto opponents = isResident ? server_.residents.someNear(*player, 1, server::isResident)
+                                : std::vector{server_.player(other->id)};
     if (!isResident)
         seekers_.erase(other);
     seekers_.erase(seekers_.begin());
@@ -454,7 +456,7 @@ void beginDay(Player& player)
         endSeason(player.server);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_LADDER_PVP, [] {
     on<msg::RealtimeLadderReq>(tellRanking);
     on<msg::RealtimeQueryInfoReq>(tellStanding);
     on<msg::RealtimeProgressReq>(tellBattles);

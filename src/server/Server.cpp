@@ -1,11 +1,14 @@
 #include "server/Server.h"
 #include "app/rules/Codec.h"
 #include "app/rules/limits.h"
+#include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/changes.h"
+#include "server/gate.h"
 #include "server/growth.h"
+#include "server/replies.h"
 #include "server/tournament.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -33,7 +36,8 @@ static size_t linksThatFit()
 static const Message* replyTo(const Message& request)
 {
     auto handler = handlerOf(request);
-    return handler ? handler->reply : replyOf(request);
+    auto reply = handler ? handler->reply : replyOf(request);
+    return isNumbered() ? answerOf(request, reply) : reply;
 }
 
 static msg::DisconnectNotify fullNotice()
@@ -122,6 +126,8 @@ void Server::hearLinks()
             auto packet = link->receive();
             if (!packet)
                 break;
+            if (wasAnswered(*link, *packet))
+                continue;
             if (isFair(*packet->body) && tame(*packet->body))
                 receive(*link, *packet->body);
             else if (auto reply = replyTo(*packet->body))
@@ -204,7 +210,14 @@ void Server::answer(Link& link, const Message& request)
 
     int status = std::exchange(refusal_, 0);
     if (status == 0 && handler)
-        status = change(*player, [&] { return handler->call(*player, request, reply.get()); });
+        status = refusalOf(*player, request, *handler);
+    if (status == 0 && handler)
+        status = change(*player, [&] {
+            int refusal = handler->call(*player, request, reply.get());
+            if (!refusal && reply)
+                keepReply(*player, *reply);
+            return refusal;
+        });
     else if (status == 0 && !onlyLooks(request)) // what nobody here keeps is empty, a fair answer to a question
         status = proto::NOT_HERE;
     if (reply)

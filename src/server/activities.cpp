@@ -299,7 +299,7 @@ void beginDay(Player& player)
         lookBack(player);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, lookBack);
     at(Moment::Changed, lightDots);
@@ -307,15 +307,19 @@ Feature feature([] {
     on(tellKept<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);
     on(tellKept<msg::FundQueryReq, msg::FundQueryRes>);
-    on<msg::FundBuyReq>(buyFund);
-    on<msg::FundAwardReq>(claimFund);
     on<msg::LotteryQueryReq>(queryWish);
-    on<msg::LotteryBuyReq>(makeWish);
-    on<msg::LotteryAwardReq>(claimWish);
     on(tellKept<msg::ResourceRecoveryInfoReq, msg::ResourceRecoveryInfoRes>);
-    on<msg::ResourceRecoveryReq>(recover);
     on(tellKept<msg::QueryPayBackPlayerReq, msg::QueryPayBackPlayerRes>); // nobody has paid before the game opened
 });
+Feature fund(FUNCTION_KFJJ, [] {
+    on<msg::FundBuyReq>(buyFund);
+    on<msg::FundAwardReq>(claimFund);
+});
+Feature luckyWish(FUNCTION_LUCKY_WISH, [] {
+    on<msg::LotteryBuyReq>(makeWish);
+    on<msg::LotteryAwardReq>(claimWish);
+});
+Feature lostResources(FUNCTION_RESOURCE_REGAIN, [] { on<msg::ResourceRecoveryReq>(recover); });
 
 }
 

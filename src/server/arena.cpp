@@ -534,7 +534,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, stats(player).rest_fight_times() > 0);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_ARENA, [] {
     on<msg::ArenaEnterReq>(enter);
     on<msg::ArenaRefreshReq>(refresh);
     on<msg::ArenaBuyTimesReq>(buy);

@@ -228,7 +228,7 @@ void sendLeftovers(Player& player)
     }
 }
 
-Feature feature([] {
+Feature feature({FUNCTION_CARNIVAL, FUNCTION_CARNIVAL_2}, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, come);
     at(Moment::Changed, renew);

@@ -217,7 +217,7 @@ void greet(Player& player)
     keep(channelOf(server, SYSTEM, 0), welcome);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::TalkReq>(talk);
     on<msg::TalkFetchReq>(fetch);
     on<msg::TalkHasReadReq>(hasRead);

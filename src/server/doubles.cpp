@@ -51,7 +51,7 @@ int query(Player& player, const msg::ActivityDropQueryReq&, msg::ActivityDropQue
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::ActivityDropQueryReq>(query);
     at(Moment::NewDay, tellAtLogin);
     at(Moment::SignedIn, tellAtLogin);

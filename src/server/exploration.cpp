@@ -16,6 +16,7 @@
 #include "server/friends.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
+#include "server/playersNear.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
@@ -412,7 +413,7 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
         if (auto other = relationOf(player, id) == Relation::Friend ? server.player(id) : nullptr;
             other && other->level() >= OPENS_AT)
             invite(*other, boss);
-    for (auto& other : server.residents.someNear(player, HELPERS))
+    for (auto& other : server.residents.someNear(player, HELPERS, isResident))
         if (boss.guests_size() < HELPERS && !knows(*other, boss))
             boss.add_guests(other->info().id());
     return 0;
@@ -566,7 +567,7 @@ void fillTickets(Player& player)
     player.add(ITEM_EXPLORE_FIGHT, setting("EXPLORE_ATTACK_COIN_MAX_NUM"));
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_EXPLORE_PALACE, [] {
     at(Moment::Created, fillTickets);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);

@@ -615,7 +615,7 @@ void keepUp(Player& player)
         tellFestival(player);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_ACTIVITY, [] {
     at(Moment::NewDay, beginDay);
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
         at(moment, tellOwn);

@@ -365,7 +365,7 @@ void noteFight(Player& player, const msg::FightUploadReq& fight)
     vz::logTag("fight", "player {} had one of type {}", player.info().id(), fight.arg().fight_type());
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryFightTeamInfoReq>(tellTeam);
     on<msg::FightUploadReq>(noteFight);
     on<msg::FightReporterReq>(showReport);

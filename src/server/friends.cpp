@@ -72,10 +72,13 @@ void relate(Player& player, Player& other, Relation now, Catalog what)
     notify.set_old_status(static_cast<int64_t>(relationOf(player, id)));
     notify.set_new_status(static_cast<int64_t>(now));
     notify.set_catalog(what);
-    if (now == Relation::Stranger)
+    // The day's gifts are remembered beyond the friendship: a new one brings no more of them.
+    auto& relation = people(player)[id];
+    relation.set_status(static_cast<int64_t>(now));
+    if (now == Relation::Stranger && relation.gift() == WAITS)
+        relation.set_gift(TAKEN);
+    if (now == Relation::Stranger && !relation.given() && relation.gift() == NONE)
         people(player).erase(id);
-    else
-        people(player)[id].set_status(static_cast<int64_t>(now));
     player.tell(notify);
 }
 
@@ -383,10 +386,18 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
 
 // --- days and dots
 
+void forgetStrangers(Player& player)
+{
+    auto& known = people(player);
+    for (auto one = known.begin(); one != known.end();)
+        one = one->second.status() == static_cast<int64_t>(Relation::Stranger) ? known.erase(one) : std::next(one);
+}
+
 /// Some friends have thought of the player before he has got up.
 void beginDay(Player& player)
 {
     player.state.get<save::Friends>().set_taken(0);
+    forgetStrangers(player);
     for (auto [id, relation] : inOrder(people(player))) {
         relation.set_given(false);
         if (relation.gift() == WAITS)
@@ -430,7 +441,7 @@ void showDot(Player& player)
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, waits);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_FRIEND, [] {
     on<msg::FriendListReq>(list);
     on<msg::FriendListSimpleReq>(listSimply);
     on<msg::ApplyFriendReq>(apply);

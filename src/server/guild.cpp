@@ -796,7 +796,7 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
         life(player).clear_counters();
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::GuildListReq>(list);
     on<msg::ApplyGuildReq>(apply);
     on<msg::GuildCancelApplyReq>(cancel);
@@ -821,12 +821,14 @@ Feature feature([] {
     on<msg::GuildChangeAvatarReq>(changeBadge);
     on<msg::GuildDonateReq>(donate);
     on<msg::GuildProgressAwardReq>(openBox);
-    on<msg::SubscribeReq>(subscribe);
-    on<msg::UnSubscribeReq>(unsubscribe);
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, askAgain);
     at(Moment::Changed, keepUp);
     at(Moment::Changed, showDots);
+});
+Feature openToAll(ALWAYS_OPEN, [] {
+    on<msg::SubscribeReq>(subscribe);
+    on<msg::UnSubscribeReq>(unsubscribe);
 });
 
 }

@@ -483,14 +483,11 @@ int takeShare(Player& resident)
 
 const Habit grabs({.name = "packets", .from = 11, .every = 5 * MINUTE, .act = takeShare, .beginDay = beginDay});
 
-Feature feature([] {
+Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, comeBack);
     at(Moment::Changed, receiveNow);
     at(Moment::Changed, lightDots);
-    on<msg::GuildExchangeQueryReq>(queryExchanges);
-    on<msg::GuildExchangeActiveReq>(askForStones);
-    on<msg::GuildExchangeGiveReq>(give);
     on<msg::GuildRedPacketsSysQueryReq>(querySystem);
     on<msg::GuildRedPacketsSysGetReq>(claimSystem);
     on<msg::GuildGrantRedPacketsQueryReq>(queryGranted);
@@ -499,6 +496,11 @@ Feature feature([] {
     on<msg::GuildRobRedPacketsReq>(grab);
     on<msg::GuildRedPacketsRecordsReq>(queryRecords);
     on<msg::GuildRedPacketsLadderReq>(queryLadder);
+});
+Feature exchanging(FUNCTION_GUILD_EXCHANGE, [] {
+    on<msg::GuildExchangeQueryReq>(queryExchanges);
+    on<msg::GuildExchangeActiveReq>(askForStones);
+    on<msg::GuildExchangeGiveReq>(give);
 });
 
 }

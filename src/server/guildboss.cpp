@@ -533,7 +533,7 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
         trainingOf(player).clear_counters();
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_GUILD_GVE, [] {
     on<msg::GveEnterReq>(enter);
     on<msg::GveFightReq>(fight);
     on<msg::GveFightCompletedReq>(complete);
@@ -545,10 +545,12 @@ Feature feature([] {
     on<msg::GveGetKillBoxReq>(openLastBlow);
     on<msg::GveGetStageBoxReq>(takeClearBox);
     on<msg::GveLadderReq>(ladder);
-    on<msg::SubscribeReq>(subscribe);
-    on<msg::UnSubscribeReq>(unsubscribe);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, keepUp);
+});
+Feature openToAll(ALWAYS_OPEN, [] {
+    on<msg::SubscribeReq>(subscribe);
+    on<msg::UnSubscribeReq>(unsubscribe);
 });
 
 // --- residents

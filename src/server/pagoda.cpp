@@ -824,7 +824,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_PAGODA, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::PagodaEnterReq>(enter);

@@ -195,7 +195,7 @@ int extra(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRe
     return 0;
 }
 
-Feature feature([] { on<msg::ExtraLadderReq>(extra); });
+Feature feature(ALWAYS_OPEN, [] { on<msg::ExtraLadderReq>(extra); });
 
 }
 

@@ -732,7 +732,7 @@ int takePart(Player& resident)
 }
 const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePart, .atMost = 300});
 
-Feature feature([] {
+Feature feature(FUNCTION_MELEE, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::MatchStateReq>(tellState);

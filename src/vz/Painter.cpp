@@ -9,8 +9,8 @@ static void addSmallerCopies(SDL_Texture* texture)
 {
     using Parameter = void(APIENTRY*)(GLenum target, GLenum name, GLint value);
     using Generate = void(APIENTRY*)(GLenum target);
-    static auto parameter = reinterpret_cast<Parameter>(SDL_GL_GetProcAddress("glTexParameteri"));
-    static auto generate = reinterpret_cast<Generate>(SDL_GL_GetProcAddress("glGenerateMipmap"));
+    auto parameter = reinterpret_cast<Parameter>(SDL_GL_GetProcAddress("glTexParameteri"));
+    auto generate = reinterpret_cast<Generate>(SDL_GL_GetProcAddress("glGenerateMipmap"));
     constexpr GLint QUARTER = 2; // below it neighbours on the page would run together
     if (!texture || !parameter || !generate || SDL_GL_BindTexture(texture, nullptr, nullptr) != 0)
         return;
