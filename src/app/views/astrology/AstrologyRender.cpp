@@ -80,7 +80,8 @@ void AstrologyRender::build()
         bg_->add<vz::Figure>({.at = FEET}, std::to_string(hero->image_id()))->play("idle");
 
     kit::field(*bg_, {.at = {76, 79}}, {146, 122}, .6f);
-    kit::label(*bg_, {.at = {76, 123}, .z = 1}, text(TEXT_NAME + index_ - 1),
+    // Its name can be read while he is still asleep in the dark.
+    kit::label(*this, {.at = {76, 123}, .z = 2}, text(TEXT_NAME + index_ - 1),
                style::TITLE.sized(21).colored(style::quality(quality)));
     auto cost = model_.cost(index_);
     auto price = kit::price(*bg_, {.at = {76, 89}, .z = 1}, thingOf(cost.item).picture,
