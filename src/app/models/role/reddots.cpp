@@ -3,7 +3,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
-#include "app/rules/protocol.h"
+#include "app/rules/astrology.h"
 #include "vz/Storage.h"
 
 namespace {
@@ -68,7 +68,8 @@ const Keys& keysOf(int64_t kind)
     static const Keys CROSS = {
         key(FUNCTION_ARENA), key(FUNCTION_TRANSPORT),      key(FUNCTION_MELEE),  key(FUNCTION_BOUNTY),
         "bounty_box",        key(FUNCTION_TEAM),           key(FUNCTION_PAGODA), key(FUNCTION_DUNGEON),
-        key(FUNCTION_TOWER), key(FUNCTION_LIMIT_TIME_GOD), "red_mine_report"};
+        key(FUNCTION_TOWER), key(FUNCTION_LIMIT_TIME_GOD), "red_mine_report",    key(FUNCTION_ASTROLOGY)};
+    static_assert(RED_ASTROLOGY == 11);
     return kind == proto::RED_POINT_CHANGED ? PLAYER : kind == proto::EXTRA_RED_POINT_CHANGED ? GUILD : CROSS;
 }
 
