@@ -5,6 +5,8 @@ from spellbook import *
 
 # How a figure fights when he doesn't run up to the enemy
 FAR = '緋燈 柳弦 雲豆 斗翁 牧笛 汐音 翰林 曇香 錦屏 霜華 九璃 匣鳴 織星'.split()
+# Whose blows sound like what he strikes with: fists, and sticks
+SOUNDS = dict.fromkeys('開山 石墩 柴扉'.split(), 2005) | dict.fromkeys('咚咚 當歸 糯米 老湯'.split(), 2006)
 ELEMENTS = ['fire', 'water', 'wind', 'earth', 'light', 'dark']
 HALOS = {1: 900001, 2: 900011, 3: 900021, 4: 900031}
 SEVEN = cut((0, .143), (5, .143), (5, .143), (5, .143), (5, .143), (5, .143), (5, .142))
@@ -233,7 +235,7 @@ def write():
     for entry, name, weapon, vocation, first, last in HEROES:
         key = first_key(entry, first)
         strike, element = look[entry]
-        appearance = Look(entry, name in FAR, strike, element)
+        appearance = Look(entry, name in FAR, strike, element, SOUNDS.get(name, 0))
         own = BOOK[name]
         for place, (title, text, kind, trigger, effects, more) in enumerate(own):
             number = (key * 100, key * 100 + 2, key * 100 + 3, key * 1000 + 11)[place]

@@ -48,7 +48,7 @@ def songs():
         quiet(entry, name, text + '。', first(0), icon=entry)
         for form in range(6):
             whole = form >= 2
-            quiet(790000 + 1000 * k + form, '%s・%s' % (name, NUMBERS[form]), text + (also if whole else '') + '。', first(form), *([second(form)] if whole else []), icon=entry, show=drawn(entry))
+            quiet(790000 + 1000 * k + form, '%s・%s' % (name, NUMBERS[form]), text + (also if whole else '') + '。', first(form), *([second(form)] if whole else []), icon=entry, show=drawn(entry) | dict(fly_sound_id=2401))
 
 
 def song_levels():

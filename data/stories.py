@@ -11,6 +11,7 @@ STORIES = {}        # number -> moment -> steps; "" for a scene that is played a
 
 PEOPLE = {person[1]: str(person[0]) for person in MONSTERS + OTHERS + WHO}
 PEOPLE |= {name: 'spark_%d' % k for k, name in enumerate('泡泡 燎燎 泥泥 芽芽 颼颼 鏘鏘 亮亮'.split(), 1)}
+PEOPLE['另一個石墩'] = PEOPLE['石墩']
 PEOPLE |= {name: 'dragon_%d' % k for k, name in zip((6, 3, 1, 4, 2), '炬龍 霧龍 岳龍 潮龍 曉龍'.split())}
 
 FOES = {person[1] for person in MONSTERS} | {'信影'}
@@ -27,7 +28,7 @@ ACTS = {'stand': ('idle', 1, .1), 'fight': ('fidle', 1, .2), 'hit': ('hit', 0, .
 SHAKES = {'small': (2, .3), 'large': (4, .7)}
 FOREVER = 600
 # The colour of an hour: it lies over the place and everybody there
-HOURS = {'day': 'ffffff', 'dusk': 'ffc49a', 'night': '8c98d8', 'dim': '5c609c', 'morning': 'ffe6d0', 'blue': '9adcff'}
+HOURS = {'day': 'ffffff', 'dusk': 'ffd0ae', 'night': '8c98d8', 'dim': '5c609c', 'morning': 'ffe6d0', 'blue': '9adcff'}
 SHINING = 'lamps candle candles fire 芯芯 小燈妖 燭娘 泡泡 燎燎 泥泥 芽芽 颼颼 鏘鏘 亮亮'.split()       # also in the dark
 WIDE = dict.fromkeys('八爪帥 撞山羊 咕嘟 鼓氣豚 風車怪 鼴將軍 千燈婆 雪雁帥 肥老闆'.split(), .82)
 
@@ -215,7 +216,7 @@ class Scene:
 
     def put(self, name, place, size='1', *how):
         x, y = map(int, place.split(','))
-        self.add('put', self.length if 'then' in how else 0, id=name, url=name if '_' in name else 'thing_' + name, x=x, y=y, scale=float(size), front='front' in how, shines=name in SHINING)
+        self.add('put', id=name, url=name if '_' in name else 'thing_' + name, x=x, y=y, scale=float(size), front='front' in how, shines=name in SHINING)
 
     def take(self, name):
         self.add('take', self.length, id=name, time=.3)

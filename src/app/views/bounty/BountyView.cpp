@@ -117,8 +117,9 @@ public:
         auto& paper = *infoWarpBg;
         float middle = paper.size.w / 2, top = paper.size.h;
         kit::label(paper, {.at = {middle, top - 36}}, text(TEXT_MANY_HEAD), style::PAPER.sized(20));
-        kit::label(paper, {.at = {middle, top - 70}}, text(TEXT_MANY_BODY),
-                   style::PAPER.sized(16).colored(style::INK_LABEL).wrapped(paper.size.w - 50));
+        kit::label(
+            paper, {.at = {middle, top - 70}}, text(TEXT_MANY_BODY),
+            style::PAPER.sized(16).colored(style::INK_LABEL).wrapped(paper.size.w - 50).aligned(vz::Align::Center));
         count_ = kit::label(paper, {.at = {middle - 100, top - 120}}, "", style::PAPER.sized(20));
         auto costs = kit::label(paper, {.at = {middle + 20, top - 120}, .anchor = {0, .5f}}, text(TEXT_MANY_COST),
                                 style::PAPER.sized(20));
