@@ -7,7 +7,7 @@ SOLDIER, EQUAL, CAPTAIN, BOSS = 10, 11, 12, 13
 # How much of a hero's attack, defence and health a monster of each rank has when the fight is an even one
 SHARES = {SOLDIER: (1.25, .7, .15), EQUAL: (1, 1, 1), CAPTAIN: (1.3, .8, .3), BOSS: (1.5, .9, .75)}
 HARDER = (1, .3, .5)        # tougher ones hit harder rather than last longer: how much of it each of the three takes
-LONGER = (.6, .3, 1)        # what is measured on top of that makes them last
+LONGER = (.6, .3, 1)        # where simulated players have measured them, they last longer instead
 BY_NAME = {row[1]: row for row in MONSTERS + OTHERS}
 BY_NAME.update({hero[1]: hero for hero in HEROES})
 VOCATION = {row[0]: row[3] for row in MONSTERS + OTHERS + HEROES}
@@ -22,14 +22,14 @@ def numbered(name):
     return name if isinstance(name, int) else BY_NAME[name][0]
 
 
-def unit(who, level, rank=SOLDIER, tough=1.0, entry=None, values=None, energy=0, weight=1.0, measured=1.0):
+def unit(who, level, rank=SOLDIER, tough=1.0, entry=None, values=None, energy=0, weight=1.0, measured=0):
     """A monster's row; the same one serves every group that asks for the same."""
     hero, level = numbered(who), max(1, min(150, round(level)))
     tough = float('%.3g' % tough)
     key = entry or (hero, level, rank, tough, weight, measured)
     if key not in UNITS:
-        own = pace.rival(min(level, 100), VOCATION[hero])
-        values = values or [own[k] * SHARES[rank][k] * tough ** HARDER[k] * measured ** LONGER[k] for k in range(3)]
+        own = (pace.rival if measured else pace.fighter)(min(level, 100), VOCATION[hero])
+        values = values or [own[k] * SHARES[rank][k] * tough ** HARDER[k] * (measured or 1) ** LONGER[k] for k in range(3)]
         rates = min(.2, .002 * level)
         extra = [1, 0, 1000, rates, rates / 2, 0, rates, rates / 2, 0, 0, 0, 0]
         quality = max(FIRST.get(hero, 3), 2 if level < 20 else 3)
@@ -44,7 +44,7 @@ def strength(row):
     return (health * .45 + attack * 4 + defence * 3) * (1 + 2 * row[8][6])
 
 
-def group(entry, level, places, tough=1.0, boss=None, name=None, spells=(), power=None, numbers=False, rank=SOLDIER, star=None, measured=1.0):
+def group(entry, level, places, tough=1.0, boss=None, name=None, spells=(), power=None, numbers=False, rank=SOLDIER, star=None, measured=0):
     """Up to six by place, three in front and three behind; None leaves a place empty. Who is the boss is one of their names.
     `numbers` gives them entries beside the group's. Where there is a star, nobody else casts an ultimate."""
     asked = level, tuple(places), tough, boss, rank, measured
@@ -91,7 +91,7 @@ def lessons_elsewhere():
     """The guild's lion and the guards of the mines, whose rows stand with their features."""
     for stage, number, good in zip(column('gve_info', 'stage'), column('gve_info', 'npc_group'), column('gve_info', 'fight_damage_limit')):
         # One good fight takes a twentieth of him; he holds back, so that it lasts.
-        attack, defence, _ = pace.rival(min(100, 14 + 2 * stage), VOCATION[2071])
+        attack, defence, _ = pace.fighter(min(100, 14 + 2 * stage), VOCATION[2071])
         lion = unit('石墩', 14 + 2 * stage, BOSS, entry=number * 10 + 2, values=[attack * .8, defence, good * 20])
         fixed_group(number, [None, lion, None, None, None, None])
     guards = ['鼴將軍', '苔巨人', '螺絲蝸', '撞山羊', '陶罐兵', '饞箱']

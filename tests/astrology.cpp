@@ -1,5 +1,7 @@
 #include "app/manager/screens/astrology.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/models/RoleModel.h"
 #include "message/login.pb.h"
 #include "player.h"
 #include "save/astrology.pb.h"
@@ -38,9 +40,10 @@ TEST(Astrology, ALookCostsGoldAndBringsWhatFalls)
     EXPECT_TRUE(player.sees("(1/20)")) << player.reads();
     EXPECT_EQ(state(player).looks(), 1);
 
-    player.taps("自動觀星").waits(1);
-    EXPECT_TRUE(player.sees("VIP3開放自動觀星")) << player.reads();
-    EXPECT_EQ(state(player).looks(), 1);
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ASTROLOGY), 1);
+    state(player).set_looks(19);
+    player.taps("草鞋座").waits(3);
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ASTROLOGY), 0) << "the sky has been seen for today";
 }
 
 TEST(Astrology, DiamondsWakeTheFourthOnceADay)
@@ -60,7 +63,7 @@ TEST(Astrology, DiamondsWakeTheFourthOnceADay)
 
 TEST(Astrology, ARunLooksUntilTheLastIsAwakeOrTheDayIsOver)
 {
-    Player player(rich());
+    Player player(rich(0));
     player.opens(ASTROLOGY_VIEW).taps("自動觀星").waits(60);
     EXPECT_TRUE(player.sees("自動觀星")) << player.reads();
     auto limit = player.role().privilege(1490);
