@@ -63,7 +63,7 @@ TEST(Astrology, DiamondsWakeTheFourthOnceADay)
 
 TEST(Astrology, ARunLooksUntilTheLastIsAwakeOrTheDayIsOver)
 {
-    Player player(rich(0));
+    Player player(rich());
     player.opens(ASTROLOGY_VIEW).taps("自動觀星").waits(60);
     EXPECT_TRUE(player.sees("自動觀星")) << player.reads();
     auto limit = player.role().privilege(1490);
