@@ -96,6 +96,19 @@ msg::ArtifactRecord& lagging(server::Player& role, int64_t level, int64_t refine
     return *owned(role).mutable_artifacts()->rbegin();
 }
 
+/// The part of the plain amounts that artifacts add to an attribute already.
+double shareOf(server::Player& role, int attribute)
+{
+    double share = 0;
+    for (auto& artifact : owned(role).artifacts()) {
+        auto row = app.configUtils->getArtifactInfo(artifact.entry());
+        auto grown = gains(row->attr_class(), row->attr_base()) +
+                     gains(row->attr_class(), row->attr_grow(), static_cast<double>(artifact.level()));
+        share += artifact.hero_entry() ? grown[attribute * 1000 + 2] / 10000 : 0;
+    }
+    return share;
+}
+
 /// A soul with its first holes filled.
 void soul(server::Player& role, int entry, int64_t level, int filled)
 {
@@ -283,13 +296,16 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
         if (before)
             before(role);
         auto old = fought(role);
+        std::map<int, double> shares;
+        for (int attribute : ATTRIBUTES)
+            shares[attribute] = shareOf(role, attribute);
         auto promised = step(role);
         auto now = fought(role);
         for (int attribute : ATTRIBUTES) {
             double plain = promised[attribute * 1000 + 1], part = promised[attribute * 1000 + 2] / 10000;
             double rise = promised[attribute * 1000] + plain + promised[attribute * 1000 + 3];
             if (attribute <= LAST_OF_THREE_KINDS)
-                rise += (old[attribute] + plain) * part;
+                rise += plain * (shares[attribute] + part) + old[attribute] / (1 + shares[attribute]) * part;
             EXPECT_NEAR(now[attribute] - old[attribute], rise, attribute <= LAST_OF_THREE_KINDS ? .5 : 1e-4)
                 << "attribute " << attribute;
         }
