@@ -73,7 +73,8 @@ def several(moves):
         if ring:
             angle = 2 * math.pi * k / int(count)
             way = [float(x) for x in tracks['x'].split('>')]
-            own['x'], own['y'] = ('>'.join(f'{x * part:.0f}' for x in way) for part in (math.cos(angle), math.sin(angle)))
+            middle = float(tracks.get('y', 0))
+            own['x'], own['y'] = ('>'.join(f'{x * part + from_:.0f}' for x in way) for part, from_ in ((math.cos(angle), 0), (math.sin(angle), middle)))
         else:
             own['x'] = f'{(k - (int(count) - 1) / 2) * float(apart):g}'
             for name in 'y', 'alpha':

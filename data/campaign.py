@@ -27,12 +27,27 @@ def road():
     return chapters
 
 
-def team(leaders, people, size, turn):
+# People with a name of their own: there is one of each, in all waves of a fight
+ONCE = set('赤焰 鼴將軍 賈不虧 八爪帥 撞山羊 晷王 棉婆婆 醋猿 長牙 雪雁帥 千燈婆 肥老闆 半殼龍 倉鼠王 不眠王 信影'.split())
+
+
+def others(people, count, turn, gone):
+    """Who else of those who live there stands in a team."""
+    crowd, gone = [], set(gone) & ONCE
+    for k in range(turn, turn + 100):
+        who = people[k % len(people)]
+        if len(crowd) < count and who not in gone:
+            crowd.append(who)
+            gone |= {who} & ONCE
+    return crowd
+
+
+def team(leaders, people, size, turn, gone=()):
     """The leader in the middle of the front; who hits and who holds stands in front, who helps behind."""
     places = [None] * 6
     places[1] = leaders[0]
-    others = leaders[1:] + [people[(turn + k) % len(people)] for k in range(size - len(leaders))]
-    for who in others[:size - 1]:
+    crowd = leaders[1:] + others(people, size - len(leaders), turn, [*gone, *leaders])
+    for who in crowd[:size - 1]:
         front, back = [0, 2], [4, 3, 5]
         order = front + back if VOCATION[numbered(who)] in (1, 2) else back + front
         places[next(p for p in order if places[p] is None)] = who
@@ -87,8 +102,9 @@ def waves(entry, now, turn, leaders, people, is_last):
     rise = TOUGH(now) * (1.08 if is_last else 1)
     if leader in RARE:
         rise *= .7          # the great ones hold back
-    return [group(first, now, team([people[turn % len(people)]], people, max(2, size(now) - 2), turn), rise * .8),
-            group(last, now, team(leaders, people, size(now), turn + 1), rise, boss=leaders[0] if is_last or leader in LARGE else None)]
+    vanguard = team(others(people, 1, turn, leaders), people, max(2, size(now) - 2), turn, leaders)
+    return [group(first, now, vanguard, rise * .8),
+            group(last, now, team(leaders, people, size(now), turn + 1, vanguard), rise, boss=leaders[0] if is_last or leader in LARGE else None)]
 
 
 def normal():
@@ -123,8 +139,10 @@ def dreams():
         for idx, title in enumerate(said, 1):
             entry, boss = (100 + k) * 10000 + 10 * idx, idx == 6
             now = enemies + .35 * idx
-            groups = [group(entry * 100 + 110, now, team([people[idx % len(people)]], people, max(2, size(now) - 2), idx), TOUGH(now) * .85),
-                      group(entry * 100 + 120, now, team([dreamer if boss or idx == 3 else people[0]], people, size(now), idx + 2), TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None)]
+            leaders = [dreamer if boss or idx == 3 else people[0]]
+            vanguard = team(others(people, 1, idx, leaders), people, max(2, size(now) - 2), idx, leaders)
+            groups = [group(entry * 100 + 110, now, vanguard, TOUGH(now) * .85),
+                      group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 2, vanguard), TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None)]
             relation = 10010 if k > 19 else road()[place][0] + 10 * min(idx, len(road()[place][5]))
             is_end = (k, idx) == (30, 6)        # of all dreams
             yield stage(entry, name=say(9500702, title) if is_end else words(title), description=words('聲音從枕頭底下傳來，東西都大了一號。'), idx=idx, catalog=10, move_type=1,
@@ -217,12 +235,12 @@ def together():
     """Three places in three turns; the strongest waits at the end."""
     levels = [26, 29, 30, 32] + [round(32 + 52 * n / 20) for n in range(1, 21)]
     places = {1: [0, 1, None, 0, 1, 2, None, 1, None], 2: [0, 1, 2] + [None] * 6}
-    people = road()
+    people, boss = road(), None
     for k, level in enumerate(levels, 1):
         entry = 209010 + 1000 * k
         place = min(18, 3 + k * 2 // 3)
         chapter = people[place]
-        boss = chapter[5][-1][2][0]
+        boss = next(stage[2][0] for stage in reversed(chapter[5]) if stage[2][0] != boss)      # never the one who waits next door
         for n in range(3):
             group(entry * 10 + n, level, team([boss if n == 2 else chapter[4][n]], chapter[4], 6, k + n), TOGETHER(level) + .1 * n, boss=boss if n == 2 else None)
         groups = [0 if n is None else entry * 10 + n for n in places.get(k, [0, 1, None, 1, 0, 2, 2, 1, None] if k % 2 else [0, 1, 2, 1, None, 0, None, 2, 1])]
@@ -261,7 +279,7 @@ MOVING = {100001: [('ground_birds', 2, 490, 196)],
           100113: [('ground_sign', 1, 1004, 228), ('ground_pages', 1, 640, 190)],
           100114: [('ground_breath', 1, 582, 272)],
           100115: SNOW,
-          100116: [('ground_fire', 1, 490, 278), ('ground_sparks', 1, 490, 256)],
+          100116: [('ground_steam_1', 1, 490, 256)],
           100117: [('ground_letter_1', 2, 310, 192), ('ground_letter_2', 2, 690, 178), ('ground_letter_1', 2, 836, 210), ('ground_letter_2', 2, 1060, 176), ('ground_letter_2', 2, 130, 182)],
           100118: [('ground_sheep_1', 1, 490, 300), ('ground_sheep_2', 1, 1180, 330)],
           100119: [('ground_stars', 1, 490, 166)]}

@@ -1,5 +1,6 @@
 """Dead ends that the tables alone show: what nobody gives or takes, what can't be paid in time, fights that open late, texts without room."""
 import collections
+import json
 
 from prizes import numbers, rows_of
 from rows import *
@@ -142,6 +143,23 @@ def crowded_maps():
             yield 'chapter %d has %d stages, its map room for %d' % (row['entry'], stages[row['entry']], room.get(row['background'], 0))
 
 
+def out_of_reach(t):
+    """Chests that ask for more than a week's fights can bring."""
+    fights = 7 * int(t.settings['BOUNTY_CHALLENGE_TIMES'])
+    for key, most in (('BOUNTY_SCORE_PRIZE', fights * max(column('bounty_info', 'score'))), ('BOUNTY_SS_NUMBER_PRIZE', fights)):
+        last = json.loads(t.settings[key])[-1][0]
+        if last > most:
+            yield '%s asks for %d, a week brings at most %d' % (key, last, most)
+
+
+def weaker_steps():
+    """Steps of the team's songs that cost something and make nobody stronger."""
+    rows = sorted((row['spell_id'], row['level'], row['attr_value']) for row in rows_of('spell_team_upgrade'))
+    for (song, level, before), (other, _, after) in zip(rows, rows[1:]):
+        if song == other and after[0] <= before[0]:
+            yield 'song %d gives no more at level %d than before' % (song, level + 1)
+
+
 def problems():
     t = Tables()
     name = {row['entry']: TEXTS.get(row['name'], '') for row in rows_of('item_info')}
@@ -153,3 +171,5 @@ def problems():
     yield from late_fights(t)
     yield from crowded_maps()
     yield from placeholders()
+    yield from out_of_reach(t)
+    yield from weaker_steps()

@@ -169,7 +169,7 @@ def row(entry, name, level, place, order, text, also=None):
     also = also or {}
     told = also.get('told')
     return (entry, place if place in (FUN, SHOPS) else 0, say(20100000 + entry, name), 1 if told else SILENT,
-            say(20110000 + entry, '%s還沒開放，再往前走一段就到了。' % name), say(20120000 + entry, text) if text else 0, entry, level, level,
+            say(20110000 + entry, '%s現在沒有開放。' % name), say(20120000 + entry, text) if text else 0, entry, level, level,
             also.get('guide', 0), 0, 0, also.get('guild', 0), array(also.get('days', [0, 0, 0])), '[0,0,0]', also.get('stage', 0), 0, 0, 0,
             place, order, int(bool(told)), array(also['prizes']) if 'prizes' in also else '', 0, also.get('task', 0), str(also['task']) if 'task' in also else '')
 

@@ -5,6 +5,8 @@ from spellbook import *
 
 # How a figure fights when he doesn't run up to the enemy
 FAR = '緋燈 柳弦 雲豆 斗翁 牧笛 汐音 翰林 曇香 錦屏 霜華 九璃 匣鳴 織星'.split()
+# Whose blows sound like what he strikes with: fists, and sticks
+SOUNDS = dict.fromkeys('開山 石墩 柴扉'.split(), 2005) | dict.fromkeys('咚咚 當歸 糯米 老湯'.split(), 2006)
 ELEMENTS = ['fire', 'water', 'wind', 'earth', 'light', 'dark']
 HALOS = {1: 900001, 2: 900011, 3: 900021, 4: 900031}
 SEVEN = cut((0, .143), (5, .143), (5, .143), (5, .143), (5, .143), (5, .143), (5, .142))
@@ -109,7 +111,7 @@ BOOK = {
                     show=dict(animation_type=314101, fly_effect_id=310131, hit_effect_id=310131, repel_height=60, repel_distance=0, near=1)),
            before('皮厚', '每次挨打，都恢復生命上限的%{1}%。', trait(102, {**flags(1), 10: .012}, shown=(1.2, 0)))),
     '洪鐘': (blow('噹', '連人帶鐘撞過去，' + CUT + '。', hit(OPPOSITE, 1.0)),
-           skill('躲進鐘裡', '頭和腳都縮進去。一回合不能動，打在鐘上的都彈回去。', Effect(94, SELF, {1: Effect(18, SELF, {0: 1, **flags(1), 9: .5, 12: .15}, {}, 1), 2: endure(SELF, 99, .7, 1)}, {}, 1, sign=SHIELD)),
+           skill('躲進鐘裡', '頭和腳都縮進去。一回合不能動，打在鐘上的都彈回去。', Effect(94, SELF, {1: Effect(18, SELF, {0: 1, **flags(1), 9: .5, 12: .15}, {}, 1), 2: endure(SELF, 99, .7, 1)}, {}, 1, sign=3122)),
            ultimate('百八聲', '一百零八聲，牙齒都在抖，' + CUT + '，每人少%{2}點怒氣。', hit(ENEMIES, 1.4, delay=10), anger(ENEMIES, -200, delay=10), show=dict(animation_type=2, fly_effect_id=312131, hit_effect_id=312131, near=1)),
            before('回音', '挨的每一下，都彈回去%{1}%。', reflect(SELF, .15, kept=1))),
     '森嚴': (blow('角戟', '戟和鹿角一起來，' + CUT + '。', hit(OPPOSITE, 1.0)),
@@ -118,7 +120,7 @@ BOOK = {
                     show=dict(animation_type=1, fly_effect_id=308131, hit_effect_id=308131, near=1)),
            before('群鹿', '站著的隊友越多，他越難推倒，每人讓他少受%{1}%的傷害。', trait(70, {0: TAKES_LESS, **{6 + n: .03 * n for n in range(1, 7)}}, shown=(3, 0)))),
     '橫波': (blow('側擊', '繞過前排，' + CUT + '。', hit(BEHIND, 1.0)),
-           skill('鉗住', '鉗住最強的敵人，一回合內兩個人都動不了。', hold(55, STRONGEST, sign=BOUND)),
+           skill('鉗住', '鉗住最強的敵人，一回合內兩個人都動不了。', hold(55, STRONGEST, sign=4102)),
            ultimate('橫掃千帆', '橫著掃過前排，' + CUT + '。盔甲比對方厚多少，就多痛多少。', hit(FRONT, 2.2, delay=10), own(12, {0: DEFENCE, 9: 1}), show=dict(animation_type=2, fly_effect_id=410131, near=1)),
            before('沉住氣', '挨打時，%{1}%的傷用怒氣來付。', trait(80, {0: .5, 1: .3}, shown=(30, 0)))),
     '咕嘟': (blow('壺嘴撞', '壺嘴先到，' + CUT + '。', hit(OPPOSITE, 1.0)),
@@ -177,8 +179,8 @@ BOOK = {
            skill('迷魂扇', '攻擊最高的兩個敵人，一回合內分不清誰是朋友。', confuse(TWO_STRONGEST)),
            ultimate('狐火百戲', '她不見了，只剩狐火在跳舞，' + CUT + '，有%{2}%的機會跳到人昏了頭。', hit(ENEMIES, 1.7, delay=24), confuse(ENEMIES, .35, delay=24), show=dict(animation_type=314101, fly_effect_id=314101)),
            sometimes('借據', '在最強的敵人身上貼一張借據，攻擊少四分之一，直到他用技能還清。', Effect(56, STRONGEST, {0: 0, 1: change(SELF, ATTACK, -.25, FOREVER)}, {}, 4, harm=1, sign=CURSED))),
-    '匣鳴': (blow('老大先請', '老大飛出去，' + CUT + '，留下一個記號。', hit(OPPOSITE, 1.0), Effect(67, OPPOSITE, {0: 5, **{n: BOUND for n in range(1, 9)}}, {}, 4, harm=1)),
-           skill('釘影', '三把劍釘住三個影子：各留一個記號，每次出手少得%{1}點怒氣，兩回合。', Effect(67, THREE, {0: 5, **{n: BOUND for n in range(1, 9)}}, {}, 4, harm=1), change(SAME, ANGER_GAIN, -80)),
+    '匣鳴': (blow('老大先請', '老大飛出去，' + CUT + '，留下一個記號。', hit(OPPOSITE, 1.0), Effect(67, OPPOSITE, {0: 5, **{n: 2031 for n in range(1, 9)}}, {}, 4, harm=1)),
+           skill('釘影', '三把劍釘住三個影子：各留一個記號，每次出手少得%{1}點怒氣，兩回合。', Effect(67, THREE, {0: 5, **{n: 2031 for n in range(1, 9)}}, {}, 4, harm=1), change(SAME, ANGER_GAIN, -80)),
            ultimate('十二歸匣', '十二把劍落下，' + CUT + '，再穿過每個記號飛回家：記號越多越痛。', hit(ENEMIES, 1.6, delay=24), Effect(68, ENEMIES, {0: .2, 1: .6}, delay=30), show=dict(animation_type=203131, fly_effect_id=203131)),
            sometimes('請安靜', '他點名的時候，怒氣最高的敵人一回合不能用技能。', silence(ANGRIEST))),
     '呱爺': (blow('甩竿', '鉤住前排後面的人，' + CUT + '。', hit(BEHIND, 1.0)),
@@ -233,10 +235,12 @@ def write():
     for entry, name, weapon, vocation, first, last in HEROES:
         key = first_key(entry, first)
         strike, element = look[entry]
-        appearance = Look(entry, name in FAR, strike, element)
+        appearance = Look(entry, name in FAR, strike, element, SOUNDS.get(name, 0))
         own = BOOK[name]
         for place, (title, text, kind, trigger, effects, more) in enumerate(own):
             number = (key * 100, key * 100 + 2, key * 100 + 3, key * 1000 + 11)[place]
+            if kind == SKILL:
+                more.setdefault('show', drawn(entry * 100 + 2, effects[0].target))
             if name == '柳弦' and place == 3:
                 number = change_of(entry, key)
             spell(number, title, kind, trigger, text, *effects, look=appearance, icon=entry * 100 + place + 1, **more)

@@ -45,7 +45,7 @@ BOOK = {
     '肥老闆': [skill('秤一秤', '看看誰比較重，' + CUT + '，重多少就多痛多少。', strike(OPPOSITE, 1.8), own(12, {0: HP, 9: .06})),
             ultimate('有賺就好', '三回合內，做什麼都有賺：多得%{1}點怒氣，恢復%{2}%的生命。', Effect(108, SELF, {0: 1, **flags(1), 9: 100}, {}, 3, sign=UP, shown=(100, 0)), Effect(105, SELF, {**flags(1), 10: .06}, {}, 3, shown=(6, 0)))],
     '鱗衛': [skill('口令', '說不出口令的兩個人，一回合不能用技能。', silence(TWO_ANGRIEST)), ultimate('守門人', '站到所有人前面，兩回合內替大家擋。', Effect(62, SELF, {9: .8, 10: -.3}, {}, 2, sign=SHIELD))],
-    '半殼龍': [skill('火嗝', '點著前排，燒兩回合，每回合%{1}%的生命。', burn(FRONT, .04, 2, 0, .5)), ultimate('不要！', '鑽回蛋裡，一回合內什麼都傷不了她。', Effect(99, SELF, {}, {}, 1, sign=SHIELD))],
+    '半殼龍': [skill('火嗝', '點著前排，燒兩回合，每回合%{1}%的生命。', burn(FRONT, .04, 2, 0, .5)), ultimate('不要！', '鑽回蛋裡，一回合內什麼都傷不了她。', Effect(99, SELF, {}, {}, 1, sign=8061))],
     '饞箱': [skill('一口吞掉', '最虛弱的人在箱子裡待一回合。', hold(92, WEAKEST, sign=0))],
     '空甲': [skill('空空的', '還健康的時候，打他的都穿過去了，少受三成傷害，兩回合。', Effect(75, SELF, {0: 0, 9: -.3, 10: .5}, {}, 2, sign=SHIELD)), ultimate('借你穿', '裡面的人回來了：倒下後一回合，再站起來一次。', Effect(27, SELF, {0: 1, 1: 1, 2: 1, 9: 1, 10: .3, 12: 0}, {}, 3, kept=1, sign=UP))],
     '燭娘': [skill('流淚', '融掉自己%{1}%的生命，治好傷得最重的朋友。', Effect(98, WOUNDED, {9: .12, 10: 1.5}, shown=(12, 0))), ultimate('燭影', '三回合內她要是熄了，其他人都會暖起來。', Effect(81, SELF, {0: 2998, 1: HP, 9: .25}, {}, 3, kept=1, sign=UP))],
@@ -54,7 +54,7 @@ BOOK = {
             before('數羊', '睡不著的每一回合，他都更兇一點，傷害提高%{1}%。', trait(83, {**flags(2), 6: 6, 9: 0, 10: .06}, shown=(6, 0)))],
     '芯芯': [skill('亮一下', '在耳邊亮一下，恢復攻擊%{1}%的生命。', heal(WOUNDED, 1.0))],
     '晨叔': [skill('點燈', '火順著長竿燒過去，' + CUT + '。', hit(OPPOSITE, 2.6)), before('餘光', '還亮著，只是已經沒有力氣了。', Effect(97, SELF, {}, {}, FOREVER))],
-    '信影': [skill('蓋章', '在表格上蓋章。什麼事都沒有發生，蓋了很久。', Effect(0, SELF)), ultimate('限時專送', '信同時送到每個人手上，' + CUT + '。', strike(ENEMIES, 2.0))],
+    '信影': [skill('蓋章', '在表格上蓋章。什麼事都沒有發生，蓋了很久。', Effect(0, SELF)), ultimate('限時專送', '信同時送到每個人手上，' + CUT + '。', strike(ENEMIES, 2.0), show=dict(animation_type=3, speed=300, fly_effect_id=603103, hit_effect_id=603103))],
 }
 
 
@@ -68,6 +68,7 @@ def write():
         for title, text, kind, trigger, effects, more in BOOK[name]:
             place = (SKILL, ULTIMATE, SPECIAL).index(kind)
             slots[place] = (entry * 100 + 2, entry * 100 + 3, entry * 1000 + 11)[place]
+            more.setdefault('show', drawn(slots[place], effects[0].target))
             spell(slots[place], title, kind, trigger, text, *effects, look=appearance, icon=entry * 100 + 2 + place, **more)
         if name == '撞山羊':
             spell(903101, '三！', SPECIAL, EACH_ROUND, '數完了，' + CUT + '。', strike(COLUMN, 2.3), look=appearance, icon=903102)

@@ -48,7 +48,7 @@ def songs():
         quiet(entry, name, text + '。', first(0), icon=entry)
         for form in range(6):
             whole = form >= 2
-            quiet(790000 + 1000 * k + form, '%s・%s' % (name, NUMBERS[form]), text + (also if whole else '') + '。', first(form), *([second(form)] if whole else []), icon=entry)
+            quiet(790000 + 1000 * k + form, '%s・%s' % (name, NUMBERS[form]), text + (also if whole else '') + '。', first(form), *([second(form)] if whole else []), icon=entry, show=drawn(entry))
 
 
 def song_levels():
@@ -63,6 +63,8 @@ def song_levels():
                 items = [31, 0 if level < 3 else 33 if level < 15 else 37]
                 amounts = [nice(30 * level ** 1.42 if level < 10 else 770 * 1.255 ** (level - 9)), 0 if level < 3 else 1 + level % 5 // 2 if level < 15 else 1]
                 attack = nice(20 + 10 * (level - 1) + 1.1 * (level - 1) ** 2.2)
+                if k == 0:                              # between those that are given
+                    attack = {8: 155, 10: 205}.get(level, attack)
                 values = [attack, 0 if k == 0 else nice(attack * .65), attack * 10 if k < 4 else attack * 12]
             items, amounts, values = given.get((k, level), (items, amounts, values))
             yield ((k + 1) * 1000 + level, entry, level, [None, 790000 + 1000 * k + form], items, amounts, [2001, 0 if k == 0 else 3001, 1001], [float(v) for v in values])

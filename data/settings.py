@@ -245,7 +245,7 @@ def settings():
     yield 'EXPLORE_SEARCH_COIN_COST', ladder((20, 5), (50, FAR)), ''
     yield 'EXPLORE_ATTACK_COIN_COST', ladder((30, 5), (60, 10), (100, FAR)), ''
     yield 'EXPLORE_ATTACK_COIN_MAX_NUM', 20, ''
-    yield 'EXPLORE_AUTO_LEVEL', 50, ''
+    yield 'EXPLORE_AUTO_LEVEL', 30, ''
     yield 'EXPLORE_BOSS_MAX_NUM', 3, ''
     yield 'EXPLORE_HALF_COIN_TIME', ['12:00', '14:00'], ''
     yield 'EXPLORE_DOUBLE_SCORE_TIME', ['18:00', '20:00'], ''

@@ -146,6 +146,8 @@ EFFECT_COLUMNS = ('entry spell_id effect_type target live_by_giver animation_typ
                   'screen_scale buff_effect_position enemy_hit_action many_hit repel_height repel_distance hit_type perdamage_delay chance arg arg9_add arg10_add arg11_add arg12_add')
 
 HEALING = 2, 5, 86, 98                  # kinds of effects
+BLOWS = 1, 60, 61, 68, 72
+FLIGHT = 9                              # ticks until what flies arrives
 STRIKE_AT, RECOVER = 14, 12             # ticks until a figure's arm comes down, and until it stands again
 PLACES = {OPPOSITE: 11, BEHIND: 11, COLUMN: 11, FRONT: 24, OWN_FRONT: 0, BACK: 21, ENEMIES: 22, SAME: 11}
 
@@ -153,8 +155,21 @@ PLACES = {OPPOSITE: 11, BEHIND: 11, COLUMN: 11, FRONT: 24, OWN_FRONT: 0, BACK: 2
 class Look:
     """How a fighter's spells look: by figure where there is one."""
 
-    def __init__(self, hero=0, far=False, hit='light', element=5):
-        self.hero, self.far, self.hit, self.element = hero, far, hit, element
+    def __init__(self, hero=0, far=False, hit='light', element=5, sound=0):
+        self.hero, self.far, self.hit, self.element, self.sound = hero, far, hit, element, sound or HIT_SOUNDS[hit]
+
+
+DRAWN = {line[0].removeprefix('effects/') for line in (line.split('\t') for line in read('../art/effects.tsv')) if len(line) > 1}
+
+
+def drawn(number, target=SELF):
+    """How a spell looks for which effects of its number are drawn: se, on everybody whom it reaches or once for a whole side, and sh, where it hits."""
+    show = {}
+    if 'se%d' % number in DRAWN:
+        show.update(animation_type=2 if target in (TEAM, ENEMIES) else 1, fly_effect_id=number, near=1)
+    if 'sh%d' % number in DRAWN:
+        show.update(hit_effect_id=number)
+    return show
 
 
 def gain(text):
@@ -209,12 +224,18 @@ def number_of(entry, value, look, children):
     return value
 
 
+def flying(blow, look, trigger):
+    return look.far and blow.target != ENEMIES and trigger != BEFORE
+
+
 def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, children, number=None):
     more = effect.more
     args = [float(number_of(entry, effect.args.get(k, 0), look, children)) for k in range(13)]
     lasting = sum(e.kind == effect.kind and e.rounds > 0 for e in all_effects)
-    harms = effect.kind in (1, 60, 61, 68, 72)
-    flies = harms and look.far and effect.target != ENEMIES and trigger != BEFORE
+    harms = effect.kind in BLOWS
+    flies = harms and flying(effect, look, trigger)
+    # What burns or freezes him comes with what flies, not before it.
+    follows = place > 0 and effect.harm and effect.rounds and all_effects[0].kind in BLOWS and flying(all_effects[0], look, trigger)
     picture = look.hero * 100 + 10 if look.hero else 0
     blows = max(1, more.get('stages', '').count('{') - 1)      # they share the way that they push their victim
     # An ultimate that neither strikes nor heals is seen by the light, or the dark, round everybody whom it reaches.
@@ -222,10 +243,10 @@ def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, chi
     row = dict.fromkeys(EFFECT_COLUMNS.split(), 0)
     row.update(entry=number or entry * 10 + place, spell_id=entry if place else 0, effect_type=effect.kind, target=effect.target, live_by_giver=int(harms),
                animation_type=1 if glows else 3 if flies else 0, fly_effect_id=(900002 if effect.harm else 900001) if glows else picture if flies else 0, fly_effect_zoom=1.0, speed=300 if flies else 0, fly_sound_id=0,
-               delay=more.get('delay', 8 if glows else 0), duration=effect.rounds, duration_end_type=more.get('end', 0), max_stack=lasting if effect.rounds else 0,
+               delay=more.get('delay', 8 if glows else FLIGHT if follows else 0), duration=effect.rounds, duration_end_type=more.get('end', 0), max_stack=lasting if effect.rounds else 0,
                debuff=effect.harm, control=effect.hold, can_cleanup=int(0 < effect.rounds < FOREVER), dead_keep=more.get('kept', 0), remove_by_giverdeath=more.get('with_giver', 0),
                hit_effect_id=(picture or 1 + HITS.index(look.hit)) if harms else 13 if effect.kind in HEALING else 0, hit_effect_zoom=1.0, hit_shock=(3 if kind == ULTIMATE else 1 if kind == SKILL else 0) if harms else 0,
-               hit_sound_id=HIT_SOUNDS[look.hit] if harms else 2301 if effect.kind in (2, 86, 98) else 0, buff_effect_id=effect.sign if 0 < effect.rounds < FOREVER else 0,
+               hit_sound_id=look.sound if harms else 2301 if effect.kind in (2, 86, 98) else 0, buff_effect_id=effect.sign if 0 < effect.rounds < FOREVER else 0,
                buff_effect_position=2 if effect.sign in (STUN, SLEEP, SILENT, CHARMED, CURSED, TAUNTED) else 3 if effect.sign in (UP, DOWN) else 0 if effect.sign in (REGEN, POISON, BURN) else 1, enemy_hit_action='0', many_hit=int(more.get('stages', '').count('{') > 3),
                repel_height=8 if harms and kind == ULTIMATE else 0, repel_distance={ULTIMATE: 40, SKILL: 24}.get(kind, 8) // blows if harms else 0, hit_type='0', perdamage_delay=more.get('stages', '{}'),
                chance=float(more.get('chance', 1)), arg=args, **{'arg%d_add' % k: float(effect.grow.get(k, 0)) for k in (9, 10, 11, 12)})

@@ -11,6 +11,7 @@ STORIES = {}        # number -> moment -> steps; "" for a scene that is played a
 
 PEOPLE = {person[1]: str(person[0]) for person in MONSTERS + OTHERS + WHO}
 PEOPLE |= {name: 'spark_%d' % k for k, name in enumerate('泡泡 燎燎 泥泥 芽芽 颼颼 鏘鏘 亮亮'.split(), 1)}
+PEOPLE['另一個石墩'] = PEOPLE['石墩']
 PEOPLE |= {name: 'dragon_%d' % k for k, name in zip((6, 3, 1, 4, 2), '炬龍 霧龍 岳龍 潮龍 曉龍'.split())}
 
 FOES = {person[1] for person in MONSTERS} | {'信影'}
@@ -26,6 +27,9 @@ ACTS = {'stand': ('idle', 1, .1), 'fight': ('fidle', 1, .2), 'hit': ('hit', 0, .
         'hurt': ('weak', 1, .5), 'sad': ('sad', 1, .5), 'lies': ('sleep', 1, .9), 'happy': ('happy', 1, .7), 'angry': ('angry', 1, .6), 'asleep': ('asleep', 1, .9)}
 SHAKES = {'small': (2, .3), 'large': (4, .7)}
 FOREVER = 600
+# The colour of an hour: it lies over the place and everybody there
+HOURS = {'day': 'ffffff', 'dusk': 'ffd0ae', 'night': '8c98d8', 'dim': '5c609c', 'morning': 'ffe6d0', 'blue': '9adcff'}
+SHINING = 'lamps candle candles fire 芯芯 小燈妖 燭娘 泡泡 燎燎 泥泥 芽芽 颼颼 鏘鏘 亮亮'.split()       # also in the dark
 WIDE = dict.fromkeys('八爪帥 撞山羊 咕嘟 鼓氣豚 風車怪 鼴將軍 千燈婆 雪雁帥 肥老闆'.split(), .82)
 
 
@@ -155,14 +159,14 @@ class Scene:
         if self.ownPlace and who in self.isIn:
             self.add('showNpc', start, id=who, x=came[0], y=came[1])
         else:
-            self.add('defNpc', start, id=who, url=PEOPLE[who], name=str(self.nameOf(who)), side=LEFT if x <= MIDDLE else RIGHT, x=came[0], y=came[1], face=RIGHT if side == 'left' else LEFT)
+            self.add('defNpc', start, id=who, url=PEOPLE[who], name=str(self.nameOf(who)), side=LEFT if x <= MIDDLE else RIGHT, x=came[0], y=came[1], face=RIGHT if side == 'left' else LEFT, shines=who in SHINING)
         self.isIn.add(who)
         self.takes(self.go(who, came, (x, y), way, start, RIGHT if side == 'left' else LEFT))
         if way == 'fall':
             self.add('shake', start + self.busy[who], style=2, time=.3)
 
     def stand(self, who, x, y):
-        self.add('defNpc', 0, id=who, url=PEOPLE[who], name=str(self.nameOf(who)), side=LEFT if x <= MIDDLE else RIGHT, x=x, y=y, face=RIGHT if x <= MIDDLE else LEFT)
+        self.add('defNpc', 0, id=who, url=PEOPLE[who], name=str(self.nameOf(who)), side=LEFT if x <= MIDDLE else RIGHT, x=x, y=y, face=RIGHT if x <= MIDDLE else LEFT, shines=who in SHINING)
         self.isIn.add(who)
         self.at[who] = x, y
 
@@ -210,13 +214,24 @@ class Scene:
             self.add('screenMask', hide=1, actionTime=.5)
         self.covers = name
 
+    def put(self, name, place, size='1', *how):
+        x, y = map(int, place.split(','))
+        self.add('put', self.length if 'then' in how else 0, id=name, url=name if '_' in name else 'thing_' + name, x=x, y=y, scale=float(size), front='front' in how, shines=name in SHINING)
+
+    def take(self, name):
+        self.add('take', self.length, id=name, time=.3)
+
+    def hour(self, name, seconds='0'):
+        self.add('light', color=HOURS[name], time=float(seconds))
+        self.takes(float(seconds))
+
     def picture(self, name):
         isWide = re.match(r'(map_\d|map_dream|home|bg)_?', name) is not None
         if isWide:
             self.add('display', url='ui/' + name, imageSizeStyle=1, level=20, sAlpha=0, dScaleX=1.06, dScaleY=1.06, showStyle=[1], showTime=.4, hideStyle=[1], hideTime=.5, hAlpha=0, hScaleX=1.1, hScaleY=1.1)
             self.covers = name
         else:
-            size, y = (.9, 40) if name.startswith(('map', 'meal')) else (1.9, 150)
+            size, y = (.9, 40) if name.startswith('map') else (.8, 190) if name.startswith(('meal', 'thing')) else (1.9, 200)
             self.add('display', url='ui/' + name, imageScaleX=size, imageScaleY=size, level=30, sAlpha=1, sScaleX=.2, sScaleY=.2, sOffy=y, dOffy=y, hOffy=y, showStyle=[3], showTime=.3, showEase='backOut',
                      hideStyle=[1, 3], hideTime=.25, hAlpha=0, hScaleX=.6, hScaleY=.6)
         self.cover = self.steps[-1]
@@ -226,10 +241,6 @@ class Scene:
         self.add('screenMask', actionTime=.5 if self.steps else .01, showTime=FOREVER)
         self.isDark = True
         self.takes(.5 if len(self.steps) > 1 else .1)
-
-    def dim(self):
-        self.add('display', url='ui/black', imageSizeStyle=1, level=10, sAlpha=0, dAlpha=.5, showStyle=[1], showTime=.4, stayTime=FOREVER)
-        self.takes(.4)
 
     def light(self):
         self.add('screenMask', hide=1, actionTime=.8)

@@ -9,6 +9,9 @@ from rows import HERE, TEXTS, table
 def simplified(rows):
     """The same in simplified characters, with the words that are usual there."""
     end = '\x1f\n'
+    # Words that the dictionary of computer terms takes for something else
+    for word, right in (('進階', '进阶'), ('開啟', '开启'), ('離線', '离线'), ('在線上', '在线'), ('往回撥', '往回拨'), ('查詢', '查询')):
+        rows = [(number, text.replace(word, right)) for number, text in rows]
     texts = subprocess.run(['opencc', '-c', 'tw2sp'], input=end.join(text for _, text in rows), capture_output=True, check=True, encoding='utf-8').stdout
     return list(zip((number for number, _ in rows), texts.split(end)))
 

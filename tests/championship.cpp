@@ -146,7 +146,7 @@ TEST(Championship, CoinsGrowWhileTheMountainIsOpen)
     {
         int fromDay, fromHour, toDay, toHour;
         int64_t hours; // that yield something
-    } constexpr TIMES[] = {{1, 12, 1, 15, 3}, {6, 20, 7, 8, 2}, {6, 20, 7, 10, 3}, {1, 0, 4, 0, 40}};
+    } constexpr TIMES[] = {{1, 12, 1, 15, 3}, {6, 20, 7, 8, 3}, {6, 20, 7, 10, 4}, {1, 0, 4, 0, 40}};
     for (auto& time : TIMES) {
         SCOPED_TRACE(time.hours);
         Player player(CLIMBER);

@@ -4,7 +4,7 @@
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
-#include "app/views/modes/openHours.h"
+#include "app/rules/openHours.h"
 #include "player.h"
 #include "table/functions.pb.h"
 #include "table/tasks.pb.h"

@@ -4,9 +4,11 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/campaign.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/rankings.h"
 #include "app/models/RoleModel.h"
+#include "app/models/battle/Fights.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/rules/engine.h"
 #include "app/rules/protocol.h"
@@ -14,6 +16,7 @@
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
 #include "message/campaign.pb.h"
+#include "server/stages.h"
 #include "table/stages.pb.h"
 #include "vz/Effect.h"
 #include "vz/Stage.h"
@@ -121,6 +124,59 @@ TEST(Fights, EndAsTheEngineSaysHoweverOneWatchesThem)
         player.waits(1);
         EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     }
+}
+
+TEST(Fights, AreNotLeftForThoseOfOthers)
+{
+    Player player({.level = 60});
+    Ending ending;
+    player.opens(BATTLE_VIEW, duel(player)).waits(4);
+    auto& fight = battleView();
+    for (auto& temptation : std::vector<std::function<void()>>{
+             [] { app.role().reportFight({"1"}, ARENA_STAGE_ENTRY, {}); }, [] { app.chatModel->requestPK("1"); }}) {
+        temptation();
+        player.waits(.5);
+        EXPECT_TRUE(player.sees("先打完這場"));
+        player.waits(4);
+        EXPECT_EQ(&battleView(), &fight);
+    }
+    player.waitsFor([&] { return ending.end.has_value(); }, 600);
+    EXPECT_FALSE(mustFightOn());
+}
+
+TEST(Fights, BetweenPlayersAreWonByWhoIsAheadWhenTimeIsUp)
+{
+    Player player({.level = 60});
+    constexpr int SECONDS = 3;
+    auto healthy = teamOf(player, {3011}), hurt = teamOf(player, {3161});
+    auto& wound = *hurt.add_deltas();
+    wound.set_pos(1);
+    wound.set_refer(3161);
+    auto& life = *wound.add_deltas();
+    life.set_attr(logic::UNIT_ATTR_HP);
+    life.set_scale(.6);
+    for (bool isHealthy : {true, false}) {
+        auto &attacker = isHealthy ? healthy : hurt, &defender = isHealthy ? hurt : healthy;
+        auto fight =
+            server::fightBetween(FIGHT_TYPE_ARENA, attacker.team_info(), defender.team_info(), player.server->random);
+        *fight.mutable_attackers(0) = attacker;
+        *fight.mutable_defenders(0) = defender;
+        fight.mutable_options(0)->set_max_tick(SECONDS * logic::LOGIC_FPS);
+        auto results = server::fightOut(fight);
+        ASSERT_EQ(results.size(), 1);
+        EXPECT_EQ(results[0].result(), isHealthy ? FIGHT_WIN : FIGHT_FAIL);
+    }
+}
+
+TEST(Fights, ThatAreLostNameAStepThatTheTeamCanTake)
+{
+    constexpr int64_t LAST_STAGE = 28010;
+    Player player({.level = 100, .prepare = server::passAllStages});
+    player.fights(LAST_STAGE).waitsFor([&] { return player.sees("繼續"); }, 240).waits(3);
+    player.taps("夠用").waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
+    player.goesBack().waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
 }
 
 /// What falls from above in an ultimate has to come before its blows end it.

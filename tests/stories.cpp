@@ -1,5 +1,6 @@
 #include "app/manager/screens/stories.h"
 #include "app/config/Configs.h"
+#include "app/manager/backkey.h"
 #include "app/manager/screens/campaign.h"
 #include "app/models/cg/stories.h"
 #include "app/views/battle/BattleBG.h"
@@ -7,6 +8,7 @@
 #include "app/views/battle/BattleView.h"
 #include "app/views/cg/BattleStoryEditPanel.h"
 #include "app/views/cg/CGPanel.h"
+#include "app/views/cg/editorSchema.h"
 #include "player.h"
 #include "server/stages.h"
 #include "vz/Audio.h"
@@ -159,7 +161,8 @@ TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
         {type="action",delay=0.5,id="npc22",actionName="happy",loop=true},{type="action",delay=0.5,id="wolf",actionName="no such action"},{type="say",delay=0.5,id="npc22",talk="嗚",frame=3},{type="say3",delay=0.5,side=1,talk="喂"},
         {type="addTalks",delay=0.6,talks={{id="wolf",talk="一"},{id="who",talk="二"}}},{type="camera",delay=0.6,idx=1,offy=40,scale=1.4,time=0.3},{type="camera",delay=0.7,id="wolf",scale=1.2},{type="shake",delay=0.7,style=4,time=0.6},
         {type="screenMask",delay=0.7,actionTime=0.2,showTime=9},{type="screenMask",delay=1.2,hide=1},{type="hideUI",delay=0.8,isMove=true},{type="effect",delay=0.8,url="sh5",actionName="effect",side=3,pos=1},
-        {type="effect",delay=0.8,url="no such effect",x=9,speed=100,destx=500},{type="effect1",delay=0.9,url="sh5",id="wolf"},{type="playsound",delay=0.9,url="no such sound"},{type="changeBGM",delay=1.5,url="Plot_2"},
+        {type="effect",delay=0.8,url="no such effect",x=9,speed=100,destx=500},{type="effect1",delay=0.9,url="sh5",id="wolf"},{type="light",delay=0.3,color="5c609c",time=0.5},
+        {type="put",delay=0.4,id="map",url="thing_map",x=500,y=200},{type="put",delay=0.5,id="map",url="story_grain",x=600,y=400,front=true,shines=true},{type="take",delay=1.2,id="map",time=0.3},{type="put",delay=1.3,id="door",url="thing_door",x=800,y=200},{type="playsound",delay=0.9,url="no such sound"},{type="changeBGM",delay=1.5,url="Plot_2"},
         {type="display",delay=0.9,url="image/story/1.png",text="三天後",stayTime=0.4,showStyle={1,2,3},hideStyle={1},shakeStyle="3,0.03,7,0.2,0",dark="0.1,0.5;0,1"},{type="display",delay=0.9,url="no such picture",nodeType=1},
         {type="say2",delay=1.1,talks={{id="wolf",talk="我怕亮。",time=0.2,last=0.4},{url="-1",name="聲音",talk="誰？",side=3,last=0.2}}},
         {type="deleteNpc",delay=1.3,id="light"},{type="deleteNpc",delay=1.3,id="npc11"},{type="standBy",delay=1.4,side=1},{type="empty",delay=2.5}})";
@@ -180,6 +183,11 @@ TEST(Stories, LeavesTheFightAsItWasWheneverItIsSkipped)
         if (wanted.empty())
             wanted = fight.state();
         EXPECT_EQ(fight.state(), wanted) << after;
+        EXPECT_EQ(fight.view()->field().background()->tint, vz::WHITE) << after;
+        EXPECT_FALSE(fight.view()->find([](vz::Node& node) {
+            auto picture = dynamic_cast<vz::Sprite*>(&node);
+            return picture && picture->path().starts_with("ui/thing_");
+        })) << after;
         EXPECT_FALSE(player.sees("嗚") || player.sees("三天後") || player.sees("我怕亮")) << after;
     }
 }
@@ -219,6 +227,8 @@ TEST(Stories, AllScenesPlayWithNothingMissing)
             parts = {{"", parts}};
         for (auto& [part, steps] : parts.items()) {
             auto before = player.logged().size();
+            for (auto& step : steps)
+                EXPECT_TRUE(cg::stepCommand(vz::textIn(step, "type"))) << "the editor doesn't know " << step;
             bool isOver = false;
             app.scene->openPanel(CG_PANEL, StorySteps(steps.begin(), steps.end()), [&](bool) { isOver = true; });
             player.waitsFor([&] { return isOver; }, 400);
@@ -314,6 +324,9 @@ TEST(Stories, TheMapShowsThemAgain)
     });
     ASSERT_TRUE(first);
     player.taps(*first).waitsFor([&] { return player.sees("晴城門"); });
-    player.taps("跳過").waitsFor([&] { return player.sees("我只是回來拿圍巾的"); }).taps("跳過").waits(1);
+    player.taps("跳過").waitsFor([&] { return player.sees("我只是回來拿圍巾的"); });
+    EXPECT_TRUE(pressBackKey()); // skips the rest, too
+    player.waits(1);
     EXPECT_FALSE(player.sees("跳過"));
+    EXPECT_TRUE(player.sees("重溫"));
 }

@@ -236,10 +236,14 @@ void Battlefield::hide(Thing& thing, double seconds)
 
 int Battlefield::want(Column& column, const Message& request)
 {
+    if (auto move = dynamic_cast<const msg::BattlefieldMoveReq*>(&request)) {
+        column.wanted = dirServerToClient(move->dir());
+        if (!column.isFighting)
+            turn(column, column.wanted);
+        return 0;
+    }
     if (column.isFighting)
         return proto::NOT_YET;
-    if (auto move = dynamic_cast<const msg::BattlefieldMoveReq*>(&request))
-        return turn(column, dirServerToClient(move->dir())), 0;
     if (auto gate = dynamic_cast<const msg::BattlefieldTransferReq*>(&request))
         return use(column, thing(gate->id()), transmit_catalog);
     if (auto ore = dynamic_cast<const msg::BattlefieldCollectReq*>(&request))
@@ -415,6 +419,15 @@ void Battlefield::decide(const Fight& fight)
         column->restsUntil = now() + RESTING;
     }
     sendHome(isWon ? defender : attacker);
+    for (auto column : {&attacker, &defender})
+        goOn(*column);
+}
+
+/// Where his player still points.
+void Battlefield::goOn(Column& column)
+{
+    if (column.isLed)
+        turn(column, column.wanted);
 }
 
 void Battlefield::decideMonster(const Fight& fight)
@@ -424,16 +437,20 @@ void Battlefield::decideMonster(const Fight& fight)
     auto& monsters = *arg.mutable_defenders(0)->mutable_team_info();
     monsters.set_source(logic::TEAM_SOURCE_NPC_GROUP);
     monsters.set_refer(fight.monster->row->arg(1));
+    arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVE);
     bool isWon = server::isWon(arg, fightOut(arg));
     column.isFighting = false;
     column.restsUntil = now() + RESTING;
     auto& op = *add(option_type_monster).mutable_fight_npc_op();
     op.set_status(option_type_monster_complete);
     op.set_number(column.number);
-    if (!isWon)
-        return sendHome(column);
-    win(column, FOR_MONSTER);
-    hide(*fight.monster, MONSTER_AWAY);
+    if (isWon) {
+        win(column, FOR_MONSTER);
+        hide(*fight.monster, MONSTER_AWAY);
+    } else {
+        sendHome(column);
+    }
+    goOn(column);
 }
 
 void Battlefield::sendHome(Column& column)

@@ -35,7 +35,8 @@ public:
         Formation formation;
         Position at = {};
         Direction dir = {};
-        bool isLed = false; // by his own hand
+        Direction wanted = {}; // as his player points; after a fight he goes on there
+        bool isLed = false;    // by his own hand
         bool isFighting = false;
         double restsUntil = 0; // nobody fights it before
         Thing* ore = nullptr;  // that it digs
@@ -91,6 +92,7 @@ private:
     void decide(const Fight& fight);
     void decideMonster(const Fight& fight);
     void sendHome(Column& column);
+    void goOn(Column& column);
     void hide(Thing& thing, double seconds);
     void show(Thing& thing);
     void win(const Column& column, int64_t points) { points_[column.formation - type_formation_a] += points; }

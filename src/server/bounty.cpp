@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
@@ -14,7 +15,9 @@
 #include "server/fame.h"
 #include "server/fights.h"
 #include "server/guild.h"
+#include "server/letters.h"
 #include "server/rankings.h"
+#include "server/season.h"
 #include "server/tasks.h"
 #include "table/towers.pb.h"
 
@@ -113,37 +116,48 @@ int64_t pointsOfGuild(Server& server, save::Guild& guild)
     return sumOf(server, guild, pointsOf);
 }
 
+/// Those who have enough points to be ranked.
+template<class Places>
+Places ranked(const char* least, Places places)
+{
+    std::erase_if(places, [least = setting(least)](auto& place) { return place.value < least; });
+    return places;
+}
+
+auto rankedPlayers(Server& server)
+{
+    return ranked("BOUNTY_PLAYER_RANK_MIN_SCORE", best(server, pointsOf));
+}
+
+auto rankedGuilds(Server& server)
+{
+    return ranked("BOUNTY_GUILD_RANK_MIN_SCORE",
+                  best(server, [&](save::Guild& guild) { return pointsOfGuild(server, guild); }));
+}
+
 void rank(Player& player)
 {
     auto& own = stats(player);
-    own.set_rank(placeOf(best(player.server, pointsOf), &player));
+    own.set_rank(placeOf(rankedPlayers(player.server), &player));
     auto guild = guildOf(player);
     own.set_guild_points(guild ? pointsOfGuild(player.server, *guild) : 0);
-    auto ofAll = [&](save::Guild& each) { return pointsOfGuild(player.server, each); };
-    own.set_guild_rank(guild ? placeOf<save::Guild>(best(player.server, ofAll), guild) : 0);
+    own.set_guild_rank(guild ? placeOf<save::Guild>(rankedGuilds(player.server), guild) : 0);
 }
 
 int ladder(Player& player, const msg::BountyLadderReq& request, msg::BountyLadderRes& reply)
 {
     constexpr int64_t GUILDS = 2;
-    auto atLeast = [](const char* name, auto places) {
-        std::erase_if(places, [least = setting(name)](auto& place) { return place.value < least; });
-        return places;
-    };
     if (request.ladder_type() == GUILDS) {
-        auto ofAll = [&](save::Guild& guild) { return pointsOfGuild(player.server, guild); };
         auto more = [&](const GuildPlace& place) {
             auto leader = player.server.player(leaderOf(*place.who));
             return items(leader ? leader->info().nickname() : "", place.value, place.who->jobs_size(),
                          place.who->record().level());
         };
         auto own = [](const GuildPlace& place) { return items(place.who->record().badge(), "", place.value); };
-        fill(*reply.mutable_ladder(), player, atLeast("BOUNTY_GUILD_RANK_MIN_SCORE", best(player.server, ofAll)), more,
-             own);
+        fill(*reply.mutable_ladder(), player, rankedGuilds(player.server), more, own);
         return 0;
     }
-    fillWithGuilds(*reply.mutable_ladder(), player,
-                   atLeast("BOUNTY_PLAYER_RANK_MIN_SCORE", best(player.server, pointsOf)));
+    fillWithGuilds(*reply.mutable_ladder(), player, rankedPlayers(player.server));
     return 0;
 }
 
@@ -312,12 +326,28 @@ int claimAllTop(Player& player, const msg::BountySpecRewardOnekeyReq&, msg::Boun
 
 // --- days
 
+/// What was reached and never opened comes by letter.
+void beginWeek(Player& player, int64_t monday)
+{
+    auto& kept = player.state.get<save::Bounty>();
+    auto& own = stats(player);
+    int64_t opened = own.points_reward_stats(), topOpened = kept.top_claimed();
+    auto left = emptyChests(player, chestsOf("BOUNTY_SCORE_PRIZE"), own.points(), opened);
+    left.MergeFrom(emptyChests(player, chestsOf("BOUNTY_SS_NUMBER_PRIZE"), own.ss_num(), topOpened));
+    if (!Residents::isOne(player))
+        sendAfter(player, FUNCTION_BOUNTY, left);
+    own.Clear();
+    kept.set_top_claimed(0);
+    kept.set_week(monday);
+}
+
+/// Fights and refreshes are those of the day, points those of the week.
 void beginDay(Player& player)
 {
-    auto& own = stats(player);
-    own.Clear();
-    own.set_rest_num(setting("BOUNTY_CHALLENGE_TIMES"));
-    player.state.get<save::Bounty>().set_top_claimed(0);
+    if (int64_t monday = mondayOf(player.server.now()); player.state.get<save::Bounty>().week() != monday)
+        beginWeek(player, monday);
+    stats(player).set_refresh_cnt(0);
+    stats(player).set_rest_num(setting("BOUNTY_CHALLENGE_TIMES"));
 }
 
 void lightDot(Player& player)
@@ -339,7 +369,7 @@ int hunt(Player& resident)
         return proto::NOT_YET;
     auto row = rowOf(resident.server.random.between(1, TOP));
     own.set_rest_num(own.rest_num() - 1);
-    own.set_points(own.points() + (row ? row->score() : 0) * 4);
+    own.set_points(own.points() + (row ? row->score() : 0));
     return 0;
 }
 const Habit

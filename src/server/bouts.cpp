@@ -50,7 +50,6 @@ bool meet(Contender& attacker, Contender& defender, int64_t fightType)
         fightBetween(fightType, attacker.team.team_info(), defender.team.team_info(), attacker.player->server.random);
     *fight.mutable_attackers(0) = attacker.team;
     *fight.mutable_defenders(0) = defender.team;
-    fight.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVP);
     auto results = fightOut(fight);
     if (results.empty()) // somebody has no team at all
         return strengthOf(attacker) >= strengthOf(defender);

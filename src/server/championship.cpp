@@ -249,6 +249,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
     auto& defender = *fight.add_defenders()->mutable_team_info();
     defender = teamOf(*opponent, LINEUP_TYPE_TOPFIGHT);
     defender.set_source(logic::TEAM_SOURCE_SPECIFY);
+    fight.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVP);
     return begin(player, request, reply);
 }
 

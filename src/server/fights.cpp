@@ -152,13 +152,13 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
     return team;
 }
 
-static void addOption(msg::FightArg& fight, int mode, vz::Random& random)
+static void addOption(msg::FightArg& fight, int mode, int environment, vz::Random& random)
 {
     auto& option = *fight.add_options();
     option.set_fight_type(fight.fight_type());
     option.set_mode(mode);
     option.set_max_star(MOST_STARS);
-    option.set_fight_env(logic::FIGHT_ENV_PVE);
+    option.set_fight_env(environment);
     option.set_revision(tableFiles().revision());
     for (int i = 0; i < RANDOM_VALUES; i++)
         option.add_urandom(random.between(0, 9999));
@@ -202,7 +202,7 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
         team.set_source(logic::TEAM_SOURCE_NPC_GROUP);
         team.set_refer(group);
     }
-    addOption(fight, logic::MODE_GLOBAL_MANUAL, player.server.random);
+    addOption(fight, logic::MODE_GLOBAL_MANUAL, logic::FIGHT_ENV_PVE, player.server.random);
     return fight;
 }
 
@@ -220,7 +220,7 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
     *fight.add_defenders()->mutable_team_info() = defender;
     for (auto team : {fight.mutable_attackers(0)->mutable_team_info(), fight.mutable_defenders(0)->mutable_team_info()})
         team->set_source(logic::TEAM_SOURCE_SPECIFY);
-    addOption(fight, logic::MODE_GLOBAL_AUTO, random);
+    addOption(fight, logic::MODE_GLOBAL_AUTO, logic::FIGHT_ENV_PVP, random);
     return fight;
 }
 

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
+#include "app/rules/lineups.h"
 #include "app/rules/protocol.h"
 #include "message/lineup.pb.h"
 #include "server/Feature.h"
@@ -23,15 +24,6 @@ bool mayExist(int64_t lineup)
     return lineup >= 0 && lineup <= LAST_LINEUP;
 }
 
-int64_t heroesAllowed(Player& player)
-{
-    int64_t allowed = 0;
-    for (auto& step : tables().getVariable("PLAYER_LINEUP_MAX_NUM").pairs())
-        if (step.size() == 2 && static_cast<double>(player.level()) >= step[0])
-            allowed = static_cast<int64_t>(step[1]);
-    return allowed;
-}
-
 /// Own heroes, each once, and no more than the level allows.
 bool isLineup(Player& player, const google::protobuf::RepeatedField<int64_t>& units)
 {
@@ -44,7 +36,7 @@ bool isLineup(Player& player, const google::protobuf::RepeatedField<int64_t>& un
             return false;
         heroes++;
     }
-    return units.size() == SLOTS && heroes <= heroesAllowed(player);
+    return units.size() == SLOTS && heroes <= heroesAllowed(player.level()).now;
 }
 
 bool mayCast(Player& player, int64_t spell)

@@ -3,6 +3,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/openHours.h"
 #include "app/rules/protocol.h"
 #include "message/mine.pb.h"
 #include "save/mine.pb.h"
@@ -83,12 +84,9 @@ std::vector<int64_t> heldBy(Player& player)
     return ids;
 }
 
-/// Nobody digs or fights at night; who holds a point goes on holding it.
 bool isOpen(Server& server)
 {
-    constexpr int FROM = 9, TO = 23;
-    int hour = vz::localDate(server.now()).hour;
-    return hour >= FROM && hour < TO;
+    return modes::mineHours(vz::localDate(server.now())) == modes::MineHours::Open;
 }
 
 // --- what a point yields
@@ -361,15 +359,15 @@ void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const s
     keepNewest(*own.mutable_reports(), MOST);
 }
 
-/// The holder is driven out. He takes home what his people have dug, but for a part that stays with the winner.
-void conquer(Player& holder, Player& attacker, int64_t id, const Point& point, const std::string& fight)
+/// The holder is driven out. He takes home what his people have dug, but for a part that the winner gets.
+::Prizes conquer(Player& holder, Player& attacker, int64_t id, const Point& point, const std::string& fight)
 {
     constexpr int64_t BOOTY = 30; // percent
+    ::Prizes lost;
     if (Residents::isOne(holder))
-        return;
+        return lost;
     auto output = outputOf(holder.server, id, point);
     holder.server.change(holder, [&] {
-        ::Prizes lost;
         for (auto& prize : output.prizes) {
             int64_t taken = prize.amount() * BOOTY / 100;
             holder.give(prize.category(), prize.refer(), prize.amount() - taken);
@@ -382,6 +380,7 @@ void conquer(Player& holder, Player& attacker, int64_t id, const Point& point, c
         note(holder, attacker, id, false, fight, lost);
         return 0;
     });
+    return lost;
 }
 
 /// It waits for the winner's garrison as long as it is protected; after that for anybody's.
@@ -443,7 +442,8 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
         *reply.mutable_award_prizes() = roll(player.server, row->fight_award(), player.level());
         player.give(reply.award_prizes());
         if (holder)
-            conquer(*holder, player, id, *point, results[0].reporter_id());
+            for (auto& prize : conquer(*holder, player, id, *point, results[0].reporter_id()))
+                player.give(prize.category(), prize.refer(), prize.amount(), reply.mutable_award_prizes());
         waitFor(player, id, *row);
     } else if (holder && !Residents::isOne(*holder)) {
         player.server.change(*holder, [&] {

@@ -77,7 +77,15 @@ std::vector<const table::PagodaFloorInfo*> floorsOf(int64_t chapter)
     return floors;
 }
 
-/// Up to which floor every fight has been won with all stars.
+/// Nobody there would last a moment.
+bool isNoMatch(Player& player, const table::PagodaFloorInfo& floor)
+{
+    constexpr double STRONGER = 5; // times
+    auto powers = Setting(floor.ability()).numbers();
+    return !powers.empty() && static_cast<double>(player.info().ability()) >= STRONGER * powers.back();
+}
+
+/// Up to which floor every fight has been won with all stars, or would be without a doubt.
 int64_t clearTo(Player& player, int64_t chapter)
 {
     int64_t clear = 0;
@@ -85,7 +93,8 @@ int64_t clearTo(Player& player, int64_t chapter)
     for (auto floor : floorsOf(chapter)) {
         if (!isFight(floor->catalog()))
             continue;
-        if (auto won = stars.find(floor->entry()); won == stars.end() || won->second < MOST_STARS)
+        auto won = stars.find(floor->entry());
+        if ((won == stars.end() || won->second < MOST_STARS) && !isNoMatch(player, *floor))
             break;
         clear = floor->floor();
     }
@@ -228,9 +237,23 @@ void goUp(Player& player, const table::PagodaFloorInfo& floor)
     tower(player).set_status(INSIDE);
 }
 
+/// Whoever comes back from a fight without its end has left it, and lost. Only when he is back at once did the line
+/// take the fight away before he saw it; it waits for him.
+void settleLeft(Player& player)
+{
+    constexpr int64_t UNSEEN = 5; // seconds
+    auto& begun = player.state.get<msg::PagodaFightRes>();
+    if (!begun.has_fight_arg() || player.server.now() - kept(player).fight_begun() < UNSEEN)
+        return;
+    begun.Clear();
+    if (tower(player).status() == INSIDE)
+        tower(player).set_status(DEFEATED);
+}
+
 int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply)
 {
     chapterOf(player, 1);
+    settleLeft(player);
     if (auto floor = tower(player).status() == OUTSIDE ? nullptr : floorOf(player))
         climb(player).set_can_clean_floor(clearTo(player, floor->chapter()));
     reply = tower(player);
@@ -400,6 +423,11 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     auto floor = floorOf(player, {FIGHT, BOSS});
     if (!floor || request.diff() < 1 || request.diff() > MOST_STARS)
         return proto::NOT_FOUND;
+    if (auto& begun = player.state.get<msg::PagodaFightRes>();
+        begun.has_fight_arg()) { // no better luck by asking again
+        reply = begun;
+        return 0;
+    }
     auto which = static_cast<size_t>(request.diff()) - 1;
     auto& arg = *reply.mutable_fight_arg();
     if (floor->catalog() == BOSS) {
@@ -419,6 +447,7 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     prepare(player, arg);
     if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size())
         return proto::NOT_YET;
+    kept(player).set_fight_begun(player.server.now());
     return begin(player, request, reply);
 }
 
@@ -480,15 +509,14 @@ int complete(Player& player, const msg::PagodaFightEndReq& request, msg::PagodaF
     });
 }
 
-/// Gold at first, then diamonds.
 int revive(Player& player, const msg::PagodaReviveReq&, msg::PagodaReviveRes& reply)
 {
     auto& own = climb(player);
     if (tower(player).status() != DEFEATED)
         return proto::NOT_YET;
     int64_t number = own.revive_cnt() + 1;
-    int64_t money = number <= setting("PAGODA_RELIVE_GOLD_TIMES") ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY;
-    if (!player.pay({{money, priceIn("PAGODA_RELIVE_COST", number)}}))
+    auto [money, price] = priceOfRevival(number);
+    if (!player.pay({{money, price}}))
         return proto::NOT_ENOUGH;
     own.set_revive_cnt(number);
     own.clear_wounds();

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/names.h"
 #include "app/rules/protocol.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
@@ -65,15 +66,6 @@ int queryModels(Player&, const msg::QueryPlayerModelReq&, msg::QueryPlayerModelR
     return 0;
 }
 
-/// Diamonds for that change: pairs of a price and the last change that has it.
-int64_t priceOfName(int64_t change)
-{
-    for (auto& step : tables().getVariable("CHANGE_NICKNAME_COST").pairs())
-        if (step.size() == 2 && static_cast<double>(change) <= step[1])
-            return static_cast<int64_t>(step[0]);
-    return 0;
-}
-
 /// For the lists in which others read it. A Chinese letter is as wide as two Latin ones.
 bool isTooLong(std::string_view name)
 {
@@ -93,10 +85,10 @@ int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::C
         return proto::NAME_TOO_LONG;
     if (name == player.info().nickname())
         return proto::ALREADY_DONE;
-    int64_t change = player.stats().change_nickname_cnt() + 1;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOfName(change)}}))
+    int64_t changes = player.stats().change_nickname_cnt();
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOfName(changes)}}))
         return proto::NOT_ENOUGH;
-    player.stats().set_change_nickname_cnt(change);
+    player.stats().set_change_nickname_cnt(changes + 1);
     player.info().set_nickname(name);
     reply.set_new_nickname(name);
     return 0;

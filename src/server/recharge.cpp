@@ -4,6 +4,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
+#include "app/rules/monthcards.h"
 #include "app/rules/protocol.h"
 #include "message/store.pb.h"
 #include "save/save.pb.h"
@@ -126,12 +127,11 @@ bool isRunning(Player& player, const msg::MonthlyVipState& card)
 /// A payment starts the dearest card that it is worth, or makes it run on.
 void startCard(Player& player, double money)
 {
-    constexpr size_t PRICE = 0, DAYS = 2, NAME = 4;
     auto settings = tables().getVariable("MONTHLY_VIP_INFO").pairs();
     int best = -1;
     for (int i = 0; i < static_cast<int>(settings.size()); i++)
-        if (settings[i].size() > DAYS && settings[i][PRICE] <= money &&
-            (best < 0 || settings[i][PRICE] > settings[best][PRICE]))
+        if (settings[i].size() > CARD_DAYS && settings[i][CARD_PRICE] <= money &&
+            (best < 0 || settings[i][CARD_PRICE] > settings[best][CARD_PRICE]))
             best = i;
     if (best < 0)
         return;
@@ -139,10 +139,10 @@ void startCard(Player& player, double money)
     int64_t left = 0;
     while (isRunning(player, card) && digits(dayAfter(player.server.now(), left)) < card.deadline())
         left++;
-    card.set_deadline(digits(dayAfter(player.server.now(), left + static_cast<int64_t>(settings[best][DAYS]))));
-    if (settings[best].size() > NAME)
+    card.set_deadline(digits(dayAfter(player.server.now(), left + static_cast<int64_t>(settings[best][CARD_DAYS]))));
+    if (settings[best].size() > CARD_NAME)
         announce(player.server, NOTICE_ENTRY_BUY_MONTH_CARD,
-                 {player.info().nickname(), std::to_string(static_cast<int64_t>(settings[best][NAME]))});
+                 {player.info().nickname(), std::to_string(static_cast<int64_t>(settings[best][CARD_NAME]))});
 }
 
 int queryCards(Player& player, const msg::MonthlyVipQueryReq&, msg::MonthlyVipQueryRes& reply)

@@ -5,6 +5,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/relics.h"
 #include "message/artifact.pb.h"
 #include "message/relic.pb.h"
 #include "save/relic.pb.h"
@@ -50,7 +51,7 @@ int64_t piecesHeld(Player& player, const Relic& relic)
     return std::ranges::count_if(relic.item(), [&](int64_t piece) { return piece > 0 && player.amount(piece) > 0; });
 }
 
-/// The next age of the same thing.
+/// The next better age of the same thing, though there may be none between that one could melt.
 const Relic* betterThan(const Relic& relic)
 {
     const Relic* next = nullptr;
@@ -265,15 +266,11 @@ void tellOf(Player& player, const Relic& relic)
                  {player.info().nickname(), std::to_string(relic.name()), std::to_string(relic.quality())});
 }
 
-/// One that nobody wears or has put any work into.
 bool meltAway(Player& player, int64_t entry)
 {
     auto& all = *player.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts();
-    auto plain = std::ranges::find_if(all, [&](auto& artifact) {
-        return artifact.entry() == entry && !artifact.hero_entry() && !artifact.level() && !artifact.exp() &&
-               !artifact.refine_level() && !artifact.refine_part() &&
-               std::ranges::all_of(artifact.gemstone(), [](int64_t gem) { return gem == 0; });
-    });
+    auto plain =
+        std::ranges::find_if(all, [&](auto& artifact) { return artifact.entry() == entry && canMelt(artifact); });
     if (plain == all.end())
         return false;
     all.erase(plain);
@@ -284,9 +281,8 @@ bool meltAway(Player& player, int64_t entry)
 int fuse(Player& player, const Relic& relic, int64_t second)
 {
     auto other = tables().getArtifactInfo(second);
-    auto better = betterThan(relic);
-    if (!other || !better || better->quality() != relic.quality() + 1 || other->quality() != relic.quality() ||
-        other->can_equip() != 1)
+    auto better = nextAge(relic);
+    if (!other || !better || other->quality() != relic.quality() || other->can_equip() != 1)
         return proto::NOT_FOUND;
     if (!meltAway(player, relic.entry()) || !meltAway(player, second))
         return proto::NOT_ENOUGH;

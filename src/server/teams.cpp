@@ -144,11 +144,16 @@ void deal(Player& player)
                 *cards.Add() = card;
 }
 
+/// How many times the usual prizes there are now.
+int64_t bonusNow(Server& server)
+{
+    return timesNow(server, ACTIVITY_TEAM) * (isBonusNow(TEAM_BONUS_HOURS, server.now()) ? 2 : 1);
+}
+
 Prizes usualPrizes(Player& player, const table::TeamstageInfo& stage)
 {
     auto prizes = roll(player.server, stage.visible_drops(), player.level());
-    multiply(prizes,
-             timesNow(player.server, ACTIVITY_TEAM) * (isBonusNow(TEAM_BONUS_HOURS, player.server.now()) ? 2 : 1));
+    multiply(prizes, bonusNow(player.server));
     return prizes;
 }
 
@@ -223,7 +228,7 @@ void settle(Player& player, const table::TeamstageInfo& stage, msg::TeamFightRes
     if (!result.win())
         return;
     if (isPaid)
-        share(result, lane, reward(player, stage), isBonusNow(TEAM_BONUS_HOURS, player.server.now()));
+        share(result, lane, reward(player, stage), bonusNow(player.server) > 1);
     advance(player, stage);
 }
 
@@ -248,7 +253,7 @@ void start(Server& server, Room& room)
         if (!Residents::isOne(*player))
             server.change(*player, [&] { return settle(*player, *stage, *result, lane), 0; });
         else if (result->win())
-            share(*result, lane, usualPrizes(*player, *stage), isBonusNow(TEAM_BONUS_HOURS, server.now()));
+            share(*result, lane, usualPrizes(*player, *stage), bonusNow(server) > 1);
     }
     for (auto& [player, shadow] : lanes) // once everybody's prizes are known
         if (player && !shadow && !Residents::isOne(*player))

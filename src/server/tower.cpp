@@ -1,3 +1,4 @@
+#include "app/rules/tower.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
@@ -22,8 +23,6 @@
 namespace server {
 
 namespace {
-
-constexpr int64_t TOP = 1000;
 
 /// The climb: its floor, drums and resets.
 msg::TowerBaseInfo& climb(Player& player)
@@ -116,7 +115,7 @@ int sweep(Player& player, const msg::TowerFightCleanReq&, msg::TowerFightCleanRe
     auto& info = climb(player);
     if (info.current_progress() > info.can_clean_fight_progress())
         return proto::ALREADY_DONE;
-    while (info.current_progress() <= std::min(info.can_clean_fight_progress(), TOP))
+    while (info.current_progress() <= std::min(info.can_clean_fight_progress(), tower::TOP))
         reply.mutable_prizes()->MergeFrom(pass(player, info.current_progress()));
     *reply.mutable_info() = info;
     return 0;
@@ -127,10 +126,10 @@ int sweep(Player& player, const msg::TowerFightCleanReq&, msg::TowerFightCleanRe
 int reset(Player& player, const msg::TowerRefreshReq&, msg::TowerRefreshRes& reply)
 {
     auto& info = climb(player);
-    if (info.refresh_cnt() >= setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt())
+    if (tower::resetsLeft(info) <= 0)
         return proto::LIMIT_REACHED;
     info.set_refresh_cnt(info.refresh_cnt() + 1);
-    moveTo(player, std::max<int64_t>(1, info.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS")));
+    moveTo(player, tower::afterReset(info));
     *reply.mutable_info() = info;
     return 0;
 }
@@ -194,7 +193,7 @@ void lightDot(Player& player)
     int64_t won = info.can_clean_fight_progress();
     bool canReset = info.refresh_cnt() < setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt();
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOWER,
-           won > 0 && (canReset || info.current_progress() <= std::min(won, TOP)));
+           won > 0 && (canReset || info.current_progress() <= std::min(won, tower::TOP)));
 }
 
 Feature feature([] {

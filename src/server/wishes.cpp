@@ -9,13 +9,16 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/guild.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/season.h"
 #include "server/tasks.h"
 #include "table/draws.pb.h"
+#include "table/functions.pb.h"
 #include "vz/Date.h"
 #include "vz/bits.h"
+#include "vz/ranges.h"
 
 namespace server {
 
@@ -23,9 +26,18 @@ namespace {
 
 enum Status { OPEN = 0, COMPLETE, CLAIMED };
 
-/// The kinds that tasks of the tree name, from 1.
-constexpr int64_t KINDS[] = {ENERGY_SPENT, TASK_ARENA, TASK_ROB_HOLY,  TASK_EXPLORE,
-                             TASK_GVE,     TASK_TOWER, TASK_POINT_GOLD};
+/// The kinds that tasks of the tree name, from 1, and the function in which each is done.
+constexpr struct
+{
+    int64_t task;
+    int64_t function = 0;
+} KINDS[] = {{ENERGY_SPENT},
+             {TASK_ARENA, FUNCTION_ARENA},
+             {TASK_ROB_HOLY, FUNCTION_ROB_HOLY_PALACE},
+             {TASK_EXPLORE, FUNCTION_EXPLORE_PALACE},
+             {TASK_GVE, FUNCTION_GUILD_GVE},
+             {TASK_TOWER, FUNCTION_TOWER},
+             {TASK_POINT_GOLD}};
 
 msg::DipperPlayer& wishes(Player& player)
 {
@@ -94,6 +106,32 @@ void plant(Player& player, const vz::Date& today)
     player.state.get<msg::QueryMyselfRes>().clear_dipper_tasks();
 }
 
+bool canDo(Player& player, const table::DipperTaskInfo& row)
+{
+    if (row.typ() < 1 || row.typ() > std::ssize(KINDS))
+        return false;
+    auto function = tables().getFunctionByEntry(KINDS[row.typ() - 1].function);
+    return (!function || player.level() >= function->player_level()) &&
+           (KINDS[row.typ() - 1].task != TASK_GVE || guildOf(player));
+}
+
+/// The day's own, or those of the next day whose mode the player has.
+std::vector<const table::DipperTaskInfo*> tasksFor(Player& player, int64_t today)
+{
+    constexpr int64_t DAYS = 31;
+    auto& yesterday = player.state.get<msg::QueryMyselfRes>().prev_dipper_tasks();
+    for (int64_t later = 0; later < DAYS; later++) {
+        std::vector<const table::DipperTaskInfo*> tasks;
+        for (auto& row : tables().getTable<table::DipperTaskInfo>())
+            if (row.day() == (today - 1 + later) % DAYS + 1 && canDo(player, row) &&
+                !vz::contains(yesterday, row.entry(), &msg::DipperTask::entry))
+                tasks.push_back(&row);
+        if (!tasks.empty())
+            return tasks;
+    }
+    return {};
+}
+
 void beginDay(Player& player)
 {
     auto today = vz::localDate(player.server.now());
@@ -103,13 +141,12 @@ void beginDay(Player& player)
     auto& role = player.state.get<msg::QueryMyselfRes>();
     *role.mutable_prev_dipper_tasks() = role.dipper_tasks();
     role.clear_dipper_tasks();
-    for (auto& row : tables().getTable<table::DipperTaskInfo>())
-        if (row.day() == today.day) {
-            auto& task = *role.add_dipper_tasks();
-            task.set_entry(row.entry());
-            task.set_progress(0);
-            task.set_status(OPEN);
-        }
+    for (auto row : tasksFor(player, today.day)) {
+        auto& task = *role.add_dipper_tasks();
+        task.set_entry(row->entry());
+        task.set_progress(0);
+        task.set_status(OPEN);
+    }
 }
 
 int query(Player& player, const msg::DipperQueryReq&, msg::DipperQueryRes& reply)
@@ -271,7 +308,7 @@ void countWishes(Player& player, int64_t kind, int64_t times)
     for (auto& task : *player.state.get<msg::QueryMyselfRes>().mutable_dipper_tasks()) {
         auto row = rowOf(task.entry());
         if (!row || task.status() != OPEN || row->typ() < 1 || row->typ() > std::ssize(KINDS) ||
-            KINDS[row->typ() - 1] != kind)
+            KINDS[row->typ() - 1].task != kind)
             continue;
         task.set_progress(std::min(task.progress() + times, row->progress()));
         if (task.progress() >= row->progress())

@@ -4,6 +4,7 @@
 #include "app/rules/protocol.h"
 #include "message/draw.pb.h"
 #include "save/save.pb.h"
+#include "save/worldcup.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/chests.h"
@@ -19,7 +20,8 @@ namespace {
 constexpr int64_t WEEK = 7;                // days
 constexpr int STAGES[] = {16, 8, 4, 2, 1}; // sides in each; one is played a day
 
-/// This week's cup: who stands where, and how each match ends. Nobody can know it, but it is settled from the start.
+/// This week's cup: who stands where, and how each match ends. It is settled from the start, by a number that only this
+/// server knows.
 struct Cup
 {
     int64_t from = 0, today = 0; // the midnight that began it; days since
@@ -36,13 +38,21 @@ struct Cup
     }
 };
 
-Cup cupOf(const Server& server)
+int64_t secretOf(Server& server)
+{
+    auto& cups = server.state.get<save::WorldCup>();
+    if (!cups.secret())
+        cups.set_secret(server.random.between(1, INT64_MAX));
+    return cups.secret();
+}
+
+Cup cupOf(Server& server)
 {
     Cup cup;
     int64_t day = server.openDays() - 1;
     cup.today = day % WEEK;
     cup.from = dayAfter(server.now(), -cup.today);
-    vz::Random random(static_cast<uint64_t>(cup.from));
+    vz::Random random(static_cast<uint64_t>(secretOf(server)) ^ static_cast<uint64_t>(cup.from));
     std::vector<Cup::Side> sides;
     for (double hero : tables().getVariable("WORLDCAP_TEAMS").numbers())
         sides.push_back({static_cast<int64_t>(hero), 0});
@@ -105,6 +115,17 @@ int query(Player& player, const msg::WorldcapConfigQueryReq&, msg::WorldcapConfi
     return 0;
 }
 
+/// Whoever has opened the last chest begins the row anew, on the next day.
+void beginRow(Player& player)
+{
+    auto& mine = stakes(player);
+    auto chests = chestsOf("WORLDCAP_BOXES");
+    if (chests.empty() || mine.boxes() != (int64_t{1} << chests.size()) - 1)
+        return;
+    mine.set_points(std::max<int64_t>(0, mine.points() - chests.back().points));
+    mine.set_boxes(0);
+}
+
 /// What the matches of the days before have brought; also for who wasn't there for a while.
 void settle(Player& player)
 {
@@ -115,14 +136,13 @@ void settle(Player& player)
         auto bet = betOf(stage);
         if (stake.state() || !bet || (!isOld && !cup.isPlayed(stage)))
             continue;
-        // Of a cup that is over nobody knows the scores any more: the stake's own mark does.
-        bool hasWon = isOld ? stake.will_win() : cup.hasWon(stage, static_cast<size_t>(stake.place()));
-        stake.set_state(hasWon ? 1 : 2);
-        auto gain = prizesOf(Setting(hasWon ? bet->win_gain() : bet->fail_gain()));
+        stake.set_state(stake.will_win() ? 1 : 2);
+        auto gain = prizesOf(Setting(stake.will_win() ? bet->win_gain() : bet->fail_gain()));
         if (!gain.empty())
             stake.set_gain(gain.back().amount());
         player.give(gain);
     }
+    beginRow(player);
 }
 
 int stake(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapStakeRes& reply)

@@ -30,6 +30,7 @@ struct Audio::Device
     std::unordered_map<std::string, Mix_Chunk*> sounds; // by file
     std::unordered_map<Mix_Chunk*, Uint32> started;
     Mix_Music* music = nullptr;
+    std::unordered_map<std::string, double> interrupted; // by name: the second at which another piece took its place
     bool opened = false;
     bool musicPaused = false, soundsPaused = false;
 
@@ -113,19 +114,22 @@ void Audio::playMusic(std::string_view name)
 {
     if (name == music_)
         return;
-    music_ = name;
+    auto before = std::exchange(music_, std::string(name));
     if (!device_ || !device_->opened)
         return;
     if (name.empty()) {
         Mix_FadeOutMusic(AFTER);
         return;
     }
+    if (device_->music && !before.empty())
+        device_->interrupted[before] = std::max(0., Mix_GetMusicPosition(device_->music));
     Mix_HaltMusic();
     if (device_->music)
         Mix_FreeMusic(device_->music);
     device_->music = name.empty() ? nullptr : Mix_LoadMUS(device_->path(bareName(name)).c_str());
+    auto rest = device_->interrupted.extract(music_);
     if (device_->music)
-        Mix_FadeInMusic(device_->music, -1, BEFORE);
+        Mix_FadeInMusicPos(device_->music, -1, BEFORE, rest ? rest.mapped() : 0);
     else if (!name.empty())
         logOnce(fmt::format("No music {}", name));
     pauseMusic(device_->musicPaused);

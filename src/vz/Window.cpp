@@ -103,6 +103,28 @@ static void edit(Stage::Writer& writer, const SDL_Keysym& key)
         writer.typed(std::unique_ptr<char, void (*)(void*)>(SDL_GetClipboardText(), SDL_free).get());
 }
 
+/// Several fingers at once, each with the first number that is free. The mouse is number 0, too.
+void Window::touch(const SDL_TouchFingerEvent& event)
+{
+    auto finger = std::ranges::find(fingers_, event.fingerId);
+    if (event.type == SDL_FINGERDOWN && finger == fingers_.end())
+        finger = std::ranges::find(fingers_, NOBODY);
+    if (event.type == SDL_FINGERDOWN && finger == fingers_.end())
+        finger = fingers_.insert(finger, NOBODY);
+    if (finger == fingers_.end())
+        return;
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window_, &width, &height);
+    auto at = toPoints(static_cast<int>(event.x * static_cast<float>(width)),
+                       static_cast<int>(event.y * static_cast<float>(height)));
+    auto number = static_cast<int>(finger - fingers_.begin());
+    *finger = event.type == SDL_FINGERUP ? NOBODY : event.fingerId;
+    Stage::get().touch(event.type == SDL_FINGERDOWN ? Touch::Began
+                       : event.type == SDL_FINGERUP ? Touch::Ended
+                                                    : Touch::Moved,
+                       at, number);
+}
+
 bool Window::pump()
 {
     auto& stage = Stage::get();
@@ -116,16 +138,21 @@ bool Window::pump()
                 fit();
             break;
         case SDL_MOUSEBUTTONDOWN:
-            if (event.button.button == SDL_BUTTON_LEFT)
+            if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
                 stage.touch(Touch::Began, toPoints(event.button.x, event.button.y));
             break;
         case SDL_MOUSEBUTTONUP:
-            if (event.button.button == SDL_BUTTON_LEFT)
+            if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
                 stage.touch(Touch::Ended, toPoints(event.button.x, event.button.y));
             break;
         case SDL_MOUSEMOTION:
-            if (event.motion.state & SDL_BUTTON_LMASK)
+            if (event.motion.state & SDL_BUTTON_LMASK && event.motion.which != SDL_TOUCH_MOUSEID)
                 stage.touch(Touch::Moved, toPoints(event.motion.x, event.motion.y));
+            break;
+        case SDL_FINGERDOWN:
+        case SDL_FINGERUP:
+        case SDL_FINGERMOTION:
+            touch(event.tfinger);
             break;
         case SDL_TEXTINPUT:
             if (auto writer = stage.writer())

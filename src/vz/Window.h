@@ -2,6 +2,7 @@
 #include "vz/Stage.h"
 #include <SDL.h>
 #include <string>
+#include <vector>
 
 namespace vz {
 
@@ -36,6 +37,7 @@ private:
     void fit();
     void place();
     Vec2 toPoints(int x, int y) const;
+    void touch(const SDL_TouchFingerEvent& event);
 
     static inline Size fitting_{1136, 640};
 
@@ -46,6 +48,8 @@ private:
     float pixels_ = 1;
     SDL_Rect view_{};      // where the stage is
     float shownWidth_ = 0; // of the stage that is placed there
+    static constexpr SDL_FingerID NOBODY = -1;
+    std::vector<SDL_FingerID> fingers_; // on the glass, by their numbers
 };
 
 /// Shows a page of the web in the device's browser. What isn't one is refused.

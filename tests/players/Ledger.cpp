@@ -1,4 +1,5 @@
 #include "Ledger.h"
+#include "Fights.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
@@ -161,6 +162,12 @@ std::map<std::string, int64_t>& goldMoved()
     return moved;
 }
 
+int64_t& deedsDone()
+{
+    static int64_t deeds = 0;
+    return deeds;
+}
+
 void keepLedger(const Tell& tell)
 {
     auto all = google::protobuf::DescriptorPool::generated_pool()->FindFileByName("message/all.proto");
@@ -178,8 +185,11 @@ void keepLedger(const Tell& tell)
                 int refusal = own(player, asked, reply);
                 if (int64_t gold = player.amount(ITEM_GOLD_ENTRY) - before[ITEM_GOLD_ENTRY]; !refusal && gold)
                     goldMoved()[asked.GetDescriptor()->name()] += gold;
-                if (!refusal)
+                if (!refusal) {
                     check(player, asked, *reply, before, tell);
+                    watchFights(player, asked, *reply);
+                    deedsDone() += owned(player) != before;
+                }
                 return refusal;
             };
             server::addHandler(*request, {handler->reply, answer});

@@ -1,5 +1,6 @@
 #include "Life.h"
 #include "../state.h"
+#include "Fights.h"
 #include "Ledger.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
@@ -557,7 +558,9 @@ void Life::note()
                               {"diamonds", role.amount(ITEM_DIAMOND_ENTRY)},
                               {"energy", role.amount(ITEM_ENERGY_ENTRY)},
                               {"heroes", role.state.get<msg::QueryMyselfHeroRes>().heroes_size()},
-                              {"known", itemsSeen().size() + screens_.size()}});
+                              {"known", itemsSeen().size() + screens_.size()},
+                              {"taps", std::exchange(taps_, 0)},
+                              {"deeds", std::exchange(deedsDone(), 0)}});
     for (auto& task : role.state.get<msg::QueryMyselfActivityRes>().tasks())
         if (task.status() > 1)
             tasks_.insert(task.entry());
@@ -598,7 +601,7 @@ void Life::tellStory()
     story_["refusals"] = refusals_;
     story_["errors"] = errors_;
     story_["faults"] = faults_;
-    story_["taps"] = taps_;
+    story_["fights"] = firstWins();
 }
 
 }

@@ -11,14 +11,16 @@
 
 /// Players who don't tire. Each begins like everybody else, taps what he sees for some days of game time, and tells in
 /// the end how far he came and what he never found:
-///     players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2]
-/// A run repeats from its seed; further ones see to it that it does.
+///     players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE]
+/// A run repeats from its seed; further ones see to it that it does. The file then has every fight that was new to
+/// somebody, one a line, with the team that went into it: `data/balance` fights them again after a change.
 
 namespace {
 
 struct Wish
 {
     int64_t days = 30, players = 20, seed = 7, only = -1, runs = 1;
+    std::string fights;
 };
 
 std::string placeOf(int64_t number)
@@ -100,12 +102,16 @@ bool repeats(const Wish& wish, const std::vector<vz::Json>& stories)
 int main(int count, char** arguments)
 {
     if (count % 2 == 0) { // an option without its value, or a call for help
-        std::cerr << "players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2]\n";
+        std::cerr << "players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE]\n";
         return 2;
     }
     Wish wish;
     for (int i = 1; i + 1 < count; i += 2) {
         std::string name = arguments[i];
+        if (name == "--fights") {
+            wish.fights = arguments[i + 1];
+            continue;
+        }
         (name == "--days"      ? wish.days
          : name == "--players" ? wish.players
          : name == "--seed"    ? wish.seed
@@ -113,6 +119,11 @@ int main(int count, char** arguments)
                                : wish.only) = std::atoll(arguments[i + 1]);
     }
     auto stories = liveAll(wish);
+    if (std::ofstream file(wish.fights); file)
+        for (auto& story : stories)
+            if (story.contains("fights"))
+                for (auto& fight : story["fights"])
+                    file << fight.dump() << "\n";
     bool isFine = players::report(stories, wish.days);
     for (int64_t run = 1; run < wish.runs; run++)
         isFine = repeats(wish, stories) && isFine;

@@ -1,4 +1,5 @@
 #include "report.h"
+#include "Fights.h"
 #include "vz/Screens.h"
 #include <iostream>
 
@@ -103,6 +104,31 @@ void tellTable(const std::vector<vz::Json>& stories, int64_t days)
     }
 }
 
+/// How much work a day is: taps, and for how many of them something came or went.
+void tellTaps(const std::vector<vz::Json>& stories)
+{
+    constexpr size_t DAYS = 5;
+    std::cout << "\nTaps a day, and for 100 deeds:\n";
+    for (size_t i = 0; i < stories.size(); i++) {
+        if (!stories[i].contains("days"))
+            continue;
+        auto& days = stories[i]["days"];
+        std::cout << fmt::format("{:2} {:15}", i, stories[i]["who"].get<std::string>());
+        for (size_t first = 0; first < days.size(); first += DAYS) {
+            int64_t taps = 0, deeds = 0, played = 0;
+            for (size_t day = first; day < std::min(first + DAYS, days.size()); day++) {
+                bool isAway = day > 0 && days[day] == days[day - 1];
+                taps += isAway ? 0 : days[day]["taps"].get<int64_t>();
+                deeds += isAway ? 0 : days[day]["deeds"].get<int64_t>();
+                played += !isAway;
+            }
+            std::cout << fmt::format("| from {:2}: {:4} {:4} ", first + 1, taps / std::max<int64_t>(1, played),
+                                     100 * taps / std::max<int64_t>(1, deeds));
+        }
+        std::cout << "\n";
+    }
+}
+
 /// Neither a level, a stage or floor, a hero, a screen nor an item, and hardly stronger.
 void tellEmptyDays(const std::vector<vz::Json>& stories)
 {
@@ -125,6 +151,8 @@ void tellEmptyDays(const std::vector<vz::Json>& stories)
 bool report(const std::vector<vz::Json>& stories, int64_t days)
 {
     tellTable(stories, days);
+    std::cout << tellFights(stories);
+    tellTaps(stories);
     tellEmptyDays(stories);
     auto screens = together<std::string>(stories, "screens");
     tellMost("Screens", screens, 200);

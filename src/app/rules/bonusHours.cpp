@@ -2,10 +2,26 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "vz/Date.h"
+#include "vz/Text.h"
+
+/// Seconds after midnight of "12:30".
+static int64_t secondOf(std::string_view hour)
+{
+    auto parts = vz::split(hour, ":");
+    auto part = [&](size_t place) {
+        return place < parts.size() ? static_cast<int64_t>(vz::toNumber(parts[place]).value_or(0)) : 0;
+    };
+    return part(0) * 3600 + part(1) * 60;
+}
+
+bool isWithin(const Setting::Texts& hours, int64_t timeOfDay)
+{
+    return hours.size() > 1 && secondOf(hours[0]) <= timeOfDay && timeOfDay <= secondOf(hours[1]);
+}
 
 bool isBonusNow(const char* hours, int64_t serverTime)
 {
-    auto now = vz::dateText("%H:%M", vz::localDate(serverTime));
+    int64_t now = serverTime - vz::startOfDay(serverTime);
     return std::ranges::any_of(tables().getVariable(hours).textPairs(),
-                               [&](auto& each) { return each.size() > 1 && each[0] <= now && now < each[1]; });
+                               [now](auto& each) { return isWithin(each, now); });
 }

@@ -1,6 +1,7 @@
 #include "app/rules/exploration.h"
 #include "app/config/Configs.h"
 #include "app/config/tables.h"
+#include "app/rules/bonusHours.h"
 #include "table/towers.pb.h"
 #include "vz/Text.h"
 #include <algorithm>
@@ -17,6 +18,13 @@ const Level* levelRow(int64_t level)
     return table ? table->find<Level>("level", {level}).first() : nullptr;
 }
 
+Setting::Texts hoursOf(ExploreBonus bonus)
+{
+    return tables()
+        .getVariable(bonus == EXPLORE_HALF_TIME ? "EXPLORE_HALF_COIN_TIME" : "EXPLORE_DOUBLE_SCORE_TIME")
+        .texts();
+}
+
 int64_t baseHealth(const table::ExploreEventInfo& boss)
 {
     return boss.arg_size() > 2 ? boss.arg(2) : 0;
@@ -26,9 +34,7 @@ int64_t baseHealth(const table::ExploreEventInfo& boss)
 
 ExploreHours exploreHours(ExploreBonus bonus)
 {
-    auto texts = tables()
-                     .getVariable(bonus == EXPLORE_HALF_TIME ? "EXPLORE_HALF_COIN_TIME" : "EXPLORE_DOUBLE_SCORE_TIME")
-                     .texts();
+    auto texts = hoursOf(bonus);
     auto hour = [&](size_t place) {
         return place < texts.size()
                    ? static_cast<int64_t>(vz::toNumber(texts[place].substr(0, texts[place].find(':'))).value_or(0))
@@ -44,9 +50,7 @@ int64_t exploreTimeOfDay(int64_t serverTime)
 
 bool isInExploreHours(ExploreBonus bonus, int64_t serverTime)
 {
-    auto hours = exploreHours(bonus);
-    int64_t now = exploreTimeOfDay(serverTime);
-    return hours.began_time <= now && now <= hours.end_time;
+    return isWithin(hoursOf(bonus), exploreTimeOfDay(serverTime));
 }
 
 int64_t exploreFightCost(int64_t attack, int64_t serverTime)

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/items.h"
 #include "app/rules/MoreTimes.h"
 #include "table/towers.pb.h"
 
@@ -56,6 +57,12 @@ inline int64_t spellOfBuff(int64_t kind)
 inline int64_t priceIn(const char* setting, int64_t purchase)
 {
     return static_cast<int64_t>(priceOf(tables().getVariable(setting).pairs(), purchase, PastTheList::Free));
+}
+/// Of getting up again for the n-th time in a climb, from 1: gold at first, then diamonds.
+inline std::pair<int64_t, int64_t> priceOfRevival(int64_t number)
+{
+    return {number <= setting("PAGODA_RELIVE_GOLD_TIMES") ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY,
+            priceIn("PAGODA_RELIVE_COST", number)};
 }
 /// Of opening the boxes of so many floors once more. The first time is free.
 inline int64_t priceOfOpening(int64_t openings, int64_t boxes = 1)

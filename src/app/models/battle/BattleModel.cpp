@@ -17,7 +17,7 @@
 
 using google::protobuf::Message;
 
-static const Fights<> tests{FIGHT_TYPE_TEST, {.canSkip = true}};
+static const Fights<> tests{FIGHT_TYPE_TEST, {.canSkip = true, .mayLeaveText = 0}};
 
 // --- the stage
 
@@ -50,42 +50,20 @@ static BattleStage stageOf(const Row& row)
     return stage;
 }
 
-/// Modes that borrow a stage have a ground of their own, and some a music.
-static void showGroundOf(int64_t fightType, BattleStage& stage)
+static void showGroundOf(const FightTraits& mode, BattleStage& stage)
 {
-    struct Ground
-    {
-        int64_t fightType, background;
-        const char* music = nullptr;
-        int64_t kind = 1;
-    };
-    constexpr Ground GROUNDS[] = {{FIGHT_TYPE_MINE_PVE, 100021},
-                                  {FIGHT_TYPE_MINE_PVP, 100021},
-                                  {FIGHT_TYPE_PAGODA, 100022},
-                                  {FIGHT_TYPE_GVE, 100023},
-                                  {FIGHT_TYPE_MATCH, 100024, UI_EFFECT_MUSIC::COMBAT_TOURNAMENT},
-                                  {FIGHT_TYPE_TOPFIGHT, 100025, UI_EFFECT_MUSIC::COMBAT_TOURNAMENT},
-                                  {FIGHT_TYPE_EXPLORE, 100026, UI_EFFECT_MUSIC::COMBAT_ISLAND},
-                                  {FIGHT_TYPE_DUNGEON, 100028},
-                                  {FIGHT_TYPE_TRANSPORT, 100030, nullptr, 2}};
-    auto own = std::ranges::find(GROUNDS, fightType, &Ground::fightType);
-    if (own == std::end(GROUNDS))
-        return;
-    stage.background = own->background;
-    stage.backgroundKind = own->kind;
-    stage.decoration = 0; // it belongs to the borrowed ground
-    if (own->music)
-        stage.music = own->music;
+    if (mode.ground) {
+        stage.background = mode.ground;
+        stage.backgroundKind = mode.groundKind;
+        stage.decoration = 0; // it belongs to the borrowed ground
+    }
+    if (mode.music)
+        stage.music = mode.music;
 }
 
 std::optional<BattleStage> BattleStage::find(int64_t fightType, int64_t entry)
 {
-    auto known = [fightType](auto row) {
-        auto stage = row ? std::optional(stageOf(*row)) : std::nullopt;
-        if (stage)
-            showGroundOf(fightType, *stage);
-        return stage;
-    };
+    auto known = [](auto row) { return row ? std::optional(stageOf(*row)) : std::nullopt; };
     if (fightType == FIGHT_TYPE_DAILY_STAGE) {
         auto stage = known(app.configUtils->getDailyStageInfoByEntry(entry));
         if (stage && stage->music.empty())
@@ -109,6 +87,23 @@ FightParamPtr liveFight(const msg::RealtimeMatchingNotify& notice)
 
 // --- the start
 
+static const BattleModel* onScreen = nullptr;
+
+bool mustFightOn()
+{
+    constexpr int64_t TEXT_FIRST_THIS = 2668;
+    if (!onScreen || !onScreen->isUndecided())
+        return false;
+    toast(TEXT_FIRST_THIS);
+    return true;
+}
+
+BattleModel::~BattleModel()
+{
+    if (onScreen == this)
+        onScreen = nullptr;
+}
+
 BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
     : param_(std::move(param)),
       fightType_(param_->fight_arg.has_fight_type() ? param_->fight_arg.fight_type() : int64_t{FIGHT_TYPE_TEST}),
@@ -121,6 +116,8 @@ BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
     };
     isAuto_ =
         !canManualFight() || vz::Storage::get().isOn(autoKey()) || (fightType_ == FIGHT_TYPE_TRY && mayTurnItOn());
+    showGroundOf(traits(), stage_);
+    onScreen = this;
     hear(&BattleModel::takeTeam);
     listen(app.sockets->events, EVENT_DATA, &BattleModel::takeReply);
     listen(app.sockets->events, EVENT_DATA_ERROR, &BattleModel::refuse);
@@ -280,8 +277,9 @@ void BattleModel::finish()
 
 void BattleModel::showStoredResult()
 {
-    auto last = shown_.empty() ? results_.back() : shown_.back();
-    showResult(&last, {last});
+    auto all = shown_.empty() ? results_ : shown_; // of every wave: who shares the fight shares all of it
+    auto last = all.back();
+    showResult(&last, std::move(all));
 }
 
 /// A lost answer is asked for again, four times in all.

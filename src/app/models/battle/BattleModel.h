@@ -31,6 +31,7 @@ class BattleModel : public ModelBase
 {
 public:
     BattleModel(FightParamPtr param, logic::BattleEnvironment& display);
+    ~BattleModel();
 
     /// Asks for the player's own team, where he fights himself.
     void prepare();
@@ -71,6 +72,8 @@ public:
 
     // --- the player's choices
     bool isReport() const { return option().reporter_mode(); }
+    /// Leaving now would be giving up.
+    bool isUndecided() const { return !isReport() && !serverResult_ && !leaving_.isRunning(); }
     bool canManualFight() const { return option().mode() == logic::MODE_GLOBAL_MANUAL && !isReport(); }
     bool isAuto() const { return isAuto_; }
     /// Remembered on the device when `saves` is set.

@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/battle.h"
+#include "vz/Log.h"
 
 static std::map<int64_t, const FightKind*>& kinds()
 {
@@ -12,7 +13,8 @@ static std::map<int64_t, const FightKind*>& kinds()
 FightKind::FightKind(std::initializer_list<int> types, FightTraits traits) : traits(std::move(traits))
 {
     for (int type : types)
-        kinds()[type] = this;
+        if (!kinds().emplace(type, this).second)
+            vz::logError("two kinds of fights have the number {}", type);
 }
 
 const FightKind& FightKind::of(int64_t fightType)
@@ -20,6 +22,13 @@ const FightKind& FightKind::of(int64_t fightType)
     static const FightKind unknown({}, {});
     auto known = kinds().find(fightType);
     return known == kinds().end() ? unknown : *known->second;
+}
+
+const FightKind& FightKind::ofLineup(int64_t lineup)
+{
+    auto own = std::ranges::find_if(
+        kinds(), [lineup](auto& kind) { return lineup != LINEUP_TYPE_MAIN && kind.second->traits.lineup == lineup; });
+    return own == kinds().end() ? of(lineup) : *own->second;
 }
 
 void openFight(FightParam fight)

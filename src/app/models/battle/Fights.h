@@ -5,14 +5,14 @@
 // What a kind of fight means is said by its mode, beside its model:
 //
 //     static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> fights{
-//         FIGHT_TYPE_TOWER, {.back = TOWER_VIEW, .canSkip = true}};
+//         FIGHT_TYPE_TOWER, {.back = INFINITE_VIEW, .canSkip = true}};
 //
 //     openFight({.fight_arg = reply.fight_arg(), .stage_entry = TOWER_ENTRY});
 //
 // The player fights, the server hears the results in that request, and its reply is shown. A fight that the server has
 // computed itself has no messages, and is shown by the ids of its reports:
 //
-//     static const Fights<> fights{FIGHT_TYPE_RH, {.back = ROB_VIEW}};
+//     static const Fights<> fights{FIGHT_TYPE_RH, {.back = ROB_HOLY_EQUIP_VIEW}};
 //
 //     app.role().reportFight({reply.fight_result().reporter_id()}, RH_ENTRY, {.drops = prizes});
 
@@ -28,6 +28,14 @@ struct FightTraits
     bool isEndless = false;     // neither won nor lost: the damage counts
     bool isAnywhere = false;    // before the picture of any stage
     bool isAmongEquals = false; // the ultimates of both sides hold the others back
+
+    /// Of the mode's own, where it borrows a stage.
+    int64_t ground = 0, groundKind = 1;
+    const char* music = nullptr;
+    bool walksIn = true;            // else everybody stands there already
+    bool alwaysTellsPrizes = false; // a win without any says so
+    /// How the player is asked who leaves before the end, and who skips the rest; 0: he isn't.
+    int64_t mayLeaveText = 2720, maySkipText = 0;
 };
 
 using FightResults = std::vector<msg::FightResult>;
@@ -38,6 +46,8 @@ class FightKind
 public:
     /// One without traits for a type that nobody has named.
     static const FightKind& of(int64_t fightType);
+    /// That for which the player sets up this line-up: a fight's own type, or one of `LineupType`.
+    static const FightKind& ofLineup(int64_t lineup);
 
     FightKind(std::initializer_list<int> types, FightTraits traits);
     FightKind(const FightKind&) = delete;
@@ -123,3 +133,6 @@ public:
 
 /// Shows the battle screen.
 void openFight(FightParam fight);
+
+/// In a fight of his own that isn't decided yet the player hears so, and nothing else may take its place.
+bool mustFightOn();

@@ -8,6 +8,7 @@
 #include "app/models/logic/constants.h"
 #include "table/stages.pb.h"
 
+static const Fights<> prologue{FIGHT_TYPE_GUIDE, {.mayLeaveText = 0}};
 static const Fights<> tryOuts{FIGHT_TYPE_TRY, {.canSkip = true}};
 
 FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, int ownGroups)

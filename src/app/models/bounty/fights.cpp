@@ -1,5 +1,6 @@
 #include "app/models/battle/Fights.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/screens/bounty.h"
 #include "message/bounty.pb.h"
 #include "vz/Json.h"
@@ -12,5 +13,9 @@ static std::string points(const msg::BountyFightFinishRes& reply, const FightPar
 
 static const Fights<msg::BountyFightFinishReq, msg::BountyFightFinishRes> fights{
     FIGHT_TYPE_BOUNTY,
-    {.back = BOUNTY_VIEW, .notice = NOTICE_ENTRY_BOUNTY_REPORT, .canSkip = true, .isAnywhere = true},
+    {.back = BOUNTY_VIEW,
+     .notice = NOTICE_ENTRY_BOUNTY_REPORT,
+     .canSkip = true,
+     .isAnywhere = true,
+     .music = UI_EFFECT_MUSIC::COMBAT_GENERIC},
     points};

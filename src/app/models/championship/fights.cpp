@@ -1,5 +1,6 @@
 #include "app/models/battle/Fights.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/screens/championship.h"
 #include "message/championship.pb.h"
 #include "vz/Json.h"
@@ -17,5 +18,15 @@ static std::string scores(const msg::ChampionshipFightRes& reply, const FightPar
         .dump();
 }
 
+constexpr int64_t TEXT_MAY_LEAVE = 9400028; // it costs points
+
 static const Fights<msg::ChampionshipFightReq, msg::ChampionshipFightRes> fights{
-    FIGHT_TYPE_TOPFIGHT, {.back = TOP_FIGHT_VIEW, .notice = NOTICE_ENTRY_TOPFIGHT_REPORT, .canSpeedUp = false}, scores};
+    FIGHT_TYPE_TOPFIGHT,
+    {.back = TOP_FIGHT_VIEW,
+     .lineup = LINEUP_TYPE_TOPFIGHT,
+     .notice = NOTICE_ENTRY_TOPFIGHT_REPORT,
+     .canSpeedUp = false,
+     .ground = 100025,
+     .music = UI_EFFECT_MUSIC::COMBAT_TOURNAMENT,
+     .mayLeaveText = TEXT_MAY_LEAVE},
+    scores};

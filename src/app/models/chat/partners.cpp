@@ -11,7 +11,7 @@
 #include "app/models/chat/Speaker.h"
 #include "app/models/friends/FriendsModel.h"
 
-static const Fights<> duels{FIGHT_TYPE_PK, {}};
+static const Fights<> duels{FIGHT_TYPE_PK, {.alwaysTellsPrizes = true}};
 
 static bool isSame(const msg::FriendInfo& one, const msg::FriendInfo& other)
 {
@@ -65,7 +65,7 @@ vz::Pass ChatModel::onRobotCard(const msg::ArenaQueryRobotInfoRes& reply)
 
 void ChatModel::requestPK(const std::string& guid)
 {
-    if (!awaits<msg::PkReq>())
+    if (!mustFightOn() && !awaits<msg::PkReq>())
         ask<msg::PkReq>([&](auto& request) { request.set_defender(guid); });
 }
 

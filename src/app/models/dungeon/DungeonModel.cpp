@@ -8,7 +8,12 @@
 
 static const Fights<msg::DungeonFightCompleteReq, msg::DungeonFightCompleteRes> fights{
     FIGHT_TYPE_DUNGEON,
-    {.back = DUNGEON_VIEW, .lineup = LINEUP_TYPE_DUNGEON, .notice = NOTICE_ENTRY_DUNGEON_REPORT, .canSkip = true}};
+    {.back = DUNGEON_VIEW,
+     .lineup = LINEUP_TYPE_DUNGEON,
+     .notice = NOTICE_ENTRY_DUNGEON_REPORT,
+     .canSkip = true,
+     .ground = 100028,
+     .alwaysTellsPrizes = true}};
 
 DungeonModel::DungeonModel()
 {

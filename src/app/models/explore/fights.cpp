@@ -1,6 +1,7 @@
 #include "app/models/battle/Fights.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/screens/explore.h"
 
 static void goBack(const FightExit& fight)
@@ -13,4 +14,6 @@ static void goBack(const FightExit& fight)
     app.scene->pushView(back.isOlder ? OLDER_EXPLORE_VIEW : EXPLORE_VIEW, back);
 }
 
-static const Fights<> fights{FIGHT_TYPE_EXPLORE, {.back = goBack, .isBoss = true, .isEndless = true}};
+static const Fights<> fights{
+    FIGHT_TYPE_EXPLORE,
+    {.back = goBack, .isBoss = true, .isEndless = true, .ground = 100026, .music = UI_EFFECT_MUSIC::COMBAT_ISLAND}};

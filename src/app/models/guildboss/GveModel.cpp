@@ -24,8 +24,16 @@ static void goBack(const FightExit& fight)
     app.GuildModel->gveModel().gveEnterReq(stage ? *stage : 0);
 }
 
-static const Fights<msg::GveFightCompletedReq, msg::GveFightCompletedRes> fights{
-    FIGHT_TYPE_GVE, {.back = goBack, .canSkip = true, .isBoss = true, .isEndless = true}, damage};
+constexpr int64_t TEXT_MAY_SKIP = 48253;
+
+static const Fights<msg::GveFightCompletedReq, msg::GveFightCompletedRes> fights{FIGHT_TYPE_GVE,
+                                                                                 {.back = goBack,
+                                                                                  .canSkip = true,
+                                                                                  .isBoss = true,
+                                                                                  .isEndless = true,
+                                                                                  .ground = 100023,
+                                                                                  .maySkipText = TEXT_MAY_SKIP},
+                                                                                 damage};
 
 GveModel::GveModel()
 {

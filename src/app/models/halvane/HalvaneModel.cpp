@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/events/login.h"
+#include "app/manager/screens/battle.h"
 #include "app/manager/screens/halvane.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -199,6 +200,8 @@ void HalvaneModel::ruleChanged(const msg::GeneralTeamRoomStatusChangeNotify& not
         events.dispatch(HALVANE_OPEN_AUTOMATCH_PANEL, state);
     else if (id == HALVANE_MATCHING)
         events.dispatch(HALVANE_CLOSE_AUTOMATCH_PANEL, state == HALVANE_CALLED_OFF ? 0 : WHILE_THE_FIGHT_OPENS);
+    else
+        events.dispatch(HALVANE_ROOM_INFO_CHANGE, roomData_);
 }
 
 bool HalvaneModel::isLeader(std::string_view guid) const
@@ -299,9 +302,13 @@ void HalvaneModel::reportsCame(const msg::FinalBattleFightReportQueryRes& reply)
     events.dispatch(QUERY_HALVANE_REPORT_SUCCESS, reports);
 }
 
-/// Shown at once, wherever he is; one of a room that he has left isn't his.
+/// Shown wherever he is, at once or after the fight that he looks at; one of a room that he has left isn't his.
 void HalvaneModel::fought(const msg::FinalBattleFightNotify& notice)
 {
+    if (app.scene->getTopViewName() == BATTLE_VIEW.name) {
+        after(1, [this, notice] { fought(notice); });
+        return;
+    }
     constexpr int64_t TEXT_ONLY_HELPED = 91100686;
     if (getRoomId().empty() || !notice.has_report() ||
         std::ranges::find(notice.report().teams(), getRoomId(), &msg::FinalBattleTeam::room_id) ==

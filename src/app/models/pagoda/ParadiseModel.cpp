@@ -13,9 +13,15 @@
 #include "vz/Storage.h"
 #include "vz/Text.h"
 
-static const Fights<msg::PagodaFightEndReq, msg::PagodaFightEndRes> fights{
-    FIGHT_TYPE_TEMPLE,
-    {.back = &ParadiseModel::back, .notice = NOTICE_ENTRY_PAGODA_REPORT, .canSkip = true, .showsPower = false}};
+constexpr int64_t TEXT_MAY_SKIP = 48251;
+
+static const Fights<msg::PagodaFightEndReq, msg::PagodaFightEndRes> fights{FIGHT_TYPE_TEMPLE,
+                                                                           {.back = &ParadiseModel::back,
+                                                                            .notice = NOTICE_ENTRY_PAGODA_REPORT,
+                                                                            .canSkip = true,
+                                                                            .showsPower = false,
+                                                                            .alwaysTellsPrizes = true,
+                                                                            .maySkipText = TEXT_MAY_SKIP}};
 
 ParadiseModel::ParadiseModel()
 {
@@ -110,9 +116,7 @@ bool ParadiseModel::canSweep() const
 
 std::pair<int64_t, int64_t> ParadiseModel::getReliveCost() const
 {
-    int64_t number = climb().revive_cnt() + 1;
-    return {number <= setting("PAGODA_RELIVE_GOLD_TIMES") ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY,
-            paradise::priceIn("PAGODA_RELIVE_COST", number)};
+    return paradise::priceOfRevival(climb().revive_cnt() + 1);
 }
 
 bool ParadiseModel::isNewChapter(int64_t chapter)

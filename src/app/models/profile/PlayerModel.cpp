@@ -4,6 +4,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/names.h"
 #include "message/login.pb.h"
 #include "table/heroes.pb.h"
 #include "table/player.pb.h"
@@ -118,11 +119,7 @@ void PlayerModel::modelChanged(const msg::ChangePlayerModelRes& reply)
 
 int64_t PlayerModel::getChangeNameCostNum()
 {
-    auto change = static_cast<double>(app.roleModel->getRoleStats().change_nickname_cnt() + 1);
-    for (auto& step : app.configUtils->getVariable("CHANGE_NICKNAME_COST").pairs())
-        if (step.size() == 2 && step[1] >= change)
-            return static_cast<int64_t>(step[0]);
-    return 0;
+    return priceOfName(app.roleModel->getRoleStats().change_nickname_cnt());
 }
 
 void PlayerModel::requestSetNickName(const std::string& name)

@@ -9,6 +9,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/rules/relics.h"
 #include "message/artifact.pb.h"
 #include "message/bag.pb.h"
 #include "message/login.pb.h"
@@ -276,12 +277,7 @@ void RobHolyEquipModel::rh(int64_t main, int64_t sub, int64_t target)
 RobHolyEquipModel::Relic RobHolyEquipModel::betterThan(int64_t relic)
 {
     auto row = app.configUtils->getArtifactInfo(relic);
-    if (!row || !row->catalog())
-        return nullptr;
-    for (auto& other : app.configUtils->getTable<table::ArtifactInfo>())
-        if (other.catalog() == row->catalog() && other.quality() == row->quality() + 1)
-            return &other;
-    return nullptr;
+    return row ? nextAge(*row) : nullptr;
 }
 
 // --- tasks

@@ -95,6 +95,7 @@ public:
     };
     /// Those that aren't complete come first.
     std::vector<Task> getTaskData() const;
+    void askForTasks() { query(); }
     void claim(const table::RelicTaskInfo& task);
 
 private:

@@ -1,3 +1,4 @@
+#include "app/rules/lineups.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
@@ -85,20 +86,8 @@ RoleBase::Units RoleModel::getSuperSequence() const
 
 RoleModel::LineUpLimit RoleModel::getCanLineUpNum() const
 {
-    LineUpLimit limit;
-    for (auto& step : app.configUtils->getVariable("PLAYER_LINEUP_MAX_NUM").pairs()) {
-        if (step.size() < 2)
-            continue;
-        auto level = static_cast<int64_t>(step[0]), heroes = static_cast<int64_t>(step[1]);
-        if (level > getRoleLevel()) {
-            limit.next = heroes;
-            limit.nextLevel = level;
-            break;
-        }
-        limit.now = heroes;
-        limit.sinceLevel = level;
-    }
-    return limit;
+    auto [now, sinceLevel, next, nextLevel] = heroesAllowed(getRoleLevel());
+    return {now, sinceLevel, next, nextLevel};
 }
 
 bool RoleModel::canHeroLineUp(int64_t lineType) const

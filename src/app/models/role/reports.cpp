@@ -9,6 +9,8 @@
 
 void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)
 {
+    if (mustFightOn())
+        return;
     state_.report = std::make_shared<FightParam>(like);
     state_.report->stage_entry = stage;
     msg::FightReporterReq request;

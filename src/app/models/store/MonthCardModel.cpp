@@ -1,5 +1,6 @@
 #include "app/models/store/MonthCardModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/rules/monthcards.h"
 #include "vz/Clock.h"
 #include <ctime>
 
@@ -16,12 +17,12 @@ static int64_t midnightOf(int64_t digits)
 
 MonthCardModel::MonthCardModel()
 {
-    enum { PRICE, DIAMONDS, DAYS, REMINDER, COUNT };
     for (auto& card : app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs()) {
         auto values = card;
-        values.resize(COUNT);
+        values.resize(CARD_NAME);
         auto whole = [&](size_t place) { return static_cast<int64_t>(values[place]); };
-        cards_.push_back({.price = whole(PRICE), .diamondReward = whole(DIAMONDS), .rePayDay = whole(REMINDER)});
+        cards_.push_back(
+            {.price = whole(CARD_PRICE), .diamondReward = whole(CARD_DIAMONDS), .rePayDay = whole(CARD_REMINDER)});
     }
     answer(&MonthCardModel::update);
     answer(&MonthCardModel::claimed);

@@ -16,4 +16,5 @@ static void backToAll(const FightExit& fight)
 }
 
 static const Fights<> stageFights{FIGHT_TYPE_TEAM, {.back = &backToAll}};
-static const Fights<> turns{FIGHT_TYPE_HALVANE_ONE_TURN, {.back = vz::Screen<>{"HalvaneView"}}}; // of five against five
+static const Fights<> turns{FIGHT_TYPE_HALVANE_ONE_TURN,
+                            {.back = vz::Screen<>{"HalvaneView"}, .alwaysTellsPrizes = true}}; // of five against five

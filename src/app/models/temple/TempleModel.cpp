@@ -11,7 +11,8 @@
 #include "table/temple.pb.h"
 
 static const Fights<msg::TempleFightEndReq, msg::TempleFightEndRes> fights{
-    temple::FIGHT, {.back = &TempleModel::back, .canSkip = true, .showsPower = false}};
+    temple::FIGHT,
+    {.back = &TempleModel::back, .canSkip = true, .showsPower = false, .ground = 100022, .walksIn = false}};
 
 TempleModel::TempleModel()
 {

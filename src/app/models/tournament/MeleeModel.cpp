@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
@@ -17,7 +18,9 @@ static const Fights<> fights{FIGHT_TYPE_MATCH,
                                       auto where = std::any_cast<MeleeReturn>(&fight.param->param);
                                       MeleeModel::enter(where ? *where : MeleeReturn());
                                   },
-                              .notice = NOTICE_ENTRY_MELEE_REPORT}};
+                              .notice = NOTICE_ENTRY_MELEE_REPORT,
+                              .ground = 100024,
+                              .music = UI_EFFECT_MUSIC::COMBAT_TOURNAMENT}};
 
 namespace {
 

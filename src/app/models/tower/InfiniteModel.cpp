@@ -6,8 +6,12 @@
 #include "app/models/battle/Fights.h"
 #include "vz/ranges.h"
 
-static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> fights{
-    FIGHT_TYPE_TOWER, {.back = INFINITE_VIEW, .lineup = LINEUP_TYPE_TOWER, .canSkip = true, .showsPower = false}};
+static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> fights{FIGHT_TYPE_TOWER,
+                                                                                   {.back = INFINITE_VIEW,
+                                                                                    .lineup = LINEUP_TYPE_TOWER,
+                                                                                    .canSkip = true,
+                                                                                    .showsPower = false,
+                                                                                    .alwaysTellsPrizes = true}};
 
 InfiniteModel::InfiniteModel()
 {
@@ -50,12 +54,12 @@ void InfiniteModel::fight(const msg::TowerFightChallengeRes& reply)
 
 int64_t InfiniteModel::getRefreshLevel() const
 {
-    return std::max<int64_t>(1, getCleanProgress() - setting("TOWER_FIGHT_CLEAN_PROGRESS"));
+    return tower::afterReset(info_);
 }
 
 int64_t InfiniteModel::getRefreshCount() const
 {
-    return info_.buy_refresh_cnt() + setting("TOWER_FREE_TIMES") - info_.refresh_cnt();
+    return tower::resetsLeft(info_);
 }
 
 bool InfiniteModel::hasDrum(int64_t drum) const

@@ -1,14 +1,13 @@
 #pragma once
 #include "app/manager/events/tower.h"
 #include "app/models/PayingModel.h"
+#include "app/rules/tower.h"
 #include "message/tower.pb.h"
 
 /// The climb up the endless tower, one fight a floor. `app.infiniteModel`, while its screen is there.
 class InfiniteModel : public PayingModel
 {
 public:
-    static constexpr int64_t TOP = 1000;
-
     /// Asks for the state at once.
     InfiniteModel();
 

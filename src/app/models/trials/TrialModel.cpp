@@ -8,7 +8,7 @@
 
 static const Fights<msg::TrialsFightReq, msg::TrialsFightRes> fights{
     {FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO},
-    {.back = TRAIN_VIEW, .isBoss = true}};
+    {.back = TRAIN_VIEW, .isBoss = true, .walksIn = false}};
 
 TrialModel::TrialModel()
 {

@@ -26,6 +26,10 @@ enum Text : int64_t {
     TEXT_NO_MORE = 8066,
     TEXT_WARM = 8067,
     TEXT_LATE_LEFT = 8068,
+    TEXT_EAT = 996147,
+    TEXT_LUNCH,
+    TEXT_SUPPER,
+    TEXT_NIGHT,
 };
 
 /// Three meals a day at the cook's: free for who comes in time, warmed up for diamonds later.
@@ -37,6 +41,7 @@ public:
 private:
     void update();
     vz::Button* plate(size_t meal, float width, Vec2 at, const char* effect);
+    void serve(size_t meal);
     void say(int64_t words, Vec2 at, float width);
     void warmUp(size_t meal);
 
@@ -45,7 +50,8 @@ private:
     vz::Sprite* pot_ = nullptr;
     Node* table_ = nullptr; // everything that comes and goes
     vz::Label* footer_ = nullptr;
-    std::string shown_; // what stands on the table
+    Node* ready_ = nullptr; // in its place while a meal is free
+    std::string shown_;     // what stands on the table
 };
 
 const vz::Shows<ActivityMealNew> shows{vz::Screen<>{"ActivityMealNew"}};
@@ -66,6 +72,7 @@ void ActivityMealNew::build()
     auto bottom = showBottom();
     rulesButton(*bottom, {.at = {40, BOTTOM / 2}}, TEXT_RULES, TEXT_RULE);
     footer_ = kit::label(*bottom, {.at = {SIZE.w / 2, BOTTOM / 2}}, "...", style::LABEL.sized(22));
+    ready_ = bottom->add<Node>({.anchor = {0, 0}}, bottom->size);
 
     model_.onChange = [this] { update(); };
     every(1, [this] { update(); });
@@ -92,6 +99,7 @@ void ActivityMealNew::update()
             late.push_back(i);
     }
     auto clock = [](int seconds) { return fmt::format("{:02}:{:02}", seconds / 3600, seconds / 60 % 60); };
+    footer_->visible = !free;
     if (next) {
         auto& meal = model_.meals[*next];
         footer_->setText(
@@ -107,6 +115,7 @@ void ActivityMealNew::update()
         return;
     shown_ = state;
     table_->removeChildren();
+    ready_->removeChildren();
     // He holds up the free meal, or cooks the next one.
     cook_->show(free ? "image/mealView/girlImgCake.png" : "image/mealView/girlImgMaking.png");
     pot_->visible = !free;
@@ -116,6 +125,7 @@ void ActivityMealNew::update()
         dish->onClick = [this, meal = *free] { model_.getEnergyReq(meal, false); };
         kit::dot(*dish);
         say(TEXT_READY, {474, BOTTOM + 372}, 130);
+        serve(*free);
     }
     for (size_t meal : late) {
         auto dish = plate(meal, 92, dishAt(meal), "res/effects/effect_activity_bubble/skeleton");
@@ -125,6 +135,20 @@ void ActivityMealNew::update()
     }
     if (!late.empty())
         say(TEXT_WARM, dishAt(late.front()) + Vec2{12, 122}, 190);
+}
+
+/// What the meal is, what it gives, and the way to eat it.
+void ActivityMealNew::serve(size_t meal)
+{
+    constexpr int64_t NAMES[] = {TEXT_LUNCH, TEXT_SUPPER, TEXT_NIGHT};
+    float y = BOTTOM / 2;
+    kit::label(*ready_, {.at = {240, y}}, text(NAMES[std::min(meal, std::size(NAMES) - 1)]),
+               style::LABEL.sized(23).colored(vz::Color(0xffe98a)));
+    kit::price(*ready_, {.at = {380, y}}, thingOf(ITEM_ENERGY_ENTRY).picture,
+               fmt::format("+{}", model_.meals[meal].energyNum), style::LABEL.sized(22));
+    kit::button(
+        *ready_, {.at = {SIZE.w - 130, y + 4}}, text(TEXT_EAT), kit::ButtonKind::Yellow,
+        [this, meal] { model_.getEnergyReq(meal, false); }, 196);
 }
 
 /// Over a dish.

@@ -5,12 +5,12 @@ static void tell(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_RANK = 2618, TEXT_POINTS = 2619, TEXT_UNCHANGED = 2622;
     if (!panel.has("rank"))
-        return panel.rewards({}, true);
+        return panel.rewards({});
     int64_t up = panel.shown("rank_up");
-    panel.caption(TEXT_RANK, 420);
-    panel.valueRow(372, panel.shown("rank"), up ? fmt::format("{} ↑", up) : text(TEXT_UNCHANGED), -up);
-    panel.caption(TEXT_POINTS, 316);
-    panel.valueRow(268, panel.shown("score"), fmt::format("+{}", panel.shown("score_add")));
+    panel.valueRow({"ui/func_rank", TEXT_RANK, panel.shown("rank"),
+                    result::inBrackets(up ? fmt::format("{} ↑", up) : text(TEXT_UNCHANGED)), -up});
+    panel.valueRow({"ui/func_arena", TEXT_POINTS, panel.shown("score"),
+                    result::inBrackets(fmt::format("+{}", panel.shown("score_add")))});
 }
 
 static const result::Page page{FIGHT_TYPE_ARENA, tell};

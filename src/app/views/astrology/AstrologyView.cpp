@@ -2,6 +2,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/astrology.h"
 #include "app/manager/screens/store.h"
@@ -17,6 +18,7 @@
 #include "app/views/common/heads.h"
 #include "app/views/common/purchases.h"
 #include "table/heroes.pb.h"
+#include "vz/Audio.h"
 #include "vz/GridView.h"
 #include "vz/Random.h"
 
@@ -75,7 +77,11 @@ class AstrologyView : public BaseView
 {
 public:
     void build() override;
-    void onFocus() override { header_->showEnterAction(); }
+    void onFocus() override
+    {
+        header_->showEnterAction();
+        vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STARS);
+    }
 
 private:
     void createHead();
@@ -359,6 +365,7 @@ void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::Look& 
         return Vec2{bottoms_[static_cast<size_t>(index - 1)]->position.x, AstrologyRender::SIGN.y};
     };
     Vec2 from = placeOf(look.index), to = placeOf(look.index + (look.isNext ? 1 : 0));
+    vz::Audio::get().play(look.isNext ? "Mode_Star_Next" : "Mode_Star_Fall");
     auto spark = stage_->add<vz::Sprite>({.at = from, .z = 3}, "ui/fx_burst");
     spark->size = {70, 70};
     spark->run(vz::seq(vz::spawn(vz::curveTo(from + Vec2{20, 90}, to + Vec2{-20, 90}, to, .5f), vz::rotateBy(180, .5f)),

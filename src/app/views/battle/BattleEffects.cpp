@@ -142,8 +142,24 @@ std::pair<vz::Ptr<vz::Node>, float> digits(const std::string& style, int64_t num
 
 }
 
+/// What became of a blow is heard beside its own sound.
+static const char* soundOf(const HpNumber& number)
+{
+    constexpr const char *CRITICAL = "2007", *BLOCKED = "2011", *DODGED = "2012", *ABSORBED = "2013", *IMMUNE = "2014";
+    if (number.isDodge)
+        return DODGED;
+    if (!number.isDamage)
+        return nullptr;
+    if (std::abs(std::floor(number.num)) < 1)
+        return number.isShield ? ABSORBED : IMMUNE;
+    return number.crit ? CRITICAL : number.block ? BLOCKED : nullptr;
+}
+
 void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 {
+    if (auto sound = soundOf(number))
+        vz::Audio::get().play(sound);
+
     // Numbers of one burst stand round his head, not on one another.
     constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 88}, {65, 88}, {-80, 4}, {80, 4}};
     constexpr float BURST = .35f;

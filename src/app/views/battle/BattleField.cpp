@@ -1,5 +1,6 @@
 #include "app/views/battle/BattleField.h"
 #include "app/views/battle/BattleRole.h"
+#include "vz/Painter.h"
 #include "vz/Random.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
@@ -38,6 +39,31 @@ FrameEvents frameEvents(const std::string& text)
     return events;
 }
 
+/// Still water shows everybody once more under his feet.
+class Reflections : public vz::Node
+{
+public:
+    explicit Reflections(const BattleField& field) : field_(field) {}
+
+    void draw(vz::Painter& painter) override
+    {
+        constexpr float STRENGTH = .28f;
+        constexpr vz::Affine DOWNWARDS{1, 0, 0, -1, 0, 0};
+        auto before = painter.state;
+        for (auto& [rid, role] : field_.getAllRoles()) {
+            if (!role->visible)
+                continue;
+            painter.state.at = before.at * role->toParent() * DOWNWARDS;
+            painter.state.color.a = static_cast<uint8_t>(static_cast<float>(before.color.a) * role->opacity * STRENGTH);
+            role->body().paint(painter);
+        }
+        painter.state = before;
+    }
+
+private:
+    const BattleField& field_;
+};
+
 BattleField::BattleField() : Node(vz::Stage::get().size) {}
 
 void BattleField::build()
@@ -58,6 +84,10 @@ void BattleField::showBackground(const BackgroundOptions& options)
     if (bgPanel_)
         bgPanel_->remove();
     bgPanel_ = sceneLayer_->attach(BattleBGBase::create(options, *this)); // it knows its place
+    constexpr int64_t LAKE = 100111;
+    constexpr int ON_THE_GROUND = 4; // over its layers
+    if (options.id == LAKE || options.name == "battle_mirror")
+        bgPanel_->add<Reflections>({.anchor = {0, 0}, .z = ON_THE_GROUND}, *this);
     focusAt(getCenterPosition(), baseFocus);
 }
 

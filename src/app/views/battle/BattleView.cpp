@@ -99,6 +99,7 @@ double BattleView::onLoseFocus()
 void BattleView::left()
 {
     vz::Stage::get().timeScale = 1;
+    vz::Audio::get().playMusic(""); // the next fight's begins anew
     vz::Audio::get().playMusic(oldMusic_);
     if (std::exchange(app.isFristFighting, false))
         app.vantorsdk->report(FIRST_FIGHT_IS_OVER);
@@ -400,10 +401,9 @@ bool BattleView::isShowSpeedToast(int step)
 void BattleView::directToEnd()
 {
     constexpr int64_t TEXT_TOO_EARLY = 101;
-    auto type = model_->fightType();
     if (!isFighting_)
         return;
-    if ((type != FIGHT_TYPE_TEMPLE && type != FIGHT_TYPE_GVE) || vz::Storage::get().isOn("GM"))
+    if (!model_->traits().maySkipText || vz::Storage::get().isOn("GM"))
         return skipWave();
     if (model_->battle()->round.round <= FIGHT_SHOW_TOEND_LATER)
         return toast(text(TEXT_TOO_EARLY, {FIGHT_SHOW_TOEND_LATER}));
@@ -412,13 +412,13 @@ void BattleView::directToEnd()
 
 void BattleView::askToSkip()
 {
-    constexpr int64_t TEXT_ASK = 48251, TEXT_ASK_BOSS = 48253, TEXT_GO_ON = 2721, TEXT_SKIP = 48252;
+    constexpr int64_t TEXT_GO_ON = 2721, TEXT_SKIP = 48252;
     auto key = fmt::format("_DirectToEnd_{}_", model_->fightType());
     if (BaseConfirmDialog::isSilencedToday(key))
         return skipWave();
     isPause_ = true;
     ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE),
-                           .alertTxt = text(model_->fightType() == FIGHT_TYPE_GVE ? TEXT_ASK_BOSS : TEXT_ASK),
+                           .alertTxt = text(model_->traits().maySkipText),
                            .okTxt = text(TEXT_GO_ON),
                            .cancelTxt = text(TEXT_SKIP),
                            .closeHandle = [this, life = life()](BaseDialog::Answer answer) {
@@ -447,9 +447,8 @@ void BattleView::skipWave()
 
 void BattleView::stopFight()
 {
-    constexpr int64_t TEXT_ASK = 2720, TEXT_ASK_LEAGUE = 9400028, TEXT_GO_ON = 2721, TEXT_LEAVE = 2722;
-    auto type = model_->fightType();
-    if (type == FIGHT_TYPE_GUIDE || type == FIGHT_TYPE_TEST)
+    constexpr int64_t TEXT_GO_ON = 2721, TEXT_LEAVE = 2722;
+    if (!model_->traits().mayLeaveText)
         return model_->exitAtOnce();
     if (isPause_)
         return;
@@ -459,7 +458,7 @@ void BattleView::stopFight()
         return model_->showStoredResult();
     }
     ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE),
-                           .alertTxt = text(type == FIGHT_TYPE_TOPFIGHT ? TEXT_ASK_LEAGUE : TEXT_ASK),
+                           .alertTxt = text(model_->traits().mayLeaveText),
                            .okTxt = text(TEXT_GO_ON),
                            .cancelTxt = text(TEXT_LEAVE),
                            .closeHandle = [this, life = life()](BaseDialog::Answer answer) {
@@ -539,13 +538,34 @@ void BattleView::showResult(const FightEnd& end)
     constexpr int ABOVE_ALL_ELSE = 100000;
     vz::Stage::get().timeScale = 1;
     isFighting_ = false;
-    if (!end.isWin() && field_->background())
-        field_->background()->grayAll();
+    clearField();
     vz::Place place{.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_ALL_ELSE};
     if (end.fightType == FIGHT_TYPE_RT)
         add<result::BattleResultPanelLadderPVP>(place, end);
     else
         add(place, result::panelOf(end))->onShown = [this] { showRankGains(); };
+}
+
+/// The result stands there instead of the fighters, also of those who were still at it when the rest was skipped.
+void BattleView::clearField()
+{
+    constexpr float SECONDS = .4f, WAY = 260;
+    for (auto& child : children()) // controls, faces, the line's quality
+        if (child.get() != field_)
+            child->visible = false;
+    everyFrame({});
+    for (auto& [casting, show] : std::exchange(castShows_, {})) {
+        show->remove();
+        effects_->end(*casting);
+    }
+    showMask(false);
+    field_->texts()->removeChildren();
+    for (auto& [rid, role] : field_->getAllRoles()) {
+        int side = role->unit() ? role->unit()->side : SIDE_ATTACKER;
+        float way = side == SIDE_ATTACKER ? -WAY : WAY;
+        role->faceAt(side);
+        role->run(vz::seq(vz::spawn(vz::moveBy({way, 0}, SECONDS), vz::fadeOut(SECONDS)), vz::hide()));
+    }
 }
 
 /// What an exploration's boss has brought in the rankings.

@@ -88,6 +88,7 @@ private:
     std::string speedKey() const;
 
     void showResult(const FightEnd& end);
+    void clearField();
     void showRankGains();
     void showLadderTalk();
 

@@ -68,7 +68,8 @@ void BossInfoPanel::build()
     auto ground = kit::card(*card, {.at = {left, 30}, .anchor = {0, 0}}, Size{width, CARD.h - 130});
     kit::label(*ground, {.at = {16, ground->size.h - 14}, .anchor = {0, 1}}, text(row->introduction()),
                style::PAPER.sized(20).wrapped(width - 32).aligned(vz::Align::Left));
-    auto hint = kit::label(*this, {.at = {size.w / 2, 60}}, text(TEXT_GO_ON), style::LABEL.sized(20));
+    auto hint =
+        kit::label(*this, {.at = {size.w / 2, size.h / 2 - CARD.h / 2 - 6}}, text(TEXT_GO_ON), style::LABEL.sized(20));
     hint->run(vz::forever(vz::seq(vz::fadeTo(.4f, .8f), vz::fadeTo(1, .8f))));
     onBackKey(*this, [this] { touched({.phase = vz::Touch::Ended}); });
 }

@@ -243,6 +243,8 @@ Script endWave(BattleView& view)
         if (view.handler().isCGMode())
             return done();
         bool isLast = view.model().isLast();
+        if (isLast)
+            vz::Audio::get().playMusic(""); // before the fanfare, which has another key
         int winner = view.model().isWon() ? SIDE_ATTACKER : SIDE_DEFENDER;
         for (auto& [rid, role] : view.field().getAllRoles())
             if (isLast && role->unit()->side == winner && !role->unit()->Died())
@@ -256,16 +258,11 @@ Script endWave(BattleView& view)
 Scripts openingScripts(BattleView& view)
 {
     auto create = [&view](const Done& done) {
-        constexpr int STANDING[] = {FIGHT_TYPE_PAGODA, FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO,
-                                    FIGHT_TYPE_MAN_HERO};
         if (!view.model().startWave())
             return view.model().exitAtOnce();
         view.handler().onInitFight();
-        float away = vz::Stage::get().center().x + 50;
-        auto type = view.model().fightType();
-        if (std::ranges::find(STANDING, type) != std::end(STANDING))
-            away = 0;
-        initElements(view, {away, type == FIGHT_TYPE_GUIDE ? 0 : away});
+        float away = view.model().traits().walksIn ? vz::Stage::get().center().x + 50 : 0;
+        initElements(view, {away, view.handler().isCGMode() ? 0 : away});
         view.createControls();
         done();
     };

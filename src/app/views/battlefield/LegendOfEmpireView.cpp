@@ -52,6 +52,7 @@ private:
     void fightChanged(const msg::BattlefieldFightOp& op);
     void passed(const msg::BattlefieldTransferOp& op);
     void checkReach();
+    void makeRoom();
     void showPing();
     void ended(const msg::BattlefieldEndNotify& notice);
     void leave();
@@ -64,6 +65,9 @@ private:
     std::map<int64_t, LegendOfEmpireRole*> roles_; // by number
     LegendOfEmpireHeadPanel* heads_ = nullptr;
     vz::Label *time_ = nullptr, *ping_ = nullptr;
+    vz::Node* news_ = nullptr; // who has come, in a line under the clock
+    vz::Label* newsText_ = nullptr;
+    vz::Timer hidingNews_;
     vz::Button* report_ = nullptr;
     std::string lastFight_;
 };
@@ -124,6 +128,9 @@ void LegendOfEmpireView::showControls()
     panel->add<vz::NinePatch>({.at = {size.w / 2, size.h - 31}}, "ui/ribbon_toast", vz::Size{280, 58});
     time_ =
         kit::label(*panel, {.at = {size.w / 2, size.h - 31}}, "", style::LABEL.sized(40).colored(vz::Color(0xffe98a)));
+    news_ = panel->add<vz::NinePatch>({.at = {size.w / 2, size.h - 76}}, "ui/name", vz::Size{300, 32});
+    newsText_ = kit::label(*news_, {.at = news_->center()}, "", style::LABEL.sized(18));
+    news_->visible = false;
     ping_ = kit::label(*panel, {.at = {size.w - 80, size.h - 32}, .anchor = {1, .5f}}, "", style::LABEL.sized(22));
     panel->add<Rocker>({.at = {18, 12}, .anchor = {0, 0}}, model_);
     heads_ = panel->add<LegendOfEmpireHeadPanel>({.at = {size.w, 0}}, model_);
@@ -176,7 +183,11 @@ void LegendOfEmpireView::newcomerCame(const msg::BattlefieldPlayerAddNotify& not
     if (!map_ || find(player.number()))
         return;
     addRole(player, static_cast<Model::Formation>(notice.team()));
-    toast(vz::format(text(TEXT_NEWCOMER), player.name()));
+    constexpr double READ = 4;
+    newsText_->setText(vz::format(text(TEXT_NEWCOMER), player.name()));
+    news_->visible = true;
+    hidingNews_.stop();
+    hidingNews_ = after(READ, [this] { news_->visible = false; });
 }
 
 LegendOfEmpireRole* LegendOfEmpireView::find(int64_t number) const
@@ -231,7 +242,9 @@ void LegendOfEmpireView::checkReach()
             continue;
         auto& to = role->getCurPosition();
         double x = to.x - from.x, y = to.y - from.y, square = x * x + y * y;
-        if (role->getRoad() != self->getRoad() || square > radius * radius) {
+        bool isNear = role->getRoad() == self->getRoad() && square <= radius * radius;
+        role->setNear(isNear);
+        if (!isNear) {
             heads_->deleteOneHead(role->getData());
             continue;
         }
@@ -242,6 +255,36 @@ void LegendOfEmpireView::checkReach()
         }
     }
     heads_->setNearest(nearest);
+    makeRoom();
+}
+
+/// On each road nobody is drawn into anybody else: who comes too near to those before him stands aside. The farthest of
+/// a crowd aren't drawn.
+void LegendOfEmpireView::makeRoom()
+{
+    constexpr float APART = 110, FARTHEST = 60;
+    constexpr size_t MOST = 7;
+    auto self = find(model_.getMyNumber());
+    double middle = self->getCurPosition().x;
+    std::vector<LegendOfEmpireRole*> lanes[Model::ROADS];
+    for (auto& [number, role] : roles_)
+        if (role->getRoad() >= 0 && role->getRoad() < Model::ROADS)
+            lanes[role->getRoad()].push_back(role);
+    for (auto& lane : lanes) {
+        std::ranges::sort(lane, {},
+                          [&](auto role) { return role == self ? -1 : std::abs(role->getCurPosition().x - middle); });
+        std::vector<float> taken;
+        for (size_t i = 0; i < lane.size(); i++) {
+            auto x = static_cast<float>(lane[i]->getCurPosition().x);
+            float apart = APART * LegendOfEmpireBg::sizeOn(lane[i]->getRoad()), way = x < middle ? -1.f : 1.f, at = x;
+            for (float other : taken) // they go outwards from the player
+                if (std::abs(at - other) < apart)
+                    at = other + way * apart;
+            lane[i]->setAside(std::clamp(at - x, -FARTHEST, FARTHEST));
+            lane[i]->isCrowdedOut = i >= MOST && lane[i] != self;
+            taken.push_back(at);
+        }
+    }
 }
 
 void LegendOfEmpireView::showPing()

@@ -1,3 +1,4 @@
+#include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/battlefield.h"
@@ -6,6 +7,7 @@
 #include "app/rules/battlefield.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
+#include "table/functions.pb.h"
 #include "vz/Text.h"
 
 namespace battlefield {
@@ -23,7 +25,7 @@ private:
 
     LegendModel model_;
     vz::Button *match_ = nullptr, *cancel_ = nullptr;
-    vz::Node* ribbon_ = nullptr;
+    vz::Node *about_ = nullptr, *ribbon_ = nullptr;
     vz::Label* tip_ = nullptr;
     size_t counter_ = 1;
 };
@@ -31,13 +33,17 @@ private:
 static const vz::Shows<LegendView> shows{LEGEND_VIEW};
 static const Door door{FUNCTION_BATTLEFIELD, LEGEND_VIEW};
 
-enum Text : int64_t { TEXT_CANCEL = 48377, TEXT_MATCH = 48671, TEXT_SEARCHES };
+enum Text : int64_t { TEXT_CANCEL = 48377, TEXT_MATCH = 48671, TEXT_SEARCHES, TEXT_ABOUT = 996146 };
 
 void LegendView::build()
 {
     model_.BattleEnterReq();
     showBg("ui/bg_battlefield");
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}));
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_BATTLEFIELD);
+    attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = function ? text(function->name()) : "", .hideBg = true}));
+    about_ = kit::panel(*this, {.at = {size.w / 2, size.h / 2 + 40}}, {620, 250});
+    kit::label(*about_, {.at = about_->center()}, text(TEXT_ABOUT), style::LABEL.sized(21).wrapped(530));
     match_ = kit::button(*this, {.at = {size.w / 2, 70}}, text(TEXT_MATCH), kit::ButtonKind::Yellow, [this] {
         model_.BattleMatchReq();
         setMatching(true);
@@ -64,6 +70,7 @@ void LegendView::build()
 void LegendView::setMatching(bool isMatching)
 {
     match_->visible = !isMatching;
+    about_->visible = !isMatching;
     cancel_->visible = ribbon_->visible = isMatching;
 }
 

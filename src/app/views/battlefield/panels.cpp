@@ -41,19 +41,24 @@ void LegendOfEmpireHeadPanel::setNearest(const std::string& guid)
 void LegendOfEmpireHeadPanel::show()
 {
     constexpr size_t MOST = 4;
-    constexpr float LARGE = 122, SMALL = 84, GAP = 18, FOOT = 44;
+    constexpr float LARGE = 122, SMALL = 82, GAP = 20, FOOT = 44;
+    constexpr vz::Color FOE{0xb52a3a}, GLOW{0xf4504a, 128};
     removeChildren();
     std::ranges::stable_partition(members_, [this](auto& member) { return member.guid() == nearest_; });
     float right = size.w - 12;
     for (size_t i = 0; i < std::min(MOST, members_.size()); i++) {
         auto& member = members_[i];
         float width = i ? SMALL : LARGE;
+        Vec2 middle{right - width / 2, FOOT + width / 2};
+        add<vz::Shade>({.at = middle, .z = -1}, Size{width + 12, width + 12}, GLOW);
         auto head = add<PlayerHeadIcon>(
-            {.at = {right - width / 2, FOOT + width / 2}, .anchor = {.5f, .5f}},
+            {.at = middle, .anchor = {.5f, .5f}},
             PlayerHeadIcon::Data{.avatar = member.avatar(), .frame = member.frame(), .level = member.level()}, width);
         head->onClick = [this, guid = member.guid()] { model_.BattlefieldFightReq(guid); };
-        kit::tag(*this, {.at = {right - width / 2, FOOT - 14}, .anchor = {.5f, .5f}}, member.name());
-        add<vz::Sprite>({.at = {right - width, FOOT + 6}}, "ui/func_melee")->size = {42, 42};
+        auto plate = add<vz::Shade>({.at = {middle.x, FOOT - 20}}, Size{width + 12, 26}, FOE);
+        kit::label(*plate, {.at = plate->center()}, member.name(), style::LABEL.sized(i ? 15 : 18))
+            ->shrinkTo(width + 4, 10);
+        add<vz::Sprite>({.at = {right - width + 8, FOOT + width - 4}, .z = 2}, "ui/func_melee")->size = {42, 42};
         right -= width + GAP;
     }
 }

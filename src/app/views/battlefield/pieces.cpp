@@ -20,7 +20,8 @@ constexpr float HALF[] = {18, 28, 40};        // of their width
 constexpr float SIZES[] = {.76f, 1.2f, 1.4f}; // of figures on them
 constexpr int FIGURES = 1000;                 // above everything else on the ground
 constexpr int GROWTH = 1;                     // tag
-constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xff9a8a}, WILD{0xffe6b6};
+constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0}, WILD{0xffe6b6}, OWN{0xffe98a};
+constexpr vz::Color FAR{0xb4a6dc}; // who can't be reached
 
 size_t placeIn(int64_t road)
 {
@@ -61,7 +62,7 @@ Vec2 LegendOfEmpireBg::placeOf(const Position& at)
 int LegendOfEmpireBg::depthOf(const Position& at)
 {
     constexpr int DEPTH = static_cast<int>(BattlefieldRoad::DEPTH);
-    return FIGURES + static_cast<int>(at.road) * DEPTH + DEPTH - static_cast<int>(at.y);
+    return FIGURES + static_cast<int>(at.road) * 2 * DEPTH + DEPTH - static_cast<int>(at.y);
 }
 
 float LegendOfEmpireBg::sizeOn(int64_t road)
@@ -182,7 +183,10 @@ void LegendOfEmpireRole::build()
     float top = height ? static_cast<float>(height->height_y()) : USUAL;
     ring_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -1});
     figure_ = add<vz::Figure>({.at = {size.w / 2, 0}}, std::to_string(image));
-    name_ = kit::label(*this, {.at = {size.w / 2, top + ABOVE}}, member_.name());
+    auto name = kit::label(*this, {.at = {size.w / 2, top + ABOVE}, .z = 2}, member_.name(), style::LABEL.sized(15));
+    name_ = name;
+    plate_ = kit::field(*this, {.at = name->position, .z = 1}, {name->size.w + 22, 24}, .78f);
+    setNear(isMine());
     if (isMine())
         showMarks();
     if (dir_)
@@ -194,6 +198,9 @@ void LegendOfEmpireRole::showMarks()
 {
     reach_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, "ui/battlefield_mark_reach");
     reach_->size = {static_cast<float>(model_.getMyAttackRadius()) * 2, 100};
+    auto light = add<vz::Sprite>({.at = {size.w / 2, 70}, .z = -3}, "ui/fx_rays");
+    light->size = {220, 220};
+    light->opacity = .6f;
     nextFrame([this] { showArrow(); });
 }
 
@@ -228,10 +235,22 @@ void LegendOfEmpireRole::setFormation(Model::Formation formation)
 {
     formation_ = formation;
     bool isBlue = formation == Model::type_formation_a;
-    ring_->show(isBlue ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red");
+    ring_->show(isMine() ? "ui/fx_ring_stand_gold" : isBlue ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red");
     ring_->size = {130, 40};
-    name_->setColor(isBlue ? OURS : THEIRS);
+    name_->setColor(isMine() ? OWN : isBlue ? OURS : THEIRS);
     faceAt(position.x + (isBlue ? 1 : -1));
+}
+
+/// Only whom the player can reach has a name; the others stay in the shade, so that he sees what concerns him.
+void LegendOfEmpireRole::setNear(bool isNear)
+{
+    name_->visible = plate_->visible = isNear;
+    figure_->tint = isNear ? vz::WHITE : FAR;
+}
+
+void LegendOfEmpireRole::setAside(float by)
+{
+    aside_ = by;
 }
 
 void LegendOfEmpireRole::faceAt(float x)
@@ -298,6 +317,7 @@ void LegendOfEmpireRole::step(float seconds)
     if (!isBusy_ && dir_)
         at_ = model_.getMapData(at_.road).walk(at_, dir_, speed_ * seconds);
     lag_ = lag_ * std::max(0.f, 1 - CATCHING_UP * seconds);
+    shownAside_ += (aside_ - shownAside_) * std::min(1.f, CATCHING_UP * seconds);
     show();
 }
 
@@ -305,10 +325,11 @@ void LegendOfEmpireRole::step(float seconds)
 void LegendOfEmpireRole::show()
 {
     constexpr float WIDE = 120;
-    position = LegendOfEmpireBg::placeOf(at_) + lag_;
-    z = LegendOfEmpireBg::depthOf(at_);
+    constexpr int BEFORE_ALL = static_cast<int>(BattlefieldRoad::DEPTH); // of his road
+    position = LegendOfEmpireBg::placeOf(at_) + lag_ + Vec2{shownAside_, 0};
+    z = LegendOfEmpireBg::depthOf(at_) + (isMine() ? BEFORE_ALL : 0);
     float x = position.x + (parent() ? parent()->position.x : 0);
-    visible = x > -WIDE && x < vz::Stage::get().size.w + WIDE;
+    visible = !isCrowdedOut && x > -WIDE && x < vz::Stage::get().size.w + WIDE;
     figure_->paused = !visible;
     if (reach_)
         reach_->scale = {1 / scale.x, 1 / scale.x}; // the same on every road

@@ -52,6 +52,11 @@ public:
     void pass(const Position& to);
     void fight(LegendOfEmpireRole& other);
     void setBusy(bool isBusy);
+    /// Whether the player can reach him.
+    void setNear(bool isNear);
+    /// Shown so far beside his place, so that he doesn't stand in somebody else.
+    void setAside(float by);
+    bool isCrowdedOut = false; // too many stand nearer to the player
 
     const Position& getCurPosition() const { return at_; }
     int64_t getRoad() const { return at_.road; }
@@ -79,6 +84,8 @@ private:
     vz::Sprite* ring_ = nullptr;
     vz::Figure* figure_ = nullptr;
     vz::Label* name_ = nullptr;
+    vz::Node* plate_ = nullptr; // behind the name
+    float aside_ = 0, shownAside_ = 0;
     vz::Sprite* reach_ = nullptr; // the player's alone
     vz::Ref<vz::Node> sign_;      // that two are fighting
 };

@@ -8,8 +8,8 @@
 static void tell(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_POINTS = 2619;
-    panel.caption(TEXT_POINTS, 440);
-    panel.valueRow(394, panel.shown("now_point"), fmt::format("+{}", panel.shown("add_point")));
+    panel.valueRow({"ui/func_bounty", TEXT_POINTS, panel.shown("now_point"),
+                    result::inBrackets(fmt::format("+{}", panel.shown("add_point")))});
     auto row = app.configUtils->getBountyConfigByEntry(panel.shown("quality"));
     if (!row)
         return;

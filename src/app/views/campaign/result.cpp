@@ -21,13 +21,14 @@ bool isStory(const NewBattleResultPanel& panel)
 
 void showStars(NewBattleResultPanel& panel)
 {
-    constexpr float WIDTH = 92;
-    auto row = panel.staged(panel.content().add<vz::Node>({.at = {panel.content().center().x, 452}}));
+    constexpr float WIDTH = 82;
+    auto part = panel.staged(panel.room(88));
+    auto row = part->add<vz::Node>({.at = part->center() - Vec2{0, 4}});
     int stars = static_cast<int>(std::clamp<int64_t>(panel.end().star(), 1, 3));
     for (int i = 0; i < 3; i++) {
         bool isMiddle = i == 1;
         Vec2 at{WIDTH * static_cast<float>(i - 1), isMiddle ? 10.f : 0};
-        float side = isMiddle ? 110 : 88;
+        float side = isMiddle ? 98 : 78;
         row->add<vz::Sprite>({.at = at}, "ui/star_big_off")->size = {side, side};
         if (i >= stars)
             continue;
@@ -39,9 +40,11 @@ void showStars(NewBattleResultPanel& panel)
                           vz::call([] { vz::playButtonSound(UI_EFFECT_MUSIC::STAR); }),
                           vz::spawn(vz::fadeIn(.1f), vz::scaleTo(1, .2f, vz::Ease::BackOut))));
     }
-    if (!isStory(panel))
-        panel.staged(kit::label(panel.content(), {.at = {panel.content().center().x, 386}},
-                                text(TEXT_STAR_CONDITION) + text(TEXT_STAR_CONDITION + stars), style::LABEL));
+    if (isStory(panel))
+        return;
+    auto line = panel.staged(panel.room(22));
+    kit::label(*line, {.at = line->center()}, text(TEXT_STAR_CONDITION) + text(TEXT_STAR_CONDITION + stars),
+               style::LABEL);
 }
 
 int64_t experienceOf(int64_t level)
@@ -59,10 +62,11 @@ void tellStage(NewBattleResultPanel& panel)
 
 void tellDailyStage(NewBattleResultPanel& panel)
 {
-    panel.staged(kit::label(panel.content(), {.at = {panel.content().center().x, 420}}, panel.end().param->title,
-                            style::TITLE.sized(28)));
+    auto line = panel.staged(panel.room(36));
+    kit::label(*line, {.at = line->center()}, panel.end().param->title, style::TITLE.sized(26))
+        ->shrinkTo(line->size.w, 14);
     panel.growth(experienceOf);
-    panel.rewards(panel.end().prizes, !panel.has("old_level"));
+    panel.rewards(panel.end().prizes);
 }
 
 const result::Page stage{FIGHT_TYPE_LEVEL, tellStage};

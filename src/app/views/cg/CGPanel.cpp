@@ -28,6 +28,8 @@ void CGPanel::build()
         kit::button(
             *this, {.at = {size.w - 75, size.h - 37}, .z = ABOVE_STORY}, text(TEXT_SKIP), kit::ButtonKind::Small,
             [this] { pass(); }, 122);
+    if (!steps_.empty())
+        onBackKey(*this, [this] { pass(); });
     delay(0, [this] { begin(); }); // when it is known over which screen
 }
 

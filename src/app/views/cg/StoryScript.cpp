@@ -128,6 +128,56 @@ void StoryScript::cast(const std::string& id, battle::BattleRole& role)
     cast_.push_back(&role);
 }
 
+void StoryScript::put(const std::string& name, vz::Node& thing, bool shines)
+{
+    if (!shines)
+        thing.tint = light_;
+    things_.push_back({name, &thing, shines});
+}
+
+void StoryScript::take(const std::string& name, float fade)
+{
+    for (auto& thing : things_)
+        if (thing.node && thing.name == name)
+            thing.node->run(vz::seq(vz::fadeOut(fade), vz::removeSelf()));
+    std::erase_if(things_, [&](const Thing& thing) { return thing.name == name; });
+}
+
+void StoryScript::clearThings()
+{
+    for (auto& thing : std::exchange(things_, {}))
+        if (thing.node)
+            thing.node->remove();
+    lightUp(vz::WHITE);
+}
+
+void StoryScript::lightUp(vz::Color light, float seconds)
+{
+    constexpr int LIGHT = 5302; // tag
+    if (clock_)
+        clock_->stop(LIGHT);
+    auto shine = [this, from = light_, light](float part) {
+        auto between = [part](uint8_t a, uint8_t b) {
+            return static_cast<uint8_t>(std::lround(static_cast<float>(a) + static_cast<float>(b - a) * part));
+        };
+        light_ = {between(from.r, light.r), between(from.g, light.g), between(from.b, light.b)};
+        auto field = host_->field();
+        if (!field)
+            return;
+        if (field->background())
+            field->background()->tint = light_;
+        for (auto& [rid, role] : field->getAllRoles())
+            if (!shining_.contains(role->storyId))
+                role->tint = light_;
+        for (auto& thing : things_)
+            if (thing.node && !thing.shines)
+                thing.node->tint = light_;
+    };
+    if (seconds <= 0 || !clock_)
+        return shine(1);
+    clock_->run(vz::tween(seconds, [shine](vz::Node&, float part) { shine(part); }), LIGHT);
+}
+
 void StoryScript::clearDefineRole()
 {
     defineList_.clear();
@@ -196,6 +246,7 @@ void StoryScript::clearStage(bool isPassed)
         panel_->remove();
     if (props_)
         props_->remove();
+    clearThings();
     clearDefineRole();
     for (auto& role : cast_)
         if (role)

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/views/cg/StoryHost.h"
 #include "app/views/cg/StoryPanel.h"
+#include <set>
 
 namespace cg {
 
@@ -26,6 +27,14 @@ public:
     bool hasDefined(const std::string& id) const { return std::ranges::find(defineList_, id) != defineList_.end(); }
     /// A fighter plays himself under this name.
     void cast(const std::string& id, battle::BattleRole& role);
+    /// Things on the stage, by the names that the story gives them. What shines does so in the dark, too.
+    void put(const std::string& name, vz::Node& thing, bool shines);
+    void take(const std::string& name, float fade = 0);
+    /// Another place has its own things and its own light.
+    void clearThings();
+    void shine(const std::string& person) { shining_.insert(person); }
+    vz::Color light() const { return light_; }
+    void lightUp(vz::Color light, float seconds = 0);
     void onEnd(std::function<void()> call) { ends_.push_back(std::move(call)); }
 
 private:
@@ -52,6 +61,15 @@ private:
     std::vector<std::string> defineList_;
     std::vector<std::unique_ptr<logic::Unit>> units_;
     std::vector<vz::Ref<battle::BattleRole>> cast_;
+    struct Thing
+    {
+        std::string name;
+        vz::Ref<vz::Node> node;
+        bool shines;
+    };
+    std::vector<Thing> things_;
+    std::set<std::string> shining_;
+    vz::Color light_;
     std::vector<std::function<void()>> ends_;
 };
 

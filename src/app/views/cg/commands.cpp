@@ -6,6 +6,7 @@
 #include "vz/Audio.h"
 #include "vz/Effect.h"
 #include "vz/Random.h"
+#include "vz/Sprite.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
 
@@ -117,6 +118,10 @@ float defNpc(StoryScript& story, const StoryStep& step)
     role->faceAt(whole(step, "face", unit->OtherSide()));
     role->position = placed(story, step, field->getStartPosition(side, place)) + offset(step);
     role->z = battle::BattleField::getZOrderByY(role->position.y);
+    if (vz::partOf(step, "shines") == true)
+        story.shine(id);
+    else
+        role->tint = story.light();
     story.define(id, std::move(unit));
     return 0;
 }
@@ -259,7 +264,48 @@ float say3(StoryScript& story, const StoryStep& step)
 float place(StoryScript& story, const StoryStep& step)
 {
     story.host().showPlace(words(step, "url"), whole(step, "decoration"));
+    story.clearThings();
     return 0;
+}
+
+/// A thing on the ground: who stands behind it is hidden by it. One that moves is an effect.
+float put(StoryScript& story, const StoryStep& step)
+{
+    constexpr int ABOVE_PEOPLE = battle::BattleField::TOP_Z;
+    auto field = story.host().field();
+    auto name = words(step, "url");
+    if (!field || name.empty())
+        return 0;
+    Vec2 at = story.host().at({number(step, "x"), number(step, "y")});
+    vz::Place place{.at = at,
+                    .z = vz::partOf(step, "front") == true ? ABOVE_PEOPLE : battle::BattleField::getZOrderByY(at.y),
+                    .scale = number(step, "scale", 1)};
+    bool shines = vz::partOf(step, "shines") == true;
+    auto moving = fmt::format("effects/{}/skeleton", name);
+    if (vz::Effect::exists(moving)) {
+        auto effect = field->layer()->add<vz::Effect>(place, moving);
+        effect->play("effect", true);
+        story.put(words(step, "id"), *effect, shines);
+        return 0;
+    }
+    auto picture = field->layer()->add<vz::Sprite>(place, "ui/" + name);
+    picture->anchor = {.5f, 0};
+    story.put(words(step, "id"), *picture, shines);
+    return 0;
+}
+
+float take(StoryScript& story, const StoryStep& step)
+{
+    story.take(words(step, "id"), number(step, "time"));
+    return 0;
+}
+
+/// The hour of the day, as a colour over the place and everybody in it.
+float light(StoryScript& story, const StoryStep& step)
+{
+    float seconds = number(step, "time");
+    story.lightUp(colorOf(step, "color", vz::WHITE), seconds);
+    return seconds;
 }
 
 float camera(StoryScript& story, const StoryStep& step)
@@ -408,7 +454,8 @@ const std::map<std::string, float (*)(StoryScript&, const StoryStep&), std::less
     {"action", action},       {"standBy", standBy},     {"say", sayStep},         {"addTalks", addTalks},
     {"say3", say3},           {"place", place},         {"camera", camera},       {"shake", shake},
     {"hideUI", hideUI},       {"effect", effect},       {"effect1", effect1},     {"changeBGM", changeBGM},
-    {"playsound", playsound}, {"display", showDisplay}, {"screenMask", showMask},
+    {"playsound", playsound}, {"display", showDisplay}, {"screenMask", showMask}, {"put", put},
+    {"take", take},           {"light", light},
 };
 
 }

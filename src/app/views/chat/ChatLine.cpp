@@ -5,6 +5,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
+#include "app/models/battle/Fights.h"
 #include "app/models/chat/Speaker.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/models/notice/notices.h"
@@ -44,6 +45,8 @@ void watch(const msg::ClientTalkMessage& line)
 
 void enterRoom(const msg::ClientTalkMessage& line)
 {
+    if (mustFightOn())
+        return;
     msg::TeamEnterRoomReq request;
     request.set_stage_entry(static_cast<int64_t>(vz::toNumber(line.args(0)).value_or(0)));
     request.set_room_id(static_cast<int64_t>(vz::toNumber(line.args(1)).value_or(0)));

@@ -1,5 +1,4 @@
 #include "app/config/ConfigUtils.h"
-#include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "table/contests.pb.h"
@@ -17,10 +16,9 @@ static void tell(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_ESCORT = 2624;
     if (panel.has("old_level"))
-        panel.staged(kit::label(panel.content(), {.at = {panel.content().center().x, 386}}, text(TEXT_ESCORT),
-                                style::LABEL.sized(20)));
+        panel.caption(TEXT_ESCORT);
     panel.growth(experienceOf);
-    panel.rewards(panel.end().prizes, !panel.has("old_level"));
+    panel.rewards(panel.end().prizes);
 }
 
 static const result::Page page{FIGHT_TYPE_TRANSPORT, tell};

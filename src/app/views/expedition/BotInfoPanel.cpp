@@ -275,7 +275,7 @@ void BotInfoPanel::showSlots()
 
 void BotInfoPanel::showPrizes()
 {
-    constexpr float SIDE = 66, STEP = 74;
+    static constexpr float SIDE = 66, STEP = 74;
     constexpr vz::Color GOLD{0xffe98a};
     prizes_->removeChildren();
     auto title = [&](float y, int64_t words) {
@@ -287,16 +287,26 @@ void BotInfoPanel::showPrizes()
         if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
             grades.push_back(hero->grade());
     ExpeditionBonus bonus(grades, app.roleModel->getVip());
+    // Four are seen, the others are drawn in from the side.
     auto row = [&](float y, const Prizes& prizes, bool hasAmount) {
-        float x = RIGHT + SIDE / 2;
-        for (auto& prize : prizes) {
+        constexpr int SEEN = 4;
+        auto cellOf = [hasAmount](const msg::ClientPrizeEntry& prize, int) {
             Item::Data data{.entry = prize.refer(), .category = prize.category()};
             if (hasAmount)
                 data.num = prize.amount();
-            prizes_->add<Item>({.at = {x, y}, .anchor = {.5f, .5f}}, data, SIDE);
-            if ((x += STEP) > RIGHT + 4 * STEP)
-                break;
-        }
+            auto cell = vz::make<Node>(Size{SIDE, SIDE + 8});
+            cell->add<Item>({.at = cell->center(), .anchor = {.5f, .5f}}, data, SIDE);
+            return cell;
+        };
+        auto list =
+            prizes_->add<vz::GridView<msg::ClientPrizeEntry>>({.at = {RIGHT, y}, .anchor = {0, .5f}},
+                                                              vz::GridOptions{.view = {SEEN * STEP, SIDE + 8},
+                                                                              .cell = {SIDE, SIDE + 8},
+                                                                              .gap = {STEP - SIDE, 0},
+                                                                              .way = vz::ScrollView::Way::Sideways},
+                                                              cellOf);
+        list->fill(prizes);
+        list->scrolls = std::ssize(prizes) > SEEN;
     };
 
     auto base = title(514, TEXT_BASE);

@@ -43,7 +43,8 @@ void BossList::build()
 void BossList::fill(bool comesIn)
 {
     list_->refill(model_.aliveFirst());
-    own_->setText(fmt::format("{}{} {} / {}", text(TEXT_FINDER), text(TEXT_ME), model_.getMyFightBossList(),
+    constexpr int64_t TEXT_FOUND_BY_ME = 996152;
+    own_->setText(fmt::format("{} {} / {}", text(TEXT_FOUND_BY_ME), model_.getMyFightBossList(),
                               setting("EXPLORE_BOSS_MAX_NUM")));
     if (comesIn)
         comeIn(*list_);

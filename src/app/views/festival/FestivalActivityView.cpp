@@ -87,6 +87,7 @@ void FestivalActivityView::onFocus()
 {
     SmoothView::onFocus();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_FESTIVAL);
+    vz::Audio::get().play("Mode_Firework");
     host_->onFocus();
     left_->position.x = -size.w;
     left_->run(vz::moveTo({}, .2f));

@@ -25,6 +25,7 @@
 #include "app/views/guild/GuildDoor.h"
 #include "message/login.pb.h"
 #include "table/guild.pb.h"
+#include "vz/Audio.h"
 #include "vz/Effect.h"
 #include "vz/GridView.h"
 #include "vz/Text.h"
@@ -202,6 +203,7 @@ private:
 
 void PacketScreen::showRewards(const Prizes& prizes)
 {
+    vz::Audio::get().play("Mode_Packet");
     auto envelope = add<vz::Sprite>({.at = center(), .z = 900, .scale = .2f}, "ui/packet_grab");
     envelope->add<vz::Effect>({.at = envelope->center()}, "effects/effect_redpacket/skeleton")->play("effect");
     envelope->run(seq(vz::scaleTo(2, .3f, vz::Ease::BackOut), vz::wait(.3f), vz::fadeOut(.2f), vz::call([prizes] {

@@ -182,6 +182,8 @@ void HalvaneBattleView::meet(const Battle::Turn& turn)
 {
     auto arrived = afterAll(2, [this, &turn] { introduce(turn); });
     for (auto side : SIDES) {
+        for (auto& place : teams_[side])
+            place.head->showTurn(place.guid == turn.units[side].guid());
         auto& fighter = *placeOf(turn, side)->fighter;
         fighter.visible = true;
         fighter.moveTo({size.w * (side == Battle::LINE_LEFT ? 1.f : 2.f) / 3, start(side).y}, WALK, arrived);
@@ -257,7 +259,7 @@ void HalvaneBattleView::showResult()
         return;
     stopActions();
     vz::Stage::get().timeScale = 1;
-    ui_->visible = false;
+    ui_->visible = field_->visible = false; // the best of all ten stands there instead
     auto team = std::make_shared<FightEnd::Team>();
     if (auto best = model_.getMvpInfo())
         team->best = *best;

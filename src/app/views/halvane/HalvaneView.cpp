@@ -174,9 +174,20 @@ private:
 static const vz::Shows<HalvaneView> shows{HALVANE_VIEW};
 static const Door door{FUNCTION_HALVANE, [] { app.scene->pushView(PVP_SELECT_VIEW, 3); }};
 
+/// A fight that he looks at clears the screen away, not his room: until he is back here somebody goes on listening, so
+/// that he sees his team's battle all the same.
+struct Listener : vz::Node
+{
+    explicit Listener(std::shared_ptr<HalvaneModel> model) : model(std::move(model)) {}
+    std::shared_ptr<HalvaneModel> model;
+};
+static vz::Ref<Listener> listener;
+
 void HalvaneView::build()
 {
-    model_ = std::make_shared<HalvaneModel>();
+    model_ = listener ? listener->model : std::make_shared<HalvaneModel>();
+    if (listener)
+        listener->remove();
     showBg("ui/bg_halvane");
     showPlayer();
     showPlaces();
@@ -216,6 +227,8 @@ void HalvaneView::left()
 {
     if (matching_)
         matching_->remove();
+    if (!model_->getRoomId().empty())
+        listener = app.scene->getLayerPop()->add<Listener>({}, model_);
 }
 
 // --- above
@@ -410,12 +423,14 @@ void HalvaneView::showPlayer()
 
 void HalvaneView::timerCallBack()
 {
-    constexpr int SHOWCASE_EVERY = 4;
+    constexpr int SHOWCASE_EVERY = 4, OAR_EVERY = 13;
     int64_t rest = model_->getInvateRobotCD();
     fill_->setEnabled(rest == 0);
     fill_->setTitle(text(TEXT_FILL) + (rest ? fmt::format("({})", rest) : ""));
     if (++ticks_ % SHOWCASE_EVERY == 0)
         onRoleTimer();
+    if (ticks_ % OAR_EVERY == 0 && isSeen())
+        vz::Audio::get().play("Mode_Oar");
 }
 
 void HalvaneView::onRoleTimer()

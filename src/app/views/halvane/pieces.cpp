@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/colors.h"
 #include "app/manager/toast.h"
 #include "table/heroes.pb.h"
 #include "vz/Stage.h"
@@ -96,6 +97,8 @@ HeadItem::HeadItem(const Member& member, bool isOurs) : Node(Size{HEAD, HEAD}), 
 
 void HeadItem::build()
 {
+    light_ = kit::glow(*this, size);
+    light_->visible = false;
     head_ = add<PlayerHeadIcon>({.at = center()}, headOf(member_), HEAD);
     head_->touchable = false;
     name_ = kit::label(*this, {.at = {HEAD / 2, -9}, .z = 2}, member_.name(),
@@ -112,6 +115,14 @@ void HeadItem::build()
     badge_ =
         kit::tag(*this, {.at = {HEAD / 2, HEAD - 2}, .anchor = {.5f, .5f}, .z = 3}, text(TEXT_THREE_BEATEN), "gold");
     badge_->visible = false;
+}
+
+void HeadItem::showTurn(bool isOn)
+{
+    constexpr float LARGER = 1.14f;
+    light_->visible = isOn;
+    head_->run(vz::scaleTo(isOn ? LARGER : 1, .2f));
+    name_->setColor(isOn ? colors::GOLD : isOurs_ ? OURS : THEIRS);
 }
 
 void HeadItem::showInfo()
@@ -144,9 +155,10 @@ void FirstItem::show(const Member& member, bool isFirst)
 {
     constexpr float BANNER_AT = .6f, BANNER_FADE = .4f, BANNER_GONE = 1.7f;
     removeChildren();
-    kit::row(*this, {.at = center()}, CARD, isOurs_ ? kit::Row::Blue : kit::Row::Mine);
+    constexpr vz::Color REDDISH{0xff9a9a};
+    kit::row(*this, {.at = center()}, CARD, kit::Row::Blue)->tint = isOurs_ ? vz::Color() : REDDISH;
     auto x = [this](float fromOutside) { return isOurs_ ? fromOutside : CARD.w - fromOutside; };
-    auto& words = isOurs_ ? style::LABEL : style::PAPER;
+    auto& words = style::LABEL;
     add<PlayerHeadIcon>({.at = {x(56), CARD.h / 2}}, headOf(member), 78.f)->touchable = false;
     kit::label(*this, {.at = {x(172), 66}}, member.name(), words.sized(23))->shrinkTo(140, 13);
     kit::label(*this, {.at = {x(172), 34}}, text(TEXT_POWER) + powerOf(member), words.sized(18));
@@ -157,8 +169,8 @@ void FirstItem::show(const Member& member, bool isFirst)
         banner->run(vz::seq(vz::wait(BANNER_AT), vz::fadeIn(BANNER_FADE),
                             vz::wait(BANNER_GONE - BANNER_AT - BANNER_FADE), vz::fadeOut(0)));
 
-    constexpr float BEYOND = 100;
-    Vec2 middle = vz::Stage::get().center();
+    constexpr float BEYOND = 100, BELOW_FEET = 128;
+    Vec2 middle{vz::Stage::get().center().x, BELOW_FEET};
     Vec2 start{isOurs_ ? -BEYOND : vz::Stage::get().size.w + BEYOND, middle.y};
     visible = true;
     position = start;

@@ -38,6 +38,8 @@ class HeadItem : public vz::Node
 public:
     HeadItem(const Member& member, bool isOurs);
     void build() override;
+    /// While he fights.
+    void showTurn(bool isOn);
     void showInfo();
     void showHp(int64_t hp);
     void showTribleKill();
@@ -45,7 +47,7 @@ public:
 private:
     Member member_;
     bool isOurs_;
-    vz::Node *info_ = nullptr, *badge_ = nullptr;
+    vz::Node *light_ = nullptr, *info_ = nullptr, *badge_ = nullptr;
     vz::Label* name_ = nullptr;
     PlayerHeadIcon* head_ = nullptr;
 };

@@ -410,8 +410,21 @@ void HomeView::showUIMove(bool shows)
     hub_->visible = shows;
 }
 
+/// Who has tapped the way back once more than he had to doesn't buy energy: it stands in the same place.
+static void guardCorner(vz::Node& town)
+{
+    constexpr float SECONDS = .7f;
+    constexpr int ABOVE_HEADER = 6;
+    auto guard = town.add<vz::Shade>({.at = {town.size.w, town.size.h}, .anchor = {1, 1}, .z = ABOVE_HEADER},
+                                     Size{70, 70}, vz::Color(0, 0, 0, 0));
+    guard->touchable = true;
+    guard->onTouch = [](const vz::Touch&) { return true; };
+    guard->run(vz::seq(vz::wait(SECONDS), vz::removeSelf()));
+}
+
 void HomeView::onFocus()
 {
+    guardCorner(*this);
     if (functionPanel_)
         functionPanel_->remove();
     town_->showDecorates(Town::getBgType());

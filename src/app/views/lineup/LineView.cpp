@@ -18,7 +18,8 @@
 static const vz::Shows<lineup::LineView> shows{LINE_VIEW};
 static const Door door{FUNCTION_LINE, LINE_VIEW};
 static const Door always{FUNCTION_LINE_UP, LINE_VIEW};
-static const Door spells{FUNCTION_TEAM_SPELLS, LINE_VIEW};
+static const Door spells{FUNCTION_TEAM_SPELLS,
+                         [] { app.scene->pushView(TEAM_SPELL_VIEW, vz::make<LineModel>(LineViewParam{})); }};
 
 namespace lineup {
 
@@ -78,16 +79,9 @@ battle::BackgroundOptions LineView::ground() const
 {
     if (auto stage = BattleStage::find(FIGHT_TYPE_LEVEL, param_.stage))
         return {.id = stage->background, .decoration = stage->decoration};
-    switch (param_.lineType) {
-    case LINEUP_TYPE_DUNGEON:
-        return {.name = "battle_kitchen"};
-    case LINEUP_TYPE_TOPFIGHT:
-        return {.name = "battle_topfight"};
-    case FIGHT_TYPE_EXPLORE:
-        return {.name = "battle_explore"};
-    default:
-        return {.name = "battle"};
-    }
+    if (int64_t own = FightKind::ofLineup(param_.lineType).traits.ground)
+        return {.id = own};
+    return {.name = "battle"};
 }
 
 void LineView::addListeners()

@@ -10,6 +10,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/bonusHours.h"
+#include "app/rules/exploration.h"
 #include "app/views/common/PublicPanel.h"
 #include "table/functions.pb.h"
 #include "vz/Audio.h"
@@ -43,9 +44,10 @@ enum Text : int64_t {
 std::string explorationBonus()
 {
     std::vector<std::string> lines;
-    if (isNow(app.configUtils->getVariable("EXPLORE_HALF_COIN_TIME").texts()))
+    int64_t now = vz::Clock::get().serverTime();
+    if (isInExploreHours(EXPLORE_HALF_TIME, now))
         lines.push_back(text(TEXT_HALF_COST));
-    if (isNow(app.configUtils->getVariable("EXPLORE_DOUBLE_SCORE_TIME").texts()))
+    if (isInExploreHours(EXPLORE_DOUBLE_SCORE_TIME, now))
         lines.push_back(text(TEXT_DOUBLE_SCORE));
     return fmt::format("{}", fmt::join(lines, "\n"));
 }
@@ -137,6 +139,7 @@ void ArenaSelectViewNew::onFocus()
     SmoothView::onFocus();
     header_->showEnterAction();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
+    vz::Audio::get().play("Mode_Sign");
     for (size_t i = 0; i < cards_.size(); i++)
         comeIn(i);
 }

@@ -5,7 +5,6 @@
 #include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "table/functions.pb.h"
-#include "vz/Date.h"
 
 namespace modes {
 
@@ -15,12 +14,6 @@ constexpr int64_t NEVER = 255; // a player level that nobody reaches
 
 enum Text : int64_t { TEXT_NOT_YET = 1262, TEXT_LEVEL = 2396, TEXT_STAGE = 2649, TEXT_SERVER_DAY = 2735 };
 
-}
-
-bool isNow(const Setting::Texts& hours)
-{
-    auto now = vz::dateText("%H:%M", app.timeUtils.getDateBySec());
-    return hours.size() > 1 && hours[0] <= now && now <= hours[1];
 }
 
 std::string missingFor(const table::Function& function)

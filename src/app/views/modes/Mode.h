@@ -21,9 +21,6 @@ struct Mode
     std::function<std::string()> activity = {}; // what operators give more of now
 };
 
-/// Whether the clock stands within the hours "12:00" to "14:00".
-bool isNow(const Setting::Texts& hours);
-
 /// What the player still lacks for a function, in a few words.
 std::string missingFor(const table::Function& function);
 

@@ -54,6 +54,8 @@ private:
     void showStatus();
     void chooseEnemy(const ParadiseModel::Enemies& enemies);
     void chooseBuff();
+    void showBuffs();
+    void leaveBuffs(bool hasBought);
     void showBox(const Prizes& prizes);
     void showBoxes();
     void sweep();
@@ -163,6 +165,7 @@ void ParadiseView2::showHeader(const std::string& title)
                              .backCall = [this] { back(); },
                              .hideBg = true}));
     header_->setBackAction(false);
+    header_->visible = !enemies_; // their panel has its own
     header_->getResWidgetByIndex(2)->setBtnVisible(false);
 }
 
@@ -248,26 +251,33 @@ void ParadiseView2::chooseBuff()
 {
     if (!tower_ || buffs_)
         return;
-    tower_->goCall([this] {
-        if (buffs_)
-            return;
-        auto panel = vz::make<BuySpellPanel>(*model_);
-        buffs_ = panel;
-        panel->setClosedCall([this, hasBought = [panel = panel.get()] { return panel->isBuyBuff(); }] {
-            if (hasBought())
-                return model_->requestQuit();
-            auto go = [model = std::weak_ptr(model_)] {
-                if (auto live = model.lock())
-                    live->requestQuit();
-            };
-            vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_CONFIRM),
-                                                    .alertTxt = text(TEXT_NO_BUFF),
-                                                    .cancelTxt = text(TEXT_CANCEL),
-                                                    .okFun = go})
-                ->open();
-        });
-        panel->open(this);
-    });
+    tower_->goCall([this] { showBuffs(); });
+}
+
+void ParadiseView2::showBuffs()
+{
+    if (buffs_)
+        return;
+    auto panel = vz::make<BuySpellPanel>(*model_);
+    buffs_ = panel;
+    panel->setClosedCall([this, panel = panel.get()] { leaveBuffs(panel->isBuyBuff()); });
+    panel->open(this);
+}
+
+/// Who goes on without one is asked first, and may still choose.
+void ParadiseView2::leaveBuffs(bool hasBought)
+{
+    if (hasBought)
+        return model_->requestQuit();
+    auto answered = [self = vz::Ref<ParadiseView2>(this)](BaseDialog::Answer answer) {
+        if (self)
+            answer.value_or(false) ? self->model_->requestQuit() : self->showBuffs();
+    };
+    vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_CONFIRM),
+                                            .alertTxt = text(TEXT_NO_BUFF),
+                                            .cancelTxt = text(TEXT_CANCEL),
+                                            .closeHandle = answered})
+        ->open();
 }
 
 void ParadiseView2::showBox(const Prizes& prizes)

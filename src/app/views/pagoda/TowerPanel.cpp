@@ -229,6 +229,7 @@ void TowerPanel::toNextFloor()
     bool isBelowMirrored = here->floor() % 2;
     float stairs = isBelowMirrored ? size.w - left_ - STAIRS : left_ + STAIRS;
     player_->moveTo({stairs, GROUND + 40}, 2 * SPEED, [this, here] {
+        vz::Audio::get().play("Mode_Upstairs");
         world_->run(vz::seq(vz::moveTo({0, FOOT - FLOOR}, SINKS, vz::Ease::SineInOut), vz::call([this, here] {
                                 showFloors(*here);
                                 lightUp();

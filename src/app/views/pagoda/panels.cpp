@@ -424,7 +424,7 @@ void ThreeSweepPanel::refresh()
 void ThreeSweepPanel::showPrizes()
 {
     kit::field(*content_, {.at = {370, 236}}, {660, 130}, .8f);
-    if (prizes_.empty())
+    if (prizes_.empty() && model_.climb().openings() > 0)
         kit::label(*content_, {.at = {370, 236}}, text(TEXT_NOTHING), style::LABEL.colored(PALE));
     showRow(*content_, {370, 236}, prizes_, 88, 620);
 }

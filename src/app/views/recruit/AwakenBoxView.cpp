@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -281,6 +282,7 @@ void AwakenBoxView::showRewards(const Prizes& prizes)
         mask->remove();
     };
     mask->onClick = [show](Vec2) { show(); };
+    onBackKey(*mask, show);
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_BOX2);
     auto box = mask->add<vz::Sprite>({.at = {size.w / 2, ALTAR}, .anchor = {.5f, 0}, .z = 1}, "ui/awaken_box_shut");
     box->run(seq(vz::repeat(3, seq(vz::rotateTo(4, .05f), vz::rotateTo(-4, .05f))), vz::rotateTo(0, .02f),

@@ -347,7 +347,7 @@ void RecruitView::draw(bool ten)
     if (model_->isWaiting() || (!isFree && !costJudgeByEntry(pool, ten)))
         return;
     model_->GachaReq(pool, ten);
-    vz::playButtonSound(UI_EFFECT_MUSIC::TAVERN_SENIOR);
+    vz::playButtonSound(curClassType_ == MYSTERY ? UI_EFFECT_MUSIC::TAVERN_SUPREME : UI_EFFECT_MUSIC::TAVERN_SENIOR);
 }
 
 // --- what comes

@@ -51,6 +51,7 @@ enum Text : int64_t {
     TEXT_BETS_LEFT = 990404,
     TEXT_ENDS_IN,
     TEXT_QUESTION,
+    TEXT_NEXT_CUP = 996151,
 };
 
 std::string teamOf(int64_t hero)
@@ -169,6 +170,9 @@ void WorldCupView::showBets()
                               style::LABEL.sized(19)),
                   vz::startOfDay(vz::Clock::get().serverTime()) + DAY, text(TEXT_ENDS_IN),
                   [this] { model_.quaryBetInfoReq(); });
+    else // a cup begins every seven days
+        kit::label(*content_, {.at = {content_->size.w - side, y}, .anchor = {1, .5f}},
+                   text(TEXT_NEXT_CUP, {7 - (app.role().getServerOpenDays() - 1) % 7}), style::LABEL.sized(19));
     auto list = content_->add<vz::GridView<Slot>>({.at = {content_->size.w / 2, 0}, .anchor = {.5f, 0}},
                                                   vz::GridOptions{.view = view, .cell = MATCH, .gap = {0, 6}},
                                                   [this](const Slot& slot, int) { return matchCell(slot); });

@@ -8,6 +8,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/home/Door.h"
+#include "app/rules/relics.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
@@ -20,6 +21,7 @@
 #include "app/views/relic/RelicPicture.h"
 #include "app/views/relic/panels.h"
 #include "table/equipment.pb.h"
+#include "table/growth.pb.h"
 #include "table/player.pb.h"
 #include "vz/Audio.h"
 #include "vz/Random.h"
@@ -66,11 +68,9 @@ std::map<int64_t, int64_t> plainOnes()
 {
     std::map<int64_t, int64_t> amounts;
     for (auto& [id, artifact] : app.roleModel->getAllArtifacts()) {
-        auto& record = artifact.record;
-        if (artifact.isLoose() && !record.level() && !record.exp() && !record.refine_level() && !record.refine_part() &&
-            std::ranges::count(record.gemstone(), 0) == record.gemstone_size() &&
-            RobHolyEquipModel::betterThan(record.entry()))
-            amounts[record.entry()]++;
+        int64_t entry = artifact.record.entry();
+        if (canMelt(artifact.record) && RobHolyEquipModel::betterThan(entry))
+            amounts[entry]++;
     }
     return amounts;
 }
@@ -351,7 +351,7 @@ void RobHolyEquipView::choose(int64_t entry)
 
 void RobHolyEquipView::showRelic(Relic relic)
 {
-    constexpr float WIDTH = 280, CRACK = 116, WAY_X = 200, WAY_Y = 174;
+    constexpr float WIDTH = 292, WAY_X = 204, WAY_Y = 178;
     content_->removeChildren();
     content_->stopActions();
     Vec2 middle{size.w / 2 - 20, size.h - 284};
@@ -385,10 +385,9 @@ void RobHolyEquipView::showRelic(Relic relic)
         float angle = RelicPicture::angleOf(i, pieces.size());
         if (!isWhole) { // the cracks lie between the sectors
             float half = (RelicPicture::angleOf(1, pieces.size()) - RelicPicture::angleOf(0, pieces.size())) / 2;
-            for (auto [width, color] : {std::pair{6.f, vz::Color(0x5a2a10, 190)}, {2.2f, vz::Color(0xfff3b0)}}) {
-                auto crack = floating->add<vz::Shade>({.anchor = {.5f, 0}, .z = 1}, Size{width, CRACK}, color);
-                crack->rotation = (angle + half) * 180 / 3.14159265f;
-            }
+            auto crack = floating->add<vz::Sprite>({.anchor = {.5f, .05f}, .z = 1}, "ui/relic_crack");
+            crack->size = {30, 130};
+            crack->rotation = (angle + half) * 180 / 3.14159265f;
         }
         showPiece(pieces[i], middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, isFirst);
         isFirst &= pieces[i].num > 0;
@@ -399,7 +398,7 @@ void RobHolyEquipView::showRelic(Relic relic)
 /// A missing one leads to who has it; the first of them is the one to go for.
 void RobHolyEquipView::showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirst)
 {
-    constexpr Size CELL{76, 76};
+    constexpr Size CELL{84, 84};
     auto place = content_->add<Node>({.at = at, .anchor = {.5f, .5f}, .z = 4}, CELL);
     if (piece.num > 0) {
         place->add<Item>({.at = place->center()}, Item::Data{piece.entry, piece.num}, CELL.w);
@@ -410,7 +409,7 @@ void RobHolyEquipView::showPiece(const RobHolyEquipModel::PieceCount& piece, Vec
     auto icon = place->add<Item>({.at = place->center()}, Item::Data{piece.entry}, CELL.w);
     icon->gray = true;
     icon->onClick = [this, entry = piece.entry](Item&) { askToRob(entry); };
-    place->add<vz::Shade>({.at = place->center(), .z = 1}, Size{64, 64}, vz::Color(0x14123a, 128));
+    place->add<vz::Shade>({.at = place->center(), .z = 1}, Size{72, 72}, vz::Color(0x14123a, 128));
     kit::label(*place, {.at = place->center(), .z = 2}, "?", style::TITLE.sized(42).colored(vz::Color(0xffe98a)));
     kit::button(
         *place, {.at = {CELL.w / 2, -28}, .z = 3}, text(TEXT_GO_ROBBING),
@@ -442,13 +441,18 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
         kit::label(*field, {.at = {196, 19}, .anchor = {1, .5f}}, (old.empty() ? "+" : "") + value,
                    style::LABEL.sized(18).colored(GREEN));
     };
+    auto nameOf = [](int64_t attribute) { // a share has a name of its own
+        auto row = app.configUtils->getAttributeInfoById(attribute / 1000);
+        auto kind = static_cast<int>(attribute % 1000);
+        return row && kind >= 1 && kind <= row->lang_size() ? text(row->lang(kind - 1))
+                                                            : heroes::attributeName(attribute / 1000);
+    };
     auto valueOf = [](Relic of, int i) {
         return i < of->attr_base_size() ? heroes::grantText(of->attr_class(i), of->attr_base(i)) : "";
     };
     for (int i = 0; i < std::min(relic->attr_class_size(), relic->attr_base_size()); i++)
         if (relic->attr_class(i))
-            show(heroes::attributeName(relic->attr_class(i) / 1000), valueOf(relic, i),
-                 before ? valueOf(before, i) : "");
+            show(nameOf(relic->attr_class(i)), valueOf(relic, i), before ? valueOf(before, i) : "");
     if (!relic->catalog())
         show(text(TEXT_EXPERIENCE), std::to_string(relic->exp()), "");
     kit::label(*attributes_, {.at = {middle, 48}}, thingOf(relic->entry(), TYPE_ARTIFACT).description,
@@ -459,8 +463,10 @@ void RobHolyEquipView::showBottom(Relic relic)
 {
     bottom_->removeChildren();
     bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom", bottom_->size);
-    auto tasks =
-        footButton(*bottom_, 59, "ui/func_task", TEXT_TASKS, [this] { vz::make<RHRewardPanel>(model_)->open(this); });
+    auto tasks = footButton(*bottom_, 59, "ui/func_task", TEXT_TASKS, [this] {
+        model_->askForTasks(); // they have grown with what he did here
+        vz::make<RHRewardPanel>(model_)->open(this);
+    });
     if (std::ranges::any_of(model_->getTaskData(), &RobHolyEquipModel::Task::isComplete))
         kit::dot(*tasks->face());
     app.guideModel->setCheckPoint(STEP_TASKS, tasks, FUNCTION_ROB_HOLY_PALACE);

@@ -9,6 +9,7 @@
 #include "app/models/RoleBase.h"
 #include "app/views/result/sharing.h"
 #include "table/contests.pb.h"
+#include "vz/Audio.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
 #include <charconv>
@@ -84,6 +85,7 @@ BattleResultPanelLadderPVP::BattleResultPanelLadderPVP(FightEnd end) : Node(vz::
 
 void BattleResultPanelLadderPVP::build()
 {
+    vz::Audio::get().playMusic("");
     vz::playButtonSound(end_.isWin() ? UI_EFFECT_MUSIC::VICTORY : UI_EFFECT_MUSIC::FAILURE);
     add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 190));
     content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{600, 640});

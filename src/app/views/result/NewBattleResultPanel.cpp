@@ -13,11 +13,15 @@
 #include "app/manager/screens/profile.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
+#include "app/views/result/Gathering.h"
 #include "app/views/result/StatisticsPanel.h"
+#include "app/views/result/growthStep.h"
 #include "app/views/result/sharing.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
 #include "table/stages.pb.h"
+#include "vz/Audio.h"
+#include "vz/RichText.h"
 #include "vz/Stage.h"
 #include "vz/ranges.h"
 
@@ -31,6 +35,9 @@ namespace {
 constexpr Size CONTENT{600, 640};
 constexpr float MIDDLE = CONTENT.w / 2;
 constexpr float STEP = .1f, FADE = .3f;
+constexpr float EDGE = 28, GAP = 8; // of the window, and between its parts
+constexpr float WINDOW = NewBattleResultPanel::WIDTH + 2 * EDGE;
+constexpr float WINDOW_Y = 308, ROOM = 326; // between title and buttons
 
 enum Text : int64_t {
     TEXT_REPORT = 1051,
@@ -56,7 +63,9 @@ enum Text : int64_t {
 
 NewBattleResultPanel::NewBattleResultPanel(FightEnd end)
     : Node(vz::Stage::get().size), end_(std::move(end)), extra_(vz::readJson(end_.param->resultExtraData)),
-      page_(Page::of(end_.fightType))
+      page_(Page::of(end_.fightType)), outcome_(isSpecial()    ? Over
+                                                : end_.isWin() ? Won
+                                                               : Lost)
 {
     touchable = true;
     if (extra_.is_null())
@@ -87,16 +96,18 @@ const FightTraits& NewBattleResultPanel::traits() const
 
 void NewBattleResultPanel::build()
 {
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, isWide() ? 190 : isSpecial() ? 170 : 130));
-    // The field stays in sight beside it.
-    float x = isSpecial() || isWide() ? size.w / 2 : end_.isWin() ? size.w - MIDDLE + 14 : MIDDLE - 14;
-    content_ = add<Node>({.at = {x, size.h / 2}, .anchor = {.5f, .5f}}, CONTENT);
-    vz::playButtonSound(isSpecial()    ? UI_EFFECT_MUSIC::FINISH
-                        : end_.isWin() ? UI_EFFECT_MUSIC::VICTORY
-                                       : UI_EFFECT_MUSIC::FAILURE);
-    createTitle();
+    constexpr float DRAWN = 1136, ASIDE = 14;
+    // The heroes stay in sight beside it.
+    float x = !isBeside() ? size.w / 2 : end_.isWin() ? size.w - MIDDLE + ASIDE : MIDDLE - ASIDE;
+    stage_ =
+        add<Node>({.at = center(), .anchor = {.5f, .5f}, .scale = std::min(1.f, size.w / DRAWN)}, Size{DRAWN, size.h});
+    content_ = add<Node>({.at = {x, size.h / 2}, .anchor = {.5f, .5f}, .z = 1}, CONTENT);
+    window_ = content_->add<vz::NinePatch>({.at = {MIDDLE, WINDOW_Y}}, "ui/panel", Size{WINDOW, 0});
+    column_ = window_->add<Node>({});
     createContent();
+    layWindow();
     createButtons();
+    createTitle();
     delay(STEP * static_cast<float>(parts_) + FADE, [this] {
         if (onShown)
             onShown();
@@ -115,22 +126,62 @@ void NewBattleResultPanel::fadeIn(vz::Node& part, std::function<void()> then)
 
 void NewBattleResultPanel::createTitle()
 {
-    if (end_.isWin() || isSpecial()) {
-        auto rays = content_->add<vz::Sprite>({.at = {MIDDLE, 500}, .z = -1, .scale = 2.6f}, "ui/fx_rays");
-        rays->blend = vz::Blend::Add;
-        rays->opacity = .2f;
-        rays->run(vz::forever(vz::rotateBy(360, 40)));
-    }
-    auto title =
-        content_->add<vz::Sprite>({.at = {MIDDLE, 562}}, isSpecial()    ? "image/common/other/battle_over_new.png"
-                                                         : end_.isWin() ? "image/common/other/battle_success_new.png"
-                                                                        : "image/battleResult/result_top_bg_fail.png");
-    title->add<vz::Sprite>({.at = title->center() + Vec2{0, 4}}, isSpecial()    ? "word/over"
-                                                                 : end_.isWin() ? "word/victory"
-                                                                                : "word/defeat");
+    constexpr float FROM_TOP = 84, ZOOM = 1.06f;
+    struct Look
+    {
+        const char *banner, *word, *sound;
+        vz::Color shade;
+    };
+    static const Look LOOKS[] = {
+        {"image/battleResult/result_top_bg_fail.png", "word/defeat", UI_EFFECT_MUSIC::FAILURE,
+         vz::Color(0x141238, 180)},
+        {"image/common/other/battle_success_new.png", "word/victory", UI_EFFECT_MUSIC::VICTORY,
+         vz::Color(0x2a1458, 110)},
+        {"image/common/other/battle_over_new.png", "word/over", UI_EFFECT_MUSIC::FINISH, vz::Color(0x17123f, 130)}};
+    auto& look = LOOKS[outcome_];
+    vz::Audio::get().playMusic(""); // it has another key
+    vz::playButtonSound(look.sound);
+    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size,
+                   page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
+    auto title = add<vz::Sprite>({.at = {size.w / 2, size.h - FROM_TOP}, .z = 2}, look.banner);
+    title->add<vz::Sprite>({.at = title->center() - Vec2{0, 9}}, look.word);
     title->scale = {0, 0};
-    title->run(vz::scaleTo(1, .5f, vz::Ease::BackOut));
-    parts_ = 4;
+    title->run(vz::scaleTo(ZOOM, .5f, vz::Ease::BackOut));
+}
+
+// --- the window and who stands beside it
+
+vz::Node* NewBattleResultPanel::room(float height)
+{
+    height_ += height_ > 0 ? height + GAP : height;
+    return column_->add<Node>({.at = {EDGE, -height_}, .anchor = {0, 0}}, Size{WIDTH, height});
+}
+
+/// As high as its parts.
+void NewBattleResultPanel::layWindow()
+{
+    bool isEmpty = height_ <= 0;
+    window_->visible = !isEmpty;
+    window_->size.h = height_ + 2 * EDGE;
+    column_->position.y = window_->size.h - EDGE;
+    float zoom = std::min(1.f, ROOM / window_->size.h);
+    window_->scale = {zoom, zoom};
+    if (windowAt_)
+        window_->position = content_->center() + (*windowAt_ - stage_->center()) * stage_->scale.x;
+    constexpr float GROUND = 130, HIGHER = 176;
+    float x = content_->position.x, half = WINDOW / 2;
+    if (isSpecial())
+        for (auto who : {Gathering::FirstHalf, Gathering::SecondHalf})
+            add<Gathering>({.at = {(who == Gathering::FirstHalf ? x - half : size.w + x + half) / 2, GROUND}}, end_,
+                           x - half, who);
+    if (!isBeside())
+        return;
+    if (isEmpty && end_.isWin())
+        add<Gathering>({.at = {size.w / 2, HIGHER}}, end_, size.w * .7f);
+    else if (end_.isWin())
+        add<Gathering>({.at = {(x - half) / 2, GROUND}}, end_, x - half);
+    else
+        add<Gathering>({.at = {(size.w + x + half) / 2, GROUND}}, end_, size.w - x - half);
 }
 
 void NewBattleResultPanel::createContent()
@@ -140,13 +191,10 @@ void NewBattleResultPanel::createContent()
         rewards(end_.prizes);
     } else if (page_ && (end_.isWin() || page_->when == Page::WonOrLost)) {
         page_->show(*this);
-    } else if (end_.isWin()) {
-        constexpr int PAYING[] = {FIGHT_TYPE_TEMPLE, FIGHT_TYPE_PK, FIGHT_TYPE_DUNGEON, FIGHT_TYPE_TOWER,
-                                  FIGHT_TYPE_HALVANE_ONE_TURN};
-        if (!end_.prizes.empty() || vz::contains(PAYING, end_.fightType)) // others needn't say that there is nothing
-            rewards(end_.prizes, true);
-    } else {
+    } else if (!end_.isWin()) {
         createFailUI();
+    } else if (!end_.prizes.empty() || traits().alwaysTellsPrizes) {
+        rewards(end_.prizes);
     }
 }
 
@@ -183,11 +231,11 @@ void NewBattleResultPanel::createButtons()
     constexpr float WIDTH = 146;
     float x = MIDDLE - WIDTH * static_cast<float>(row.size() - 1) / 2;
     for (auto& [title, click] : row) {
-        staged(kit::button(*content_, {.at = {x, 160}}, text(title), kit::ButtonKind::Small, click));
+        staged(kit::button(*content_, {.at = {x, 112}}, text(title), kit::ButtonKind::Small, click, 134));
         x += WIDTH;
     }
     auto leave = staged(
-        kit::button(*content_, {.at = {MIDDLE, 76}}, text(TEXT_CONTINUE), kit::ButtonKind::Yellow, end_.leave, 214));
+        kit::button(*content_, {.at = {MIDDLE, 46}}, text(TEXT_CONTINUE), kit::ButtonKind::Yellow, end_.leave, 256));
     onBackKey(*leave, [leave] { leave->click(); });
 }
 
@@ -219,20 +267,21 @@ void NewBattleResultPanel::replay()
 
 // --- what each kind of fight tells
 
-void NewBattleResultPanel::caption(int64_t textId, float y)
+void NewBattleResultPanel::caption(int64_t textId)
 {
-    auto plate = staged(content_->add<vz::NinePatch>({.at = {MIDDLE, y}}, "ui/name", Size{230, 38}));
+    auto line = staged(room(34));
+    auto plate = line->add<vz::NinePatch>({.at = line->center()}, "ui/name", Size{230, 34});
     kit::label(*plate, {.at = plate->center()}, text(textId), style::LABEL.sized(20));
-    plate->gray = !end_.isWin() && !isSpecial();
+    plate->gray = outcome_ == Lost;
 }
 
 void NewBattleResultPanel::growth(const Need& need)
 {
     if (has("old_level"))
-        level(shown("old_level"), shown("old_exp"), shown("add_xp"), need, 346);
+        level(shown("old_level"), shown("old_exp"), shown("add_xp"), need);
 }
 
-void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, const Need& need, float y)
+void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, const Need& need)
 {
     constexpr float EMPTY = 5; // a new level isn't quite empty
     auto valueOf = [&](int64_t level, int64_t exp, bool isEnd) {
@@ -247,16 +296,16 @@ void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, cons
 
     float from = valueOf(old, oldExp, false), to = valueOf(level, exp, true);
     auto base = static_cast<float>(old) * 100;
-    auto row = content_->add<Node>({.at = {MIDDLE, y}});
     auto name = [](int64_t level) { return text(TEXT_LEVEL) + std::to_string(level); };
-    auto label = kit::label(*row, {.at = {-148, 0}, .anchor = {1, .5f}}, name(old), style::LABEL.sized(21));
-    auto bar = kit::bar(*row, {}, kit::Bar::Experience, {276, 22});
+    auto row = room(52);
+    auto label = kit::label(*row, {.at = {4, 38}, .anchor = {0, .5f}}, name(old), style::LABEL.sized(20));
+    auto gained = kit::label(*row, {.at = {WIDTH - 4, 38}, .anchor = {1, .5f}}, "",
+                             style::LABEL.sized(20).colored(colors::GREEN4));
+    auto bar = kit::bar(*row, {.at = {WIDTH / 2, 12}}, kit::Bar::Experience, {WIDTH, 22});
     bool isMost = old >= app.configUtils->getPlayerMaxLevel();
     bar->setPercent(isMost ? 0 : from - base);
     if (isMost)
-        kit::label(*row, {.z = 2}, text(TEXT_MOST), style::LABEL.sized(16));
-    auto gained =
-        kit::label(*row, {.at = {148, 0}, .anchor = {0, .5f}}, "", style::LABEL.sized(21).colored(colors::GREEN4));
+        kit::label(*row, {.at = bar->position, .z = 2}, text(TEXT_MOST), style::LABEL.sized(16));
     staged(row, [=] {
         if (gain == 0 || isMost)
             return;
@@ -269,17 +318,15 @@ void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, cons
     });
 }
 
-void NewBattleResultPanel::rewards(const Prizes& given, bool isHigher)
+void NewBattleResultPanel::rewards(const Prizes& given)
 {
-    constexpr float SHOWN = 5;
+    constexpr float SHOWN = 4, SIDE = 80, STEP = 90;
     constexpr int64_t EXTRA = 2;
-    constexpr float WIDTH = 94, SIDE = 84;
-    float y = isHigher ? 330 : 262;
-    if (isHigher)
-        caption(TEXT_REWARDS, y + 84);
-    auto band = staged(content_->add<vz::NinePatch>({.at = {MIDDLE, y}}, "ui/ribbon_toast", Size{520, 118}));
+    caption(TEXT_REWARDS);
+    auto strip = staged(room(SIDE + 12));
+    kit::field(*strip, {.at = strip->center()}, strip->size);
     if (given.empty()) {
-        kit::label(*band, {.at = band->center()}, text(TEXT_NO_PRIZES), style::LABEL);
+        kit::label(*strip, {.at = strip->center()}, text(TEXT_NO_PRIZES), style::LABEL);
         return;
     }
     // What came on top stands first; the rest is shown once of each kind.
@@ -292,36 +339,41 @@ void NewBattleResultPanel::rewards(const Prizes& given, bool isHigher)
     auto prizes = RoleBase::merged(extra);
     std::ranges::move(RoleBase::merged(usual), std::back_inserter(prizes));
     auto count = static_cast<float>(prizes.size());
-    Size view{std::min(count, SHOWN) * WIDTH, SIDE + 8};
+    Size view{std::min(count, SHOWN) * STEP, SIDE};
     auto row =
-        band->add<vz::ScrollView>({.at = band->center(), .anchor = {.5f, .5f}}, view, vz::ScrollView::Way::Sideways);
-    row->setContentSize({count * WIDTH, view.h});
-    float x = WIDTH / 2;
+        strip->add<vz::ScrollView>({.at = strip->center(), .anchor = {.5f, .5f}}, view, vz::ScrollView::Way::Sideways);
+    row->setContentSize({count * STEP, view.h});
+    float x = STEP / 2;
     for (auto& prize : prizes)
-        row->content()->add({.at = {std::exchange(x, x + WIDTH), view.h / 2}, .anchor = {.5f, .5f}},
+        row->content()->add({.at = {std::exchange(x, x + STEP), view.h / 2}, .anchor = {.5f, .5f}},
                             itemOf(prize, SIDE));
 }
 
-void NewBattleResultPanel::valueRow(float y, int64_t value, const std::string& gain, int64_t change)
+std::string inBrackets(const std::string& words)
 {
-    constexpr float COUNTS = .5f;
-    auto row = content_->add<Node>({.at = {MIDDLE, y}});
-    row->add<vz::NinePatch>({.z = -1}, "ui/name", Size{300, 42}); // somebody may stand behind it
-    auto number = kit::label(*row, {.anchor = {0, .5f}}, std::to_string(value), style::LABEL.sized(28));
-    auto more = kit::label(*row, {.anchor = {0, .5f}}, text(TEXT_OPENING) + gain + text(TEXT_CLOSING),
-                           style::LABEL.sized(21).colored(colors::GREEN4));
-    float width = number->size.w + 12 + more->size.w;
-    number->position.x = -width / 2;
-    more->position.x = number->size.w + 12 - width / 2;
-    auto count = [number, value, change](Node&, float part) {
-        number->setText(std::to_string(value - std::llround(static_cast<float>(change) * (1 - part))));
-    };
-    staged(row, [number, change, count] {
+    return text(TEXT_OPENING) + words + text(TEXT_CLOSING);
+}
+
+vz::Node* NewBattleResultPanel::valueRow(const Value& value)
+{
+    constexpr float COUNTS = .5f, ICON = 62, LEFT = 92;
+    auto row = room(80);
+    kit::row(*row, {.at = row->center()}, row->size);
+    row->add<vz::Sprite>({.at = {48, row->size.h / 2}}, value.icon)->size = {ICON, ICON};
+    kit::label(*row, {.at = {LEFT, 57}, .anchor = {0, .5f}}, text(value.title),
+               style::PAPER.sized(18).colored(style::INK_LABEL));
+    auto number =
+        kit::label(*row, {.at = {LEFT, 28}, .anchor = {0, .5f}}, std::to_string(value.value), style::PAPER.sized(31));
+    kit::label(*row, {.at = {WIDTH - 14, 28}, .anchor = {1, .5f}}, value.gain,
+               style::PAPER.sized(22).colored(style::GAIN))
+        ->shrinkTo(WIDTH - LEFT - 24 - number->size.w, 12);
+    return staged(row, [number, now = value.value, change = value.change] {
         if (change)
-            number->run(vz::tween(COUNTS, count));
+            kit::countTo(*number, now - change, now, COUNTS);
     });
 }
 
+/// A boss isn't beaten but hurt.
 void NewBattleResultPanel::createSpecialUI()
 {
     double damage = 0;
@@ -330,44 +382,64 @@ void NewBattleResultPanel::createSpecialUI()
             damage += unit.damage();
         damage += result.attacker_team_stats().damage();
     }
-    auto counts = [this](float y, const std::string& before, double number, const vz::TextStyle& look) {
-        auto label = kit::label(*content_, {.at = {MIDDLE, y}}, before + "0", look);
-        staged(label, [label, before, number] {
-            label->run(vz::tween(.5f, [label, before, number](Node&, float part) {
-                label->setText(fmt::format("{}{:.0f}", before, std::floor(number * part)));
-            }));
-        });
-    };
-    if (end_.param->points) {
-        counts(430, text(TEXT_POINTS_WON), static_cast<double>(*end_.param->points), style::LABEL.sized(23));
-        counts(392, text(TEXT_DAMAGE_DONE), damage, style::LABEL.sized(23));
-        return;
-    }
-    caption(TEXT_DAMAGE, 440);
-    counts(396, "", damage, style::TITLE.sized(32).colored(colors::GOLD));
+    auto done = static_cast<int64_t>(damage);
+    if (auto points = end_.param->points)
+        valueRow({"ui/func_explore", TEXT_POINTS_WON, *points, "", *points});
+    Value value{"ui/func_power", end_.param->points ? TEXT_DAMAGE_DONE : TEXT_DAMAGE, done, "", done};
     if (int64_t share = shown("damage_per"); share > 0)
-        staged(kit::label(*content_, {.at = {MIDDLE, 356}},
-                          text(TEXT_SHARE_OF_DAMAGE, {fmt::format("{:g}", static_cast<double>(share) / 100)}),
-                          style::LABEL.colored(colors::GREEN4)));
+        value.gain = text(TEXT_SHARE_OF_DAMAGE, {fmt::format("{:g}", static_cast<double>(share) / 100)});
+    valueRow(value);
 }
 
-/// How to come back stronger.
+/// How to come back stronger: what the team can do at once, and all other ways.
 void NewBattleResultPanel::createFailUI()
 {
-    staged(kit::label(*content_, {.at = {MIDDLE, 430}}, text(TEXT_ADVICE), style::LABEL.sized(20)));
-    auto tip = staged(
-        content_->add<vz::Button>({.at = {MIDDLE, 316}}, vz::Button::Options{.picture = "", .size = {180, 140}}));
+    auto title = staged(room(26));
+    kit::label(*title, {.at = title->center()}, text(TEXT_ADVICE), style::LABEL.sized(19));
+    if (auto step = bestStep(end_.teams[0]))
+        showStep(*step);
+    constexpr Size CARD{180, 136};
+    auto line = staged(room(CARD.h));
+    auto tip = line->add<vz::Button>({.at = line->center()}, vz::Button::Options{.picture = "", .size = CARD});
     auto& face = *tip->face();
-    auto frame = face.add<vz::Sprite>({.at = {90, 84}}, "image/common/border/quality_1.png");
+    auto frame = face.add<vz::Sprite>({.at = {90, 82}}, "image/common/border/quality_1.png");
     frame->size = {100, 100};
     constexpr float PULSE = .75f;
     kit::glow(*frame, frame->size)->run(vz::forever(vz::seq(vz::fadeTo(.3f, PULSE), vz::fadeTo(1, PULSE))));
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_CULTIVATE_HELP);
     auto icon = face.add<vz::Sprite>(
-        {.at = {90, 84}}, fmt::format("image/configImage/functionIcon/{}.png", function ? function->icon() : 0));
+        {.at = {90, 82}}, fmt::format("image/configImage/functionIcon/{}.png", function ? function->icon() : 0));
     icon->size = {76, 76};
-    kit::label(face, {.at = {90, 16}}, text(TEXT_POWER_HELP), style::LABEL.sized(19));
+    kit::label(face, {.at = {90, 14}}, text(TEXT_POWER_HELP), style::LABEL.sized(19));
     tip->onClick = [] { app.scene->openPanel(POWER_HELP_PANEL); };
+}
+
+/// On top of the screen to which the fight leads back, so that the next try is one step away.
+static void openAfterFight(const HeroViewParam& there)
+{
+    constexpr double SOON = .1;
+    app.role().after(SOON, [there] {
+        auto top = app.scene->getTopViewName();
+        top.empty() || top == BATTLE_VIEW.name ? openAfterFight(there) : app.scene->pushView(HERO_VIEW, there);
+    });
+}
+
+void NewBattleResultPanel::showStep(const GrowthStep& step)
+{
+    constexpr float ICON = 58, LEFT = 84, ARROW = 34;
+    auto row = staged(room(76));
+    auto way = row->add<vz::Button>({.at = row->center()}, vz::Button::Options{.picture = "", .size = row->size});
+    auto& face = *way->face();
+    kit::row(face, {.at = face.center()}, row->size, kit::Row::Mine);
+    face.add<vz::Sprite>({.at = {44, 38}}, step.icon)->size = {ICON, ICON};
+    auto words = face.add<vz::RichText>({.at = {LEFT, 38}, .anchor = {0, .5f}}, WIDTH - LEFT - ARROW - 10,
+                                        style::PAPER.sized(18));
+    words->setText(step.words);
+    face.add<vz::Sprite>({.at = {WIDTH - 26, 38}, .turn = 90}, "ui/arrow_up")->size = {ARROW, ARROW};
+    way->onClick = [this, there = step.there] {
+        openAfterFight(there);
+        end_.leave();
+    };
 }
 
 }

@@ -7,13 +7,14 @@
 namespace result {
 
 class NewBattleResultPanel;
+struct GrowthStep;
 
 /// What the panel tells of one kind of fight; it stands with the screens of its mode:
 ///
 ///     static void tell(result::NewBattleResultPanel& panel)
 ///     {
-///         panel.caption(TEXT_POINTS, 440);
-///         panel.valueRow(394, panel.shown("now_point"), fmt::format("+{}", panel.shown("add_point")));
+///         panel.valueRow({"ui/func_bounty", TEXT_POINTS, panel.shown("now_point"), result::inBrackets("+20")});
+///         panel.rewards(panel.end().prizes);
 ///     }
 ///     static const result::Page page{FIGHT_TYPE_BOUNTY, tell};
 ///
@@ -23,7 +24,7 @@ class Page
 public:
     using Show = void (*)(NewBattleResultPanel&);
     enum When { Won, WonOrLost };
-    enum Room { Beside, Wide }; // the field stays in sight beside it, or it takes the whole screen
+    enum Room { Beside, Wide, Whole }; // the window stands beside the heroes, in the middle, or where the page wants it
 
     Page(int fightType, Show show, When when = Won, Room room = Beside);
     static const Page* of(int64_t fightType);
@@ -33,7 +34,11 @@ public:
     const Room room;
 };
 
-/// How a fight ended: the outcome, what it brought, and the way on. Its parts come in one after the other.
+/// "（+20）"
+std::string inBrackets(const std::string& text);
+
+/// How a fight ended: the outcome, those who fought, what it brought in a window, and the way on. Its parts come in one
+/// after the other.
 class NewBattleResultPanel : public vz::Node
 {
 public:
@@ -51,29 +56,43 @@ public:
     bool has(const char* name) const { return extra_.contains(name); }
     std::string shownText(const char* name) const { return vz::textIn(extra_, name); }
 
-    /// 600 x 640, the outcome at the top and the buttons at the foot.
-    vz::Node& content() const { return *content_; }
-    /// Every part is put on the content and goes through here: it fades in after those before it; then its own play
-    /// begins.
+    /// Room for the next part of the window, from the top down. What is more than fits is drawn smaller.
+    static constexpr float WIDTH = 374;
+    vz::Node* room(float height);
+    /// The 1136 x 640 points in the middle of the screen, for pages that take all of it.
+    vz::Node& stage() const { return *stage_; }
+    /// Where the window's middle stands on it.
+    void placeWindow(vz::Vec2 middle) { windowAt_ = middle; }
+    /// Every part goes through here: it fades in after those before it; then its own play begins.
     template<class Part>
     Part* staged(Part* part, std::function<void()> then = {})
     {
         fadeIn(*part, std::move(then));
         return part;
     }
-    void caption(int64_t textId, float y);
-    /// "1200（+20）", the gain in green. With a change it counts from the value before.
-    void valueRow(float y, int64_t value, const std::string& gain, int64_t change = 0);
-    void rewards(const Prizes& prizes, bool isHigher = false);
+    void caption(int64_t textId);
+    struct Value
+    {
+        const char* icon;
+        int64_t title, value;
+        std::string gain = {}; // in green
+        int64_t change = 0;    // it counts from the value before
+    };
+    vz::Node* valueRow(const Value& value);
+    void rewards(const Prizes& prizes);
     using Need = std::function<int64_t(int64_t level)>;
     /// From the level before, through every new one, to where it is now: `old_level`, `old_exp` and `add_xp`.
     void growth(const Need& need);
+
+    enum Outcome { Lost, Won, Over };
+    /// A fight between others is neither won nor lost for who watches it.
+    void decide(Outcome outcome) { outcome_ = outcome; }
 
 protected:
     virtual void createContent();
     /// A boss isn't beaten but hurt: the points that it brought, and the damage.
     void createSpecialUI();
-    void level(int64_t old, int64_t oldExp, int64_t gain, const Need& need, float y);
+    void level(int64_t old, int64_t oldExp, int64_t gain, const Need& need);
 
     struct Option
     {
@@ -87,10 +106,12 @@ protected:
 
 private:
     const FightTraits& traits() const;
-    bool isWide() const { return page_ && page_->room == Page::Wide; }
+    bool isBeside() const { return !isSpecial() && (!page_ || page_->room == Page::Beside); }
 
     void createTitle();
     void createFailUI();
+    void showStep(const GrowthStep& step);
+    void layWindow();
     void createButtons();
     bool canShare() const;
     void share();
@@ -101,8 +122,13 @@ private:
     FightEnd end_;
     vz::Json extra_; // what is shown of this mode
     const Page* page_;
-    vz::Node* content_ = nullptr;
-    int parts_ = 0;
+    Outcome outcome_;
+    vz::Node *stage_ = nullptr, *content_ = nullptr; // title and window; buttons
+    vz::NinePatch* window_ = nullptr;
+    vz::Node* column_ = nullptr; // its parts, from the top edge down
+    float height_ = 0;           // of them all
+    std::optional<vz::Vec2> windowAt_;
+    int parts_ = 4; // the title comes first
 };
 
 }

@@ -69,13 +69,10 @@ void BattleResultPanel::showLevelResult()
     if (!end().isWin())
         return showAdvice();
     if (auto& before = end().growth)
-        level(
-            before->level, before->exp, 0,
-            [](int64_t level) {
-                auto row = app.configUtils->getPlayerInfo(level);
-                return row ? row->need_exp() : 1;
-            },
-            462);
+        level(before->level, before->exp, 0, [](int64_t level) {
+            auto row = app.configUtils->getPlayerInfo(level);
+            return row ? row->need_exp() : 1;
+        });
     showDrops();
 }
 
@@ -91,19 +88,18 @@ void BattleResultPanel::showTeamResult()
     constexpr float ICON = 60;
     if (!end().isWin())
         return showAdvice();
-    caption(TEXT_DROPS, 476);
-    float y = 436, middle = content().size.w / 2;
+    caption(TEXT_DROPS);
     for (auto& member : end().team->members) {
         bool isMine = app.role().equalGuid(member.info.guid());
-        staged(kit::label(content(), {.at = {middle, y}}, member.info.name(),
-                          style::LABEL.colored(isMine ? colors::BLUE4 : colors::WHITE)));
+        auto row = staged(room(ICON + 28));
+        float middle = WIDTH / 2;
+        kit::label(*row, {.at = {middle, ICON + 16}}, member.info.name(),
+                   style::LABEL.colored(isMine ? colors::BLUE4 : colors::WHITE));
         if (member.awards.empty())
-            staged(kit::label(content(), {.at = {middle, y - 40}}, text(NOTHING), style::LABEL.sized(16)));
+            kit::label(*row, {.at = {middle, ICON / 2}}, text(NOTHING), style::LABEL.sized(16));
         float x = middle - (ICON + 6) * static_cast<float>(member.awards.size()) / 2 + ICON / 2;
         for (auto& award : member.awards)
-            staged(content().add({.at = {std::exchange(x, x + ICON + 6), y - 44}, .anchor = {.5f, .5f}},
-                                 itemOf(award, ICON)));
-        y -= 94;
+            row->add({.at = {std::exchange(x, x + ICON + 6), ICON / 2}, .anchor = {.5f, .5f}}, itemOf(award, ICON));
     }
 }
 
@@ -112,7 +108,7 @@ void BattleResultPanel::showDrops()
 {
     auto prizes = end().prizes;
     std::ranges::stable_sort(prizes, std::greater(), [](auto& prize) { return thingOf(prize).quality; });
-    rewards(prizes, !isSpecial());
+    rewards(prizes);
 }
 
 void BattleResultPanel::showAdvice()
@@ -121,17 +117,18 @@ void BattleResultPanel::showAdvice()
     {
         const char* picture;
         int64_t words;
-    } const WAYS[] = {{"image/configImage/functionIcon/19.png", 48220},
-                      {"image/configImage/functionIcon/5.png", 48221},
-                      {"image/configImage/itemIcon/210.png", 48222}};
-    float middle = content().size.w / 2, x = middle - 170;
-    staged(kit::label(content(), {.at = {middle, 430}}, text(TEXT_ADVICE), style::LABEL.sized(20)));
+    } const WAYS[] = {{"ui/func_levelup", 48220}, {"ui/func_forge", 48221}, {"ui/func_lineup", 48222}};
+    constexpr float STEP = 124;
+    auto title = staged(room(26));
+    kit::label(*title, {.at = title->center()}, text(TEXT_ADVICE), style::LABEL.sized(20));
+    auto row = room(130);
+    float x = WIDTH / 2 - STEP;
     for (auto& [picture, words] : WAYS) {
-        auto way = staged(content().add<vz::Node>({.at = {x, 320}, .anchor = {.5f, .5f}}, vz::Size{150, 130}));
-        way->add<vz::Sprite>({.at = {75, 80}}, "image/common/border/quality_1.png")->size = {100, 100};
-        way->add<vz::Sprite>({.at = {75, 80}}, picture)->size = {76, 76};
-        kit::label(*way, {.at = {75, 12}}, text(words), style::LABEL.sized(17));
-        x += 170;
+        auto way = staged(row->add<vz::Node>({.at = {x, 65}, .anchor = {.5f, .5f}}, vz::Size{STEP, 130}));
+        way->add<vz::Sprite>({.at = {STEP / 2, 80}}, "image/common/border/quality_1.png")->size = {100, 100};
+        way->add<vz::Sprite>({.at = {STEP / 2, 80}}, picture)->size = {76, 76};
+        kit::label(*way, {.at = {STEP / 2, 12}}, text(words), style::LABEL.sized(17))->shrinkTo(STEP - 4, 11);
+        x += STEP;
     }
 }
 

@@ -7,9 +7,11 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/heads.h"
 #include "app/views/result/BattleTeamRewardsItem.h"
+#include "app/views/result/Gathering.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "message/crossteam.pb.h"
 #include "table/contests.pb.h"
+#include "table/heroes.pb.h"
 
 namespace result {
 
@@ -78,10 +80,10 @@ static void showTeamRewards(NewBattleResultPanel& panel)
     static constexpr Size VIEW{348, 260};
     constexpr float ROW = 86, WAIT = .5f, MOVE = .2f;
     if (!panel.end().team || panel.end().team->members.empty())
-        return panel.rewards({}, true);
-    panel.caption(TEXT_REWARDS, 476);
-    auto ground = panel.staged(panel.content().add<vz::NinePatch>({.at = {panel.content().size.w / 2, 320}}, "ui/inset",
-                                                                  Size{VIEW.w + 24, VIEW.h + 16}));
+        return panel.rewards({});
+    panel.caption(TEXT_REWARDS);
+    auto ground = panel.staged(panel.room(VIEW.h + 16));
+    kit::field(*ground, {.at = ground->center()}, ground->size);
     auto list = ground->add<vz::ScrollView>({.at = ground->center(), .anchor = {.5f, .5f}}, VIEW);
     auto& members = panel.end().team->members;
     float height = std::max(VIEW.h, ROW * static_cast<float>(members.size()));
@@ -95,44 +97,55 @@ static void showTeamRewards(NewBattleResultPanel& panel)
         });
 }
 
+/// Who was best stands in the light, whichever side he is on, and beside him what it brought.
 static void showHalvane(NewBattleResultPanel& panel)
 {
-    float middle = panel.content().size.w / 2;
-    static const FightEnd::Team none;
-    auto& team = panel.end().team ? *panel.end().team : none;
-    auto best = team.best.value_or(msg::GeneralTeamMemberInfo());
-    panel.caption(TEXT_BEST, 470);
-    auto card = panel.staged(panel.content().add<vz::NinePatch>({.at = {middle, 404}}, "ui/inset", Size{330, 86}));
-    card->add<PlayerHeadIcon>({.at = {50, 43}}, faceOf(best), 70.f);
-    kit::label(*card, {.at = {100, 58}, .anchor = {0, .5f}}, best.name(), style::LABEL.sized(19))->shrinkTo(215, 12);
-    kit::price(*card, {.at = {100, 28}, .anchor = {0, .5f}}, "image/common/fightValue/icon.png",
-               std::to_string(best.ability()), style::LABEL.sized(19));
-    panel.caption(TEXT_REWARDS, 336);
-    if (!team.gains)
+    constexpr float FEET = 174, BESIDE = 336, WINDOW = 827, CAPTION = 457, CARD_ASIDE = 76;
+    constexpr Size CARD{300, 62};
+    auto& stage = panel.stage();
+    auto& team = panel.end().team;
+    bool isPaid = team && team->gains;
+    float x = isPaid ? BESIDE : stage.center().x;
+    if (team && team->best) {
+        auto& best = *team->best;
+        addLight(stage, {x, 300}, {760, 560}, .8f);
+        stage.add<vz::Sprite>({.at = {x, FEET}, .z = -1}, "ui/fx_ring_stand_gold")->size = {260, 84};
+        auto look = app.configUtils->getHeroModelInfo(best.model());
+        panel.staged(stage.add<Fighter>({.at = {x, FEET}}, look ? look->image() : figureOf(best.avatar()), .92f))
+            ->play("happy");
+        auto plate = panel.staged(stage.add<vz::NinePatch>({.at = {x, CAPTION}}, "ui/name", Size{220, 34}));
+        kit::label(*plate, {.at = plate->center()}, text(TEXT_BEST), style::LABEL.sized(20).colored(colors::GOLD));
+        auto card =
+            panel.staged(stage.add<vz::Node>({.at = {x - CARD_ASIDE, 121}, .anchor = {.5f, .5f}, .z = 1}, CARD));
+        kit::row(*card, {.at = card->center()}, CARD, kit::Row::Mine);
+        card->add<PlayerHeadIcon>({.at = {41, 32}}, faceOf(best), 74.f)->touchable = false;
+        kit::label(*card, {.at = {92, 43}, .anchor = {0, .5f}}, best.name(), style::LABEL.sized(20))->shrinkTo(196, 12);
+        kit::price(*card, {.at = {90, 18}, .anchor = {0, .5f}}, "image/common/fightValue/icon.png",
+                   std::to_string(best.ability()), style::LABEL.sized(18));
+    }
+    if (!isPaid)
         return;
-    float y = 296;
-    auto line = [&](int64_t title, const std::string& value) {
-        auto row = panel.staged(panel.content().add<vz::Node>({.at = {middle - 150, y}}));
-        auto label = kit::label(*row, {.anchor = {0, .5f}}, text(title), style::LABEL.sized(19).colored(colors::GOLD));
-        kit::label(*row, {.at = {label->size.w + 8, 0}, .anchor = {0, .5f}}, value,
-                   style::LABEL.sized(19).colored(colors::GREEN4));
-        y -= 32;
+    panel.placeWindow({WINDOW, 283});
+    panel.caption(TEXT_REWARDS);
+    auto row = [&](const char* icon, int64_t title, const FightEnd::Team::Gain& gain) {
+        return panel.valueRow(
+            {icon, title, gain.base,
+             fmt::format("+{}", gain.add) + inBrackets(fmt::format("{}{}%", text(TEXT_BONUS), gain.odds)), gain.base});
     };
-    auto gain = [](const FightEnd::Team::Gain& gain) {
-        return fmt::format("{} +{}（{}{}%）", gain.base, gain.add, text(TEXT_BONUS), gain.odds);
-    };
-    line(TEXT_COINS, gain(team.gains->first));
-    line(TEXT_POINTS, gain(team.gains->second));
-    if (team.isDouble)
-        line(TEXT_DOUBLED, "");
+    row("ui/res_halvane_coin", TEXT_COINS, team->gains->first);
+    auto points = row("ui/res_fame", TEXT_POINTS, team->gains->second);
+    if (team->isDouble)
+        kit::tag(*points, {.at = {points->size.w - 60, points->size.h - 4}, .anchor = {.5f, .5f}, .z = 2},
+                 text(TEXT_DOUBLED));
 }
 
 /// From the score before to the one after, through a new level if there is one.
 static void showChampionship(NewBattleResultPanel& panel)
 {
-    float middle = panel.content().size.w / 2;
+    constexpr float MIDDLE = NewBattleResultPanel::WIDTH / 2;
+    auto way = panel.room(panel.has("new_level") ? 124 : 60);
     if (!panel.has("new_level")) {
-        panel.staged(kit::label(panel.content(), {.at = {middle, 350}}, text(TEXT_NO_LEVEL), style::LABEL.sized(20)));
+        panel.staged(kit::label(*way, {.at = way->center()}, text(TEXT_NO_LEVEL), style::LABEL.sized(20)));
         return;
     }
     int64_t oldLevel = panel.shown("old_level"), newLevel = panel.shown("new_level"),
@@ -157,18 +170,18 @@ static void showChampionship(NewBattleResultPanel& panel)
             icon->show(fmt::format("image/topFight/icon/{}.png", row->level()));
             icon->size = {76, 76};
             name->setText(text(vz::toNumber(row->name()).value_or(0)));
-            name->shrinkTo(130, 12);
+            name->shrinkTo(100, 12);
         }
     };
     auto side = [&](float x, int64_t level) {
-        auto node = panel.staged(panel.content().add<vz::Node>({.at = {middle + x, 372}}));
+        auto node = panel.staged(way->add<vz::Node>({.at = {MIDDLE + x, 74}}));
         Side side{node->add<vz::Sprite>({}, "image/topFight/icon/1.png"),
                   kit::label(*node, {.at = {0, -52}}, "", style::LABEL.sized(18))};
         side.show(rowOf(level));
         return side;
     };
-    auto left = side(-190, oldLevel), right = side(190, next(oldLevel));
-    auto bar = kit::bar(panel.content(), {.at = {middle, 372}}, kit::Bar::Experience, {250, 22});
+    auto left = side(-142, oldLevel), right = side(142, next(oldLevel));
+    auto bar = kit::bar(*way, {.at = {MIDDLE, 74}}, kit::Bar::Experience, {190, 22});
     bar->setPercent(fraction(oldScore, oldLevel));
     panel.staged(bar, [=] {
         constexpr float PACE = 100; // percent a second
@@ -186,7 +199,8 @@ static void showChampionship(NewBattleResultPanel& panel)
             runTo(fraction(newScore, newLevel));
         });
     });
-    auto line = panel.staged(panel.content().add<vz::Node>({.at = {middle, 280}}));
+    auto foot = panel.staged(panel.room(30));
+    auto line = foot->add<vz::Node>({.at = foot->center()});
     auto caption = kit::label(*line, {.anchor = {0, .5f}}, text(panel.end().isWin() ? TEXT_WON : TEXT_LOST),
                               style::LABEL.sized(20));
     auto value = kit::label(*line, {.anchor = {0, .5f}}, fmt::format("{}（{:+}）", newScore, newScore - oldScore),
@@ -196,7 +210,7 @@ static void showChampionship(NewBattleResultPanel& panel)
 }
 
 static const Page stage{FIGHT_TYPE_TEAM, showTeamRewards, Page::Won, Page::Wide};
-static const Page halvane{FIGHT_TYPE_HALVANE, showHalvane, Page::WonOrLost, Page::Wide};
+static const Page halvane{FIGHT_TYPE_HALVANE, showHalvane, Page::WonOrLost, Page::Whole};
 static const Page championship{FIGHT_TYPE_TOPFIGHT, showChampionship, Page::WonOrLost};
 
 }

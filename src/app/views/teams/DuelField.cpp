@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
 #include "app/manager/toast.h"
+#include "app/views/teams/Dots.h"
 #include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
@@ -16,8 +17,9 @@ using ShowInfo = TeamPVEFieldModel::FightShowInfo;
 
 namespace {
 
-constexpr float ROLES_LENGTH = 200; // from the middle to where somebody stands
-constexpr float FIGURE = .8f, TALLEST = 190;
+constexpr float FIGURE = .8f, TALLEST = 150;
+constexpr Size CARD{292, 132};
+constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0};
 constexpr int WALK = 1; // tag
 
 }
@@ -26,19 +28,26 @@ constexpr int WALK = 1; // tag
 
 void HeadCard::fill(const PlayerHeadIcon::Data& head, const std::string& name, int64_t power)
 {
-    constexpr float HEAD = 66;
-    removeChildren();
-    add<vz::NinePatch>({.at = center(), .z = -1}, "image/teamPVE/team_group_head_bg_1.png", size)->opacity = .85f;
+    constexpr float HEAD = 68;
+    if (content_)
+        content_->remove();
+    content_ = add<Node>({.anchor = {0, 0}}, size);
+    auto& on = *content_;
     bool isLeft = side_ == Player;
     auto at = [&](float x) { return isLeft ? x : size.w - x; };
     float side = isLeft ? 0 : 1;
-    head_ = add<PlayerHeadIcon>({.at = {at(44), size.h / 2}, .anchor = {.5f, .5f}}, head, HEAD);
+    kit::row(on, {.at = center(), .z = -2}, size, kit::Row::Blue)->opacity = .92f;
+    on.add<vz::Shade>({.at = {size.w / 2, size.h - 41}, .z = -1}, Size{size.w - 14, 68},
+                      isLeft ? vz::Color(0x3b83e6, 76) : vz::Color(0xb52a3a, 76));
+    head_ = on.add<PlayerHeadIcon>({.at = {at(42), size.h - 41}, .anchor = {.5f, .5f}}, head, HEAD);
     head_->touchable = false;
-    kit::label(*this, {.at = {at(86), 68}, .anchor = {side, .5f}}, name, style::LABEL.sized(18))->shrinkTo(122, 11);
-    auto strength = kit::price(*this, {.at = {at(86), 42}, .anchor = {side, .5f}}, "ui/func_power",
-                               std::to_string(power), style::LABEL.sized(17).colored(colors::ORANGE12));
+    kit::label(on, {.at = {at(86), size.h - 22}, .anchor = {side, .5f}}, name,
+               style::LABEL.sized(19).colored(isLeft ? OURS : THEIRS))
+        ->shrinkTo(190, 11);
+    auto strength = kit::price(on, {.at = {at(86), size.h - 46}, .anchor = {side, .5f}}, "ui/func_power",
+                               std::to_string(power), style::LABEL.sized(16).colored(colors::ORANGE12));
     strength->anchor = {side, .5f};
-    bar_ = kit::bar(*this, {.at = {at(147), 18}}, isLeft ? kit::Bar::Life : kit::Bar::Foe, {122, 14});
+    bar_ = kit::bar(on, {.at = {at(183), size.h - 66}}, isLeft ? kit::Bar::Life : kit::Bar::Foe, {194, 15});
     bar_->scale.x = isLeft ? 1.f : -1.f;
     bar_->setPercent(100);
 }
@@ -55,22 +64,57 @@ void HeadCard::showHp(int64_t hp, int64_t most, float seconds)
 
 void DuelField::build()
 {
-    constexpr float BAND = 226, CARD = 106;
-    constexpr float EDGE = 96; // that is drawn with its gold
-    add<vz::Shade>({.anchor = {0, 0}, .z = 4}, Size{size.w, BAND - EDGE + 1}, vz::Color(0x141a46));
-    add<vz::NinePatch>({.at = {size.w / 2, BAND - EDGE}, .anchor = {.5f, 0}, .z = 5}, "ui/bottom", Size{size.w, EDGE});
-    add<vz::Sprite>({.at = {size.w / 2 + 10, BAND / 2 - 10}, .z = 6}, "image/teamPVE/logo_vs.png")->size = {92, 76};
+    constexpr float BESIDE = CARD.w + 12; // where the roads begin
+    for (int lane = 0; lane < LANES; lane++)
+        add<Dots>({.at = {BESIDE, rowOf(lane) - 4}}, size.w - 2 * BESIDE, 6.f, vz::Color(0xc08a5a, 190));
     for (auto side : {LEFT, RIGHT})
         for (int lane = 0; lane < LANES; lane++) {
             auto& own = slot(side, lane);
             bool isLeft = side == LEFT;
-            own.home = {size.w / 2 + (isLeft ? -ROLES_LENGTH : ROLES_LENGTH), rowOf(lane)};
-            own.card = add<HeadCard>({.at = {isLeft ? 6 : size.w - 6, size.h - static_cast<float>(lane) * CARD - 54},
-                                      .anchor = {isLeft ? 0.f : 1.f, .5f},
-                                      .z = 6},
+            own.home = {size.w / 2 + (isLeft ? -reach() : reach()), rowOf(lane)};
+            own.card = add<HeadCard>({.at = cardAt(side, lane), .anchor = {isLeft ? 0.f : 1.f, .5f}, .z = 6},
                                      isLeft ? HeadCard::Player : HeadCard::Monster);
             own.card->visible = false;
         }
+}
+
+/// Between the cards, on narrow screens too.
+float DuelField::reach() const
+{
+    constexpr float FARTHEST = 176, ROOM = 48;
+    return std::min(FARTHEST, size.w / 2 - CARD.w - ROOM);
+}
+
+Vec2 DuelField::cardAt(Side side, int lane) const
+{
+    return {side == LEFT ? 6 : size.w - 6, rowOf(lane) + 56};
+}
+
+void DuelField::announce()
+{
+    constexpr float STAYS = 1.5f;
+    auto middle = center() + Vec2{0, 20};
+    auto banner = add<vz::NinePatch>({.at = middle, .z = 30}, "ui/ribbon_toast", Size{620, 110});
+    banner->opacity = 0;
+    banner->run(vz::seq(vz::fadeIn(.5f, vz::Ease::SineIn), vz::wait(STAYS - .5f), vz::removeSelf()));
+    auto title = add<vz::Sprite>({.at = middle, .z = 31, .scale = 2}, "image/common/other/fight_start.png");
+    title->visible = false;
+    title->run(vz::seq(vz::wait(.5f), vz::show(), vz::scaleTo(1, .5f, vz::Ease::BackOut), vz::wait(STAYS - 1),
+                       vz::removeSelf()));
+}
+
+void DuelField::slideIn(int lane)
+{
+    constexpr float FROM = 300, TIME = .4f;
+    auto& own = slot(RIGHT, lane);
+    if (!own.figure)
+        return;
+    own.card->position = cardAt(RIGHT, lane) + Vec2{FROM, 0};
+    own.card->run(vz::moveTo(cardAt(RIGHT, lane), TIME, vz::Ease::SineOut), WALK);
+    own.figure->position.x += FROM;
+    own.figure->playAction("move");
+    own.figure->run(
+        vz::seq(vz::moveTo(own.home, TIME), vz::call([figure = own.figure] { figure->playAction("idle"); })));
 }
 
 void DuelField::dress(Side side, int lane, int64_t image, float zoom)
@@ -81,6 +125,10 @@ void DuelField::dress(Side side, int lane, int64_t image, float zoom)
     own.figure = add<Role>({.at = own.home, .z = lane + 1}, image, FIGURE * zoom);
     own.figure->touchable = false;
     own.figure->faceAt(side == LEFT ? size.w : 0);
+    own.figure
+        ->add<vz::Sprite>({.at = {own.figure->size.w / 2, 0}, .z = -2},
+                          side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
+        ->size = {136, 51};
 }
 
 void DuelField::showPlayer(int lane, const msg::TeamFightPlayer& player)
@@ -124,19 +172,19 @@ void DuelField::showMonsters(int lane, int64_t entry)
 
 void DuelField::showHeroes(Side side, int lane, const std::vector<HeroIcon::Data>& heroes)
 {
-    constexpr float STEP = 65, WIDTH = 88, SMALLER = .6f;
+    constexpr float STEP = 46, WIDTH = 44, FIRST = 31, FOOT = 29;
     auto& own = slot(side, lane);
     for (auto& [place, icon] : own.heroes)
         icon->remove();
     own.heroes.clear();
-    float along = 0;
+    float along = FIRST;
     for (size_t place = 0; place < heroes.size(); place++) {
         if (!heroes[place].entry)
             continue;
-        along += STEP;
-        Vec2 at{size.w / 2 + (side == LEFT ? -20 - along : 40 + along), 160 - 60 * static_cast<float>(lane)};
+        Vec2 at{side == LEFT ? along : CARD.w - along, FOOT};
         own.heroes[static_cast<int64_t>(place) + 1] =
-            add<HeroIcon>({.at = at, .anchor = {.5f, .5f}, .z = 7, .scale = SMALLER}, heroes[place], WIDTH);
+            own.card->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}, .z = 2}, heroes[place], WIDTH);
+        along += STEP;
     }
 }
 
@@ -159,11 +207,11 @@ struct Push
     vz::Ease ease;
 };
 
-/// The longer the fight was, the more often it turns.
-std::vector<Push> pushesOf(float fightTime, bool isLeft)
+/// The longer the fight was, the more often it turns. Nobody is pushed out of the picture.
+std::vector<Push> pushesOf(float fightTime, bool isLeft, float reach)
 {
-    constexpr float SHORT = 1.2f, MEDIUM = 4, SHORTEST = .6f, SPEED = ROLES_LENGTH * 4 / 5 / SHORT;
-    float way = isLeft ? 1.f : -1.f;
+    constexpr float USUAL = 200, SHORT = 1.2f, MEDIUM = 4, SHORTEST = .6f, SPEED = USUAL * 4 / 5 / SHORT;
+    float way = (isLeft ? 1.f : -1.f) * reach / USUAL;
     if (fightTime <= SHORT) {
         float seconds = std::max(SHORTEST, fightTime);
         return {{way * SPEED * seconds, seconds, vz::Ease::Linear}};
@@ -183,7 +231,7 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
         auto figure = slot(side, lane).figure;
         if (!figure)
             continue;
-        float way = side == LEFT ? -ROLES_LENGTH : ROLES_LENGTH;
+        float way = side == LEFT ? -reach() : reach();
         figure->position = {size.w / 2 + way, rowOf(info.npc_line)};
         figure->visible = true;
         figure->playAction("move");
@@ -194,17 +242,16 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 
 void DuelField::push(const ShowInfo& info, std::function<void()> ended)
 {
-    auto aim =
-        add<vz::Effect>({.at = {size.w / 2, rowOf(info.npc_line) + 40}, .z = 8}, "effects/zdfb_effect_a/skeleton");
-    aim->scale = {.7f, .7f};
-    aim->play("effect", true);
+    auto clash = add<Node>({.at = {size.w / 2, rowOf(info.npc_line) + 60}, .anchor = {0, 0}, .z = 8});
+    clash->add<vz::Effect>({.scale = .7f}, "effects/zdfb_effect_a/skeleton")->play("effect", true);
+    clash->add<vz::Sprite>({.at = {0, 72}, .z = 1}, "image/teamPVE/logo_vs.png")->size = {78, 64};
     auto& left = slot(LEFT, info.lane);
     auto& right = slot(RIGHT, info.npc_line);
-    auto pushes = pushesOf(info.fightTime, info.isLeft);
+    auto pushes = pushesOf(info.fightTime, info.isLeft, reach());
     float seconds = 0;
     for (auto& each : pushes)
         seconds += each.seconds;
-    for (auto moved : {static_cast<Node*>(left.figure), static_cast<Node*>(right.figure), static_cast<Node*>(aim)}) {
+    for (auto moved : {static_cast<Node*>(left.figure), static_cast<Node*>(right.figure), clash}) {
         std::vector<vz::ActionPtr> moves;
         for (auto& each : pushes)
             moves.push_back(vz::moveBy({each.way, 0}, each.seconds, each.ease));
@@ -215,8 +262,8 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
     right.card->showHp(info.rightHP, info.rightHPMax, seconds);
     grey(left, info.left_order, seconds);
     grey(right, info.right_order, seconds);
-    delay(seconds, [this, info, aim, ended = std::move(ended)] {
-        aim->remove();
+    delay(seconds, [this, info, clash, ended = std::move(ended)] {
+        clash->remove();
         fall(info, ended);
     });
 }

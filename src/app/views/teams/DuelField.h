@@ -5,18 +5,19 @@
 
 namespace teams {
 
-/// Who fights in a lane, how strong he is, and what is left of him.
+/// Who fights in a lane, how strong he is, and what is left of him. Below stand those who fight for him.
 class HeadCard : public vz::Node
 {
 public:
     enum Side { Player, Monster };
-    explicit HeadCard(Side side) : Node(vz::Size{218, 92}), side_(side) {}
+    explicit HeadCard(Side side) : Node(vz::Size{292, 132}), side_(side) {}
 
     void fill(const PlayerHeadIcon::Data& head, const std::string& name, int64_t power);
     void showHp(int64_t hp, int64_t most, float seconds);
 
 private:
     Side side_;
+    vz::Node* content_ = nullptr;
     PlayerHeadIcon* head_ = nullptr;
     vz::ProgressBar* bar_ = nullptr;
 };
@@ -41,10 +42,14 @@ public:
     explicit DuelField(vz::Size size) : Node(size) {}
     void build() override;
 
+    /// That it begins.
+    void announce();
     LaneSlot& slot(Side side, int lane) { return slots_[side][lane]; }
     void showPlayer(int lane, const msg::TeamFightPlayer& player);
     /// The group's leader stands for it; no group, nobody.
     void showMonsters(int lane, int64_t group);
+    /// They come from the right, with their card.
+    void slideIn(int lane);
     /// By place in the line-up, from 1; an empty place has no entry.
     void showHeroes(Side side, int lane, const std::vector<HeroIcon::Data>& heroes);
     void showLineup(Side side, int lane, const std::map<int64_t, int64_t>& heroByPlace);
@@ -57,7 +62,9 @@ public:
 
 private:
     void dress(Side side, int lane, int64_t image, float zoom);
-    float rowOf(int lane) const { return size.h - static_cast<float>(lane + 1) * 120 - 50; }
+    float rowOf(int lane) const { return size.h - 240 - static_cast<float>(lane) * 160; }
+    float reach() const; // from the middle to where somebody waits
+    vz::Vec2 cardAt(Side side, int lane) const;
     void push(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
     void fall(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
     static void grey(LaneSlot& slot, const std::vector<int64_t>& order, float seconds);

@@ -64,6 +64,7 @@ void OlderFieldView::start()
     }
     if (isAtEnd_)
         return jumpToEnd();
+    field_->announce();
     field_->delay(BANNER, [this] {
         kit::button(
             *field_, {.at = {size.w / 2, 40}, .z = 20}, text(TEXT_SKIP), kit::ButtonKind::Small,

@@ -4,6 +4,7 @@
 #include "app/models/recruit/WishModel.h"
 #include "app/rules/teams.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/teams/Dots.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
 #include "app/views/teams/zoom.h"
@@ -23,10 +24,14 @@ struct Road
 {
     Vec2 start;
     float scale;
-    float from, step; // of the enemies
+    float enemies[3];
+    const char *flag, *ring;
+    vz::Color color;
 };
-constexpr Road ROADS[] = {{{318, 412}, .52f, 500, 140}, {{292, 280}, .6f, 545, 150}, {{266, 142}, .7f, 480, 172}};
-constexpr const char* FLAGS[] = {"ui/team_flag_1", "ui/team_flag_2", "ui/team_flag_3"};
+constexpr Road ROADS[] = {
+    {{322, 412}, .56f, {596, 706, 820}, "ui/team_flag_1", "ui/fx_ring_stand_blue", vz::Color(0x3b83e6)},
+    {{306, 278}, .64f, {452, 716, 836}, "ui/team_flag_2", "ui/fx_ring_stand_green", vz::Color(0x4fb84a)},
+    {{290, 140}, .74f, {566, 730, 868}, "ui/team_flag_3", "ui/fx_ring_stand_red", vz::Color(0xe2453f)}};
 constexpr Size PLATE{212, 78};
 constexpr vz::Color GOLD{0xffe98a};
 
@@ -51,6 +56,19 @@ int64_t imageOf(int64_t figure)
 
 }
 
+/// Somebody may come in here.
+static void showPlus(vz::Node& on, float scale)
+{
+    constexpr float BOB = 5;
+    auto light = on.add<vz::Sprite>({.at = on.center(), .z = -1}, "ui/fx_rays");
+    light->size = Size{190, 190} * scale;
+    light->opacity = .7f;
+    auto plus = on.add<vz::Sprite>({.at = on.center()}, "ui/plus");
+    plus->size = Size{84, 84} * scale;
+    plus->run(vz::forever(
+        vz::seq(vz::moveBy({0, BOB}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -BOB}, .8f, vz::Ease::SineInOut))));
+}
+
 void Roads::build()
 {
     auto gate = Vec2{std::min(1033 + shiftOf(*this), size.w - 62), 299};
@@ -63,11 +81,13 @@ void Roads::build()
         auto& road = ROADS[lane];
         auto at = homeOf(lane, *this);
         auto& own = lanes_[lane];
-        own.ring = add<vz::Sprite>({.at = at, .z = 1}, "ui/stage_slot_off");
-        own.free =
-            add<vz::Button>({.at = at + Vec2{0, 116 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
-                            vz::Button::Options{.picture = "ui/halvane_free", .size = Size{169, 226} * road.scale});
+        own.ring = add<vz::Sprite>({.at = at, .z = 1}, road.ring);
+        own.free = add<vz::Button>({.at = at + Vec2{0, 60 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
+                                   vz::Button::Options{.picture = "", .size = Size{208, 150} * road.scale});
         own.free->onClick = [this] { onInvite(); };
+        showPlus(*own.free->face(), road.scale);
+        float from = at.x + 84, to = std::min(926 - 8 * static_cast<float>(lane) + shiftOf(*this), gate.x - 100);
+        add<Dots>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 2, road.color);
         showEnemies(lane);
     }
     hint_ = kit::field(*this, {.at = {418, size.h - 31}, .z = 9}, {236, 38}, .8f);
@@ -78,10 +98,9 @@ void Roads::build()
 /// In the order in which they come; each is the strongest of his group.
 void Roads::showEnemies(size_t lane)
 {
-    constexpr float HEIGHT = 165, BOSS = 235;
+    constexpr float HEIGHT = 205, BOSS = 275;
     constexpr int TURNS = 3;
     auto& road = ROADS[lane];
-    float x = road.from + shiftOf(*this);
     for (int turn = 0; turn < TURNS; turn++) {
         int place = turn * TEAM_SEATS + static_cast<int>(lane);
         int64_t group = place < model_->stageInfo->group_size() ? model_->stageInfo->group(place) : 0;
@@ -89,12 +108,16 @@ void Roads::showEnemies(size_t lane)
         auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
         if (!hero)
             continue;
-        float height = hero->entry() == model_->stageInfo->hero_icon() ? BOSS : HEIGHT;
+        bool isBoss = hero->entry() == model_->stageInfo->hero_icon();
+        float height = isBoss ? BOSS : HEIGHT;
+        float x = road.enemies[turn] + shiftOf(*this);
+        if (isBoss)
+            add<vz::Sprite>({.at = {x, road.start.y}, .z = 1}, "ui/fx_ring_stand_red")->size =
+                Size{180, 68} * road.scale;
         auto enemy = add<Role>({.at = {x, road.start.y}, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
                                road.scale * zoomTo(height, hero->image_id()));
         enemy->faceAt(0);
         enemy->touchable = false;
-        x += road.step;
     }
 }
 
@@ -122,7 +145,7 @@ void Roads::showPlate(size_t lane)
     auto kind = isMine ? kit::Row::Mine : member ? kit::Row::Blue : kit::Row::Plain;
     Vec2 corner{8, ROADS[lane].start.y};
     own.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
-    own.plate->add<vz::Sprite>({.at = {30, 40}}, FLAGS[lane])->size = {46, 60};
+    own.plate->add<vz::Sprite>({.at = {30, 40}}, ROADS[lane].flag)->size = {46, 60};
     if (!member) {
         kit::button(
             *own.plate, {.at = {132, PLATE.h / 2}}, text(TEXT_INVITE), kit::ButtonKind::Small, [this] { onInvite(); },
@@ -190,8 +213,8 @@ void Roads::light(int wanted)
         auto member = model_->memberAt(lane);
         bool isMine = member && app.role().equalGuid(member->guid());
         auto ring = lanes_[lane].ring;
-        ring->show(lane == wanted || (wanted < 0 && isMine) ? "ui/stage_slot_on" : "ui/stage_slot_off");
-        ring->size = Size{176, 82} * ROADS[lane].scale;
+        ring->show(lane == wanted || (wanted < 0 && isMine) ? "ui/fx_ring_stand_gold" : ROADS[lane].ring);
+        ring->size = Size{216, 81} * ROADS[lane].scale;
     }
 }
 

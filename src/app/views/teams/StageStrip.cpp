@@ -125,6 +125,9 @@ void StageStrip::update()
         int64_t furthest = app.levelModel->getTeamLastStageEntry();
         auto found = std::ranges::find(stages_, furthest, &table::TeamstageInfo::entry);
         chosen_ = static_cast<int>((found == stages_.end() ? stages_.end() - 1 : found) - stages_.begin());
+        while (chosen_ > 0 && app.levelModel->testTeamStageOpen(stages_[static_cast<size_t>(chosen_)]->entry()) !=
+                                  LevelModel::TeamStageOpen::Open)
+            chosen_--;
     }
     arrange(0);
 }

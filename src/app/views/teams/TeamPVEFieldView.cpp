@@ -33,7 +33,6 @@ private:
     void showFightProgress();
     void showPlayers();
     void showMonsters();
-    void slideIn();
     void nextTurn();
     void step();
     void duel(const msg::TeamLaneFight& fight);
@@ -48,7 +47,8 @@ private:
     bool opensLog_; // he has watched one of the fights, and may want another
     std::shared_ptr<FieldModel> model_;
     DuelField* field_ = nullptr; // made anew with every start
-    Node* panel_ = nullptr;      // says how it ended
+    vz::Ref<Node> skip_;
+    Node* panel_ = nullptr; // says how it ended
     FieldModel::GameState state_ = FieldModel::GAME_STATE_PREPARE;
 };
 
@@ -56,10 +56,10 @@ static const vz::Shows<TeamPVEFieldView> shows{TEAM_FIELD_VIEW};
 
 void TeamPVEFieldView::build()
 {
-    constexpr float HIGHER = 160; // the nearest pair still stands on the floor
+    constexpr float NEARER = 4.f / 3; // than in a fight, so that three roads have room
     battle::BackgroundOptions ground{.id = data_->stageInfo->fight_bg()};
-    add({.at = {0, HIGHER}, .z = -1}, vz::make<battle::BattleBGMultiLayer>(ground));
-    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_GENERIC);
+    add({.at = {-size.w * (NEARER - 1) / 2, 0}, .z = -1, .scale = NEARER},
+        vz::make<battle::BattleBGMultiLayer>(ground));
     start();
 }
 
@@ -79,8 +79,9 @@ void TeamPVEFieldView::start()
     showPlayers();
     if (isGotoEnd_)
         return showFinalResult();
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_GENERIC);
     showMonsters();
-    kit::button(
+    skip_ = kit::button(
         *field_, {.at = {size.w / 2, size.h - 36}, .z = 20}, text(TEXT_SKIP), kit::ButtonKind::Small,
         [this] {
             isGotoEnd_ = true;
@@ -94,18 +95,8 @@ void TeamPVEFieldView::start()
 void TeamPVEFieldView::showFightProgress()
 {
     constexpr float BANNER = 1.5f;
-    auto middle = center() + Vec2{0, 100};
-    auto banner = field_->add<vz::Sprite>({.at = middle, .z = 30}, "image/common/border/team_start_bg.png");
-    banner->opacity = 0;
-    banner->run(vz::fadeIn(.5f, vz::Ease::SineIn));
-    auto title = field_->add<vz::Sprite>({.at = middle, .z = 31, .scale = 2}, "image/common/other/fight_start.png");
-    title->visible = false;
-    title->run(vz::seq(vz::wait(.5f), vz::show(), vz::scaleTo(1, .5f, vz::Ease::BackOut)));
-    field_->delay(BANNER, [this, banner, title] {
-        banner->remove();
-        title->remove();
-        nextTurn();
-    });
+    field_->announce();
+    field_->delay(BANNER, [this] { nextTurn(); });
 }
 
 void TeamPVEFieldView::showPlayers()
@@ -128,21 +119,6 @@ void TeamPVEFieldView::showMonsters()
     }
 }
 
-/// Those of the next turn come from the right.
-void TeamPVEFieldView::slideIn()
-{
-    constexpr float FROM = 300, TIME = .4f;
-    for (int lane = 0; lane < FieldModel::LANES; lane++) {
-        auto& own = field_->slot(DuelField::RIGHT, lane);
-        if (!own.figure)
-            continue;
-        own.figure->position.x += FROM;
-        own.figure->playAction("move");
-        own.figure->run(
-            vz::seq(vz::moveTo(own.home, TIME), vz::call([figure = own.figure] { figure->playAction("idle"); })));
-    }
-}
-
 // --- turn by turn
 
 void TeamPVEFieldView::nextTurn()
@@ -155,7 +131,8 @@ void TeamPVEFieldView::nextTurn()
         return;
     }
     showMonsters();
-    slideIn();
+    for (int lane = 0; lane < FieldModel::LANES; lane++)
+        field_->slideIn(lane);
     field_->delay(ARRIVING, [this] { state_ = FieldModel::GAME_STATE_FIGHTING; });
 }
 
@@ -206,6 +183,8 @@ void TeamPVEFieldView::showFinalResult()
 
 void TeamPVEFieldView::showResult()
 {
+    if (skip_)
+        skip_->remove();
     std::vector<const msg::TeamFightPlayer*> players;
     for (int lane = 0; lane < FieldModel::LANES; lane++)
         players.push_back(model_->player(lane) ? &model_->player(lane)->info : nullptr);

@@ -4,6 +4,7 @@
 #include "app/manager/screens/rankings.h"
 #include "app/views/common/footButton.h"
 #include "app/views/tournament/mounts.h"
+#include "vz/Audio.h"
 #include "vz/Random.h"
 
 namespace tournament {
@@ -155,6 +156,7 @@ void ChampionMount::bow()
     update();
     if (!champion_)
         return;
+    vz::Audio::get().play("Mode_Heart");
     auto heart = scene_->add<vz::Sprite>({.at = {930, 60}, .z = 30}, "ui/res_vitality");
     heart->size = {46, 46};
     heart->run(vz::seq(vz::moveTo(champion_->position + Vec2{0, 110}, .6f, vz::Ease::SineOut), vz::fadeOut(.3f),

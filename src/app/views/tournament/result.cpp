@@ -1,24 +1,93 @@
+#include "app/config/texts.h"
+#include "app/manager/App.h"
 #include "app/manager/colors.h"
+#include "app/models/RoleBase.h"
+#include "app/views/result/Gathering.h"
 #include "app/views/result/NewBattleResultPanel.h"
 
 using result::NewBattleResultPanel;
+using vz::Vec2;
 
-/// The points of both sides, before and now.
-static void showPoints(NewBattleResultPanel& panel)
+namespace {
+
+constexpr int64_t TEXT_MATCH_POINTS = 2623;
+constexpr float COUNTS = .5f;
+
+struct Side
 {
-    constexpr int64_t TEXT_MATCH_POINTS = 2623;
-    float middle = panel.content().center().x;
-    auto side = [&](const char* name, const char* base, const char* add, float x) {
-        auto column = panel.staged(panel.content().add<vz::Node>({.at = {middle + x, 350}}));
-        kit::label(*column, {.at = {0, 34}}, panel.shownText(name), style::LABEL.sized(22))->shrinkTo(210, 12);
-        kit::label(*column, {.at = {0, -14}}, std::to_string(panel.shown(base) + panel.shown(add)),
-                   style::TITLE.sized(36).colored(colors::GOLD));
-    };
-    panel.caption(TEXT_MATCH_POINTS, 430);
-    side("attackName", "attackBaseNum", "attackAddNum", -125);
-    panel.staged(
-        kit::label(panel.content(), {.at = {middle, 350}}, "VS", style::TITLE.sized(26).colored(colors::GOLD)));
-    side("defendName", "defendBaseNum", "defendAddNum", 125);
+    std::string name;
+    int64_t before, added;
+    const std::vector<FightUnit>& team;
+    Vec2 feet;
+    float numberX;
+
+    int64_t points() const { return before + added; }
+};
+
+/// Who is ahead stands on the step of the champions, in the light.
+void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
+{
+    constexpr float STEP = 126, TOP = 194, ZOOM = .95f, PLATE = 46; // of the step
+    auto& stage = panel.stage();
+    Vec2 feet = side.feet;
+    if (isAhead) {
+        result::addLight(stage, feet + Vec2{0, 170}, {860, 600}, .9f);
+        stage.add<vz::Sprite>({.at = {feet.x, STEP}, .z = -1}, "ui/melee_step_1")->size = {300, 189};
+        result::rainPaper(stage, feet + Vec2{0, 230}, {500, 330});
+        feet.y = TOP;
+    }
+    if (!side.team.empty()) {
+        bool looksLeft = feet.x > stage.center().x;
+        stage.add<result::Fighter>({.at = feet}, result::figureOf(side.team.front().hero_entry), ZOOM, looksLeft)
+            ->play(isAhead ? "happy" : "idle");
+    }
+    auto words = vz::make<vz::Label>(side.name, style::LABEL.sized(22));
+    words->shrinkTo(200, 12);
+    vz::Size size{std::max(190.f, words->size.w + 70), PLATE};
+    auto plate = panel.staged(stage.add<vz::Node>({.at = {side.feet.x, 124}, .anchor = {.5f, .5f}, .z = 2}, size));
+    kit::row(*plate, {.at = plate->center()}, size, isAhead ? kit::Row::Mine : kit::Row::Blue);
+    plate->add({.at = plate->center()}, words);
 }
 
-static const result::Page page{FIGHT_TYPE_MATCH, showPoints, result::Page::WonOrLost};
+/// The points of both sides, before and now.
+void showPoints(NewBattleResultPanel& panel)
+{
+    auto& end = panel.end();
+    const Side sides[] = {{panel.shownText("attackName"),
+                           panel.shown("attackBaseNum"),
+                           panel.shown("attackAddNum"),
+                           end.teams[0],
+                           {270, 160},
+                           478},
+                          {panel.shownText("defendName"),
+                           panel.shown("defendBaseNum"),
+                           panel.shown("defendAddNum"),
+                           end.teams[1],
+                           {866, 160},
+                           658}};
+    auto& own = app.role().getNickName();
+    if (end.isReporter && own != sides[0].name && own != sides[1].name)
+        panel.decide(NewBattleResultPanel::Over);
+
+    auto& stage = panel.stage();
+    float middle = stage.center().x;
+    auto title = panel.staged(stage.add<vz::NinePatch>({.at = {middle, 409}}, "ui/name", vz::Size{200, 34}));
+    kit::label(*title, {.at = title->center()}, text(TEXT_MATCH_POINTS), style::LABEL.sized(20));
+    panel.staged(kit::label(stage, {.at = {middle, 320}}, "VS", style::TITLE.sized(34).colored(colors::GOLD)));
+    for (auto& side : sides) {
+        auto& other = sides[&side == sides ? 1 : 0];
+        bool isAhead = side.points() > other.points();
+        showFighter(panel, side, isAhead);
+        auto number = kit::label(stage, {.at = {side.numberX, 320}}, std::to_string(side.points()),
+                                 style::TITLE.sized(84).colored(isAhead ? colors::GOLD : vz::Color(0xcfd6f4)));
+        number->shrinkTo(130, 30);
+        panel.staged(number, [number, before = side.before, now = side.points()] {
+            if (before != now)
+                kit::countTo(*number, before, now, COUNTS);
+        });
+    }
+}
+
+const result::Page page{FIGHT_TYPE_MATCH, showPoints, result::Page::WonOrLost, result::Page::Whole};
+
+}

@@ -58,6 +58,7 @@ enum Text {
     TEXT_RESET_TITLE = 48656,
     TEXT_NO_RESETS = 48657,
     TEXT_NO_SWEEP = 48658,
+    TEXT_TITLE = 151231,
     TEXT_RESET_NOW = 941001,
     TEXT_RESET_TO = 941002,
     TEXT_RESET_INFO = 941003,
@@ -83,6 +84,7 @@ private:
     /// What runs only while nobody is on the way to a fight.
     std::function<void()> whenIdle(std::function<void()> action);
     void showBottom();
+    void showSweep();
     void openFloor(const table::TowerProgress& floor);
     void update(const TowerUpdate& update);
     void updateUI();
@@ -97,6 +99,7 @@ private:
     vz::Label* resetInfo_ = nullptr;
     vz::Button* more_ = nullptr;
     vz::Label* sweepable_ = nullptr;
+    vz::Node* bar_ = nullptr; // at the foot
     vz::Button* sweep_ = nullptr;
 };
 
@@ -110,8 +113,10 @@ void InfiniteView::build()
     floors_ = add<LevelPanel>({.at = {0, FOOT - 24}, .anchor = {0, 0}}, vz::Size{size.w, size.h - FOOT + 24});
     floors_->onGuard = [this](auto& floor) { openFloor(floor); };
     floors_->onFight = [] { app.infiniteModel->fightCall(); };
-    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
-        .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_TOWER_TICKET_ENTRY}, .hideBg = true}));
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE),
+                             .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_TOWER_TICKET_ENTRY},
+                             .hideBg = true}));
     header_->getResWidgetByIndex(2)->setBtnVisible(false);
     showBottom();
 
@@ -149,12 +154,15 @@ void InfiniteView::showBottom()
     auto bar = footRow(*foot);
     auto look = style::LABEL.sized(18);
     auto line = [&](float x, float y) { return kit::label(*bar, {.at = {x, y}, .anchor = {0, .5f}}, "", look); };
-    cleared_ = line(24, 64);
-    sweepable_ = line(24, 34);
-    resets_ = line(232, 64);
-    resetInfo_ = line(232, 34);
-    resetInfo_->setStyle(look.sized(15).colored(vz::Color(0xb9c8ff)));
-    more_ = bar->add<vz::Button>({.at = {430, 62}}, vz::Button::Options{.picture = "ui/plus", .size = {34, 34}});
+    constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
+    cleared_ = line(20, 50);
+    cleared_->setStyle(look.sized(22).colored(GOLD));
+    sweepable_ = line(20, 20);
+    sweepable_->setStyle(look.sized(17).colored(PALE));
+    resets_ = line(326, 50);
+    resetInfo_ = line(326, 21);
+    resetInfo_->setStyle(look.sized(15).colored(PALE));
+    more_ = bar->add<vz::Button>({.at = {500, 38}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
     more_->onClick = whenIdle([] {
         vz::make<BuyTimesDialog>(
             BuyTimesDialog::Options{.what = TOWER_RESETS,
@@ -164,7 +172,7 @@ void InfiniteView::showBottom()
                                     .question = TEXT_HOW_MANY})
             ->open();
     });
-    kit::button(*bar, {.at = {508, 48}}, text(TEXT_RESET), kit::ButtonKind::Small, whenIdle([this] { askForReset(); }),
+    kit::button(*bar, {.at = {264, 38}}, text(TEXT_RESET), kit::ButtonKind::Small, whenIdle([this] { askForReset(); }),
                 104);
 
     struct Shortcut
@@ -180,20 +188,27 @@ void InfiniteView::showBottom()
         {"ui/func_rank", TEXT_RANKING, [] { app.scene->pushView(RANKING_VIEW, RANKING_TOWER); }},
         {"ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); }},
     };
-    float x = bar->size.w - 540;
+    float x = bar->size.w - 562;
     for (auto& shortcut : SHORTCUTS) {
         ::shortcut(*bar, x, shortcut.icon, text(shortcut.title), whenIdle(shortcut.open));
         x += 74;
     }
-    sweep_ = kit::button(*bar, {.at = {bar->size.w - 94, 50}}, text(TEXT_SWEEP), kit::ButtonKind::Yellow, whenIdle([] {
-        auto& model = *app.infiniteModel;
-        if (model.getCleanProgress() < model.getNextLevel())
-            toast(TEXT_NO_SWEEP);
-        else
-            model.sweepCall();
-    }),
-                         160);
+    bar_ = bar;
     updateUI();
+}
+
+/// Large and yellow as soon as there are floors to skip.
+void InfiniteView::showSweep()
+{
+    auto& model = *app.infiniteModel;
+    bool canSweep = model.getCleanProgress() >= model.getNextLevel();
+    if (sweep_)
+        sweep_->remove();
+    sweep_ = kit::button(*bar_, {.at = {bar_->size.w - (canSweep ? 111.f : 98.f), 38}}, text(TEXT_SWEEP),
+                         canSweep ? kit::ButtonKind::Yellow : kit::ButtonKind::Small,
+                         whenIdle([canSweep] { canSweep ? app.infiniteModel->sweepCall() : toast(TEXT_NO_SWEEP); }),
+                         canSweep ? 202.f : 156.f);
+    sweep_->setEnabled(canSweep);
 }
 
 void InfiniteView::updateUI()
@@ -203,9 +218,9 @@ void InfiniteView::updateUI()
     cleared_->setText(text(TEXT_CLEARED) + vz::format(text(TEXT_FLOORS), done));
     sweepable_->setText(text(TEXT_SWEEPABLE) + vz::format(text(TEXT_FLOOR), model.getCleanProgress()));
     resets_->setText(text(TEXT_RESETS_LEFT) + vz::format(text(TEXT_RESETS), model.getRefreshCount()));
-    more_->position.x = resets_->position.x + resets_->size.w + 26;
+    more_->position.x = std::max(resets_->position.x + resets_->size.w + 26, 500.f);
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.getRefreshLevel()}));
-    sweep_->setEnabled(model.getCleanProgress() > done);
+    showSweep();
     for (size_t i : {0, 1})
         header_->getResWidgetByIndex(i)->setBtnVisible(true);
 }
@@ -239,7 +254,7 @@ void InfiniteView::openFloor(const table::TowerProgress& floor)
     int64_t next = app.infiniteModel->getNextLevel();
     if (app.infiniteModel->isChallenging)
         return toast(TEXT_BUSY);
-    if (next > InfiniteModel::TOP)
+    if (next > ::tower::TOP)
         return toast(TEXT_TOP);
     if (floor.progress() != next)
         return toast(floor.progress() > next ? TEXT_LOCKED : TEXT_DONE);

@@ -24,6 +24,11 @@ enum Text { TEXT_FLOOR_AFTER = 48644, TEXT_FLOOR_BEFORE = 48868, TEXT_GROUND = 1
 
 constexpr int WALK = 1, FLOAT = 2; // tags of actions
 constexpr int64_t SOMEBODY = 8041; // where the tables name nobody
+constexpr float FEET = 60;         // above the lower edge, on the lowest floor
+constexpr float TERRACE = 378;     // from the middle
+
+/// What lies behind the figures, from the back to the front. Each storey stands before the one above it.
+enum Depth { STOREYS = -1000, GATE = -900, YARD, LIGHT, TERRACES, STONE, RING };
 
 int64_t imageOf(int64_t hero)
 {
@@ -49,6 +54,30 @@ int64_t guardOf(const table::TowerProgress& floor)
     return SOMEBODY;
 }
 
+/// Tall ones shrink, so that their heads stay below the next terrace.
+float zoomOf(int64_t image)
+{
+    constexpr float TALLEST = 190;
+    auto height = app.configUtils->getModelHeight(image);
+    return height && height->height_y() > 0 ? std::min(1.f, TALLEST / static_cast<float>(height->height_y())) : 1;
+}
+
+std::string nameOf(int64_t floor)
+{
+    return floor ? fmt::format("{} {} {}", text(TEXT_FLOOR_BEFORE), floor, text(TEXT_FLOOR_AFTER)) : text(TEXT_GROUND);
+}
+
+/// The ropes on which a board hangs from its terrace.
+void hang(vz::Node& on, vz::Vec2 top, float width)
+{
+    constexpr float LENGTH = 34;
+    for (float side : {-1.f, 1.f}) {
+        vz::Vec2 at{top.x + side * (width / 2 - 22), top.y - 8};
+        on.add<vz::Shade>({.at = at, .anchor = {.5f, 0}, .z = RING}, vz::Size{6, LENGTH}, vz::Color(0x2a1330));
+        on.add<vz::Shade>({.at = at, .anchor = {.5f, 0}, .z = RING}, vz::Size{2.5f, LENGTH}, vz::Color(0xe8b45a));
+    }
+}
+
 vz::ActionPtr flungAway(float x)
 {
     return seq(vz::wait(.5f), spawn(vz::moveBy({x, 200}, 1), vz::scaleTo(0, 1), vz::rotateBy(1440, 1)));
@@ -59,32 +88,26 @@ vz::ActionPtr flungAway(float x)
 void LevelPanel::build()
 {
     clips = true;
-    sky_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "image/tower/towerBg2");
+    sky_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bg_tower_sky");
     auto own = sky_->pictureSize();
-    constexpr float HIGHER = 1.6f; // than the screen, so that it moves along
+    constexpr float HIGHER = 1.25f; // than the screen, so that it moves along
     sky_->size = own * (HIGHER * std::max(size.w / std::max(own.w, 1.f), size.h / std::max(own.h, 1.f)));
     scrollView_ = add<vz::ScrollView>({.anchor = {0, 0}}, size);
     content_ = scrollView_->content();
-    everyFrame([this](float) {
-        // The foot of the tower is seen from its first floors alone.
-        constexpr float ABOVE_FOOT = .65f;
-        constexpr int64_t LOW = 10;
-        float least = floor_ > LOW ? ABOVE_FOOT : 0;
-        sky_->position.y = (size.h - sky_->size.h) * (least + (1 - least) * (1 - scrollView_->percent() / 100));
-    });
+    everyFrame([this](float) { sky_->position.y = (size.h - sky_->size.h) * (1 - scrollView_->percent() / 100); });
 }
 
 vz::Vec2 LevelPanel::placeOf(int row) const
 {
-    constexpr float EDGE = 190;
-    return {row % 2 ? size.w - EDGE : EDGE, PITCH * static_cast<float>(row) + 100};
+    return {size.w / 2 + (row % 2 ? TERRACE : -TERRACE), PITCH * static_cast<float>(row) + FEET};
 }
 
 vz::Vec2 LevelPanel::stoneOf(int row, int stone) const
 {
-    auto from = placeOf(row), to = placeOf(row + 1);
-    float part = (static_cast<float>(stone) + 1) / (STONES + 1);
-    return from + (to - from) * part;
+    constexpr float FIRST = 158, STEP = 100, LOWEST = 30, RISE = 50;
+    auto along = static_cast<float>(stone);
+    float way = row % 2 ? -1.f : 1.f;
+    return {size.w / 2 - way * (FIRST - STEP * along), placeOf(row).y + LOWEST + RISE * along};
 }
 
 void LevelPanel::updateUI(Last last, bool rides)
@@ -98,8 +121,8 @@ void LevelPanel::updateUI(Last last, bool rides)
     last_ = last;
     floor_ = app.infiniteModel->getNextLevel() - 1;
     bottom_ = floor_ < 9 ? 1 : floor_ % 2 ? floor_ - 8 : floor_ - 9;
-    int rows = static_cast<int>(std::min<int64_t>(ROWS, InfiniteModel::TOP - floorOf(0) + 1));
-    scrollView_->setContentSize({size.w, PITCH * static_cast<float>(rows) + 120});
+    int rows = static_cast<int>(std::min<int64_t>(ROWS, ::tower::TOP - floorOf(0) + 1));
+    scrollView_->setContentSize({size.w, PITCH * static_cast<float>(rows) + FEET});
     for (int row = 0; row < rows; row++)
         showFloor(row);
     showEnding();
@@ -119,9 +142,9 @@ void LevelPanel::updateUI(Last last, bool rides)
 
 void LevelPanel::scrollToPlayer(float seconds)
 {
-    // The next guard belongs into the picture too.
-    if (player_)
-        scrollView_->scrollToChild(stones_[3] ? *stones_[3] : *player_, seconds);
+    float way = scrollView_->content()->size.h - size.h; // he stands at the foot of the picture, the next guard in it
+    if (way > 0)
+        scrollView_->scrollTo(100 * (1 - std::min(1.f, PITCH * static_cast<float>(rowOf(floor_)) / way)), seconds);
 }
 
 // --- floors
@@ -129,24 +152,70 @@ void LevelPanel::scrollToPlayer(float seconds)
 void LevelPanel::showFloor(int row)
 {
     int64_t floor = floorOf(row);
-    auto at = placeOf(row);
-    content_->add<vz::Sprite>({.at = at, .z = -1}, floor == floor_ ? "ui/stage_slot_on" : "ui/stage_slot_off");
-    auto plate = content_->add<vz::NinePatch>({.at = at - vz::Vec2{0, 44}, .z = 100}, "ui/name", vz::Size{130, 30});
-    kit::label(*plate, {.at = plate->center()},
-               floor ? fmt::format("{} {} {}", text(TEXT_FLOOR_BEFORE), floor, text(TEXT_FLOOR_AFTER))
-                     : text(TEXT_GROUND),
-               style::LABEL.sized(17).colored(vz::Color(0xffe7b0)));
-    if (floor < InfiniteModel::TOP)
+    showStorey(row);
+    if (floor < ::tower::TOP)
         showStones(row);
-    if (floor == floor_) {
-        showPlayer(row);
+    if (floor == floor_)
+        return showPlayer(row);
+    if (floor > floor_) // the beaten have left
+        showGuard(row);
+    showBoard(row);
+}
+
+/// The wall under a floor and the terrace on which one stands. The lamps are lit up to the next guard.
+void LevelPanel::showStorey(int row)
+{
+    constexpr vz::Size WALL{520, 266}, LANDING{400, 280}, YARD_SIZE{1280, 200}, GATE_SIZE{160, 196};
+    int64_t floor = floorOf(row);
+    auto at = placeOf(row);
+    float middle = size.w / 2, side = row % 2 ? 1.f : -1.f;
+    if (floor == 0) {
+        auto gate =
+            content_->add<vz::Sprite>({.at = {middle, at.y + 12}, .anchor = {.5f, 0}, .z = GATE}, "ui/tower_gate");
+        gate->size = GATE_SIZE;
+        auto yard =
+            content_->add<vz::Sprite>({.at = {middle, at.y + 112}, .anchor = {.5f, 1}, .z = YARD}, "ui/tower_yard");
+        yard->size = {std::max(YARD_SIZE.w, size.w + 20), YARD_SIZE.h};
         return;
     }
-    auto guard = showGuard(row);
-    if (guard && floor < floor_) { // lies where he was beaten
-        guard->playAction("die", false);
-        guard->opacity = .75f;
+    auto wall = content_->add<vz::Sprite>({.at = {middle, at.y + 28}, .anchor = {.5f, 1}, .z = STOREYS - row},
+                                          floor == 1 ? "ui/tower_wall_foot" : "ui/tower_wall_up");
+    wall->size = WALL;
+    wall->scale.x = side;
+    auto landing = content_->add<vz::Sprite>({.at = {at.x - side * 10, at.y + 118}, .anchor = {.5f, 1}, .z = TERRACES},
+                                             floor <= floor_ + 1 ? "ui/tower_landing_on" : "ui/tower_landing_off");
+    landing->size = LANDING;
+    landing->scale.x = -side;
+}
+
+/// What a floor is called. That of the next guard shines, and takes the same tap as he does.
+void LevelPanel::showBoard(int row)
+{
+    constexpr vz::Size NEXT{176, 50}, OTHER{118, 34};
+    constexpr float BELOW = 65;
+    int64_t floor = floorOf(row);
+    auto at = placeOf(row) - vz::Vec2{0, BELOW};
+    if (floor != floor_ + 1) {
+        if (!floor)
+            return;
+        hang(*content_, at, OTHER.w);
+        auto board = kit::row(*content_, {.at = at - vz::Vec2{0, OTHER.h / 2}, .z = 100}, OTHER, kit::Row::Blue);
+        kit::label(*board, {.at = board->center()}, nameOf(floor), style::LABEL.sized(18).colored(vz::Color(0xd4deff)));
+        return;
     }
+    hang(*content_, at, NEXT.w);
+    bool canSweep = app.infiniteModel->getCleanProgress() > floor_; // then that is what shines
+    auto board = kit::button(
+        *content_, {.at = at - vz::Vec2{0, NEXT.h / 2}, .z = 100}, "",
+        canSweep ? kit::ButtonKind::Small : kit::ButtonKind::SmallYellow,
+        [this, row] {
+            if (auto guard = guards_.find(row); guard != guards_.end() && guard->second->onClick)
+                guard->second->onClick();
+        },
+        NEXT.w);
+    auto& face = *board->face();
+    face.add<vz::Sprite>({.at = {39, face.size.h / 2}}, "ui/func_campaign")->size = {46, 46};
+    kit::label(face, {.at = {face.size.w / 2 + 24, face.size.h / 2}}, nameOf(floor), style::LABEL.sized(22));
 }
 
 void LevelPanel::showStones(int row)
@@ -154,9 +223,12 @@ void LevelPanel::showStones(int row)
     static vz::Random random(1); // nobody else's draws depend on them
     for (int stone = 0; stone < STONES; stone++) {
         auto at = stoneOf(row, stone);
-        auto made = content_->add<vz::Node>({.at = at, .anchor = {.5f, .5f}, .z = -2}, vz::Size{130, 70});
-        auto picture = made->add<vz::Sprite>({.at = made->center(), .scale = .64f}, "ui/stage_slot_off");
-        auto swing = static_cast<float>(random.between(6, 14));
+        auto made = content_->add<vz::Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{130, 70});
+        made->z = STONE;
+        auto picture = made->add<vz::Sprite>({.at = made->center() - vz::Vec2{0, 5}},
+                                             row == rowOf(floor_) ? "ui/tower_stone_on" : "ui/tower_stone_off");
+        picture->size = {120, 86};
+        auto swing = static_cast<float>(random.between(4, 9));
         auto seconds = static_cast<float>(random.between(2, 4));
         picture->run(vz::forever(seq(vz::moveBy({0, swing}, seconds, vz::Ease::SineInOut),
                                      vz::moveBy({0, -swing}, seconds, vz::Ease::SineInOut))),
@@ -179,7 +251,11 @@ Role* LevelPanel::showGuard(int row)
     if (!floor)
         return nullptr;
     auto at = placeOf(row);
-    auto guard = content_->add<Role>({.at = at}, guardOf(*floor));
+    bool isNext = floor->progress() == floor_ + 1;
+    if (isNext)
+        light(at);
+    int64_t image = guardOf(*floor);
+    auto guard = content_->add<Role>({.at = at}, image, zoomOf(image));
     guard->faceAt(size.w / 2);
     guard->onClick = [this, floor] {
         if (onGuard)
@@ -188,17 +264,32 @@ Role* LevelPanel::showGuard(int row)
     guards_[row] = guard;
     if (!floor->client_show_itemid() || !app.infiniteModel->isFirst(floor->progress()))
         return guard;
-    float side = at.x < size.w / 2 ? 1.f : -1.f;
-    auto bubble =
-        content_->add<vz::NinePatch>({.at = at + vz::Vec2{92 * side, 150}, .z = 20}, "ui/inset", vz::Size{78, 78});
-    bubble->add<Item>({.at = bubble->center()}, Item::Data{floor->client_show_itemid()}, 62.f);
+    // Beside his board.
+    constexpr float SIDE = 56;
+    float way = at.x < size.w / 2 ? 1.f : -1.f;
+    content_->add<Item>({.at = at + vz::Vec2{way * (isNext ? 124.f : 95.f), isNext ? -90.f : -82.f}, .z = 101},
+                        Item::Data{floor->client_show_itemid()}, SIDE);
     return guard;
+}
+
+/// The next guard is what the eye finds.
+void LevelPanel::light(vz::Vec2 at)
+{
+    auto rays = content_->add<vz::Sprite>({.at = at + vz::Vec2{0, 70}, .z = LIGHT}, "ui/fx_rays");
+    rays->size = {460, 460};
+    rays->opacity = .75f;
+    rays->run(vz::forever(vz::rotateBy(360, 40)));
+    content_->add<vz::Sprite>({.at = at, .z = RING}, "ui/fx_ring_stand_gold")->size = {200, 75};
 }
 
 void LevelPanel::showPlayer(int row)
 {
     auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
-    player_ = content_->add<Role>({.at = placeOf(row), .z = 2}, model ? imageOf(model->hero_entry()) : SOMEBODY);
+    auto at = placeOf(row);
+    player_ = content_->add<Role>({.at = at, .z = 2}, model ? imageOf(model->hero_entry()) : SOMEBODY);
+    content_->add<vz::Sprite>({.at = at, .z = RING}, "ui/fx_ring_stand_blue")->size = {168, 63};
+    auto plate = content_->add<vz::NinePatch>({.at = at - vz::Vec2{0, 37}, .z = 100}, "ui/name", vz::Size{160, 30});
+    kit::label(*plate, {.at = plate->center()}, nameOf(floor_), style::LABEL.sized(18).colored(vz::Color(0xffe6b6)));
     player_->faceAt(size.w / 2);
 }
 
@@ -255,7 +346,7 @@ void LevelPanel::hopTowards(int wanted)
     if (stone_ >= 0)
         sink(stone_, false);
     stone_ = next;
-    auto to = stones_[next]->position - vz::Vec2{0, 12};
+    auto to = stones_[next]->position;
     player_->faceAt(to.x);
     player_->playAction("move");
     player_->run(seq(vz::moveTo(to, .5f), vz::call([this, next] {

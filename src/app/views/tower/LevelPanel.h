@@ -38,6 +38,9 @@ private:
     vz::Vec2 stoneOf(int row, int stone) const;
 
     void showFloor(int row);
+    void showStorey(int row);
+    void showBoard(int row);
+    void light(vz::Vec2 at);
     void showStones(int row);
     void showPlayer(int row);
     Role* showGuard(int row);

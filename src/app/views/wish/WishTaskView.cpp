@@ -86,12 +86,14 @@ void WishTaskView::build()
     attach(vz::make<PublicPanel>(
                PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_WISH_ENTRY, ITEM_DIAMOND_ENTRY}}))
         ->showEnterAction();
-    Size window{900, size.h - 90};
-    auto panel = kit::panel(*this, {.at = {size.w / 2, window.h / 2 + 12}}, window);
-    row_ = {window.w - 60, 104};
+    constexpr float ROW = 104, GAP = 8, EDGES = 60;
+    auto rows = static_cast<float>(std::max<size_t>(3, tasks().size()));
+    Size window{900, std::min(size.h - 90, EDGES + rows * (ROW + GAP) - GAP)};
+    auto panel = kit::panel(*this, {.at = {size.w / 2, (size.h - 66) / 2}}, window);
+    row_ = {window.w - 60, ROW};
     list_ =
         panel->add<vz::GridView<Task>>({.at = {30, 30}, .anchor = {0, 0}},
-                                       vz::GridOptions{.view = {row_.w, window.h - 60}, .cell = row_, .gap = {0, 8}},
+                                       vz::GridOptions{.view = {row_.w, window.h - 60}, .cell = row_, .gap = {0, GAP}},
                                        [this](const Task& task, int) { return cellOf(task); });
     list_->fill(tasks());
     listen(app.events, DIPPER_TASK_CHANGED, [this] { list_->refill(tasks()); });

@@ -253,7 +253,8 @@ void WishView::refreshTree()
     chests_->refresh();
     if (level->level() == treeLevel_)
         return;
-    if (int64_t before = std::exchange(treeLevel_, level->level()))
+    if (int64_t before = std::exchange(treeLevel_, level->level());
+        before && before < treeLevel_) // else a new one is planted
         app.scene->getLayerPop()->attach(vz::make<WishTreeLvUpPanel>(before, treeLevel_));
     tree_->show(fmt::format("image/wish/tree_level{}.png", treeLevel_));
     tree_->visible = true;

@@ -1,7 +1,8 @@
 #pragma once
+#include "app/rules/championship.h"
 #include "app/rules/halvane.h"
 
-// When the contests can be fought, by the device's clock.
+// When the contests can be fought.
 
 namespace modes {
 
@@ -9,11 +10,12 @@ namespace modes {
 inline bool isTopFightOpen(const vz::Date& date)
 {
     constexpr int SUNDAY = 0, MONDAY = 1;
-    return !(date.week == SUNDAY && date.hour > 22) && !(date.week == MONDAY && date.hour < 9);
+    return !(date.week == SUNDAY && date.hour >= championship::CLOSES_AT) &&
+           !(date.week == MONDAY && date.hour < championship::OPENS_AT);
 }
 
 enum class MineHours { Open, Counting, Closed };
-/// After the last hour the ranking is counted for some minutes.
+/// After the last hour the ranking is counted for some minutes. Who holds a point at night goes on holding it.
 inline MineHours mineHours(const vz::Date& date)
 {
     if (date.hour >= 9 && date.hour < 23)

@@ -1,0 +1,26 @@
+#pragma once
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+
+/// How many heroes may fight: at a player's level, and from the next level on that allows more.
+struct HeroesAllowed
+{
+    int64_t now = 0, sinceLevel = 0, next = 0, nextLevel = 0;
+};
+inline HeroesAllowed heroesAllowed(int64_t level)
+{
+    HeroesAllowed allowed;
+    for (auto& step : tables().getVariable("PLAYER_LINEUP_MAX_NUM").pairs()) {
+        if (step.size() < 2)
+            continue;
+        auto from = static_cast<int64_t>(step[0]), heroes = static_cast<int64_t>(step[1]);
+        if (from > level) {
+            allowed.next = heroes;
+            allowed.nextLevel = from;
+            break;
+        }
+        allowed.now = heroes;
+        allowed.sinceLevel = from;
+    }
+    return allowed;
+}

@@ -1,0 +1,12 @@
+#pragma once
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+
+/// Diamonds for the next change of a player's name, after so many.
+inline int64_t priceOfName(int64_t changes)
+{
+    for (auto& step : tables().getVariable("CHANGE_NICKNAME_COST").pairs())
+        if (step.size() == 2 && static_cast<double>(changes) < step[1])
+            return static_cast<int64_t>(step[0]);
+    return 0;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace msg {
+class ArtifactRecord;
+}
+namespace table {
+class ArtifactInfo;
+}
+
+/// What two relics of one age melt into: the same thing, an age better. None when it has no such age.
+const table::ArtifactInfo* nextAge(const table::ArtifactInfo& relic);
+/// Only what nobody wears or has put any work into can be melted.
+bool canMelt(const msg::ArtifactRecord& relic);

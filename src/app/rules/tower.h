@@ -1,0 +1,23 @@
+#pragma once
+#include "app/config/tables.h"
+#include "message/tower.pb.h"
+#include <algorithm>
+
+// What screen and server both know of the endless tower.
+
+namespace tower {
+
+inline constexpr int64_t TOP = 1000;
+
+/// The floor to which a reset leads back.
+inline int64_t afterReset(const msg::TowerBaseInfo& climb)
+{
+    return std::max<int64_t>(1, climb.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS"));
+}
+/// Today.
+inline int64_t resetsLeft(const msg::TowerBaseInfo& climb)
+{
+    return setting("TOWER_FREE_TIMES") + climb.buy_refresh_cnt() - climb.refresh_cnt();
+}
+
+}

@@ -1,0 +1,79 @@
+#include "app/views/result/growthStep.h"
+#include "app/config/texts.h"
+#include "app/manager/App.h"
+#include "app/models/RoleBase.h"
+#include "app/models/heroes/HeroModel.h"
+
+namespace result {
+
+namespace {
+
+enum Text : int64_t { TEXT_LEVEL = 2693, TEXT_GRADE, TEXT_STAR, TEXT_STRENGTHEN, TEXT_EQUIPMENT };
+enum Tab { LEVEL = 1, GRADE = 2, STARS = 4 }; // of the hero's screen
+
+struct Way
+{
+    const char* icon;
+    int64_t words;
+    bool (*isOpen)(HeroModel&);
+    HeroModel::Progress (HeroModel::*progress)() const;
+    int tab; // 0: the piece that can grow
+};
+
+template<bool (HeroModel::*CAN)(const msg::HeroEquipRecord&)>
+const msg::HeroEquipRecord* pieceThat(HeroModel& hero)
+{
+    auto& pieces = hero.record.equips();
+    auto found = std::ranges::find_if(pieces, [&](auto& piece) { return (hero.*CAN)(piece); });
+    return found == pieces.end() ? nullptr : &*found;
+}
+constexpr auto STRENGTHENED = &pieceThat<&HeroModel::canEquipStrong>;
+constexpr auto IMPROVED = &pieceThat<&HeroModel::canEquipQuality>;
+
+const Way WAYS[] = {
+    {"ui/func_levelup", TEXT_LEVEL, [](HeroModel& hero) { return hero.canLevelUp(); },
+     &HeroModel::getLevelProgressValue, LEVEL},
+    {"ui/func_forge", TEXT_STRENGTHEN, [](HeroModel& hero) { return STRENGTHENED(hero) != nullptr; },
+     &HeroModel::getEquipIntensifyProgressValue, 0},
+    {"ui/func_growth", TEXT_GRADE, [](HeroModel& hero) { return hero.canHeroEvolution(); },
+     &HeroModel::getUpgradeProgressValue, GRADE},
+    {"ui/func_forge", TEXT_EQUIPMENT, [](HeroModel& hero) { return IMPROVED(hero) != nullptr; },
+     &HeroModel::getEquipUpgradeProgressValue, 0},
+    {"ui/func_starup", TEXT_STAR, [](HeroModel& hero) { return hero.canStarUp(); }, &HeroModel::getStarProgressValue,
+     STARS},
+};
+
+HeroViewParam screenOf(const Way& way, HeroModel& hero)
+{
+    HeroViewParam there{.hero_entry = hero.entry(), .tab = way.tab};
+    if (way.tab)
+        return there;
+    bool isStrength = way.words == TEXT_STRENGTHEN;
+    if (auto piece = isStrength ? STRENGTHENED(hero) : IMPROVED(hero))
+        there.equip = {static_cast<int>(piece->position()), isStrength ? 1 : 2};
+    return there;
+}
+
+}
+
+std::optional<GrowthStep> bestStep(const std::vector<FightUnit>& team)
+{
+    std::optional<GrowthStep> best;
+    double most = 0;
+    for (auto& unit : team) {
+        auto hero = app.role().getHeroByHeroEntry(unit.hero_entry);
+        if (!hero)
+            continue;
+        for (auto& way : WAYS) {
+            auto [now, full] = (hero->*way.progress)();
+            double behind = full > 0 ? 1 - static_cast<double>(now) / static_cast<double>(full) : 0;
+            if (behind <= most || !way.isOpen(*hero))
+                continue;
+            most = behind;
+            best = {way.icon, text(way.words, {unit.name}), screenOf(way, *hero)};
+        }
+    }
+    return best;
+}
+
+}
