@@ -160,11 +160,7 @@ TEST(HeroView, ABreakthroughSparesWhatWasTrained)
                    }});
     auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
     auto isLeft = [&](int64_t level) { return std::ranges::count(owned, level, &msg::ArtifactRecord::level) > 0; };
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 1)})
-        .taps("精煉")
-        .waits(1)
-        .taps("突破")
-        .waits(2);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 3)}).taps("突破").waits(2);
     EXPECT_EQ(owned[0].refine_level(), 2);
     ASSERT_EQ(owned.size(), 2);
     EXPECT_TRUE(isLeft(40));

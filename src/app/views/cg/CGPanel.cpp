@@ -23,7 +23,6 @@ void CGPanel::build()
     constexpr int BEHIND_STAGE = -2, ABOVE_STORY = 9;
     if (hasStage_)
         add<vz::Shade>({.anchor = {0, 0}, .z = BEHIND_STAGE}, size, vz::Color(0x0c0a28));
-    onBackKey(*this, [] {}); // a story ends with its last word, or where somebody wants to pass it
     if (!steps_.empty())
         kit::button(
             *this, {.at = {size.w - 75, size.h - 37}, .z = ABOVE_STORY}, text(TEXT_SKIP), kit::ButtonKind::Small,
