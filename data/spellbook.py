@@ -23,6 +23,9 @@ WOUNDED, TWO_WOUNDED, BEST, TWO_BEST, CALMEST, TWO_CALMEST = 2150, 2250, 2160, 2
 UP, DOWN, SHIELD, REGEN, POISON, BURN, FROZEN, STUN, SLEEP, SILENT, BOUND, TAUNTED, CHARMED, CURSED = range(1, 15)
 HITS = 'slash smash pierce claw fire ice lightning water wind light shadow poison heal'.split()
 HIT_SOUNDS = dict(zip(HITS, (2001, 2002, 2003, 2004, 2101, 2108, 2109, 2102, 2105, 2107, 2110, 2309, 2301)))
+# What is heard when a lasting effect comes, by its sign; and what else isn't a blow, by the kind of effect
+SIGN_SOUNDS = {UP: 2303, DOWN: 2304, SHIELD: 2015, POISON: 2309, BURN: 2310, FROZEN: 2108, STUN: 2305, SLEEP: 2306, SILENT: 2308, BOUND: 2307, CURSED: 2110}
+KIND_SOUNDS = {3: 2311, 27: 2312}
 
 SPELLS, EFFECTS = [], []
 
@@ -240,13 +243,15 @@ def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, chi
     blows = max(1, more.get('stages', '').count('{') - 1)      # they share the way that they push their victim
     # An ultimate that neither strikes nor heals is seen by the light, or the dark, round everybody whom it reaches.
     glows = kind == ULTIMATE and place == 1 and not harms and effect.kind not in HEALING
+    comes = KIND_SOUNDS.get(effect.kind) or SIGN_SOUNDS.get(effect.sign, 0) * (0 < effect.rounds < FOREVER)
     row = dict.fromkeys(EFFECT_COLUMNS.split(), 0)
     row.update(entry=number or entry * 10 + place, spell_id=entry if place else 0, effect_type=effect.kind, target=effect.target, live_by_giver=int(harms),
-               animation_type=1 if glows else 3 if flies else 0, fly_effect_id=(900002 if effect.harm else 900001) if glows else picture if flies else 0, fly_effect_zoom=1.0, speed=300 if flies else 0, fly_sound_id=0,
+               animation_type=1 if glows else 3 if flies else 0, fly_effect_id=(900002 if effect.harm else 900001) if glows else picture if flies else 0, fly_effect_zoom=1.0, speed=300 if flies else 0,
+               fly_sound_id=0 if trigger == BEFORE or harms else comes,
                delay=more.get('delay', 8 if glows else FLIGHT if follows else 0), duration=effect.rounds, duration_end_type=more.get('end', 0), max_stack=lasting if effect.rounds else 0,
                debuff=effect.harm, control=effect.hold, can_cleanup=int(0 < effect.rounds < FOREVER), dead_keep=more.get('kept', 0), remove_by_giverdeath=more.get('with_giver', 0),
                hit_effect_id=(picture or 1 + HITS.index(look.hit)) if harms else 13 if effect.kind in HEALING else 0, hit_effect_zoom=1.0, hit_shock=(3 if kind == ULTIMATE else 1 if kind == SKILL else 0) if harms else 0,
-               hit_sound_id=look.sound if harms else 2301 if effect.kind in (2, 86, 98) else 0, buff_effect_id=effect.sign if 0 < effect.rounds < FOREVER else 0,
+               hit_sound_id=look.sound if harms else (2302 if effect.target == TEAM else 2301) if effect.kind in (2, 86, 98) else 0, buff_effect_id=effect.sign if 0 < effect.rounds < FOREVER else 0,
                buff_effect_position=2 if effect.sign in (STUN, SLEEP, SILENT, CHARMED, CURSED, TAUNTED) else 3 if effect.sign in (UP, DOWN) else 0 if effect.sign in (REGEN, POISON, BURN) else 1, enemy_hit_action='0', many_hit=int(more.get('stages', '').count('{') > 3),
                repel_height=8 if harms and kind == ULTIMATE else 0, repel_distance={ULTIMATE: 40, SKILL: 24}.get(kind, 8) // blows if harms else 0, hit_type='0', perdamage_delay=more.get('stages', '{}'),
                chance=float(more.get('chance', 1)), arg=args, **{'arg%d_add' % k: float(effect.grow.get(k, 0)) for k in (9, 10, 11, 12)})

@@ -216,7 +216,7 @@ class Scene:
 
     def put(self, name, place, size='1', *how):
         x, y = map(int, place.split(','))
-        self.add('put', self.length if 'then' in how else 0, id=name, url=name if '_' in name else 'thing_' + name, x=x, y=y, scale=float(size), front='front' in how, shines=name in SHINING)
+        self.add('put', id=name, url=name if '_' in name else 'thing_' + name, x=x, y=y, scale=float(size), front='front' in how, shines=name in SHINING)
 
     def take(self, name):
         self.add('take', self.length, id=name, time=.3)

@@ -2,6 +2,7 @@
 #include "app/manager/constants/items.h"
 #include "message/bounty.pb.h"
 #include "player.h"
+#include "server/season.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -65,9 +66,12 @@ TEST(Bounty, ANewBoardCallsOffTheFight)
     EXPECT_FALSE(begun.has_fight_arg());
 }
 
-TEST(Bounty, BoxesOpenOnceAndADayBeginsAnew)
+TEST(Bounty, BoxesOpenOnceAndAWeekBeginsAnew)
 {
-    Player player({.level = 60});
+    constexpr int64_t DAY = 86400;
+    Player player({.level = 60, .prepare = [](server::Player& role) {
+                       role.server.setTime(server::mondayOf(role.server.now()) + 7 * DAY + DAY / 2);
+                   }});
     player.opens(BOUNTY_VIEW, {}).waits(2);
     player.changes(
         [](server::Player& role) { role.state.get<msg::BountyEnterRes>().mutable_stats()->set_points(120); });
@@ -79,7 +83,13 @@ TEST(Bounty, BoxesOpenOnceAndADayBeginsAnew)
     EXPECT_EQ(board(player).stats().points_reward_stats(), 3);
     player.waits(1).taps("點一下").waits(1).taps("全部領取").waits(2);
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN) - before, paid);
-    player.server->setTime(player.server->now() + 86400);
+    player.changes(
+        [](server::Player& role) { role.state.get<msg::BountyEnterRes>().mutable_stats()->set_rest_num(0); });
+    player.server->setTime(player.server->now() + DAY);
+    player.waits(5);
+    EXPECT_EQ(board(player).stats().points(), 120);
+    EXPECT_EQ(board(player).stats().rest_num(), 5);
+    player.server->setTime(player.server->now() + 6 * DAY);
     player.waits(5);
     EXPECT_EQ(board(player).stats().points(), 0);
     EXPECT_EQ(board(player).stats().points_reward_stats(), 0);

@@ -81,4 +81,11 @@ TEST(Doors, ContestsKeepTheirHours)
         EXPECT_EQ(modes::isHalvaneOpen(date), each.halvane);
         EXPECT_EQ(modes::hasHalvaneBonus(date), each.bonus);
     }
+    // The server counts a season's hours from its Monday; the card looks at the day and the hour.
+    constexpr int64_t HOUR = 3600, WEEK = 7 * 24;
+    championship::Season season{0, WEEK * HOUR};
+    for (int hour = 0; hour < WEEK; hour++)
+        EXPECT_EQ(modes::isTopFightOpen({.hour = hour % 24, .min = 30, .week = (MONDAY + hour / 24) % 7}),
+                  season.isOpen(hour * HOUR + HOUR / 2))
+            << hour;
 }

@@ -308,7 +308,7 @@ TEST(Festival, WelcomesWhoComesBack)
 
     player.taps("綁定").waits(1);
     EXPECT_TRUE(player.sees("先選一個老角色")) << player.reads();
-    player.taps("選擇老角色").waits(2).taps("晴城舊區").waits(2).taps("綁定").waits(2);
+    player.taps("選老角色").waits(2).taps("晴城舊區").waits(2).taps("綁定").waits(2);
     EXPECT_GT(player.owns(452), 2);
     EXPECT_EQ(player.owns(48), 50);
     player.taps("獲得").waits(1);

@@ -1,6 +1,7 @@
 #include "server/fights.h"
 #include "app/manager/Sockets.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/sounds.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/campaign.h"
@@ -18,6 +19,7 @@
 #include "message/campaign.pb.h"
 #include "server/stages.h"
 #include "table/stages.pb.h"
+#include "vz/Audio.h"
 #include "vz/Effect.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>
@@ -166,6 +168,35 @@ TEST(Fights, BetweenPlayersAreWonByWhoIsAheadWhenTimeIsUp)
         ASSERT_EQ(results.size(), 1);
         EXPECT_EQ(results[0].result(), isHealthy ? FIGHT_WIN : FIGHT_FAIL);
     }
+}
+
+TEST(Fights, SeenAgainAreStillWhole)
+{
+    Player player({.level = 60});
+    Ending ending;
+    player.opens(BATTLE_VIEW, duel(player, WAVES)).waitsFor([&] { return ending.end.has_value(); }, 600).waits(3);
+    auto first = *std::exchange(ending.end, {});
+    ASSERT_GT(first.fightResults.size(), 1u);
+    player.taps("再看一次").waitsFor([&] { return ending.end.has_value(); }, 600);
+    ASSERT_EQ(ending.end->fightResults.size(), first.fightResults.size());
+    EXPECT_EQ(lastWave(*ending.end), lastWave(first));
+}
+
+TEST(Fights, HaveAMusicThatEndsWithThem)
+{
+    Player player({.level = 60});
+    auto fight = duel(player);
+    fight->fight_arg.set_fight_type(FIGHT_TYPE_BOUNTY);
+    fight->stage_entry = 0; // it is fought anywhere
+    auto& music = vz::Audio::get().music();
+    auto town = music;
+    player.opens(BATTLE_VIEW, fight).waits(5);
+    EXPECT_EQ(music, UI_EFFECT_MUSIC::COMBAT_GENERIC);
+    battleView().model().exitAtOnce();
+    player.waits(1).opens(BATTLE_VIEW, duel(player)).waitsFor([&] { return player.sees("繼續"); }, 240);
+    EXPECT_EQ(music, "");
+    player.waits(4).taps("繼續").waits(1);
+    EXPECT_EQ(music, town);
 }
 
 TEST(Fights, ThatAreLostNameAStepThatTheTeamCanTake)

@@ -36,7 +36,7 @@ TEST(HeroView, RaisesHeroesForWhatItCosts)
     tapLast("進階");
     player.waits(1);
     EXPECT_EQ(player.role().hero(HERO)->grade(), grade);
-    EXPECT_TRUE(player.sees("獲取途徑") && player.sees("進階石")) << player.reads();
+    EXPECT_TRUE(player.sees("取得方式") && player.sees("進階石")) << player.reads();
     player.goesBack().changes([&](server::Player& role) {
         role.add(ADVANCE, 5000);
         role.add(HERO, 500);
@@ -56,7 +56,7 @@ TEST(HeroView, SaysWhyAHeroCantBeRaisedYet)
         int tab;
         const char *button, *answer;
     } constexpr REFUSALS[] = {
-        {4, "全部放入", "獲取途徑"}, // of the first thing for the stars
+        {4, "全部放入", "取得方式"}, // of the first thing for the stars
         {6, "加深", "先找到當歸"},
         {7, "啟動", "要先做到：帶著合適的神器"},
     };

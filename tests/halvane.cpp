@@ -9,6 +9,7 @@
 #include "save/halvane.pb.h"
 #include "server/halvane_fight.h"
 #include "vz/Stage.h"
+#include "vz/ranges.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -173,6 +174,41 @@ TEST(Halvane, AFightThatWasSkippedCanBeSeenAfterAll)
     player.taps("跳過").waits(.6).taps("再看一次").waits(3); // the first two were still on their way
     EXPECT_FALSE(player.sees("最佳表現"));
     player.waitsFor([&] { return player.sees("最佳表現"); }, 200);
+}
+
+TEST(Halvane, ARoomOpensAndClosesWithItsBox)
+{
+    Player player(captain());
+    Guest guest(player);
+    inTheHarbour(player).taps("建立房間").waits(1);
+    auto isListed = [&] {
+        auto rooms = guest.ask<msg::GeneralTeamRoomListQueryRes>(guest.about<msg::GeneralTeamRoomListQueryReq>(""));
+        return vz::contains(rooms.list(), player.role().info().id(), &msg::GeneralTeamRoomRow::leader);
+    };
+    for (bool isOpen : {false, true, false}) {
+        player.taps("公開房間").waits(1);
+        EXPECT_EQ(isListed(), isOpen);
+    }
+}
+
+/// He went to look at something else; his team set out without a word.
+TEST(Halvane, ABattleIsShownAfterTheFightThatOneIsIn)
+{
+    Player player(captain());
+    Guest guest(player);
+    atNoon(player);
+    auto room = guest.opens();
+    guest.invites(player.role());
+    player.waits(1).taps("前往").waits(2).taps("準備").waits(1);
+    guest.ask<msg::GeneralTeamFillRoomRes>(guest.about<msg::GeneralTeamFillRoomReq>(room));
+    player.fights().waits(2);
+    ASSERT_EQ(app.scene->getTopViewName(), "BattleView");
+    int status = 0;
+    guest.ask<msg::GeneralTeamRoomStartRes>(guest.about<msg::GeneralTeamRoomStartReq>(room), &status);
+    EXPECT_EQ(status, 0);
+    player.waitsFor([&] { return player.sees("繼續"); }, 900).waits(4).taps("繼續");
+    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; }, 20);
+    EXPECT_EQ(app.scene->getTopViewName(), HALVANE_BATTLE_VIEW.name) << player.reads();
 }
 
 TEST(Halvane, WhoHasLeftARoomReadsWhyAndTheOthersGoOn)

@@ -612,7 +612,7 @@ TEST(GiftCode, GoesOutOnceAndShowsWhatItGives)
     EXPECT_TRUE(player.sees("×100")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
     player.taps("確定").waits(3).taps("確定");
-    EXPECT_TRUE(player.sees("已經做過了")) << player.reads();
+    EXPECT_TRUE(player.sees("這組兌換碼用過了")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
 }
 

@@ -1,6 +1,5 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/lookups.h"
 #include "app/manager/merge.h"
 #include "app/models/ModelBase.h"
 #include "app/rules/Codec.h"

@@ -4,7 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/models/home/Door.h"
 #include "app/models/mine/MineModel.h"
-#include "field.h"
+#include "companion.h"
 #include "pictures.h"
 #include "save/festival.pb.h"
 #include "save/mine.pb.h"
@@ -174,6 +174,38 @@ TEST(Mine, OthersComeForWhatThePlayerHolds)
     player.tapsPicture("ui/func_replay").waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
     player.taps("繼續").waits(4); // back to the list
     EXPECT_TRUE(player.sees(reports[reports.size() - 1].attacker().name())) << player.reads();
+}
+
+TEST(Mine, TheWinnerGetsWhatTheHolderLoses)
+{
+    Player player({.level = 60, .prepare = practised});
+    Companion holder(*player.server, "小華", 60);
+    atNoon(player).opens(MINE_VIEW, 0).waits(2);
+    auto& room = app.mineModel->roomData();
+    int64_t id = room.minerals(0).mineral_id();
+    player.server->change(*holder.self, [&] {
+        holder.self->state.get<save::Miner>().set_room(room.room_id());
+        auto& units = *server::lineupOf(*holder.self, LINEUP_MINING_A).mutable_units(); // one weak hero
+        units.Clear();
+        units.Resize(6, 0);
+        units.Set(0, holder.self->state.get<msg::QueryMyselfHeroRes>().heroes(0).entry());
+        return 0;
+    });
+    auto& point = points(player)[id];
+    point.set_holder(holder.self->info().id());
+    point.set_lineup(LINEUP_MINING_A);
+    point.set_since(player.server->now() - 5 * HOUR);
+    point.set_until(point.since());
+    std::map<int64_t, int64_t> before;
+    for (int64_t ore : {211001, 211002, 214001})
+        before[ore] = player.owns(ore);
+    app.mineModel->requestAttackMinePoint(id);
+    player.waits(3);
+    auto& reports = holder.self->state.get<save::Miner>().reports();
+    ASSERT_EQ(reports.size(), 1);
+    ASSERT_GT(reports[0].lost_size(), 0);
+    for (auto& lost : reports[0].lost())
+        EXPECT_GE(player.owns(lost.refer()) - before[lost.refer()], lost.amount()) << lost.refer();
 }
 
 TEST(Mine, AnotherRoomIsFoundNowAndThen)

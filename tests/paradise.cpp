@@ -141,6 +141,22 @@ TEST(Paradise, OnlyTheFirstOfTwoQuickTapsBeginsAFight)
     EXPECT_EQ(player.role().state.get<msg::PagodaFightReq>().diff(), 1);
 }
 
+/// Nobody saves himself by walking out. Only a fight that the line took away before he saw it waits for him.
+TEST(Paradise, WhoLeavesAFightHasLost)
+{
+    Player player(champion());
+    choosesFirstLamp(player);
+    msg::PagodaFightReq fight;
+    fight.set_diff(1);
+    auto begun = asks<msg::PagodaFightRes>(player, fight);
+    asks<msg::PagodaEnterRes>(player, msg::PagodaEnterReq());
+    EXPECT_EQ(tower(player).status(), INSIDE);
+    EXPECT_EQ(asks<msg::PagodaFightRes>(player, fight).SerializeAsString(), begun.SerializeAsString());
+    player.server->setTime(player.server->now() + 30);
+    asks<msg::PagodaEnterRes>(player, msg::PagodaEnterReq());
+    EXPECT_EQ(tower(player).status(), DEFEATED);
+}
+
 TEST(Paradise, WhatTheServerDidBeforeTheLineBrokeIsSeen)
 {
     Player player(champion());

@@ -1,4 +1,5 @@
 #include "app/manager/screens/recruit.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -10,8 +11,11 @@
 #include "message/wish.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "server/Feature.h"
 #include "server/season.h"
+#include "table/draws.pb.h"
 #include "vz/Stage.h"
+#include "vz/ranges.h"
 #include <gmock/gmock.h>
 
 using testing::HasSubstr;
@@ -99,6 +103,23 @@ TEST(WishTree, GrowsByCareAndLosesNoChest)
     EXPECT_GE(player.owns(ITEM_WISH_ENTRY), 350);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 30) << "from the chest of the first level";
     EXPECT_TRUE(player.sees("許願樹長到2級")) << player.reads();
+}
+
+/// The tree opens long before most modes do.
+TEST(WishTree, AsksForWhatAYoungPlayerCanDo)
+{
+    enum { ENERGY = 1, ARENA = 2, GOLD = 7 };
+    Player player({.level = 15});
+    for (int day = 0; day < 7; day++) {
+        auto& tasks = player.role().state.get<msg::QueryMyselfRes>().dipper_tasks();
+        EXPECT_EQ(tasks.size(), 3) << "day " << day;
+        for (auto& row : app.configUtils->getTable<table::DipperTaskInfo>())
+            EXPECT_TRUE(!vz::contains(tasks, row.entry(), &msg::DipperTask::entry) || row.typ() == ENERGY ||
+                        row.typ() == ARENA || row.typ() == GOLD)
+                << row.entry();
+        player.server->setTime(player.server->now() + 86400);
+        player.waits(3);
+    }
 }
 
 /// What was done yesterday can be claimed today, and then is gone.
@@ -196,6 +217,21 @@ TEST(WorldCup, PaysWhoWasRight)
     EXPECT_EQ(stake.hero(), hero);
     EXPECT_EQ(stake.state(), stake.will_win() ? 1 : 2);
     EXPECT_GE(player.owns(ITEM_DIAMOND_ENTRY), left + stake.gain());
+}
+
+/// Else one could look ahead on a server of one's own.
+TEST(WorldCup, EachServerHasItsOwn)
+{
+    auto cupOf = [](uint64_t seed) {
+        Player player({.level = 30,
+                       .prepare = [](server::Player& role) { role.server.setTime(role.server.opened() + 4 * 86400); },
+                       .world = {.seed = seed}});
+        msg::WorldcapConfigQueryRes cup;
+        server::handlerOf(msg::WorldcapConfigQueryReq())->call(player.role(), msg::WorldcapConfigQueryReq(), &cup);
+        EXPECT_GT(cup.list_size(), 16);
+        return cup.SerializeAsString();
+    };
+    EXPECT_NE(cupOf(7), cupOf(99));
 }
 
 /// Asked for anew, the matches don't push aside what he looks at.

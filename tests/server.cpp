@@ -18,6 +18,7 @@
 #include "message/task.pb.h"
 #include "server/fights.h"
 #include "server/growth.h"
+#include "server/refusals.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Files.h"
@@ -921,7 +922,7 @@ TEST_F(Playing, StoresSellUntilTheyAreFilledAnew)
     EXPECT_EQ(player->amount(3), diamonds - 20);
     EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), 0);
     server->setTime(server->now() + 86400);
-    EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), proto::NOT_FOUND) << "he hasn't seen today's goods";
+    EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), server::GOODS_CHANGED) << "he hasn't seen today's goods";
     store = client.ask<msg::StoreQueryRes>(look);
     EXPECT_EQ(store.next_refresh_cost(), 20);
     EXPECT_EQ(store.result(1).sell_cnt(), 0);

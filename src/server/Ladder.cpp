@@ -16,6 +16,7 @@
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/season.h"
 #include "table/contests.pb.h"
 #include "vz/Clock.h"
@@ -278,7 +279,7 @@ namespace {
 int beginMatching(Player& player, const msg::RealtimeMatchingReq&, msg::RealtimeMatchingRes&)
 {
     if (!isOpen(player.server))
-        return proto::NOT_YET;
+        return CLOSED_NOW;
     player.server.ladder.seek(player);
     return 0;
 }

@@ -1,4 +1,5 @@
 #include "server/Server.h"
+#include "app/rules/Codec.h"
 #include "app/rules/limits.h"
 #include "app/rules/protocol.h"
 #include "server/BattlefieldServer.h"
@@ -192,14 +193,6 @@ void Server::receive(Link& link, const Message& message)
     answer(link, message);
 }
 
-/// What nobody here keeps is empty, which is a fair answer to a question.
-static bool onlyAsks(const Message& request)
-{
-    auto& name = request.GetDescriptor()->name();
-    return std::ranges::any_of(std::array{"Query", "Info", "List", "Fetch", "Ladder"},
-                               [&](auto word) { return name.find(word) != std::string::npos; });
-}
-
 void Server::answer(Link& link, const Message& request)
 {
     auto player = link.player;
@@ -212,7 +205,7 @@ void Server::answer(Link& link, const Message& request)
     int status = std::exchange(refusal_, 0);
     if (status == 0 && handler)
         status = change(*player, [&] { return handler->call(*player, request, reply.get()); });
-    else if (status == 0 && !onlyAsks(request))
+    else if (status == 0 && !onlyLooks(request)) // what nobody here keeps is empty, a fair answer to a question
         status = proto::NOT_HERE;
     if (reply)
         link.send(*reply, status);

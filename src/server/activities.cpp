@@ -3,6 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/activity.pb.h"
 #include "message/player.pb.h"
 #include "save/save.pb.h"
@@ -11,6 +12,7 @@
 #include "server/changes.h"
 #include "server/festivals.h"
 #include "server/letters.h"
+#include "server/refusals.h"
 #include "server/tellKept.h"
 #include "table/rewards.pb.h"
 #include "vz/Date.h"
@@ -175,7 +177,7 @@ int makeWish(Player& player, const msg::LotteryBuyReq& request, msg::LotteryBuyR
     constexpr int UNTIL = 23 * 3600;
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
     if (vz::localDate(player.server.now()).secondsOfDay() >= UNTIL)
-        return proto::NOT_YET;
+        return ENDED_TODAY;
     if (request.numbers_size() != NUMBERS || !std::ranges::all_of(request.numbers(), [&](int64_t number) {
             return std::ranges::find(heroes, static_cast<double>(number)) != heroes.end();
         }))

@@ -5,6 +5,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/arena.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"

@@ -6,6 +6,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/store.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"

@@ -20,6 +20,7 @@
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/season.h"
 #include "table/contests.pb.h"
 #include "table/functions.pb.h"
@@ -232,7 +233,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
         return 0;
     }
     if (!own.score() || !seasonAt(now).isOpen(now))
-        return proto::NOT_YET;
+        return RESTS_UNTIL_MONDAY;
     if (own.rest_fights() <= 0)
         return proto::LIMIT_REACHED;
     auto opponent = opponentOf(player);

@@ -10,6 +10,7 @@
 #include "server/friends.h"
 #include "server/introduce.h"
 #include "server/keepNewest.h"
+#include "server/refusals.h"
 #include "table/heroes.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
@@ -221,7 +222,7 @@ int mayTalk(Player& player, const msg::ClientTalkMessage& line)
 {
     if (!mayBeSaid(line))
         return proto::NOT_FOUND;
-    return mayTalkNow(player) ? 0 : proto::LIMIT_REACHED;
+    return mayTalkNow(player) ? 0 : TALKS_TOO_FAST;
 }
 
 void sayAmong(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk& talk, Player* speaker,

@@ -7,6 +7,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/rules/bonusHours.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/escort.pb.h"
 #include "save/escort.pb.h"
 #include "server/Feature.h"
@@ -16,6 +17,7 @@
 #include "server/fame.h"
 #include "server/fights.h"
 #include "server/keepNewest.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/player.pb.h"
@@ -365,7 +367,7 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
     auto owner = carrier ? player.server.player(kept(player).owners().at(carrier->idx())) : nullptr;
     auto goods = carrier ? goodsOf(carrier->quality()) : nullptr;
     if (!owner || !goods)
-        return proto::NOT_FOUND;
+        return ALREADY_DELIVERED;
     auto fight = fightBetween(player, FIGHT_TYPE_TRANSPORT, LINEUP_TYPE_MAIN, *owner, LINEUP_TYPE_MAIN);
     auto results = decide(player.server, fight);
     if (results.empty())

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/expedition.pb.h"
 #include "save/expeditions.pb.h"
 #include "server/Feature.h"

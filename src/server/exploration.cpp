@@ -6,6 +6,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/explore.pb.h"
 #include "save/explore.pb.h"
 #include "server/Feature.h"
@@ -16,6 +17,7 @@
 #include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/season.h"
 #include "server/tasks.h"
 #include "table/monsters.pb.h"
@@ -359,7 +361,7 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
     auto& boss = found->second;
     auto kind = tables().getExploreEventInfo(boss.info().boss_entry());
     if (!kind || !canBeFought(boss, server))
-        return proto::NOT_YET;
+        return healthOf(boss) > 0 ? GIANT_LEFT : GIANT_FELL;
     if (!player.pay({{ITEM_EXPLORE_FIGHT, exploreFightCost(request.fight_type(), server.now())}}))
         return proto::NOT_ENOUGH;
     auto results = decide(server, encounter(player, boss, *kind, request.fight_type()));

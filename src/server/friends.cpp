@@ -4,12 +4,14 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/friends.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "vz/Text.h"
 
@@ -170,12 +172,12 @@ int applyTo(Player& player, int64_t id)
 {
     auto other = player.server.player(id);
     if (!other || other.get() == &player)
-        return proto::NOT_FOUND;
+        return NO_SUCH_TRAVELLER;
     auto relation = relationOf(player, id);
     if (relation == Relation::Friend || relation == Relation::Asked)
         return proto::ALREADY_DONE;
     if (isFull(player) || isFull(*other))
-        return proto::NOT_YET;
+        return FRIENDS_FULL;
     if (relation == Relation::HasAsked) {
         befriend(player, *other, BOTH_ASKED, WAS_ACCEPTED);
         return 0;
@@ -207,7 +209,7 @@ int treatOne(Player& player, int64_t id, int64_t answer)
     if (!other || relationOf(player, id) != Relation::HasAsked)
         return proto::NOT_FOUND;
     if (answer == ACCEPT && (isFull(player) || isFull(*other)))
-        return proto::NOT_YET;
+        return FRIENDS_FULL;
     if (answer == ACCEPT) {
         befriend(player, *other, I_ACCEPTED, WAS_ACCEPTED);
     } else {

@@ -5,6 +5,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -14,6 +15,7 @@
 #include "server/introduce.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/guild.pb.h"
 #include "vz/Clock.h"
@@ -278,10 +280,10 @@ int mayJoin(Player& player, save::Guild* guild)
     if (guildOf(player))
         return proto::ALREADY_DONE;
     if (player.server.now() < life(player).quit_time() + DAY)
-        return proto::NOT_YET;
+        return RESTS_A_DAY;
     if (player.level() < guild->apply_limit())
         return proto::LEVEL_TOO_LOW;
-    return static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild) ? proto::LIMIT_REACHED : proto::OK;
+    return static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild) ? GUILD_FULL : int{proto::OK};
 }
 
 void addApplication(Player& player, save::Guild& guild)
@@ -327,7 +329,7 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
     if (std::ranges::count(life(player).asked(), request.guild_id()))
         return proto::ALREADY_DONE;
     if (life(player).asked_size() >= MOST)
-        return proto::LIMIT_REACHED;
+        return TOO_MANY_APPLICATIONS;
     life(player).add_asked(request.guild_id());
     addApplication(player, *guild);
     acceptLater(player, *guild);
@@ -370,7 +372,7 @@ int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCa
 
 int joinAny(Player& player, const msg::AutoJoinGuildReq&, msg::AutoJoinGuildRes&)
 {
-    int refusal = proto::NOT_FOUND;
+    int refusal = NO_GUILD_TO_JOIN;
     for (auto [id, guild] : inOrder(guilds(player.server))) {
         if (!guild.is_auto_approve() || player.level() < guild.auto_apply_level())
             continue;
@@ -409,8 +411,10 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
     for (auto [id, guild] : inOrder(guilds(player.server)))
         if (guild.record().name() == name)
             return TEXT_NAME_TAKEN;
-    if (guildOf(player) || player.server.now() < life(player).quit_time() + DAY)
-        return proto::NOT_YET;
+    if (guildOf(player))
+        return proto::ALREADY_DONE;
+    if (player.server.now() < life(player).quit_time() + DAY)
+        return RESTS_A_DAY;
     if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)
         return proto::LEVEL_TOO_LOW;
     auto cost = setting("GUILD_CREATE_COST");
@@ -501,7 +505,7 @@ int approve(Player& player, const msg::ApproveGuildApplyReq& request, msg::Appro
         return proto::NOT_FOUND;
     auto other = player.server.player(request.owner());
     if (request.agree() && static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild))
-        return proto::LIMIT_REACHED;
+        return GUILD_FULL;
     applies.erase(asked);
     if (!other || guildOf(*other))
         return 0;
@@ -556,7 +560,7 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
         return proto::NOT_FOUND;
     auto count = std::ranges::count_if(guild->jobs(), [&](auto& one) { return one.second == request.job(); });
     if (request.job() != LEADER && count >= job->max_num())
-        return proto::LIMIT_REACHED;
+        return POST_TAKEN;
     (*guild->mutable_jobs())[id] = request.job();
     if (request.job() == LEADER)
         (*guild->mutable_jobs())[own] = MEMBER;

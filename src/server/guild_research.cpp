@@ -2,6 +2,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"

@@ -4,10 +4,12 @@
 #include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/guild.h"
+#include "server/refusals.h"
 #include "table/guild.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Date.h"
@@ -182,7 +184,7 @@ int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExc
     if (!exchange || exchange->id() == player.info().id())
         return proto::NOT_FOUND;
     if (exchange->rest_cnt() <= 0 || mine(player).given() >= limit)
-        return proto::LIMIT_REACHED;
+        return exchange->rest_cnt() <= 0 ? HE_HAS_ALL_WICKS : GAVE_ENOUGH_TODAY;
     if (!player.pay({{exchange->hero_stone(), 1}}))
         return proto::NOT_ENOUGH;
     exchange->set_rest_cnt(exchange->rest_cnt() - 1);
@@ -372,7 +374,7 @@ int grab(Player& player, const msg::GuildRobRedPacketsReq& request, msg::GuildRo
     if (packet->shares().empty())
         return TEXT_EMPTY;
     if (mine(player).grabbed() >= setting("GUILD_RED_PACKETS_RECEIVE_LIMIT"))
-        return proto::LIMIT_REACHED;
+        return GRABBED_ENOUGH_TODAY;
     int64_t share = packet->shares(packet->shares_size() - 1);
     packet->mutable_shares()->RemoveLast();
     packet->add_takers(player.info().id());

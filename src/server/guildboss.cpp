@@ -6,6 +6,7 @@
 #include "app/models/logic/constants.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/guildboss.pb.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
@@ -17,6 +18,7 @@
 #include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/guild_instance.pb.h"
 #include "table/monsters.pb.h"
@@ -300,7 +302,7 @@ int buyFights(Player& player, const msg::GveBuyFightTimesReq& request, msg::GveB
     if (!guild)
         return proto::NOT_FOUND;
     if (!guildboss::isOpen(static_cast<double>(player.server.now())))
-        return proto::NOT_YET;
+        return CLOSED_NOW;
     int64_t more = request.has_amount() ? request.amount() : 1;
     if (int no = buyTimes(player, GUILD_BOSS_FIGHTS, training.bought(), more))
         return no;

@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/mail.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"

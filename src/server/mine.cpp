@@ -5,6 +5,7 @@
 #include "app/models/logic/constants.h"
 #include "app/rules/openHours.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/mine.pb.h"
 #include "save/mine.pb.h"
 #include "server/Feature.h"
@@ -17,6 +18,7 @@
 #include "server/lineups.h"
 #include "server/prices.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/season.h"
 #include "server/tasks.h"
 #include "server/weeks.h"
@@ -275,7 +277,7 @@ int switchRoom(Player& player, const msg::MiningRoomSwitchReq&, msg::MiningRoomS
 {
     auto& own = miner(player);
     if (player.server.now() <= own.switch_from() || !heldBy(player).empty())
-        return proto::NOT_YET;
+        return heldBy(player).empty() ? MINE_JUST_CHANGED : STILL_HOLDS_A_POINT;
     if (own.switches() >= SWITCHES_A_DAY)
         return proto::LIMIT_REACHED;
     own.set_switches(own.switches() + 1);
@@ -399,10 +401,10 @@ int refusal(Player& player, int64_t id, bool isForced)
     if (!isInRoom(player, id) || (point && point->holder() == player.info().id()))
         return proto::NOT_FOUND;
     if (!isOpen(player.server) || (point && !point->holder()))
-        return proto::NOT_YET;
+        return isOpen(player.server) ? int{proto::NOT_YET} : MINE_SLEEPS;
     if (heldBy(player).size() >= std::size(LINEUPS))
-        return proto::LIMIT_REACHED;
-    return point && point->until() > player.server.now() && !isForced ? proto::NOT_YET : 0;
+        return BOTH_TEAMS_AWAY;
+    return point && point->until() > player.server.now() && !isForced ? POINT_JUST_TAKEN : 0;
 }
 
 int64_t scoreFor(const table::MineInfo& room, bool isWin, bool againstPlayer)

@@ -9,6 +9,7 @@
 #include "app/rules/paradise.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/pagoda.pb.h"
 #include "save/pagoda.pb.h"
 #include "server/Feature.h"

@@ -5,6 +5,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "app/rules/relics.h"
 #include "message/artifact.pb.h"
 #include "message/relic.pb.h"
@@ -16,6 +17,7 @@
 #include "server/fights.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/equipment.pb.h"
@@ -218,7 +220,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
         vz::contains(player.state.get<msg::RelicRefreshRes>().enemies(), request.id(), &msg::RelicEnemy::owner);
     auto other = isOffered ? player.server.player(request.id()) : nullptr;
     if (!relic || !other || other->amount(piece) <= 0)
-        return proto::NOT_FOUND;
+        return PIECE_IS_GONE;
     player.stats().clear_relic_avoid_time(); // for the attempt alone
     if (isProtected(*other))
         return 0;

@@ -5,6 +5,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/activity.pb.h"
 #include "message/carnival.pb.h"
 #include "message/festival.pb.h"

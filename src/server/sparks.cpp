@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/spirit.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"

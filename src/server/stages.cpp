@@ -8,6 +8,7 @@
 #include "app/models/logic/constants.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/campaign.pb.h"
 #include "save/clears.pb.h"
 #include "server/Feature.h"

@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/arena.pb.h"
 #include "message/store.pb.h"
 #include "message/tower.pb.h"
@@ -14,6 +15,7 @@
 #include "server/changes.h"
 #include "server/guild.h"
 #include "server/prices.h"
+#include "server/refusals.h"
 #include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
@@ -307,7 +309,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
     // In the place that he means there may lie something else by now: he has to look first.
     auto& shelf = (*player.state.get<save::Shelves>().mutable_stores())[store->entry()];
     if (!isFresh(player, *store, shelf) || request.goods_idx() < 1 || request.goods_idx() > shelf.slots_size())
-        return proto::NOT_FOUND;
+        return GOODS_CHANGED;
     auto& slot = *shelf.mutable_slots(static_cast<int>(request.goods_idx()) - 1);
     auto goods = tables().getStoreGoodsInfo(slot.goods());
     if (!goods)

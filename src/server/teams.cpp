@@ -7,6 +7,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/rules/bonusHours.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "app/rules/rooms.h"
 #include "message/team.pb.h"
 #include "save/teams.pb.h"

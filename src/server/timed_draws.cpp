@@ -7,6 +7,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/draw.pb.h"
 #include "save/luck.pb.h"
 #include "save/save.pb.h"

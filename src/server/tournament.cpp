@@ -15,6 +15,7 @@
 #include "server/fights.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/refusals.h"
 #include "server/season.h"
 #include "table/functions.pb.h"
 #include "vz/Date.h"
@@ -613,7 +614,7 @@ int enterTournament(Player& player)
     if (player.level() < youngest())
         return proto::LEVEL_TOO_LOW;
     if (phaseOf(player.server) != SIGN_UP || !hasTeams(player))
-        return proto::NOT_YET;
+        return phaseOf(player.server) != SIGN_UP ? SIGN_UP_OVER : TEAMS_NOT_FULL;
     if (entrantOf(now, id))
         return proto::ALREADY_DONE;
     if (now.entrants_size() < ENTRANTS) {

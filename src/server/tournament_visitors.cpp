@@ -3,6 +3,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/lineup.pb.h"
 #include "message/tournament.pb.h"
 #include "server/Feature.h"
@@ -12,6 +13,7 @@
 #include "server/introduce.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/tournament.h"
 #include "vz/Date.h"
 #include "vz/ranges.h"
@@ -503,7 +505,7 @@ int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply
     if (!match || (!isFirst && request.bet_player() != match->player2()))
         return proto::NOT_FOUND;
     if (isOver(*match))
-        return proto::NOT_YET;
+        return BOUT_OVER;
     auto& stakes = *own(player).mutable_stakes();
     int64_t made = 0;
     for (auto& stake : stakes)

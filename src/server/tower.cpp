@@ -7,6 +7,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/tower.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"

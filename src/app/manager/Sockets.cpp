@@ -1,6 +1,5 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/constants/texts.h"
-#include "app/manager/lookups.h"
 #include "app/manager/toast.h"
 #include "app/rules/Codec.h"
 #include "app/rules/limits.h"

@@ -270,7 +270,7 @@ void BattleModel::finish()
     if (isReport())
         return showStoredResult();
     if (fightType_ == FIGHT_TYPE_TEST || (fightType_ == FIGHT_TYPE_RT && !param_->isLive()))
-        return showResult(&results_.back(), {results_.back()});
+        return showResult(&results_.back(), results_);
     hasEnded_ = true;
     sendResult();
 }

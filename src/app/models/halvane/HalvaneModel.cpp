@@ -302,13 +302,23 @@ void HalvaneModel::reportsCame(const msg::FinalBattleFightReportQueryRes& reply)
     events.dispatch(QUERY_HALVANE_REPORT_SUCCESS, reports);
 }
 
+/// When the fight is over and he has found his way back.
+void HalvaneModel::showLater(const msg::FinalBattleFightNotify& notice)
+{
+    constexpr double WAY_BACK = 3;
+    after(1, [this, notice] {
+        if (app.scene->getTopViewName() == BATTLE_VIEW.name)
+            showLater(notice);
+        else
+            after(WAY_BACK, [this, notice] { fought(notice); });
+    });
+}
+
 /// Shown wherever he is, at once or after the fight that he looks at; one of a room that he has left isn't his.
 void HalvaneModel::fought(const msg::FinalBattleFightNotify& notice)
 {
-    if (app.scene->getTopViewName() == BATTLE_VIEW.name) {
-        after(1, [this, notice] { fought(notice); });
-        return;
-    }
+    if (app.scene->getTopViewName() == BATTLE_VIEW.name)
+        return showLater(notice);
     constexpr int64_t TEXT_ONLY_HELPED = 91100686;
     if (getRoomId().empty() || !notice.has_report() ||
         std::ranges::find(notice.report().teams(), getRoomId(), &msg::FinalBattleTeam::room_id) ==

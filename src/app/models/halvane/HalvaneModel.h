@@ -111,6 +111,7 @@ private:
     void bought(const msg::FinalBattleBuyCntRes& reply);
     void reportsCame(const msg::FinalBattleFightReportQueryRes& reply);
     void fought(const msg::FinalBattleFightNotify& notice);
+    void showLater(const msg::FinalBattleFightNotify& notice);
     Member* find(std::string_view guid);
 
     Room roomData_;

@@ -275,7 +275,13 @@ void BattleCastShow::updateShow()
         casting.cast_tick == LATE_FILM_TICK)
         showFilm({});
     followTargets();
-    if (filmRuns_ || casting.state == lastState_)
+    if (filmRuns_)
+        return;
+    // The next fighter begins on the field again, not on these rays.
+    constexpr int CLEARS = 5;
+    if (casting.state == logic::UNIT_STATE_AAR && casting.delay <= CLEARS)
+        hideBackdrop();
+    if (casting.state == lastState_)
         return;
     bool isFirst = std::exchange(lastState_, casting.state) < 0;
     switch (casting.state) {

@@ -364,7 +364,9 @@ void BattleRole::leaveGhost()
 float BattleRole::walkTo(Vec2 to, std::function<void()> done, float speed)
 {
     stop(PUSH);
-    float seconds = (to - position).length() / (speed > 0 ? speed : PACE);
+    walksTo_ = to;
+    pace_ = speed > 0 ? speed : PACE;
+    float seconds = (to - position).length() / pace_;
     playAction("move", true);
     run(vz::seq(vz::moveTo(to, seconds), vz::call([done = std::move(done)] {
                     if (done)
@@ -377,6 +379,13 @@ float BattleRole::walkTo(Vec2 to, std::function<void()> done, float speed)
 void BattleRole::stopMove()
 {
     stop(WALK);
+}
+
+void BattleRole::arrive()
+{
+    constexpr float LATE = .5f; // seconds
+    if (isRunning(WALK) && (walksTo_ - position).length() <= pace_ * LATE)
+        position = walksTo_;
 }
 
 void BattleRole::slideTo(Vec2 to, float seconds, Ease ease, std::function<void()> done)

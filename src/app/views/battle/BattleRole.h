@@ -85,6 +85,8 @@ public:
     /// The seconds that the way takes. At his own pace unless a speed is given.
     float walkTo(vz::Vec2 to, std::function<void()> done, float speed = 0);
     void stopMove();
+    /// Who is all but there is there: a slow device may be late.
+    void arrive();
     void slideTo(vz::Vec2 to, float seconds, vz::Ease ease, std::function<void()> done);
     void stopSlide();
     void hitBack(const logic::Effect* effect);
@@ -129,6 +131,8 @@ private:
     vz::ProgressBar* hpBar_ = nullptr;
     int lastHpPercent_ = 100;
     int faceSide_ = 0;
+    vz::Vec2 walksTo_;
+    float pace_ = 0; // points a second
     std::set<std::string> pauseFlags_;
     std::shared_ptr<RoleAction> action_;
     std::map<std::string, vz::Ptr<BuffShow>> buffEffectList_;

@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/views/battle/BattleView.h"
 #include "table/dragons.pb.h"
+#include "vz/Audio.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
 
@@ -222,6 +223,8 @@ void Display::showBanner(int64_t spell, int side)
     auto crystal = spell ? app.configUtils->getDragonCrystalSkillInfoByEntry(spell) : nullptr;
     if (!crystal)
         return;
+    constexpr const char* DRAGON = "2402";
+    vz::Audio::get().play(DRAGON);
     auto screen = vz::Stage::get().size;
     float sign = side == SIDE_ATTACKER ? 1 : -1;
     for (auto [action, z] : {std::pair("effect2", 10000), std::pair("effect", BANNER_Z - 1)}) {

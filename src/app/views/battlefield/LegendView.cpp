@@ -42,7 +42,7 @@ void LegendView::build()
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_BATTLEFIELD);
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = function ? text(function->name()) : "", .hideBg = true}));
-    about_ = kit::panel(*this, {.at = {size.w / 2, size.h / 2 + 40}}, {620, 250});
+    about_ = kit::panel(*this, {.at = {size.w / 2, size.h / 2 + 40}}, {620, 170});
     kit::label(*about_, {.at = about_->center()}, text(TEXT_ABOUT), style::LABEL.sized(21).wrapped(530));
     match_ = kit::button(*this, {.at = {size.w / 2, 70}}, text(TEXT_MATCH), kit::ButtonKind::Yellow, [this] {
         model_.BattleMatchReq();

@@ -14,12 +14,12 @@ using vz::Vec2;
 namespace {
 
 constexpr Size PICTURE{2272, 720};
-constexpr float BELOW = 40;                   // of the picture lies under the screen's edge
-constexpr float MIDDLE[] = {246, 408, 606};   // of the roads, from the picture's upper edge
-constexpr float HALF[] = {18, 28, 40};        // of their width
-constexpr float SIZES[] = {.76f, 1.2f, 1.4f}; // of figures on them
-constexpr int FIGURES = 1000;                 // above everything else on the ground
-constexpr int GROWTH = 1;                     // tag
+constexpr float BELOW = 40;                    // of the picture lies under the screen's edge
+constexpr float MIDDLE[] = {246, 408, 606};    // of the roads, from the picture's upper edge
+constexpr float HALF[] = {18, 28, 40};         // of their width
+constexpr float SIZES[] = {.64f, .92f, 1.08f}; // of figures on them
+constexpr int FIGURES = 1000;                  // above everything else on the ground
+constexpr int GROWTH = 1;                      // tag
 constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0}, WILD{0xffe6b6}, OWN{0xffe98a};
 constexpr vz::Color FAR{0xb4a6dc}; // who can't be reached
 

@@ -22,6 +22,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
 #include "app/views/rankings/RankingDialog.h"
 #include "table/heroes.pb.h"
@@ -117,8 +118,9 @@ public:
         auto& paper = *infoWarpBg;
         float middle = paper.size.w / 2, top = paper.size.h;
         kit::label(paper, {.at = {middle, top - 36}}, text(TEXT_MANY_HEAD), style::PAPER.sized(20));
-        kit::label(paper, {.at = {middle, top - 70}}, text(TEXT_MANY_BODY),
-                   style::PAPER.sized(16).colored(style::INK_LABEL).wrapped(paper.size.w - 50));
+        kit::label(
+            paper, {.at = {middle, top - 70}}, text(TEXT_MANY_BODY),
+            style::PAPER.sized(16).colored(style::INK_LABEL).wrapped(paper.size.w - 50).aligned(vz::Align::Center));
         count_ = kit::label(paper, {.at = {middle - 100, top - 120}}, "", style::PAPER.sized(20));
         auto costs = kit::label(paper, {.at = {middle + 20, top - 120}, .anchor = {0, .5f}}, text(TEXT_MANY_COST),
                                 style::PAPER.sized(20));
@@ -292,7 +294,7 @@ public:
         LayerDialog::build();
         auto messenger = showHost(*this, *bg, MESSENGER, 1.9f);
         int64_t fought = model_ ? fightsADay() - model_->getOwnBountyInfo().rest_num() : 0;
-        bubble(*this, {.at = messenger->position + Vec2{10, 412}, .z = 2},
+        speech(*this, {.at = messenger->position + Vec2{10, 389}, .z = 2},
                fought > 0 ? text(TEXT_RAN, {fought}) : text(TEXT_STAYED));
         constexpr Size ROW{760, 84};
         auto head = kit::row(*bg, {.at = {420, 468}}, {760, 64}, kit::Row::Blue);

@@ -56,7 +56,6 @@ std::string shortened(const std::string& whole, size_t room)
 void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at,
                 std::function<void(size_t)> chosen)
 {
-    constexpr Size CELL{210, 52};
     auto& screen = vz::Stage::get().size;
     auto layer = on.add<vz::Shade>({.anchor = {0, 0}, .z = 99}, screen, vz::Color(0x0c0a28, 150));
     layer->touchable = true;
@@ -66,20 +65,21 @@ void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int column
         return true;
     };
     int rows = (static_cast<int>(titles.size()) + columns - 1) / columns;
-    Size all{CELL.w * static_cast<float>(columns), CELL.h * static_cast<float>(rows)};
+    const Size cell{210, std::min(52.f, screen.h / static_cast<float>(rows))};
+    Size all{cell.w * static_cast<float>(columns), cell.h * static_cast<float>(rows)};
     at = {std::clamp(at.x, all.w / 2, screen.w - all.w / 2),
           std::clamp(at.y, all.h / 2, std::max(all.h / 2, screen.h - all.h / 2))};
     for (size_t i = 0; i < titles.size(); i++) {
         int column = static_cast<int>(i) % columns, row = static_cast<int>(i) / columns;
-        Vec2 place = at + Vec2{-all.w / 2 + CELL.w * (static_cast<float>(column) + .5f),
-                               all.h / 2 - CELL.h * (static_cast<float>(row) + .5f)};
+        Vec2 place = at + Vec2{-all.w / 2 + cell.w * (static_cast<float>(column) + .5f),
+                               all.h / 2 - cell.h * (static_cast<float>(row) + .5f)};
         kit::button(
             *layer, {.at = place}, titles[i], kit::ButtonKind::Small,
             [layer, chosen, i] {
                 layer->remove();
                 chosen(i);
             },
-            CELL.w - 10);
+            cell.w - 10);
     }
 }
 

@@ -38,6 +38,7 @@ public:
     }
     void act(const std::string& action, bool loops) override
     {
+        role_.arrive();
         role_.setAction(battle::act(), true);
         std::function<void()> rest;
         bool lies = action == "die"; // until he does something else

@@ -101,7 +101,7 @@ void BossDetailView::showFigure()
     auto boss = app.configUtils->getHeroInfoByEntry(hero_);
     if (!boss)
         return;
-    auto figure = add<Role>({.at = {size.w / 2, 268}, .z = 1}, boss->image_id(), 1.2f);
+    auto figure = add<Role>({.at = {size.w / 2, 268}, .z = 1}, boss->image_id(), 1.55f);
     figure->touchable = false;
     figure->playAction("fidle");
     auto plate = add<vz::NinePatch>({.at = {size.w / 2, 234}, .z = 2}, "ui/name", Size{330, 50});
@@ -120,6 +120,7 @@ void BossDetailView::showSpells()
     if (count == 0)
         return;
     auto strip = kit::field(*this, {.at = {size.w / 2, STRIP / 2}, .z = 1}, {size.w, STRIP}, .85f);
+    strip->cascades = false; // what lies on it is no shadow
     float whole = count * (CELL.w + GAP) - GAP, left = std::max(0.f, (size.w - whole) / 2); // a few lie in the middle
     kit::title(*strip, {.at = {left + 100, STRIP}}, text(TEXT_SPELLS), .7f);
     auto view = strip->add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, STRIP}, vz::ScrollView::Way::Sideways);

@@ -2,6 +2,7 @@
 #include "app/models/RoleBase.h"
 #include "app/views/common/ReportPanel.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/speech.h"
 #include "app/views/guildwar/panels.h"
 #include "message/login.pb.h"
 #include "vz/Audio.h"
@@ -105,7 +106,7 @@ void GVGApplyPanel::showFoot()
               [this] { model_.GvgEnterReq(); });
     if (words_)
         words_->remove();
-    words_ = bubble(*this, {.at = {912, 280}, .z = 4},
+    words_ = speech(*this, {.at = {912, 257}, .z = 4},
                     text(isSignedUp_ ? TEXT_YOU_GUARD
                          : canJoin   ? TEXT_WHO_COMES
                                      : TEXT_COME_EARLIER));

@@ -7,7 +7,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/carnival/CarnivalModel.h"
-#include "app/models/heroes/HeroModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/tasks/TaskModel.h"
 
 namespace home {
@@ -17,7 +17,7 @@ using vz::Vec2;
 
 namespace {
 
-bool anyDot(std::initializer_list<int64_t> functions)
+bool anyDot(std::span<const int64_t> functions)
 {
     return std::ranges::any_of(functions, [](int64_t each) { return app.roleModel->getRedPointState(each) > 0; });
 }
@@ -62,16 +62,12 @@ bool hasDot(int64_t function)
     case FUNCTION_CALLBACK:
         return role.getHomeUIActivityRed(FUNCTION_CALLBACK);
     case FUNCTION_SOCIATY:
-        return anyDot({FUNCTION_GUILD_HALL, FUNCTION_GUILD_TECH, FUNCTION_GUILD_GVE, FUNCTION_GUILD_RED_PACKET,
-                       FUNCTION_GUILD_EXCHANGE});
+        return anyDot(std::array<int64_t, 5>{FUNCTION_GUILD_HALL, FUNCTION_GUILD_TECH, FUNCTION_GUILD_GVE,
+                                             FUNCTION_GUILD_RED_PACKET, FUNCTION_GUILD_EXCHANGE});
     case FUNCTION_TRAIN:
-        return anyDot({FUNCTION_ARENA, FUNCTION_ROB_HOLY_PALACE, FUNCTION_PAGODA, FUNCTION_RESOURCE, FUNCTION_BOT,
-                       FUNCTION_TEAM, FUNCTION_MELEE, FUNCTION_EXPLORE_PALACE, FUNCTION_DUNGEON, FUNCTION_TOWER,
-                       FUNCTION_DAILY_TRAIN});
     case FUNCTION_INTER_SERVICE:
-        return anyDot({FUNCTION_TEAM, FUNCTION_TRANSPORT});
     case FUNCTION_PVP_SELECT:
-        return anyDot({FUNCTION_MINE_NORMAL});
+        return anyDot(modesOf(function));
     case FUNCTION_LIMIT_HERO:
         return role.activityDot("activity_limit_timed_hero") > 0;
     case FUNCTION_LIMIT_DRAGON_CRYSTAL:

@@ -123,13 +123,13 @@ vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
     auto price = priceOfMore(Setting(goods.item_price()).pairs(), bought, 1);
     auto& face = *buy->face();
     bool isCheaper = static_cast<double>(goods.original_cost()) > price;
-    kit::price(face, {.at = {face.size.w * (isCheaper ? .36f : .5f), face.size.h / 2}}, "ui/res_diamond",
-               vz::numberText(price), style::BLUE_BUTTON.sized(19));
+    kit::price(face, {.at = {face.size.w * (isCheaper ? .37f : .5f), face.size.h / 2}}, "ui/res_diamond",
+               vz::numberText(price), style::BLUE_BUTTON.sized(isCheaper ? 17 : 19));
     if (isCheaper) {
         constexpr vz::Color FORMER{0xc4d4ff};
-        auto former = kit::label(face, {.at = {face.size.w * .74f, face.size.h / 2}},
-                                 std::to_string(goods.original_cost()), style::BLUE_BUTTON.sized(15).colored(FORMER));
-        former->add<vz::Shade>({.at = former->center()}, vz::Size{former->size.w + 6, 2}, FORMER);
+        auto former = kit::label(face, {.at = {face.size.w * .79f, face.size.h / 2 + 1}},
+                                 std::to_string(goods.original_cost()), style::BLUE_BUTTON.sized(12).colored(FORMER));
+        former->add<vz::Shade>({.at = former->center()}, vz::Size{former->size.w + 2, 1.5f}, FORMER);
     }
     if (goods.vip_notice())
         kit::tag(*cell, {.at = {0, 168}, .anchor = {0, .5f}}, "VIP", "violet");

@@ -337,7 +337,8 @@ void MinePointMyPanel::updateUI(const msg::MineralDetail& detail)
     for (auto& hero : detail.lineups().hero())
         heroes.push_back(hero.entry());
     showTeam(heroes);
-    showName(vz::numberSwitch(static_cast<double>(detail.ability())), OWN);
+    constexpr int64_t TEXT_POWER = 0;
+    showName(fmt::format("{} {}", text(TEXT_POWER), vz::numberSwitch(static_cast<double>(detail.ability()))), OWN);
     content->removeChildren();
     show();
 }

@@ -186,7 +186,8 @@ void ShakeDiamondView::createTree()
     float middle = size.w / 2 + 170;
     tree_ = add<vz::Sprite>({.at = {middle, 112}, .anchor = {.5f, 0}}, "ui/shake_tree");
     auto words = text(TEXT_SHAKE_IT) + text(TEXT_THEY_FALL);
-    kit::label(*this, {.at = {middle, 274}, .z = 2}, words, style::TITLE.sized(26).colored(vz::Color(0xffe98a)));
+    add<vz::NinePatch>({.at = {middle, 276}, .z = 2}, "ui/name", Size{420, 40});
+    kit::label(*this, {.at = {middle, 276}, .z = 2}, words, style::TITLE.sized(23).colored(vz::Color(0xffe98a)));
     constexpr float STEP = 74;
     for (int i = 0; i < DIGITS; i++) {
         Vec2 at{middle + STEP * (static_cast<float>(i) - (DIGITS - 1) / 2.f), 214};

@@ -34,18 +34,20 @@ void RelicPicture::draw(Painter& painter)
         return Sprite::draw(painter);
     constexpr vz::Color SHADOW{0x2a2150, 242};
     constexpr int STEPS = 12; // of each sector
-    auto region = vz::Textures::get().region(*picture_);
+    auto region = painter.tinted(vz::Textures::get().region(*picture_));
     if (!region.texture)
         return;
     auto& shown = picture_->shown;
     vz::Size zoom{size.w / picture_->size.w, size.h / picture_->size.h};
     vz::Rect target{shown.x * zoom.w, shown.y * zoom.h, shown.w * zoom.w, shown.h * zoom.h};
     auto corner = [&](Vec2 at, vz::Color color) {
-        Vec2 part{(at.x - target.x) / target.w, (at.y - target.y) / target.h};
+        // Nothing is drawn of what reaches beyond its page by a hair.
+        Vec2 part{std::clamp((at.x - target.x) / target.w, 0.f, 1.f),
+                  std::clamp((at.y - target.y) / target.h, 0.f, 1.f)};
         return Painter::Vertex{
             at,
-            {(region.area.x + part.x * region.area.w) / static_cast<float>(region.texture->w()),
-             (region.area.y + (1 - part.y) * region.area.h) / static_cast<float>(region.texture->h())},
+            {std::min(1.f, (region.area.x + part.x * region.area.w) / static_cast<float>(region.texture->w())),
+             std::min(1.f, (region.area.y + (1 - part.y) * region.area.h) / static_cast<float>(region.texture->h()))},
             color};
     };
     // From the middle to the edge of the picture, in the direction of the angle.

@@ -7,6 +7,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/models/RoleBase.h"
+#include "app/views/result/Gathering.h"
 #include "app/views/result/sharing.h"
 #include "table/contests.pb.h"
 #include "vz/Audio.h"
@@ -87,7 +88,7 @@ void BattleResultPanelLadderPVP::build()
 {
     vz::Audio::get().playMusic("");
     vz::playButtonSound(end_.isWin() ? UI_EFFECT_MUSIC::VICTORY : UI_EFFECT_MUSIC::FAILURE);
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 190));
+    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 150));
     content_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{600, 640});
     live_ ? createLive() : createReport();
     createButtons();
@@ -104,11 +105,13 @@ void BattleResultPanelLadderPVP::createEmblem(bool isWin)
     }
     auto title = content_->add<vz::Sprite>({.at = at}, isWin ? "image/common/other/battle_success_new.png"
                                                              : "image/battleResult/result_top_bg_fail.png");
-    title->add<vz::Sprite>({.at = title->center() + Vec2{0, 4}}, isWin ? "word/victory" : "word/defeat");
+    title->add<vz::Sprite>({.at = title->center() - Vec2{0, 9}}, isWin ? "word/victory" : "word/defeat");
 }
 
 void BattleResultPanelLadderPVP::createLive()
 {
+    constexpr float LINE = 420;
+    gatherBeside(*this, end_, LINE);
     createEmblem(end_.isWin());
     if (live_->points_size() < 2)
         return;
@@ -125,7 +128,7 @@ void BattleResultPanelLadderPVP::createLive()
     auto change = fmt::format("{}{}", sign, points.point_change());
     if (end_.isWin() && points.win_streak_point() > 0)
         change += fmt::format("(+{})", points.win_streak_point());
-    auto line = content_->add<vz::NinePatch>({.at = {300, 232}}, "ui/ribbon_toast", Size{420, 60});
+    auto line = content_->add<vz::NinePatch>({.at = {300, 232}}, "ui/ribbon_toast", Size{LINE, 60});
     kit::price(*line, {.at = line->center(), .anchor = {.5f, .5f}}, CUP, change,
                style::LABEL.sized(28).colored(end_.isWin() ? colors::YELLOW : colors::RED));
 }

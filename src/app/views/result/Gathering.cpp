@@ -134,6 +134,14 @@ void Gathering::build()
         rainPaper(*this, {0, 200}, {WIDTH, 360});
 }
 
+void gatherBeside(vz::Node& screen, const FightEnd& end, float window)
+{
+    constexpr float GROUND = 130;
+    float room = (screen.size.w - window) / 2;
+    screen.add<Gathering>({.at = {room / 2, GROUND}}, end, room, Gathering::FirstHalf);
+    screen.add<Gathering>({.at = {screen.size.w - room / 2, GROUND}}, end, room, Gathering::SecondHalf);
+}
+
 /// Comes to his place from the side on which he fought.
 void Gathering::step(size_t number, Vec2 at, float zoom)
 {

@@ -26,7 +26,7 @@ private:
 class Gathering : public vz::Node
 {
 public:
-    /// As wide as they may stand. Where a window has the middle, half of them stand on either side of it.
+    /// As wide as they may stand.
     enum Who { All, FirstHalf, SecondHalf };
     Gathering(const FightEnd& end, float width, Who who = All);
     void build() override;
@@ -39,6 +39,8 @@ private:
     float width_;
 };
 
+/// Half of them on either side of a window in the middle of the screen.
+void gatherBeside(vz::Node& screen, const FightEnd& end, float window);
 /// The number of the figure by which a hero or monster is seen.
 int64_t figureOf(int64_t hero);
 /// Behind who is celebrated.

@@ -171,9 +171,7 @@ void NewBattleResultPanel::layWindow()
     constexpr float GROUND = 130, HIGHER = 176;
     float x = content_->position.x, half = WINDOW / 2;
     if (isSpecial())
-        for (auto who : {Gathering::FirstHalf, Gathering::SecondHalf})
-            add<Gathering>({.at = {(who == Gathering::FirstHalf ? x - half : size.w + x + half) / 2, GROUND}}, end_,
-                           x - half, who);
+        gatherBeside(*this, end_, WINDOW);
     if (!isBeside())
         return;
     if (isEmpty && end_.isWin())

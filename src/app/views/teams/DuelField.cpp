@@ -17,7 +17,7 @@ using ShowInfo = TeamPVEFieldModel::FightShowInfo;
 
 namespace {
 
-constexpr float FIGURE = .8f, TALLEST = 150;
+constexpr float FIGURE = 1, TALLEST = 150;
 constexpr Size CARD{292, 132};
 constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0};
 constexpr int WALK = 1; // tag
@@ -64,16 +64,17 @@ void HeadCard::showHp(int64_t hp, int64_t most, float seconds)
 
 void DuelField::build()
 {
-    constexpr float BESIDE = CARD.w + 12; // where the roads begin
+    float beside = CARD.w * cardScale() + 12; // where the roads begin
     for (int lane = 0; lane < LANES; lane++)
-        add<Dots>({.at = {BESIDE, rowOf(lane) - 4}}, size.w - 2 * BESIDE, 6.f, vz::Color(0xc08a5a, 190));
+        add<Dots>({.at = {beside, rowOf(lane) - 4}}, size.w - 2 * beside, 6.f, vz::Color(0xc08a5a, 190));
     for (auto side : {LEFT, RIGHT})
         for (int lane = 0; lane < LANES; lane++) {
             auto& own = slot(side, lane);
             bool isLeft = side == LEFT;
             own.home = {size.w / 2 + (isLeft ? -reach() : reach()), rowOf(lane)};
-            own.card = add<HeadCard>({.at = cardAt(side, lane), .anchor = {isLeft ? 0.f : 1.f, .5f}, .z = 6},
-                                     isLeft ? HeadCard::Player : HeadCard::Monster);
+            own.card = add<HeadCard>(
+                {.at = cardAt(side, lane), .anchor = {isLeft ? 0.f : 1.f, .5f}, .z = 6, .scale = cardScale()},
+                isLeft ? HeadCard::Player : HeadCard::Monster);
             own.card->visible = false;
         }
 }
@@ -81,8 +82,14 @@ void DuelField::build()
 /// Between the cards, on narrow screens too.
 float DuelField::reach() const
 {
-    constexpr float FARTHEST = 176, ROOM = 48;
-    return std::min(FARTHEST, size.w / 2 - CARD.w - ROOM);
+    constexpr float FARTHEST = 170, ROOM = 74;
+    return std::min(FARTHEST, size.w / 2 - CARD.w * cardScale() - ROOM);
+}
+
+/// Narrow screens have smaller ones.
+float DuelField::cardScale() const
+{
+    return std::min(1.f, size.w / 1136);
 }
 
 Vec2 DuelField::cardAt(Side side, int lane) const

@@ -65,6 +65,7 @@ private:
     float rowOf(int lane) const { return size.h - 240 - static_cast<float>(lane) * 160; }
     float reach() const; // from the middle to where somebody waits
     vz::Vec2 cardAt(Side side, int lane) const;
+    float cardScale() const;
     void push(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
     void fall(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
     static void grey(LaneSlot& slot, const std::vector<int64_t>& order, float seconds);

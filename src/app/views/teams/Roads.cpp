@@ -35,17 +35,19 @@ constexpr Road ROADS[] = {
 constexpr Size PLATE{212, 78};
 constexpr vz::Color GOLD{0xffe98a};
 
-/// The picture's middle stays in the middle of wider screens.
-float shiftOf(const vz::Node& view)
+/// A place of the picture behind, which grows with wider screens.
+Vec2 onPicture(Vec2 place, const vz::Node& view)
 {
-    return (view.size.w - 1136) / 2;
+    constexpr Vec2 MIDDLE{568, 320};
+    constexpr float WIDTH = 1280;
+    return view.center() + (place - MIDDLE) * std::max(1.f, view.size.w / WIDTH);
 }
 
 /// Where somebody waits: beside his name.
 Vec2 homeOf(size_t lane, const vz::Node& view)
 {
-    auto& start = ROADS[lane].start;
-    return {std::max(start.x + shiftOf(view), PLATE.w + 52), start.y};
+    auto at = onPicture(ROADS[lane].start, view);
+    return {std::max(at.x, PLATE.w + 52), at.y};
 }
 
 int64_t imageOf(int64_t figure)
@@ -71,7 +73,8 @@ static void showPlus(vz::Node& on, float scale)
 
 void Roads::build()
 {
-    auto gate = Vec2{std::min(1033 + shiftOf(*this), size.w - 62), 299};
+    auto gate = onPicture({1033, 299}, *this);
+    gate.x = std::min(gate.x, size.w - 62);
     auto light = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
     light->size = {300, 300};
     light->run(
@@ -86,7 +89,8 @@ void Roads::build()
                                    vz::Button::Options{.picture = "", .size = Size{208, 150} * road.scale});
         own.free->onClick = [this] { onInvite(); };
         showPlus(*own.free->face(), road.scale);
-        float from = at.x + 84, to = std::min(926 - 8 * static_cast<float>(lane) + shiftOf(*this), gate.x - 100);
+        float from = at.x + 84,
+              to = std::min(onPicture({926 - 8 * static_cast<float>(lane), 0}, *this).x, gate.x - 100);
         add<Dots>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 2, road.color);
         showEnemies(lane);
     }
@@ -101,6 +105,7 @@ void Roads::showEnemies(size_t lane)
     constexpr float HEIGHT = 205, BOSS = 275;
     constexpr int TURNS = 3;
     auto& road = ROADS[lane];
+    int count = 0;
     for (int turn = 0; turn < TURNS; turn++) {
         int place = turn * TEAM_SEATS + static_cast<int>(lane);
         int64_t group = place < model_->stageInfo->group_size() ? model_->stageInfo->group(place) : 0;
@@ -110,11 +115,10 @@ void Roads::showEnemies(size_t lane)
             continue;
         bool isBoss = hero->entry() == model_->stageInfo->hero_icon();
         float height = isBoss ? BOSS : HEIGHT;
-        float x = road.enemies[turn] + shiftOf(*this);
+        auto at = onPicture({road.enemies[count++], road.start.y}, *this);
         if (isBoss)
-            add<vz::Sprite>({.at = {x, road.start.y}, .z = 1}, "ui/fx_ring_stand_red")->size =
-                Size{180, 68} * road.scale;
-        auto enemy = add<Role>({.at = {x, road.start.y}, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
+            add<vz::Sprite>({.at = at, .z = 1}, "ui/fx_ring_stand_red")->size = Size{180, 68} * road.scale;
+        auto enemy = add<Role>({.at = at, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
                                road.scale * zoomTo(height, hero->image_id()));
         enemy->faceAt(0);
         enemy->touchable = false;
@@ -142,7 +146,7 @@ void Roads::showPlate(size_t lane)
     auto& room = *model_->getMyRoom();
     auto member = model_->memberAt(static_cast<int64_t>(lane));
     bool isMine = member && app.role().equalGuid(member->guid());
-    auto kind = isMine ? kit::Row::Mine : member ? kit::Row::Blue : kit::Row::Plain;
+    auto kind = isMine ? kit::Row::Mine : kit::Row::Blue;
     Vec2 corner{8, ROADS[lane].start.y};
     own.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
     own.plate->add<vz::Sprite>({.at = {30, 40}}, ROADS[lane].flag)->size = {46, 60};
@@ -155,9 +159,8 @@ void Roads::showPlate(size_t lane)
     auto ink = isMine ? style::PAPER : style::LABEL.aligned(vz::Align::Left);
     auto name = member->name() + (member->is_ghost() ? "（" + text(TEXT_SHADOW) + "）" : "");
     kit::label(*own.plate, {.at = {56, 54}, .anchor = {0, .5f}}, name, ink.sized(19))->shrinkTo(148, 11);
-    kit::label(*own.plate, {.at = {56, 25}, .anchor = {0, .5f}}, WishModel::numToSt(member->ability()),
-               ink.sized(19).colored(isMine ? style::INK_LABEL : GOLD))
-        ->shrinkTo(70, 12);
+    kit::price(*own.plate, {.at = {54, 25}, .anchor = {0, .5f}}, "ui/func_power", WishModel::numToSt(member->ability()),
+               ink.sized(18).colored(isMine ? style::INK_LABEL : GOLD));
     bool leads = member->guid() == room.leader_guid() && !member->is_ghost();
     if (leads || member->ready())
         kit::tag(*own.plate, {.at = {PLATE.w - 6, 24}, .anchor = {1, .5f}}, text(leads ? TEXT_LEADER : TEXT_READY),
@@ -200,11 +203,13 @@ void Roads::showFigure(size_t lane)
 
 int Roads::laneAt(Vec2 point) const
 {
-    int nearest = 0;
-    for (int lane = 1; lane < TEAM_SEATS; lane++)
-        if (std::abs(ROADS[lane].start.y + 50 - point.y) < std::abs(ROADS[nearest].start.y + 50 - point.y))
+    constexpr float WAIST = 50;
+    size_t nearest = 0;
+    auto away = [&](size_t lane) { return std::abs(homeOf(lane, *this).y + WAIST - point.y); };
+    for (size_t lane = 1; lane < TEAM_SEATS; lane++)
+        if (away(lane) < away(nearest))
             nearest = lane;
-    return nearest;
+    return static_cast<int>(nearest);
 }
 
 void Roads::light(int wanted)

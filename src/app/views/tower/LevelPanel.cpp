@@ -57,9 +57,10 @@ int64_t guardOf(const table::TowerProgress& floor)
 /// Tall ones shrink, so that their heads stay below the next terrace.
 float zoomOf(int64_t image)
 {
-    constexpr float TALLEST = 190;
+    constexpr float TALLEST = 200, LARGER = 1.3f; // than in a fight
     auto height = app.configUtils->getModelHeight(image);
-    return height && height->height_y() > 0 ? std::min(1.f, TALLEST / static_cast<float>(height->height_y())) : 1;
+    return height && height->height_y() > 0 ? std::min(LARGER, TALLEST / static_cast<float>(height->height_y()))
+                                            : LARGER;
 }
 
 std::string nameOf(int64_t floor)
@@ -277,7 +278,8 @@ void LevelPanel::light(vz::Vec2 at)
 {
     auto rays = content_->add<vz::Sprite>({.at = at + vz::Vec2{0, 70}, .z = LIGHT}, "ui/fx_rays");
     rays->size = {460, 460};
-    rays->opacity = .75f;
+    rays->tint = vz::Color(0xffe9a0);
+    rays->opacity = .9f;
     rays->run(vz::forever(vz::rotateBy(360, 40)));
     content_->add<vz::Sprite>({.at = at, .z = RING}, "ui/fx_ring_stand_gold")->size = {200, 75};
 }
@@ -286,7 +288,8 @@ void LevelPanel::showPlayer(int row)
 {
     auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
     auto at = placeOf(row);
-    player_ = content_->add<Role>({.at = at, .z = 2}, model ? imageOf(model->hero_entry()) : SOMEBODY);
+    int64_t image = model ? imageOf(model->hero_entry()) : SOMEBODY;
+    player_ = content_->add<Role>({.at = at, .z = 2}, image, zoomOf(image));
     content_->add<vz::Sprite>({.at = at, .z = RING}, "ui/fx_ring_stand_blue")->size = {168, 63};
     auto plate = content_->add<vz::NinePatch>({.at = at - vz::Vec2{0, 37}, .z = 100}, "ui/name", vz::Size{160, 30});
     kit::label(*plate, {.at = plate->center()}, nameOf(floor_), style::LABEL.sized(18).colored(vz::Color(0xffe6b6)));
