@@ -101,18 +101,20 @@ void Server::step()
         answerLinks();
 }
 
+/// Where there is no more room, whoever has been there for longest without signing in leaves: nobody keeps others out
+/// by holding lines. When all of them play, that is the new one.
 void Server::acceptLinks()
 {
     while (auto socket = socket_.accept()) {
         if (refusesLinks_)
             continue;
-        auto link = std::make_shared<Link>(std::move(socket));
-        if (links_.size() < mostLinks_) {
-            links_.push_back(std::move(link));
+        links_.push_back(std::make_shared<Link>(std::move(socket)));
+        if (links_.size() <= mostLinks_)
             continue;
-        }
-        link->send(fullNotice());
-        link->speak();
+        auto stranger = std::ranges::find_if(links_, [](auto& link) { return !link->player; });
+        (*stranger)->send(fullNotice());
+        (*stranger)->speak();
+        links_.erase(stranger);
     }
 }
 
