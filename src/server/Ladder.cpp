@@ -241,6 +241,15 @@ static void keep(State& state, const msg::RealtimeProgress& battle)
     keepNewest(battles, MOST);
 }
 
+/// Everybody likes to see those of the highest grade that anybody has reached.
+static void showAll(Server& server, const msg::RealtimeProgress& battle)
+{
+    auto places = best(server, points);
+    int64_t highest = places.empty() ? 1 : gradeOf(places.front().value, 1);
+    if (std::ranges::any_of(battle.fighters(), [&](auto& fighter) { return fighter.grade() >= highest; }))
+        keep(server.state, battle);
+}
+
 void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightArg& fight,
                  msg::FightResult result)
 {
@@ -252,7 +261,8 @@ void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, con
     battle.set_is_win(isWin);
     battle.set_time(server_.now());
     keep(player->state, battle);
-    keep(server_.state, battle);
+    if (id > opponent) // the other side tells of the same battle
+        showAll(server_, battle);
     Results waves;
     *waves.Add() = std::move(result);
     keepReport(server_, fight, waves);
@@ -317,6 +327,12 @@ int spar(Player& resident)
         bool isWin = wouldWin(resident, *rival);
         count(standing(resident), isWin);
         count(standing(*rival), !isWin);
+        msg::RealtimeProgress battle;
+        *battle.add_fighters() = fighterOf(resident);
+        *battle.add_fighters() = fighterOf(*rival);
+        battle.set_is_win(isWin);
+        battle.set_time(resident.server.now());
+        showAll(resident.server, battle);
     }
     return 0;
 }

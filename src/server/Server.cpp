@@ -283,11 +283,6 @@ std::shared_ptr<Player> Server::player(int64_t id)
     auto found = before == found_.end() ? nullptr : before->second.lock();
     if (found && found->info().id() == id)
         return found;
-    for (auto& [account, player] : players_)
-        if (player->info().id() == id) {
-            found_[id] = player;
-            return player;
-        }
     return nullptr;
 }
 
@@ -317,6 +312,7 @@ void Server::load()
         auto player = std::make_shared<Player>(*this, saved.account());
         player->token = saved.token();
         player->state.read(saved.state());
+        found_[player->info().id()] = player;
         players_[saved.account()] = std::move(player);
     }
     isBehind_ = !file_.begin(world_);

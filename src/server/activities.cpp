@@ -211,7 +211,8 @@ void lookBack(Player& player)
         rows.Clear();
         for (auto& kind : tables().getResourceRegainInfo()) {
             constexpr int64_t POINTS_A_DAY = 60; // of what comes back by itself: energy and vitality
-            if (player.level() < kind.start_level())
+            constexpr int64_t GUILD_TRAINING = 14;
+            if (player.level() < kind.start_level() || (kind.entry() == GUILD_TRAINING && !player.stats().guild_id()))
                 continue;
             auto& row = *rows.Add();
             row.set_entry(kind.entry());

@@ -107,6 +107,13 @@ void thank(Player& owner, const std::string& helper, int64_t stone, bool isHere)
         kept.set_cnt(1);
         return;
     }
+    auto shares = sharesOf(owner);
+    if (auto own = shares ? exchangeOf(*shares, owner.info().id()) : nullptr) {
+        msg::GuildExchangeNotify change;
+        change.set_valid(true);
+        *change.mutable_exchange() = *own;
+        owner.tell(change);
+    }
     msg::GuildExchangeOwnerNotify notify;
     notify.set_hero_stone(stone);
     auto& one = *notify.add_helper_list();

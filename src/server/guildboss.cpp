@@ -438,7 +438,7 @@ int openLastBlow(Player& player, const msg::GveGetKillBoxReq& request, msg::GveG
 }
 
 /// For having passed the lesson, however much he has done for it.
-int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::GveGetStageBoxRes&)
+int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::GveGetStageBoxRes& reply)
 {
     auto boss = lessonOf(player, request.stage());
     if (!boss)
@@ -449,7 +449,8 @@ int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::Gve
     if (vz::contains(boss->cleared(), id))
         return proto::ALREADY_DONE;
     boss->add_cleared(id);
-    player.give(roll(player.server, tables().getGveInfo(boss->stage())->clear_award(), player.level()));
+    *reply.mutable_prizes() = roll(player.server, tables().getGveInfo(boss->stage())->clear_award(), player.level());
+    player.give(reply.prizes());
     return 0;
 }
 
