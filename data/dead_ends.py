@@ -137,6 +137,16 @@ def late_fights(t):
             yield '%s opens at level %d, its first fight at %d' % (function, t.levels[N[function]], first)
 
 
+def full_boxes():
+    """Donation boxes that a guild can't fill in a day, even if every member gives the diamonds."""
+    given = sorted(column('guild_donate_info', 'donate_progress'))[1]
+    for row in rows_of('guild_level_info'):
+        most = given * row['max_member']
+        for wanted in numbers(row['donate_progress_award'])[::2]:
+            if wanted > most:
+                yield 'a donation box of guild level %d wants %d, its members bring at most %d' % (row['level'], wanted, most)
+
+
 def crowded_maps():
     room, stages = places_on_maps(), collections.Counter(column('stage_info', 'chapter'))
     for row in rows_of('chapter_info'):
@@ -179,6 +189,7 @@ def problems():
     yield from late_prices(t, earliest(t, places), name)
     yield from late_fights(t)
     yield from crowded_maps()
+    yield from full_boxes()
     yield from placeholders()
     yield from out_of_reach(t)
     yield from early_tasks(t)

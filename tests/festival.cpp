@@ -230,7 +230,7 @@ TEST(Festival, ShowsWhatWasDoneBeforeTheLineBroke)
         tapsFirst(player, title).waits(.5);
         player.server->cut();
         player.server->delay(0);
-        player.waits(12);
+        player.waits(12).taps("點一下畫面繼續").waits(1); // he sees what he has got
     };
     visits(player, "點燈任務");
     loses("領取");

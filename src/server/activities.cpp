@@ -211,7 +211,8 @@ void lookBack(Player& player)
         rows.Clear();
         for (auto& kind : tables().getResourceRegainInfo()) {
             constexpr int64_t POINTS_A_DAY = 60; // of what comes back by itself: energy and vitality
-            if (player.level() < kind.start_level())
+            constexpr int64_t GUILD_TRAINING = 14;
+            if (player.level() < kind.start_level() || (kind.entry() == GUILD_TRAINING && !player.stats().guild_id()))
                 continue;
             auto& row = *rows.Add();
             row.set_entry(kind.entry());
@@ -298,7 +299,7 @@ void beginDay(Player& player)
         lookBack(player);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, lookBack);
     at(Moment::Changed, lightDots);
@@ -306,15 +307,19 @@ Feature feature([] {
     on(tellKept<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);
     on(tellKept<msg::FundQueryReq, msg::FundQueryRes>);
-    on<msg::FundBuyReq>(buyFund);
-    on<msg::FundAwardReq>(claimFund);
     on<msg::LotteryQueryReq>(queryWish);
-    on<msg::LotteryBuyReq>(makeWish);
-    on<msg::LotteryAwardReq>(claimWish);
     on(tellKept<msg::ResourceRecoveryInfoReq, msg::ResourceRecoveryInfoRes>);
-    on<msg::ResourceRecoveryReq>(recover);
     on(tellKept<msg::QueryPayBackPlayerReq, msg::QueryPayBackPlayerRes>); // nobody has paid before the game opened
 });
+Feature fund(FUNCTION_KFJJ, [] {
+    on<msg::FundBuyReq>(buyFund);
+    on<msg::FundAwardReq>(claimFund);
+});
+Feature luckyWish(FUNCTION_LUCKY_WISH, [] {
+    on<msg::LotteryBuyReq>(makeWish);
+    on<msg::LotteryAwardReq>(claimWish);
+});
+Feature lostResources(FUNCTION_RESOURCE_REGAIN, [] { on<msg::ResourceRecoveryReq>(recover); });
 
 }
 

@@ -256,7 +256,7 @@ int composeGems(Player& player, const msg::ArtifactGemstoneComposeAllReq&, msg::
     return reply.prizes().empty() ? proto::NOT_ENOUGH : 0;
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_ARTIFACT_ATTR, [] {
     on<msg::ArtifactSetReq>(set);
     on<msg::ArtifactChangeReq>(change);
     on<msg::ArtifactUnsetReq>(unset);

@@ -109,7 +109,7 @@ void beginDay(Player& player)
     stars.set_bought(0);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_ASTROLOGY, [] {
     at(Moment::NewDay, beginDay);
     on<msg::AstrologyQueryReq>(tell);
     on<msg::AstrologySummonReq>(look);

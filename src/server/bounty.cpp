@@ -376,7 +376,7 @@ int hunt(Player& resident)
 const Habit
     hunting({.name = "bounty", .from = 29, .every = 3 * MINUTE, .act = hunt, .beginDay = beginDay, .atMost = 300});
 
-Feature feature([] {
+Feature feature(FUNCTION_BOUNTY, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::BountyEnterReq>(enter);

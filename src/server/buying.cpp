@@ -122,15 +122,17 @@ void lightDot(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GOLD, isFree);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::QueryBuyGoldReq>(queryGold);
-    on<msg::BuyGoldReq>(buyGold);
-    on<msg::GetBuyGoldBoxReq>(getGoldBox);
     on<msg::QueryBuyEnergyReq>(queryEnergy);
     on<msg::BuyEnergyReq>(buyEnergy);
     on<msg::BuyPowerReq>(buyVitality);
+});
+Feature goldForDiamonds(FUNCTION_GOLD_GIVE, [] {
+    on<msg::BuyGoldReq>(buyGold);
+    on<msg::GetBuyGoldBoxReq>(getGoldBox);
 });
 
 }

@@ -322,7 +322,7 @@ void beginDay(Player& player)
     run(player).set_refresh_cnt(setting("DUNGEON_DAILY_REFRESH_NUM", 1));
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_DUNGEON, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::DungeonQueryReq>(tell);

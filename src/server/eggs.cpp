@@ -159,7 +159,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HIT_GOLDEN_EGGS, waits);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_Egg, [] {
     at(Moment::Changed, lightDot);
     on<msg::HitGoldenEggsQueryReq>(query);
     on<msg::HitGoldenEggsReceiveReq>(claim);

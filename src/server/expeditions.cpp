@@ -149,7 +149,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RUIN_EXPLORERS, isBack);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_BOT, [] {
     on<msg::RuinExplorersQueryReq>(tell);
     on<msg::RuinExplorersJoinInfoReq>(tellOne);
     on<msg::RuinExplorersPlayReq>(start);

@@ -5,6 +5,7 @@
 #include "app/rules/lessons.h"
 #include "app/rules/protocol.h"
 #include "message/battle.pb.h"
+#include "save/duels.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/introduce.h"
@@ -310,25 +311,44 @@ Results decide(Server& server, const msg::FightArg& fight)
     return results;
 }
 
+namespace {
+
+bool isDuel(const msg::FightArg& fight)
+{
+    return !fight.defenders().empty() && fight.defenders(0).team_info().source() != logic::TEAM_SOURCE_NPC_GROUP;
+}
+
+/// None that is no longer kept.
+const save::FightReport* reportOf(Server& server, const std::string& id)
+{
+    for (auto reports :
+         {&server.state.get<save::DuelReports>().reports(), &server.state.get<save::FightReports>().reports()})
+        if (auto report = std::ranges::find(*reports, id, &save::FightReport::id); report != reports->end())
+            return &*report;
+    return nullptr;
+}
+
+}
+
 void keepReport(Server& server, const msg::FightArg& fight, Results& results)
 {
-    constexpr int MOST = 300;
+    constexpr int MOST_DUELS = 400, MOST = 100;
     auto& kept = server.state.get<save::FightReports>();
+    auto& reports = isDuel(fight) ? *server.state.get<save::DuelReports>().mutable_reports() : *kept.mutable_reports();
     for (auto& result : results) {
         kept.set_last(kept.last() + 1);
         result.set_reporter_id(std::to_string(kept.last()));
-        auto& report = *kept.add_reports();
+        auto& report = *reports.Add();
         report.set_id(result.reporter_id());
         report.set_fight(fight.SerializeAsString());
         report.set_result(result.SerializeAsString());
     }
-    keepNewest(*kept.mutable_reports(), MOST);
+    keepNewest(reports, isDuel(fight) ? MOST_DUELS : MOST);
 }
 
 bool hasReport(Server& server, const std::string& id)
 {
-    auto& kept = server.state.get<save::FightReports>().reports();
-    return std::ranges::find(kept, id, &save::FightReport::id) != kept.end();
+    return reportOf(server, id);
 }
 
 namespace {
@@ -336,10 +356,9 @@ namespace {
 /// Waves that are no longer kept are left out.
 int showReport(Player& player, const msg::FightReporterReq& request, msg::FightReporterRes& reply)
 {
-    auto& kept = player.server.state.get<save::FightReports>().reports();
     for (auto& id : request.reporter_ids()) {
-        auto report = std::ranges::find(kept, id, &save::FightReport::id);
-        if (report == kept.end())
+        auto report = reportOf(player.server, id);
+        if (!report)
             continue;
         reply.mutable_fight_arg()->ParseFromString(report->fight());
         reply.add_results()->ParseFromString(report->result());
@@ -363,7 +382,7 @@ void noteFight(Player& player, const msg::FightUploadReq& fight)
     vz::logTag("fight", "player {} had one of type {}", player.info().id(), fight.arg().fight_type());
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryFightTeamInfoReq>(tellTeam);
     on<msg::FightUploadReq>(noteFight);
     on<msg::FightReporterReq>(showReport);

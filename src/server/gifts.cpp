@@ -36,7 +36,7 @@ int redeem(Player& player, const msg::GetGiftReq& request, msg::GetGiftRes& repl
     return 0;
 }
 
-Feature feature([] { on<msg::GetGiftReq>(redeem); });
+Feature feature(ALWAYS_OPEN, [] { on<msg::GetGiftReq>(redeem); });
 
 }
 

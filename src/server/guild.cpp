@@ -762,13 +762,26 @@ void beginDay(Player& player)
     life(player).set_is_salary(false);
 }
 
+/// One that is full, and that he hasn't opened.
+bool hasFullBox(Player& player, const save::Guild& guild)
+{
+    auto level = tables().getGuildLevelConfigByLevel(guild.record().level());
+    auto boxes = level ? Setting(level->donate_progress_award()).pairs() : std::vector<Setting::Numbers>();
+    bool isToday = guild.day() == vz::startOfDay(player.server.now());
+    for (size_t box = 0; isToday && box < boxes.size(); box++)
+        if (!boxes[box].empty() && static_cast<double>(guild.record().donate_progress()) >= boxes[box][0] &&
+            std::ranges::count(life(player).boxes(), static_cast<int64_t>(box + 1)) == 0)
+            return true;
+    return false;
+}
+
 void showDots(Player& player)
 {
     auto guild = guildOf(player);
     bool hasApplications = guild && !guild->applies().empty() && may(*guild, player.info().id(), MAY_APPROVE);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_APPLY, hasApplications);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_DONATE,
-           guild && !life(player).donate_class());
+           guild && (!life(player).donate_class() || hasFullBox(player, *guild)));
 }
 
 void subscribe(Player& player, const msg::SubscribeReq& request)
@@ -783,7 +796,7 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
         life(player).clear_counters();
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::GuildListReq>(list);
     on<msg::ApplyGuildReq>(apply);
     on<msg::GuildCancelApplyReq>(cancel);
@@ -808,12 +821,14 @@ Feature feature([] {
     on<msg::GuildChangeAvatarReq>(changeBadge);
     on<msg::GuildDonateReq>(donate);
     on<msg::GuildProgressAwardReq>(openBox);
-    on<msg::SubscribeReq>(subscribe);
-    on<msg::UnSubscribeReq>(unsubscribe);
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, askAgain);
     at(Moment::Changed, keepUp);
     at(Moment::Changed, showDots);
+});
+Feature openToAll(ALWAYS_OPEN, [] {
+    on<msg::SubscribeReq>(subscribe);
+    on<msg::UnSubscribeReq>(unsubscribe);
 });
 
 }

@@ -115,7 +115,7 @@ void showDots(Player& player)
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_TECH, canResearch);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_GUILD_TECH, [] {
     on<msg::GuildTechInfoReq>(query);
     on<msg::PlayerGuildTechQueryReq>(queryOwn);
     on<msg::PlayerGuildTechLevelUpReq>(learnOne);

@@ -107,6 +107,13 @@ void thank(Player& owner, const std::string& helper, int64_t stone, bool isHere)
         kept.set_cnt(1);
         return;
     }
+    auto shares = sharesOf(owner);
+    if (auto own = shares ? exchangeOf(*shares, owner.info().id()) : nullptr) {
+        msg::GuildExchangeNotify change;
+        change.set_valid(true);
+        *change.mutable_exchange() = *own;
+        owner.tell(change);
+    }
     msg::GuildExchangeOwnerNotify notify;
     notify.set_hero_stone(stone);
     auto& one = *notify.add_helper_list();
@@ -476,14 +483,11 @@ int takeShare(Player& resident)
 
 const Habit grabs({.name = "packets", .from = 11, .every = 5 * MINUTE, .act = takeShare, .beginDay = beginDay});
 
-Feature feature([] {
+Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, comeBack);
     at(Moment::Changed, receiveNow);
     at(Moment::Changed, lightDots);
-    on<msg::GuildExchangeQueryReq>(queryExchanges);
-    on<msg::GuildExchangeActiveReq>(askForStones);
-    on<msg::GuildExchangeGiveReq>(give);
     on<msg::GuildRedPacketsSysQueryReq>(querySystem);
     on<msg::GuildRedPacketsSysGetReq>(claimSystem);
     on<msg::GuildGrantRedPacketsQueryReq>(queryGranted);
@@ -492,6 +496,11 @@ Feature feature([] {
     on<msg::GuildRobRedPacketsReq>(grab);
     on<msg::GuildRedPacketsRecordsReq>(queryRecords);
     on<msg::GuildRedPacketsLadderReq>(queryLadder);
+});
+Feature exchanging(FUNCTION_GUILD_EXCHANGE, [] {
+    on<msg::GuildExchangeQueryReq>(queryExchanges);
+    on<msg::GuildExchangeActiveReq>(askForStones);
+    on<msg::GuildExchangeGiveReq>(give);
 });
 
 }

@@ -438,7 +438,7 @@ int openLastBlow(Player& player, const msg::GveGetKillBoxReq& request, msg::GveG
 }
 
 /// For having passed the lesson, however much he has done for it.
-int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::GveGetStageBoxRes&)
+int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::GveGetStageBoxRes& reply)
 {
     auto boss = lessonOf(player, request.stage());
     if (!boss)
@@ -449,7 +449,8 @@ int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::Gve
     if (vz::contains(boss->cleared(), id))
         return proto::ALREADY_DONE;
     boss->add_cleared(id);
-    player.give(roll(player.server, tables().getGveInfo(boss->stage())->clear_award(), player.level()));
+    *reply.mutable_prizes() = roll(player.server, tables().getGveInfo(boss->stage())->clear_award(), player.level());
+    player.give(reply.prizes());
     return 0;
 }
 
@@ -532,7 +533,7 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
         trainingOf(player).clear_counters();
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_GUILD_GVE, [] {
     on<msg::GveEnterReq>(enter);
     on<msg::GveFightReq>(fight);
     on<msg::GveFightCompletedReq>(complete);
@@ -544,10 +545,12 @@ Feature feature([] {
     on<msg::GveGetKillBoxReq>(openLastBlow);
     on<msg::GveGetStageBoxReq>(takeClearBox);
     on<msg::GveLadderReq>(ladder);
-    on<msg::SubscribeReq>(subscribe);
-    on<msg::UnSubscribeReq>(unsubscribe);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, keepUp);
+});
+Feature openToAll(ALWAYS_OPEN, [] {
+    on<msg::SubscribeReq>(subscribe);
+    on<msg::UnSubscribeReq>(unsubscribe);
 });
 
 // --- residents

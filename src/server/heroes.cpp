@@ -315,18 +315,24 @@ int takeStar(Player& player, const msg::HeroEquipDownStarReq& request, msg::Hero
                         tables().getEquipAwakenConfigByPosition(equip->position(), equip->awaken_level()));
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::HeroUpLevelReq>(levelUp);
     on<msg::BuyExpPotionReq>(buyPotions);
-    on<msg::HeroUpgradeReq>(upgrade);
+    on<msg::HeroCallReq>(call);
+});
+Feature grades(FUNCTION_HERO_EVOLUTION, [] { on<msg::HeroUpgradeReq>(upgrade); });
+Feature stars(FUNCTION_HERO_STAR_UP, [] {
     on<msg::HeroUpStarReq>(starUp);
     on<msg::HeroActiveStarItemReq>(setStarItem);
-    on<msg::HeroCallReq>(call);
-    on<msg::HeroUpQualityReq>(raiseQuality);
-    on<msg::SoulStoneConvertReq>(convertStones);
-    on<msg::HeroEquipUpLevelReq>(strengthen);
+});
+Feature quality(FUNCTION_HERO_QUALITY, [] { on<msg::HeroUpQualityReq>(raiseQuality); });
+Feature exchanging(FUNCTION_EXCHANGE, [] { on<msg::SoulStoneConvertReq>(convertStones); });
+Feature strengthening(FUNCTION_EQUIP_STRONG, [] { on<msg::HeroEquipUpLevelReq>(strengthen); });
+Feature equipQuality(FUNCTION_EQUIP_QUAILITY, [] {
     on<msg::HeroEquipUpqualityReq>(raiseEquip);
     on<msg::HeroEquipUpgradeReq>(raiseEquipSilently);
+});
+Feature awakening(FUNCTION_EQUIP_AWAKEN, [] {
     on<msg::HeroEquipAwakenReq>(awaken);
     on<msg::HeroEquipRefineReq>(polish);
     on<msg::HeroEquipDownStarReq>(takeStar);

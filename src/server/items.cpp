@@ -196,7 +196,7 @@ int exchangeDiamonds(Player& player, const msg::GoldDiamondBuyDiamondReq& reques
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::HeroStoneResolveReq>(resolveStones);
     on<msg::DragonCrystalComposeReq>(makeCrystal);
     on<msg::GoldDiamondBuyDiamondReq>(exchangeDiamonds);

@@ -119,7 +119,7 @@ void showDot(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL, !box(player).unread().empty());
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
     at(Moment::Created, welcome);

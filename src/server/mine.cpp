@@ -1,3 +1,4 @@
+#include "server/mine.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
@@ -16,6 +17,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/playersNear.h"
 #include "server/prices.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
@@ -192,7 +194,7 @@ void settle(Player& player, int64_t room)
     auto ids = pointsOf(room);
     if (ids.empty() || std::ranges::any_of(ids, [&](int64_t id) { return pointAt(player.server, id); }))
         return;
-    for (auto& other : player.server.residents.someNear(player, OTHERS)) {
+    for (auto& other : player.server.residents.someNear(player, OTHERS, isResident)) {
         int64_t id = player.server.chance.oneOf(ids);
         if (pointAt(player.server, id) || heldBy(*other).size() >= std::size(LINEUPS))
             continue;
@@ -476,6 +478,8 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
             return proto::ALREADY_DONE; // they stand elsewhere
     if (teamOf(player, request.lineup()).units().empty())
         return proto::NOT_ENOUGH;
+    if (isGuarding(player, lineupOf(player, request.lineup()).units(), request.lineup()))
+        return proto::ALREADY_DONE;
     occupyBy(player, id, request.lineup());
     *reply.mutable_mineral() = seenBy(player, id);
     look(player);
@@ -635,7 +639,7 @@ int mine(Player& resident)
 }
 const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mine, .atMost = 60});
 
-Feature feature([] {
+Feature feature(FUNCTION_MINE_NORMAL, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::MiningQueryReq>(enter);
@@ -650,6 +654,16 @@ Feature feature([] {
     on<msg::MiningLadderQueryReq>(tellLadder);
 });
 
+}
+
+bool isGuarding(Player& player, const google::protobuf::RepeatedField<int64_t>& units, int64_t lineup)
+{
+    return std::ranges::any_of(heldBy(player), [&](int64_t id) {
+        int64_t other = pointAt(player.server, id)->lineup();
+        auto& team = lineupOf(player, other).units();
+        return other != lineup &&
+               std::ranges::any_of(units, [&](int64_t hero) { return hero && vz::contains(team, hero); });
+    });
 }
 
 }

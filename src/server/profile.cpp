@@ -118,7 +118,7 @@ int bindPhone(Player& player, const msg::PhoneBindReq& request, msg::PhoneBindRe
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on(tellKept<msg::QueryAvatarReq, msg::QueryAvatarRes>);
     on<msg::ChangeAvatarReq>(changeAvatar);
     on<msg::ChangePlayerModelReq>(changeModel);

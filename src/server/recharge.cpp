@@ -412,7 +412,7 @@ void beginDay(Player& player)
     forgetPacks(player);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);
     on(tellKept<msg::VipWeekGiftQueryReq, msg::VipWeekGiftQueryRes>);

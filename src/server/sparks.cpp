@@ -274,7 +274,7 @@ int award(Player& player, const msg::ElementBookAwardReq& request, msg::ElementB
     return 0;
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_ANGLE, [] {
     on<msg::ElementSpriteEquipReq>(equip);
     on<msg::ElementSpriteRemoveReq>(remove);
     on<msg::ElementSpriteUpLevelReq>(raiseLevel);

@@ -406,7 +406,7 @@ void passAllStages(Player& player)
 
 namespace {
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::Created, openFirst);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);

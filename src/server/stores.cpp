@@ -328,7 +328,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::Changed, gainFreeRefreshes);
     at(Moment::Changed, lightDots);
     on<msg::StoreQueryReq>(query);

@@ -476,7 +476,7 @@ void lightDot(Player& player)
            isOpen && road(player).rest_fight_times() > 0);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_TEAM, [] {
     on<msg::TeamCreateRoomReq>(open);
     on<msg::TeamEnterRoomReq>(enter);
     on<msg::TeamQuickEnterReq>(enterAny);

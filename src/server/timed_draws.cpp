@@ -424,7 +424,7 @@ void lightDots(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ACTIVITY, waits(ALL_SERVERS));
 }
 
-Feature feature([] {
+Feature feature({FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL}, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);
     on<msg::TimedHeroLuckyLadderReq>(tellLuckiest);
@@ -435,6 +435,8 @@ Feature feature([] {
     on<msg::TimedHeroGachaReq>(drawHere);
     on<msg::TimedHeroPointAwardReq>(claimHere);
     on<msg::GlobalTimedHeroQueryReq>(queryGod);
+});
+Feature guestDraws(FUNCTION_LIMIT_TIME_GOD, [] {
     on<msg::GlobalTimedHeroGachaReq>(drawGod);
     on<msg::GlobalTimedHeroPointAwardReq>(claimGod);
 });

@@ -632,9 +632,13 @@ int tellLadder(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& 
     auto& all = player.server.state.get<save::Tournaments>();
     auto& last = all.now().champion() ? *all.mutable_now() : *all.mutable_last();
     auto places = best(player.server, [&](Player& who) -> int64_t {
-        constexpr int64_t BEHIND_ALL = 1000;
+        constexpr int64_t BEHIND_ALL = 1'000'000;
         auto entrant = entrantOf(last, who.info().id());
-        return !entrant ? 0 : BEHIND_ALL - (entrant->place() ? entrant->place() : entrant->overall());
+        if (!entrant)
+            return 0;
+        // Among those who were out in the same round the group stage decides, as it does for who missed the playoff.
+        int64_t place = entrant->place() ? entrant->place() : PLAYOFF_SIZE + 1;
+        return BEHIND_ALL - place * 10'000 - entrant->overall();
     });
     fill(
         *reply.mutable_ladder(), player, places,
@@ -728,7 +732,7 @@ int takePart(Player& resident)
 }
 const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePart, .atMost = 300});
 
-Feature feature([] {
+Feature feature(FUNCTION_MELEE, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::MatchStateReq>(tellState);

@@ -197,7 +197,7 @@ void lightDot(Player& player)
            won > 0 && (canReset || info.current_progress() <= std::min(won, tower::TOP)));
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_TOWER, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::TowerQueryReq>(query);

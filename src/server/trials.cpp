@@ -140,7 +140,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_TRIALS, waits);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_DAILY_TRAIN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::TrialsQueryReq>(query);

@@ -292,7 +292,7 @@ void lightDot(Player& player)
                std::ranges::any_of(role.dipper_tasks(), waits) || std::ranges::any_of(role.prev_dipper_tasks(), waits));
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_WISH, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::DipperQueryReq>(query);

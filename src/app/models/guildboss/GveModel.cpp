@@ -5,6 +5,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/guild/GuildModel.h"
+#include "app/rules/guildboss.h"
 #include "app/rules/protocol.h"
 #include "message/login.pb.h"
 #include "table/guild_instance.pb.h"
@@ -175,11 +176,11 @@ void GveModel::begun(const msg::GveFightRes& reply)
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = GVE_STAGE_ENTRY, .param = getStage(), .request = end});
 }
 
-void GveModel::passed(const msg::GveGetStageBoxRes&, const msg::GveGetStageBoxReq& asked)
+void GveModel::passed(const msg::GveGetStageBoxRes& reply, const msg::GveGetStageBoxReq& asked)
 {
     data_.add_stage_box_list(asked.stage());
-    if (auto lesson = app.configUtils->getGveInfo(asked.stage()))
-        events.dispatch(SHOW_REWARD_PANEL, app.role().getItemsByDropId(lesson->clear_award()));
+    if (!reply.prizes().empty())
+        events.dispatch(SHOW_REWARD_PANEL, prizesOf(reply));
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 
@@ -240,6 +241,9 @@ void GveModel::update(const FieldValues& values)
             data_.set_fight_max_times(value);
             break;
         }
+    constexpr int64_t BEATEN = 100;
+    if (stats.progress() >= BEATEN) // tomorrow it can go on from the next lesson
+        stats.set_reached_stage(std::max(stats.reached_stage(), std::min(stats.stage() + 1, guildboss::lessons())));
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 

@@ -149,10 +149,9 @@ int64_t OtherPlayerRender::sweepCount() const
 
 void OtherPlayerRender::showCard()
 {
-    constexpr int64_t ARENA_CARD = 2;
     auto who = RoleModel::getArenaIdByRuid(opponent_.ruid());
     app.chatModel->requestOtherInfo(who.player, app.roleModel->getDistrict(), who.isRobot,
-                                    {.lineup_entry = ARENA_CARD});
+                                    {.lineup_entry = LINEUP_TYPE_ARENA});
 }
 
 void OtherPlayerRender::act()

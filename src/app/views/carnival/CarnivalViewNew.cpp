@@ -207,8 +207,9 @@ void CarnivalViewNew::showTab(int64_t tab)
     // What can be claimed first, what has been claimed last.
     std::ranges::stable_sort(rows, {}, [](auto row) {
         auto status = CarnivalModel::statusOf(*row);
-        bool isMine = row->vip_level() <= app.role().getVip();
-        return status == CarnivalModel::CLAIMED ? 2 : status == CarnivalModel::CLAIMABLE && isMine ? 0 : 1;
+        if (status == CarnivalModel::CLAIMED)
+            return 2;
+        return status == CarnivalModel::CLAIMABLE && row->vip_level() <= app.role().getVip() ? 0 : 1;
     });
     isNew_ = list_->count() == 0;
     list_->refill(rows);
