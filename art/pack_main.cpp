@@ -1,3 +1,4 @@
+#include "vz/unpack.h"
 #include <SDL.h>
 #include <SDL_image.h>
 #include <algorithm>
@@ -5,9 +6,9 @@
 #include <atomic>
 #include <cstdint>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
-#include <lz4hc.h>
 #include <map>
 #include <sstream>
 #include <string>
@@ -123,21 +124,15 @@ void layOut(std::vector<Picture*>& group, int side, std::vector<Page>& pages)
     }
 }
 
-void write(const Page& page, const std::string& file)
+bool write(const Page& page, const std::string& file)
 {
-    std::vector<uint32_t> pixels(static_cast<size_t>(page.w) * page.h);
+    vz::Pixels pixels{page.w, page.h, std::vector<uint8_t>(static_cast<size_t>(page.w) * page.h * 4)};
     for (auto picture : page.pictures)
         for (int y = 0; y < picture->th; y++)
-            std::copy_n(&picture->pixels[static_cast<size_t>(y) * picture->tw], picture->tw,
-                        &pixels[static_cast<size_t>(picture->y + y) * page.w + picture->x]);
-    int size = static_cast<int>(pixels.size() * 4);
-    std::vector<char> packed(static_cast<size_t>(LZ4_compressBound(size)));
-    int length = LZ4_compress_HC(reinterpret_cast<const char*>(pixels.data()), packed.data(), size,
-                                 static_cast<int>(packed.size()), 6);
-    std::ofstream out(file, std::ios::binary);
-    std::array<int32_t, 2> head{page.w, page.h};
-    out.write(reinterpret_cast<const char*>(head.data()), sizeof head);
-    out.write(packed.data(), length);
+            std::memcpy(&pixels.data[(static_cast<size_t>(picture->y + y) * page.w + picture->x) * 4],
+                        &picture->pixels[static_cast<size_t>(y) * picture->tw], static_cast<size_t>(picture->tw) * 4);
+    constexpr int EFFORT = 6;
+    return vz::pack(pixels, file, EFFORT);
 }
 
 }
@@ -182,7 +177,12 @@ int main(int count, char** arguments)
     for (auto& old : std::filesystem::directory_iterator(folder))
         if (old.path().filename().string().starts_with("page_"))
             std::filesystem::remove(old.path());
-    eachAtOnce(pages, [&](const Page& page, size_t i) { write(page, folder + "/page_" + std::to_string(i)); });
+    eachAtOnce(pages, [&](const Page& page, size_t i) {
+        if (!write(page, folder + "/page_" + std::to_string(i)))
+            areAllRead = false;
+    });
+    if (!areAllRead)
+        return 1;
 
     // name, page, place on it, size in points, where the trimmed part lies in that, borders
     std::ofstream index(folder + "/index.tsv");

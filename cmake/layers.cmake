@@ -40,8 +40,21 @@ endfunction()
 
 # protos(NAME FOLDER): the messages in proto/FOLDER, included as "FOLDER/file.pb.h". What they carry stands in options.proto;
 # only who asks for it includes options.pb.h, which brings half a megabyte about messages as such.
+# With a third name, that file imports all the others, for who looks types up.
 function(protos name folder)
     file(GLOB files CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/proto/${folder}/*.proto)
+    set(written ${PROJECT_BINARY_DIR}/imports)
+    if(ARGC GREATER 2)
+        set(imports "syntax = \"proto3\";\n")
+        foreach(file ${files})
+            get_filename_component(stem ${file} NAME_WE)
+            if(NOT stem STREQUAL options)
+                string(APPEND imports "import public \"${folder}/${stem}.proto\";\n")
+            endif()
+        endforeach()
+        file(CONFIGURE OUTPUT ${written}/${folder}/${ARGV2}.proto CONTENT "${imports}")
+        list(APPEND files ${written}/${folder}/${ARGV2}.proto)
+    endif()
     set(out ${PROJECT_BINARY_DIR}/proto)
     set(fresh ${PROJECT_BINARY_DIR}/fresh)
     file(MAKE_DIRECTORY ${out}/${folder} ${fresh})
@@ -57,7 +70,7 @@ function(protos name folder)
     # What stays as it was keeps its time, so that only what changed is compiled again.
     if(files)
         add_custom_command(OUTPUT ${sources} DEPENDS ${files}
-            COMMAND protobuf::protoc --cpp_out=${fresh} -I${PROJECT_SOURCE_DIR}/proto ${files}
+            COMMAND protobuf::protoc --cpp_out=${fresh} -I${PROJECT_SOURCE_DIR}/proto -I${written} ${files}
             COMMAND sed -i /options.pb.h/d ${headers}
             COMMAND ${CMAKE_COMMAND} -E copy_if_different ${new} ${headers} ${out}/${folder}
             COMMENT "Writing the classes of proto/${folder}")

@@ -4,6 +4,7 @@ import json
 
 from prizes import numbers, rows_of
 from rows import *
+from tasks import picture
 from ways import Tables, things, triples, ways
 
 # What comes and goes by the game's own rules, with no row that says so
@@ -12,7 +13,7 @@ GIVEN_BY_RULES = {2: 'with time', 7: 'with time', 12: 'with time', 13: 'with tim
 TAKEN_BY_RULES = {1: 'everywhere', 2: 'stages', 3: 'everywhere', 7: 'relics', 12: 'steps', 13: 'hosts', 15: 'growth', 16: 'research', 18: 'other wicks', 20: 'grades', 22: 'books', 25: 'quality', 26: 'diamonds',
                   41: 'mines', 45: 'a sum', 700: 'breakthroughs', 8888: 'a rank', 9999: 'refining', 400021: 'any wick', 400022: 'any wick', 410: 'the box', 30: 'a card', 210: 'an egg'}
 # Kept for what the game doesn't have; no screen shows them
-ASLEEP = {5, 6, 12, 48, 203, 400023, 400024, 400025, *range(210019, 210030)}
+ASLEEP = {5, 6, 12, 48, 203, 400023, 400024, 400025, *range(26011, 26017), *range(210019, 210030)}
 
 
 def given(t, places):
@@ -136,6 +137,16 @@ def late_fights(t):
             yield '%s opens at level %d, its first fight at %d' % (function, t.levels[N[function]], first)
 
 
+def full_boxes():
+    """Donation boxes that a guild can't fill in a day, even if every member gives the diamonds."""
+    given = sorted(column('guild_donate_info', 'donate_progress'))[1]
+    for row in rows_of('guild_level_info'):
+        most = given * row['max_member']
+        for wanted in numbers(row['donate_progress_award'])[::2]:
+            if wanted > most:
+                yield 'a donation box of guild level %d wants %d, its members bring at most %d' % (row['level'], wanted, most)
+
+
 def crowded_maps():
     room, stages = places_on_maps(), collections.Counter(column('stage_info', 'chapter'))
     for row in rows_of('chapter_info'):
@@ -150,6 +161,14 @@ def out_of_reach(t):
         last = json.loads(t.settings[key])[-1][0]
         if last > most:
             yield '%s asks for %d, a week brings at most %d' % (key, last, most)
+
+
+def early_tasks(t):
+    """Tasks that come before one can do them."""
+    for row in rows_of('task_info'):
+        function = picture(row['where']) if row['where'] != '0' else 0
+        if row['player_level'] < t.levels.get(function, 0):
+            yield 'task %d comes at level %d, its mode at %d: %s' % (row['entry'], row['player_level'], t.levels[function], TEXTS[row['name']])
 
 
 def weaker_steps():
@@ -170,6 +189,8 @@ def problems():
     yield from late_prices(t, earliest(t, places), name)
     yield from late_fights(t)
     yield from crowded_maps()
+    yield from full_boxes()
     yield from placeholders()
     yield from out_of_reach(t)
+    yield from early_tasks(t)
     yield from weaker_steps()

@@ -8,12 +8,12 @@ LEVEL_EXP = [600, 1300, 1900, 2600, 3400, 4200, 5000, 5800, 7500, 9200, 11000, 1
 
 def levels():
     for level, exp in enumerate(LEVEL_EXP, 1):
-        grown = min(level, 21)
-        boxes = [240 + 10 * grown, 620 + 20 * grown, 920 + 30 * grown, 1170 + 30 * grown]
+        members = min(45, 24 + level)
+        boxes = [each * members for each in (8, 16, 21, 26)]                 # some give gold, 10, some diamonds, 30
         drops = [390000 + 10 * level + n for n in range(1, 5)]
         for n, d in enumerate(drops):
             drop(d, (21, 30 * (n + 1) + 2 * level), (3, 10 * (n + 1)), (1, 10000 * (n + 1) + 1000 * level), *([(31, 5 + level)] if n > 1 else []))
-        yield level, exp, min(45, 24 + level), 2, min(40, 19 + level), round(.9 + .1 * level, 1), array([[a, b] for a, b in zip(boxes, drops)])
+        yield level, exp, members, 2, min(40, 19 + level), round(.9 + .1 * level, 1), array([[a, b] for a, b in zip(boxes, drops)])
 
 
 KEEPERS = [
@@ -51,7 +51,8 @@ DAMAGE = [25310, 39440, 58340, 87150, 114460, 150200, 227480, 291200, 384600, 48
 MONEY = [620, 640, 660, 680, 700, 710, 730, 750, 770, 790, 810, 820, 840, 860, 880, 900, 920, 930] + [930] * 10 + [1000] * 10
 LESSONS = ['第一課・站穩', '第二課・敲門', '第三課・用力', '第四課・再用力', '第五課・休息', '第六課・一起來', '第七課・別怕痛', '第八課・換手', '第九課・前排', '第十課・後排', '第十一課・燒起來', '第十二課・凍起來', '第十三課・慢慢來',
            '第十四課・快一點', '第十五課・數到三', '第十六課・喝口水', '第十七課・閉眼睛', '第十八課・張開眼睛', '第十九課・聽腳步', '第二十課・月光下', '第二十一課・下雨天', '第二十二課・大風天', '第二十三課・橋上', '第二十四課・橋下', '第二十五課・滾石球',
-           '第二十六課・接石球', '第二十七課・獅子吼', '最後一課・叫醒石頭']
+           '第二十六課・接石球', '第二十七課・獅子吼', '第二十八課・背著走', '第二十九課・踮腳尖', '第三十課・憋住氣', '第三十一課・一起喊', '第三十二課・別回頭', '第三十三課・讓一讓', '第三十四課・撐住門',
+           '第三十五課・搬石頭', '第三十六課・聽雷聲', '第三十七課・不眨眼', '最後一課・叫醒石頭']
 # What a pool holds, by the shape of the first: one slot of the best, three of half, and so on
 SHAPE = [16] + [8] * 3 + [4] * 6 + [2] * 10 + [1] * 30
 
@@ -83,8 +84,8 @@ def instance():
         clear = 470290 + 100 * s
         always = [(21, 60 + 5 * s), (33, 1 + s // 10), (1, 50000 + 10000 * s), (3, 20)]
         lots(clear, *[(1.0, [(10, *prize)]) for prize in always], *([(1 / 3, [(10, 37, 1)])] if s >= 14 else []))
-        name = 31021 + 10 * min(s, 28)
-        say(name, LESSONS[min(s, 28) - 1])
+        name = 31021 + 10 * s
+        say(name, LESSONS[s - 1])
         yield (s, name, 50020 + 10 * s, array([[25 * (n + 1), p] for n, p in enumerate(pool)]), clear, 44 + 4 * s, DAMAGE[s - 1], 180,
                1010 + 30 * (min(s, 18) - 1), MONEY[s - 1], min(100, 40 + 10 * s), 1 + (s - 1) * 8 // 38)
 

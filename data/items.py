@@ -39,7 +39,7 @@ for row in [
     (16, '公會資金', 3, '公會大家的錢，研究要用。', 0),
     (17, '聯戰幣', 4, '五個人一起打來的，一個人也能花。', 0),
     (18, '煥新石', 4, '用不到的燈芯化成的，可以換別的。', 0),
-    (19, '轉盤幣', 3, '每轉一次輪盤掉一枚。', 0),
+    (19, '轉盤幣', 3, '轉盤每轉一次，掉一枚。', 0),
     (20, '進階石', 3, '魔導士往上一階時墊在腳下。', 0),
     (21, '公會幣', 3, '幫公會做事，公會記得。', 0),
     (22, '天賦點', 4, '讀懂一頁天賦書需要的靈光。', 0),
@@ -73,9 +73,9 @@ item(700, '突破石', GROWTH, 30, MATERIAL, 4, '敲開它，就突破了。敲�
 item(9999, '精煉石', GROWTH, 31, MATERIAL, 4, '磨神器用，越磨越亮。')
 
 # Letters from those whom heroes have helped, by what the hero does and who he is
-for k, (who, kind) in enumerate([('擋在前面的', 1), ('守在旁邊的', 2), ('在後面幫忙的', 5)]):
+for k, (who, kind) in enumerate([('衝在前面的', 1), ('擋在前面的', 2), ('在後面幫忙的', 5)]):
     for sex, name in ((1, '大哥'), (2, '大姐')):
-        item(2411 + 2 * k + sex - 1, '感謝信・%s%s' % ('攻防輔'[k], '男女'[sex - 1]), FAME, 2411 + 2 * k + sex - 1, MATERIAL, 4, '「給%s%s：謝謝你。」字很醜，心意很大。' % (who, name), 0, 10, (kind, sex))
+        item(2411 + 2 * k + sex - 1, '感謝信・%s%s' % ('攻防輔'[k], name), FAME, 2411 + 2 * k + sex - 1, MATERIAL, 4, '「給%s%s：謝謝你。」字很醜，心意很大。' % (who, name), 0, 10, (kind, sex))
 
 # Tickets
 item(30, '翻牌券', TICKET, 46, NOWHERE, 3, '九璃說這張不是她畫的。一張翻一次牌。')
@@ -112,7 +112,7 @@ for quality, metal, count in TIERS:
 STARS = ['草鞋座', '湯勺座', '茶壺座', '竹籃座', '雨傘座', '板凳座', '風箏座', '剪刀座', '算盤座', '風車座', '石磨座', '大鼓座', '帆船座', '晨燈座']
 STAR_ITEMS = [n * 1000 for n in (105, 106, 107, 108, 110, 111, 112, 113, 114, 115, 116, 117, 118, 119)]
 for k, (entry, name) in enumerate(zip(STAR_ITEMS, STARS)):
-    item(entry, name, STAR, entry, RUNES, 2 + k // 4, '斗翁說%s最好認，你只要先睡一下。' % name, 200 * (k + 1), 0, (4, 8 * (k + 1)), level=1 + max(0, k - 1) * 5)
+    item(entry, name, STAR, entry, RUNES, 2 + k // 4, ['右腳那顆磨平了，還是走得到天亮。', '斗翁每次看到它，就餓了。', '壺嘴朝東的時候，天快亮了。', '縫很大，流星都從這裡掉下來。', '下雨的晚上看不見。斗翁說這不公平。', '四顆都在，才坐得穩。', '線太長，斗翁還沒看到另一頭。', '請離風箏座遠一點。', '斗翁數星星數到一半，改用它數。', '看久了會轉。轉的是斗翁。', '一個晚上轉半圈，不急。', '打雷的時候，斗翁說是它。', '水手靠它回家。海棠說她不用。', '中間最亮的那一顆，現在空著。'][k], 200 * (k + 1), 0, (4, 8 * (k + 1)), level=1 + max(0, k - 1) * 5)
 
 # Gems of five kinds, one of each in an artifact; four of one make the next. What they give at first, and how it grows
 GEM_RANKS = ['碎', '粗', '清', '亮', '暖', '明']
@@ -129,13 +129,13 @@ for k, (name, who) in enumerate([('銳氣石', '攻擊'), ('沉穩石', '防禦'
 
 # Runes: one brush stroke each
 for k, name in enumerate(['點符', '橫符', '豎符', '撇符', '捺符', '鉤符']):
-    item(26151 + k, name, MATERIAL, 26151 + k, MATERIAL, 3 + k // 2, '翰林寫的一筆。湊六筆就是一個好字。')
+    item(26011 + k, name, MATERIAL, 26011 + k, MATERIAL, 3 + k // 2, '翰林寫的一筆。湊六筆就是一個好字。')
 item(26005, '空白符紙', MATERIAL, 26005, MATERIAL, 3, '還沒落筆，最值錢的就是這時候。')
 
 # Sparks: sweets for each kind, tinder for all, and what their beads need
 for k, name in enumerate(['泡泡', '燎燎', '泥泥', '芽芽', '颼颼', '鏘鏘', '亮亮']):
     item(2301 + k, name + '糖', SPARK, 2301 + k, MATERIAL, 4, '%s最愛吃的口味。' % name)
-item(200131, '火種', SPARK, 2310, MATERIAL, 3, '每一團星火都要吃的小點心。')
+item(200131, '火種', SPARK, 2310, MATERIAL, 3, '每一顆星火都要吃的小點心。')
 item(200132, '晨火種', SPARK, 2311, MATERIAL, 5, '晨燈的火留下來的，吃一口就長大。')
 item(26100, '串珠線', SPARK, 2312, MATERIAL, 4, '珠子要升品，先換一條結實的線。')
 

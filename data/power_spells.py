@@ -80,7 +80,7 @@ def talents():
                 strength = .02 * level + .01 * quality
                 if vocation == 1:
                     whom, flag = AGAINST[quality - 1]
-                    text, effect = '對%s型敵人的傷害提高' % whom, trait(45, {n: strength for n in ((flag,) if flag else (1, 2, 4, 5))}, shown=(strength * 100, 0))
+                    text, effect = '對%s敵人的傷害提高' % (whom + '型' if flag else whom), trait(45, {n: strength for n in ((flag,) if flag else (1, 2, 4, 5))}, shown=(strength * 100, 0))
                 elif vocation == 2:
                     text, effect = '生命還有一半以上時，受到的傷害減少', trait(75, {0: 0, 9: -strength, 10: .5}, shown=(strength * 100, 0))
                 elif vocation == 3:

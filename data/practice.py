@@ -2,7 +2,7 @@
 from pace import fighter
 from rows import *
 
-RUNES = list(range(26151, 26157))
+RUNES = list(range(26011, 26017))
 ATTRIBUTES = 4                          # of each rune
 STARS = 6
 SPIRITS = [('鬥志', 20, 2001), ('膽量', 30, 3001), ('耐性', 32, 1001), ('默契', 40, 2001)]

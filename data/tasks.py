@@ -135,9 +135,9 @@ def carnival():
                     drop(1400000 + entry, *prizes), vip, 0, edition)
 
         none = [0] * 5
-        yield line(1, 1, '每日禮物', '今天登入旅團', N['TASK_LOGIN'], 1, none, '0', 0, [(3, 30 + 5 * day), (1, 30000 * day)])
-        yield line(1, 2, '每日禮物', '%{1}日當天儲值任意金額', N['TASK_RECHARGE_DAILY'], 100, none, 'jumpToRecharge', 0, [(452, 1), (2, 60)])
-        yield line(1, 3, '每日禮物', '在VIP2以上登入旅團', N['TASK_LOGIN'], 1, none, '0', 0, [(451, 2), (20, 30 * day)], 2)
+        yield line(1, 1, '每日禮物', '今天來過旅團', N['TASK_LOGIN'], 1, none, '0', 0, [(3, 30 + 5 * day), (1, 30000 * day)])
+        yield line(1, 2, '每日禮物', '%{1}日當天儲值，金額不限', N['TASK_RECHARGE_DAILY'], 100, none, 'jumpToRecharge', 0, [(452, 1), (2, 60)])
+        yield line(1, 3, '每日禮物', 'VIP2以上，今天來過旅團', N['TASK_LOGIN'], 1, none, '0', 0, [(451, 2), (20, 30 * day)], 2)
         yield line(1, 4, '每日禮物', '通過旅途關卡3次', N['TASK_STAGE'], 3, none, 'jumpToLevel', 1, [(102, 5 + day)])
         for k, (kind, times) in enumerate(goals):
             text, where, extra = WORDS[kind]
@@ -156,7 +156,7 @@ def build():
     kinds = FESTIVAL + [(N['TASK_' + kind], text.replace('%d', '').replace('次', ''), text.replace('%d', '%{1}')) for kind, (text, _, _) in WORDS.items()]
     kinds += [(N['TASK_RECHARGE'], '儲值', '累積儲值%{1}元'), (N['TASK_RECHARGE_DAILY'], '每日儲值', '今天儲值%{1}元'), (N['TASK_LOGIN'], '登入', '登入%{1}天')]
     table('activity_task_info', 'entry name desc',
-          [(code, say(20240000 + k * 10, name), [say(20240001 + k * 10, text), say(20240002 + k * 10, '今天登入旅團' if code == N['TASK_LOGIN'] else '今天' + text)]) for k, (code, name, text) in enumerate(kinds)])
+          [(code, say(20240000 + k * 10, name), [say(20240001 + k * 10, text), say(20240002 + k * 10, '今天來過旅團' if code == N['TASK_LOGIN'] else text if text.startswith('今天') else '今天' + text)]) for k, (code, name, text) in enumerate(kinds)])
     days = list(carnival())
     table('carnival_info', CARNIVAL, days)
     table('new_carnival_info', CARNIVAL.replace(' stage', ''), [days[0][:-1]])

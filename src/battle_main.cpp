@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <iostream>
 #include <iterator>
+#include <set>
 
 /// The battle engine on the command line.
 
@@ -48,7 +49,8 @@ int check(const Resources& res)
 int main(int count, char** arguments)
 {
     const std::vector<std::string> words(arguments + 1, arguments + count);
-    if (words.size() != 3 || words[1] != "--data")
+    const std::set<std::string> tasks{"fight", "trace", "log", "batch", "check"};
+    if (words.size() != 3 || words[1] != "--data" || !tasks.contains(words[0]))
         return fail(USAGE);
     Resources res;
     if (!res.loadFolder(words[2], [](const std::string& line) { fmt::print(stderr, "[FIGHT_ERROR]: {}\n", line); }))
@@ -76,11 +78,8 @@ int main(int count, char** arguments)
         fmt::print("{{\"result\":{},\"trace\":{}}}\n", answer.result, answer.trace);
         return 0;
     }
-    if (words[0] == "log") {
-        const FightHost::Answer answer = host.logFight(text);
-        const std::string error = answer.error.empty() ? "" : ",\"error\":" + toJson(std::string_view(answer.error));
-        fmt::print("{{\"log\":{}{}}}\n", toJson(std::string_view(answer.log)), error);
-        return answer.error.empty() ? 0 : fail(answer.error);
-    }
-    return fail(USAGE);
+    const FightHost::Answer answer = host.logFight(text);
+    const std::string error = answer.error.empty() ? "" : ",\"error\":" + toJson(std::string_view(answer.error));
+    fmt::print("{{\"log\":{}{}}}\n", toJson(std::string_view(answer.log)), error);
+    return answer.error.empty() ? 0 : fail(answer.error);
 }

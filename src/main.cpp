@@ -23,6 +23,11 @@ int main(int count, char** arguments)
 try {
     using Clock = std::chrono::steady_clock;
     bool isDevelopment = count > 1 && std::string_view(arguments[1]) == "develop";
+    if (count > 2 || (count > 1 && !isDevelopment)) {
+        fmt::print(stderr, "game [develop]\nThe game with a server of its own. With \"develop\" both take developers' "
+                           "commands.\n");
+        return 2;
+    }
     constexpr double LONGEST_STEP = 0.25; // after a pause of the whole machine
 
     vz::Clock::get().setDeviceTime(std::time(nullptr));

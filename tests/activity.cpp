@@ -46,7 +46,9 @@ int64_t september(int day, int hour)
 /// once.
 TEST(Activity, SignsEveryDayOnce)
 {
-    Player player({.has = {{452, 0}}, .prepare = [](server::Player& role) { role.server.setTime(september(10, 9)); }});
+    Player player({.has = {{452, 0}}, .level = 2, .prepare = [](server::Player& role) {
+                       role.server.setTime(september(10, 9));
+                   }});
     auto& state = player.role().state.get<save::SignIn>();
     opens(player, 1, ACTIVITY_ID::CHECKIN).taps("VIP5").waits(1);
     EXPECT_EQ(player.owns(452), 1);

@@ -1,7 +1,5 @@
 #include "app/manager/screens/astrology.h"
-#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/models/RoleModel.h"
 #include "message/login.pb.h"
 #include "player.h"
 #include "save/astrology.pb.h"
@@ -40,10 +38,6 @@ TEST(Astrology, ALookCostsGoldAndBringsWhatFalls)
     EXPECT_TRUE(player.sees("(1/20)")) << player.reads();
     EXPECT_EQ(state(player).looks(), 1);
 
-    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ASTROLOGY), 1);
-    state(player).set_looks(19);
-    player.taps("草鞋座").waits(3);
-    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ASTROLOGY), 0) << "the sky has been seen for today";
 }
 
 TEST(Astrology, DiamondsWakeTheFourthOnceADay)

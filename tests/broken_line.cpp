@@ -18,8 +18,7 @@ struct Errand
 {
     const char* stop;
     std::vector<std::string> taps;
-    std::vector<std::string> again = {}; // when that takes other taps
-    bool isStep = false;                 // one for each tap, however fast they come
+    bool isStep = false; // one for each tap, however fast they come
 };
 
 const Errand ERRANDS[] = {
@@ -27,7 +26,7 @@ const Errand ERRANDS[] = {
     {"arena_ranks", {"領取"}},
     {"astrology", {"60"}},
     {"campaign", {"6"}},
-    {"campaign_daily_buy", {"確定"}, {"購買次數", "確定"}},
+    {"campaign_daily_buy", {"確定"}},
     {"comeback_picked", {"綁定"}},
     {"dragoncrystal_star_ready", {"ui/btn_yellow"}},
     {"dungeon_map", {"收下碎片"}},
@@ -41,7 +40,7 @@ const Errand ERRANDS[] = {
     {"gvg", {"點燈報名"}},
     {"hero_artifact_refine", {"ui/btn_yellow"}},
     {"hero_break", {"ui/btn_yellow"}},
-    {"hero_talent", {"ui/btn_blue"}, {}, true},
+    {"hero_talent", {"ui/btn_blue"}, true},
     {"hub_card_running", {"領今天的"}},
     {"melee_champion", {"膜拜"}},
     {"melee_playoff", {"下注", "ui/btn_small"}},
@@ -148,11 +147,6 @@ Outcome runs(const Errand& errand, Line line)
         player.server->delay(0);
     }
     player.waits(14);
-    if (line == LOSES_REQUEST) {
-        for (auto& what : errand.again.empty() ? errand.taps : errand.again)
-            tap(player.waits(1), what);
-        player.waits(14);
-    }
     seen.after = texts();
     seen.mistakes = mistakes(player);
     for (auto& item : player.role().state.get<msg::QueryMyselfRes>().inventory())
@@ -180,8 +174,8 @@ TEST_P(BrokenLine, IsMendedWithTheTruth)
     agree(runs(GetParam(), WHOLE), runs(GetParam(), LOSES_ANSWER));
 }
 
-/// The server never heard of it: no button stays dead.
-TEST_P(BrokenLine, LetsHimTryAgain)
+/// The server never heard of it, until the line is there again.
+TEST_P(BrokenLine, LosesNoRequest)
 {
     agree(runs(GetParam(), WHOLE), runs(GetParam(), LOSES_REQUEST));
 }

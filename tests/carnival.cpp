@@ -1,9 +1,11 @@
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
 #include "message/login.pb.h"
 #include "message/mail.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
+#include "server/tasks.h"
 #include <gtest/gtest.h>
 
 static constexpr vz::Screen<> CARNIVAL{"CarnivalViewNew"};
@@ -59,6 +61,18 @@ TEST(Carnival, RewardsThoseWhoCome)
     player.server->refuseLinks(false);
     player.waits(20);
     EXPECT_EQ(logins(), 2);
+    player.server->setTime(player.server->now() + 24 * server::HOUR);
+    player.server->refuseLinks(true);
+    player.server->cut();
+    player.waits(1).server->setTime(player.server->now() + 48 * server::HOUR);
+    player.server->refuseLinks(false);
+    player.waits(20);
+    server::count(player.role(), TASK_RECHARGE_DAILY, 600);
+    EXPECT_LE(logins(), 4); // not for the days in between
+    auto& records = player.role().state.get<msg::QueryMyselfActivityRes>().carnival();
+    auto paid = std::ranges::count_if(
+        records, [](auto& record) { return record.carnival_entry() % 10000 == 102 && record.stats() > 1; });
+    EXPECT_EQ(paid, 1);
 }
 
 /// Nothing that was earned is lost at midnight.

@@ -8,6 +8,7 @@
 #include "app/models/mail/MailModelNew.h"
 #include "field.h"
 #include "save/championship.pb.h"
+#include "save/duels.pb.h"
 #include "server/fights.h"
 #include "server/season.h"
 #include <gtest/gtest.h>
@@ -75,7 +76,7 @@ TEST(Championship, AFightLeadsBackWithItsPoints)
     EXPECT_TRUE(player.sees("4/5") && player.sees(std::to_string(1000 + change))) << player.reads();
 
     // Whoever sees it again sees the same fight.
-    auto& kept = player.server->state.get<save::FightReports>().reports();
+    auto& kept = player.server->state.get<save::DuelReports>().reports();
     auto stored = std::ranges::find(kept, report.fight_report(), &save::FightReport::id);
     ASSERT_NE(stored, kept.end());
     msg::FightArg fight;

@@ -24,7 +24,7 @@ using testing::ElementsAreArray;
 
 namespace {
 
-constexpr int64_t HERO = 3011, STROKE = 26151, PAPER = 26005;
+constexpr int64_t HERO = 3011, STROKE = 26011, PAPER = 26005;
 
 Player::Options practising(std::vector<server::Price> has)
 {

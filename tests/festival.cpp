@@ -230,7 +230,7 @@ TEST(Festival, ShowsWhatWasDoneBeforeTheLineBroke)
         tapsFirst(player, title).waits(.5);
         player.server->cut();
         player.server->delay(0);
-        player.waits(12);
+        player.waits(12).taps("點一下畫面繼續").waits(1); // he sees what he has got
     };
     visits(player, "點燈任務");
     loses("領取");
@@ -308,7 +308,7 @@ TEST(Festival, WelcomesWhoComesBack)
 
     player.taps("綁定").waits(1);
     EXPECT_TRUE(player.sees("先選一個老角色")) << player.reads();
-    player.taps("選擇老角色").waits(2).taps("晴城舊區").waits(2).taps("綁定").waits(2);
+    player.taps("選老角色").waits(2).taps("晴城舊區").waits(2).taps("綁定").waits(2);
     EXPECT_GT(player.owns(452), 2);
     EXPECT_EQ(player.owns(48), 50);
     player.taps("獲得").waits(1);

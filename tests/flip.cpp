@@ -206,7 +206,7 @@ TEST(Eggs, HoldWhatTheyPromise)
     }
     EXPECT_EQ(player.owns(HAMMER), 0);
     player.tapsPicture("egg_egg_golden").waits(1);
-    EXPECT_TRUE(player.sees("手上沒有錘子")) << player.reads();
+    EXPECT_TRUE(player.sees("手上沒有鐵槌")) << player.reads();
     EXPECT_EQ(player.owns(PRIZE), owned);
 }
 

@@ -44,7 +44,8 @@ TEST(Guild, IsFoundedAndGrowsWithItsMembers)
     // The guild researches, then its members learn; heroes are stronger for it.
     int64_t power = player.role().info().ability();
     app.scene->popView();
-    player.opens(GUILD_TECH_VIEW).waits(1);
+    guild->mutable_record()->set_level(2); // from where on it researches
+    player.changes([](server::Player&) {}).opens(GUILD_TECH_VIEW).waits(1);
     server::moneyOf(*guild).set_amount(50);
     app.GuildModel->requestPlayerTechLevel(1);
     player.waits(1);
@@ -185,6 +186,7 @@ TEST(Guild, SeveralAnswersMayBeOnTheirWay)
     }
     for (auto& tech : *guild->mutable_techs())
         tech.set_limit(5);
+    guild->mutable_record()->set_level(2); // from where on it researches
     player.changes([](server::Player& role) { role.add(ITEM_GUILD_TOKEN, 1000); });
     player.opens(GUILD_HALL_VIEW).waits(1);
     app.GuildModel->guildApplyListReq();

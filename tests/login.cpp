@@ -361,13 +361,15 @@ TEST(StayingConnected, RequestsAreNeitherLostNorDoubled)
     player.server->refuseLinks(false);
     player.server->delay(.5);
     player.waitsFor([] { return app.userModel->isLogining() && app.sockets->isConnected(SOCKET_GAME); });
+    app.sockets->send(SOCKET_GAME, buy); // a second tap
+    buy.set_num(2);
     app.sockets->send(SOCKET_GAME, buy);
     player.waitsFor([] { return app.userModel->isLogin(); });
     player.waits(5);
-    EXPECT_EQ(bought(), 2);
+    EXPECT_EQ(bought(), 3);
     player.server->cut();
     player.waits(10);
-    EXPECT_EQ(bought(), 2);
+    EXPECT_EQ(bought(), 3);
 }
 
 /// The line dies before anybody notices, and just then a screen asks for what it is to show.
@@ -392,9 +394,9 @@ struct Shopper : ModelBase
     }
     void buy()
     {
-        msg::BuyGoldReq request;
-        request.set_num(1);
-        send(request);
+        if (awaits<msg::BuyGoldReq>())
+            return; // a second tap does nothing
+        ask(&msg::BuyGoldReq::set_num, 1);
         asked++;
     }
     void onBought(const msg::BuyGoldRes&) { answered++; }
@@ -408,6 +410,7 @@ TEST(StayingConnected, EveryRequestEndsOnceOnTheWorstOfDays)
 {
     for (uint64_t seed = 1; seed <= 20; seed++) {
         Player player({.has = {{ITEM_DIAMOND_ENTRY, 100000}},
+                       .level = 20,
                        .prepare = [](server::Player& role) { role.info().set_vip(16); },
                        .world = {.seed = seed}});
         vz::Random chance(seed);
@@ -444,8 +447,8 @@ TEST(StayingConnected, EveryRequestEndsOnceOnTheWorstOfDays)
         ASSERT_TRUE(app.userModel->isLogin()) << seed << player.logged();
         EXPECT_EQ(shopper.asked, shopper.answered + shopper.unlocked) << seed;
         auto bought = player.role().daily().buy_gold_times();
-        EXPECT_GE(bought, shopper.answered) << seed;
-        EXPECT_LE(bought, shopper.asked) << seed;
+        EXPECT_EQ(bought, shopper.answered) << seed;
+        EXPECT_LE(shopper.unlocked, 2) << seed << ": only who loses his line again and again hears nothing";
         EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), player.role().amount(ITEM_GOLD_ENTRY)) << seed;
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), player.role().amount(ITEM_DIAMOND_ENTRY)) << seed;
         EXPECT_EQ(app.roleModel->getDailyStats().buy_gold_times(), bought) << seed;
@@ -612,7 +615,7 @@ TEST(GiftCode, GoesOutOnceAndShowsWhatItGives)
     EXPECT_TRUE(player.sees("×100")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
     player.taps("確定").waits(3).taps("確定");
-    EXPECT_TRUE(player.sees("已經做過了")) << player.reads();
+    EXPECT_TRUE(player.sees("這組兌換碼用過了")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
 }
 

@@ -1,6 +1,5 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/lookups.h"
 #include "app/manager/merge.h"
 #include "app/models/ModelBase.h"
 #include "app/rules/Codec.h"
@@ -164,22 +163,33 @@ TEST_F(Connection, KeepRequestsForTheNextConnectionAndUnlockWhoWaited)
     link.reset();
     run([&] { return told.size() == 2; });
     EXPECT_THAT(told, ElementsAre("connected", "closed"));
-    EXPECT_THAT(heard, ElementsAre("shop unlocks: 5000"));
+    EXPECT_TRUE(heard.empty()) << "the answers are still to come";
 
     shop.send(msg::StoreRefreshReq());
-    shop.send(msg::StoreBuyGoodsReq());
-    shop.send(msg::LoginReq()); // begins anew by itself
+    shop.send(msg::StoreBuyGoodsReq()); // a second tap
+    shop.send(msg::LoginReq());         // begins anew by itself
     asked.clear();
     connect();
     app.sockets->resendCache();
     app.sockets->resendCache();
     shop.send(msg::ArenaEnterReq());
-    run([&] { return asked.size() >= 4; });
-    EXPECT_THAT(asked, ElementsAre("TrialsQueryReq", "StoreRefreshReq", "StoreBuyGoodsReq", "ArenaEnterReq"));
+    run([&] { return asked.size() >= 5; });
+    EXPECT_THAT(asked, ElementsAre("StoreBuyGoodsReq", "TrialsFightEnterReq", "TrialsQueryReq", "StoreRefreshReq",
+                                   "ArenaEnterReq"));
 
     answer(msg::StoreBuyGoodsRes());
-    run([&] { return heard.size() == 2; });
+    run([&] { return heard.size() == 1; });
     EXPECT_EQ(heard.back(), "shop shows") << "the reply finds who asked before the connection was lost";
+
+    // What ends the connection each time is given up, and no button stays locked.
+    shop.send(msg::StoreBuyGoodsReq());
+    for (size_t losses = 2; losses <= 5; losses++) {
+        link.reset();
+        run([&] { return told.size() == 2 * losses; });
+        connect();
+        app.sockets->resendCache();
+    }
+    EXPECT_THAT(heard, ElementsAre("shop shows", "shop unlocks: 5000"));
 }
 
 namespace {
@@ -194,7 +204,7 @@ struct GiverModel : ModelBase
     void onGiven(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& asked)
     {
         given.push_back(asked.friend_owner());
-        if (asked.friend_owner() == 2)
+        if (given.size() == 2)
             give(2); // it may be asked again at once
     }
 };
@@ -216,21 +226,21 @@ TEST_F(Connection, LetASecondTapDoNothingUntilTheAnswerHasCome)
 
     link.reset();
     run([&] { return told.size() == 2; });
-    EXPECT_FALSE(giver.isGiving()) << "no answer comes any more";
+    EXPECT_TRUE(giver.isGiving()) << "the answer comes on the next line";
     asked.clear();
+    giver.give(2);
     giver.give(3);
     giver.give(3);
-    EXPECT_TRUE(giver.isGiving());
     connect();
     app.sockets->resendCache();
     giver.give(3);
     giver.give(4);
-    run([&] { return asked.size() >= 2; });
-    answer(msg::GiveEnergyRes());
-    answer(msg::GiveEnergyRes());
+    run([&] { return asked.size() >= 4; });
+    for (int answers = 0; answers < 4; answers++)
+        answer(msg::GiveEnergyRes());
     run([&] { return !giver.isGiving(); });
-    EXPECT_THAT(giver.given, ElementsAre(1, 2, 3, 4));
-    EXPECT_EQ(asked.size(), 2u);
+    EXPECT_THAT(giver.given, ElementsAre(1, 2, 2, 3, 4));
+    EXPECT_EQ(asked.size(), 4u);
 }
 
 /// Whatever is asked again after a loss may have been done before it: once more must bring, cost and begin nothing.

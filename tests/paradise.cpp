@@ -233,6 +233,18 @@ TEST(Paradise, SkippedFloorsGiveWhatTheWayOnFootGives)
     EXPECT_EQ(tower(player).arg().star_rest(), ALL_STARS - OFFERS_THERE * 6);
 }
 
+/// A lantern that he has never climbed, and nobody in it who could stop him.
+TEST(Paradise, WhoIsFarTooStrongNeedsNotFightHisWay)
+{
+    auto skips = [](Player::Options options) {
+        Player player(std::move(options));
+        choosesFirstLamp(player);
+        return tower(player).arg().can_clean_floor();
+    };
+    EXPECT_EQ(skips(champion()), CHAPTER);
+    EXPECT_EQ(skips({.level = 30}), 0);
+}
+
 TEST(Paradise, TheFallenGetUpForGoldThenForDiamonds)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 150'000}, {ITEM_DIAMOND_ENTRY, 50}}, .level = 60});

@@ -1,7 +1,9 @@
 #include "vz/Pictures.h"
 #include "vz/Effect.h"
 #include "vz/Figure.h"
+#include "vz/Files.h"
 #include "vz/Stage.h"
+#include <SDL.h>
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
@@ -87,6 +89,27 @@ TEST_F(Art, PagesOpenAndDamagedOnesDoNoHarm)
         EXPECT_EQ(Pictures::get().load(1).data.size(), 4);
     }
     EXPECT_EQ(Pictures::get().load(77).w, 1);
+}
+
+TEST_F(Art, DeliveredPagesAreUnpackedOnceForEachEdition)
+{
+    namespace fs = std::filesystem;
+    Files::get().open(folder + "files", folder + "cache");
+    fs::create_directories(folder + "cache/pictures/last-year's");
+    auto picture = SDL_CreateRGBSurfaceWithFormat(0, 3, 2, 32, SDL_PIXELFORMAT_RGBA32);
+    SDL_FillRect(picture, nullptr, SDL_MapRGBA(picture->format, 9, 8, 7, 255));
+    SDL_SaveBMP(picture, (folder + "page_0.webp").c_str()); // the reader looks at what is in it
+    SDL_FreeSurface(picture);
+    Pictures::get().open("");
+    Pictures::get().open(folder);
+
+    auto first = Pictures::get().load(0);
+    EXPECT_EQ(first.w, 3);
+    EXPECT_EQ(first.h, 2);
+    EXPECT_EQ(first.data[0], 9);
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder + "cache/pictures"), {}), 1);
+    fs::remove(folder + "page_0.webp");
+    EXPECT_EQ(Pictures::get().loadAside(0).get().data, first.data);
 }
 
 /// Fights and draws wait for these ends: without them they would stand still.

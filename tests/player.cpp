@@ -83,7 +83,7 @@ Player::Player(Options options) : options_(std::move(options))
             listens(line);
     });
     static server::Player* fresh = nullptr; // whose first day has yet to begin
-    static server::Feature preparation([] {
+    static server::Feature preparation(server::ALWAYS_OPEN, [] {
         server::at(server::Moment::Created, [](server::Player& role) { fresh = &role; });
         server::at(server::Moment::NewDay, [](server::Player& role) {
             if (fresh == &role)

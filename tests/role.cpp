@@ -2,6 +2,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/models/role/RoleState.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/login.pb.h"
 #include "message/player.pb.h"
 #include "server/changes.h"

@@ -8,6 +8,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
@@ -35,7 +36,7 @@ TEST(Store, WhatIsBoughtIsPaidForOnceAndSoldOut)
     int64_t owned = player.owns(ITEM_REBORN_STONE);
     player.taps("250").waits(1).taps("購買").waits(2);
     EXPECT_EQ(player.owns(ITEM_REBORN_STONE), owned - 250);
-    EXPECT_TRUE(player.sees("售罄"));
+    EXPECT_TRUE(player.sees("賣完了"));
 }
 
 /// The line breaks when the server has already sold: nothing is offered as it was before.
@@ -52,7 +53,7 @@ TEST(Store, ShowsWhatWasBoughtBeforeTheLineBroke)
     };
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
     buys("250");
-    EXPECT_TRUE(player.sees("售罄")) << player.reads();
+    EXPECT_TRUE(player.sees("賣完了")) << player.reads();
     player.goesBack().opens(VIP_STORE_VIEW, 1);
     ASSERT_FALSE(player.sees("剩餘 4/5"));
     buys("600");
@@ -110,13 +111,17 @@ TEST(Store, AnAmountAboveTellsWhereMoreComesFrom)
     options.has.push_back({ITEM_GOLD_ENTRY, 4321});
     Player player(options);
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY).taps("4321").waits(1);
-    EXPECT_TRUE(player.sees("獲取途徑")) << player.reads();
+    EXPECT_TRUE(player.sees("取得方式")) << player.reads();
 }
 
 /// Whoever is sent to a store comes to it, and sees how much of its money he has.
 TEST(Store, EachShowsTheMoneyThatItTakes)
 {
-    Player player(rich());
+    auto options = rich();
+    options.prepare = [](server::Player& role) { role.info().set_vip(15); };
+    Player player(options);
+    app.GuildModel->CreateGuildReq("買得起"); // the guild's store asks for one
+    player.waits(1);
     for (auto& store : app.configUtils->getTable<table::StoreInfo>()) {
         if (!store.is_display() || !Door::has(store.function_id()))
             continue;

@@ -285,3 +285,38 @@ TEST(Labels, StayReadableWhenGrey)
     EXPECT_EQ(red[1], 0);
     EXPECT_NEAR(grey[1], red[0], red[0] / 10);
 }
+
+/// One thumb holds the joystick, the other strikes; the mouse that the system makes of the first is no third one.
+TEST_F(Widgets, TwoFingersDoTwoThings)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the graphics driver keeps memory of its own";
+#endif
+    Window window({.title = "test", .width = 400, .height = 200, .visible = false});
+    float middle = stage.size.h / 2;
+    std::vector<Touch::Phase> held;
+    auto stick = root.add<Node>({.at = {stage.size.w / 4, middle}, .anchor = {.5f, .5f}}, Size{100, 100});
+    stick->touchable = true;
+    stick->onTouch = [&](const Touch& touch) {
+        held.push_back(touch.phase);
+        return true;
+    };
+    int strikes = 0;
+    root.add({.at = {stage.size.w * 3 / 4, middle}}, button([&] { strikes++; }));
+    auto touches = [](uint32_t type, SDL_FingerID finger, float x) {
+        SDL_Event event{};
+        event.tfinger = {.type = type, .fingerId = finger, .x = x, .y = .5f};
+        SDL_PushEvent(&event);
+    };
+    SDL_Event mouse{};
+    mouse.button = {
+        .type = SDL_MOUSEBUTTONDOWN, .which = SDL_TOUCH_MOUSEID, .button = SDL_BUTTON_LEFT, .x = 100, .y = 100};
+    SDL_PushEvent(&mouse);
+    touches(SDL_FINGERDOWN, 71, .25f);
+    touches(SDL_FINGERDOWN, 90, .75f);
+    touches(SDL_FINGERUP, 90, .75f);
+    touches(SDL_FINGERMOTION, 71, .27f);
+    window.pump();
+    EXPECT_EQ(strikes, 1);
+    EXPECT_THAT(held, ElementsAre(Touch::Began, Touch::Moved));
+}

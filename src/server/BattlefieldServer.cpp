@@ -5,6 +5,7 @@
 #include "app/rules/protocol.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/playersNear.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Digest.h"
@@ -124,7 +125,7 @@ BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
 void BattlefieldServer::callResidents(Field& field, Player& player)
 {
     constexpr size_t LATE = 4;
-    auto residents = server_.residents.someNear(player, usual - 1);
+    auto residents = server_.residents.someNear(player, usual - 1, isResident);
     for (size_t i = 0; i + LATE < residents.size(); i++)
         join(field, residents[i]);
     field.coming.assign(residents.end() - static_cast<ptrdiff_t>(std::min(LATE, residents.size())), residents.end());
@@ -276,7 +277,7 @@ int cancelMatching(Player& player, const msg::BattleMatchCancelReq&, msg::Battle
     return 0;
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_BATTLEFIELD, [] {
     on<msg::BattleEnterReq>(tellState);
     on<msg::BattleMatchReq>(beginMatching);
     on<msg::BattleMatchCancelReq>(cancelMatching);

@@ -9,10 +9,24 @@ static auto& handlers()
     return handlers;
 }
 
+/// Of the feature that is just being added.
+static std::vector<int64_t>& functions()
+{
+    static std::vector<int64_t> functions;
+    return functions;
+}
+
 static auto& moments()
 {
     static std::map<Moment, std::vector<void (*)(Player&)>> moments;
     return moments;
+}
+
+Feature::Feature(std::initializer_list<int64_t> functionsOfIt, void (*add)())
+{
+    functions() = functionsOfIt;
+    add();
+    functions().clear();
 }
 
 const Handler* handlerOf(const Message& request)
@@ -29,6 +43,8 @@ void addHandler(const Message& request, Handler handler)
             before(player, body, none);
             return call(player, body, none);
         };
+    // Whoever puts himself in front of a feature's handler leaves it where it belongs.
+    handler.functions = functions().empty() ? known.functions : functions();
     known = std::move(handler);
 }
 

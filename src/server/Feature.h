@@ -1,26 +1,33 @@
 #pragma once
+#include "app/manager/constants/functions.h"
 #include "server/Player.h"
 #include <functional>
 
 namespace server {
 
-/// What the server answers. Each feature adds its own requests in a file of its own:
+/// For what every player may use from his first minute, and for what finds out by itself who may.
+inline constexpr int64_t ALWAYS_OPEN = 0;
+
+/// What the server answers. Each feature adds its own requests in a file of its own, under the function that opens them
+/// to a player, or several of which one is enough. Until then he may ask, but changes nothing:
 ///
 ///     static int claim(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAwardRes& reply) {...}
-///     static Feature tasks([] { on<msg::TaskGetAwardReq>(claim); });
+///     static Feature tasks(FUNCTION_TASK, [] { on<msg::TaskGetAwardReq>(claim); });
 ///
 /// A handler changes the player's state and answers 0, or a code of `E` to refuse: then nothing has changed.
 /// The client hears of every change by itself, before the reply.
 class Feature
 {
 public:
-    explicit Feature(void (*add)()) { add(); }
+    Feature(int64_t function, void (*add)()) : Feature({function}, add) {}
+    Feature(std::initializer_list<int64_t> functions, void (*add)());
 };
 
 struct Handler
 {
     const Message* reply; // none for requests that get no answer
     std::function<int(Player& player, const Message& request, Message* reply)> call;
+    std::vector<int64_t> functions = {}; // those of its feature
 };
 /// None for a request that nobody answers.
 const Handler* handlerOf(const Message& request);

@@ -15,7 +15,9 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/playersNear.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/season.h"
 #include "table/contests.pb.h"
 #include "vz/Clock.h"
@@ -162,7 +164,8 @@ void Ladder::step()
     if (isResident && now() < seeker.since + PATIENCE)
         return;
     auto player = server_.player(seeker.id);
-    auto opponents = isResident ? server_.residents.someNear(*player, 1) : std::vector{server_.player(other->id)};
+    auto opponents = isResident ? server_.residents.someNear(*player, 1, server::isResident)
+                                : std::vector{server_.player(other->id)};
     if (!isResident)
         seekers_.erase(other);
     seekers_.erase(seekers_.begin());
@@ -238,6 +241,15 @@ static void keep(State& state, const msg::RealtimeProgress& battle)
     keepNewest(battles, MOST);
 }
 
+/// Everybody likes to see those of the highest grade that anybody has reached.
+static void showAll(Server& server, const msg::RealtimeProgress& battle)
+{
+    auto places = best(server, points);
+    int64_t highest = places.empty() ? 1 : gradeOf(places.front().value, 1);
+    if (std::ranges::any_of(battle.fighters(), [&](auto& fighter) { return fighter.grade() >= highest; }))
+        keep(server.state, battle);
+}
+
 void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightArg& fight,
                  msg::FightResult result)
 {
@@ -249,7 +261,8 @@ void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, con
     battle.set_is_win(isWin);
     battle.set_time(server_.now());
     keep(player->state, battle);
-    keep(server_.state, battle);
+    if (id > opponent) // the other side tells of the same battle
+        showAll(server_, battle);
     Results waves;
     *waves.Add() = std::move(result);
     keepReport(server_, fight, waves);
@@ -278,7 +291,7 @@ namespace {
 int beginMatching(Player& player, const msg::RealtimeMatchingReq&, msg::RealtimeMatchingRes&)
 {
     if (!isOpen(player.server))
-        return proto::NOT_YET;
+        return CLOSED_NOW;
     player.server.ladder.seek(player);
     return 0;
 }
@@ -314,6 +327,12 @@ int spar(Player& resident)
         bool isWin = wouldWin(resident, *rival);
         count(standing(resident), isWin);
         count(standing(*rival), !isWin);
+        msg::RealtimeProgress battle;
+        *battle.add_fighters() = fighterOf(resident);
+        *battle.add_fighters() = fighterOf(*rival);
+        battle.set_is_win(isWin);
+        battle.set_time(resident.server.now());
+        showAll(resident.server, battle);
     }
     return 0;
 }
@@ -437,7 +456,7 @@ void beginDay(Player& player)
         endSeason(player.server);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_LADDER_PVP, [] {
     on<msg::RealtimeLadderReq>(tellRanking);
     on<msg::RealtimeQueryInfoReq>(tellStanding);
     on<msg::RealtimeProgressReq>(tellBattles);

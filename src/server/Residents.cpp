@@ -11,6 +11,7 @@
 #include "server/guild.h"
 #include "server/inOrder.h"
 #include "server/lineups.h"
+#include "server/playersNear.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
@@ -395,6 +396,10 @@ std::vector<std::shared_ptr<Player>> Residents::someNear(Player& player, size_t 
 {
     constexpr size_t WIDER = 4;
     auto some = near(player, WIDER * count, test);
+    // What one of them does to a player is a matter of his habits.
+    if (!isOne(player))
+        for (auto& other : playersNear(player, WIDER * count, test))
+            some.push_back(std::move(other));
     std::shuffle(some.begin(), some.end(), std::mt19937_64(server_.chance.between(0, INT64_MAX)));
     some.resize(std::min(some.size(), count));
     return some;

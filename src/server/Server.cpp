@@ -1,10 +1,14 @@
 #include "server/Server.h"
+#include "app/rules/Codec.h"
 #include "app/rules/limits.h"
+#include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/changes.h"
+#include "server/gate.h"
 #include "server/growth.h"
+#include "server/replies.h"
 #include "server/tournament.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -32,7 +36,8 @@ static size_t linksThatFit()
 static const Message* replyTo(const Message& request)
 {
     auto handler = handlerOf(request);
-    return handler ? handler->reply : replyOf(request);
+    auto reply = handler ? handler->reply : replyOf(request);
+    return isNumbered() ? answerOf(request, reply) : reply;
 }
 
 static msg::DisconnectNotify fullNotice()
@@ -96,18 +101,20 @@ void Server::step()
         answerLinks();
 }
 
+/// Where there is no more room, whoever has been there for longest without signing in leaves: nobody keeps others out
+/// by holding lines. When all of them play, that is the new one.
 void Server::acceptLinks()
 {
     while (auto socket = socket_.accept()) {
         if (refusesLinks_)
             continue;
-        auto link = std::make_shared<Link>(std::move(socket));
-        if (links_.size() < mostLinks_) {
-            links_.push_back(std::move(link));
+        links_.push_back(std::make_shared<Link>(std::move(socket)));
+        if (links_.size() <= mostLinks_)
             continue;
-        }
-        link->send(fullNotice());
-        link->speak();
+        auto stranger = std::ranges::find_if(links_, [](auto& link) { return !link->player; });
+        (*stranger)->send(fullNotice());
+        (*stranger)->speak();
+        links_.erase(stranger);
     }
 }
 
@@ -121,6 +128,8 @@ void Server::hearLinks()
             auto packet = link->receive();
             if (!packet)
                 break;
+            if (wasAnswered(*link, *packet))
+                continue;
             if (isFair(*packet->body) && tame(*packet->body))
                 receive(*link, *packet->body);
             else if (auto reply = replyTo(*packet->body))
@@ -192,14 +201,6 @@ void Server::receive(Link& link, const Message& message)
     answer(link, message);
 }
 
-/// What nobody here keeps is empty, which is a fair answer to a question.
-static bool onlyAsks(const Message& request)
-{
-    auto& name = request.GetDescriptor()->name();
-    return std::ranges::any_of(std::array{"Query", "Info", "List", "Fetch", "Ladder"},
-                               [&](auto word) { return name.find(word) != std::string::npos; });
-}
-
 void Server::answer(Link& link, const Message& request)
 {
     auto player = link.player;
@@ -211,8 +212,15 @@ void Server::answer(Link& link, const Message& request)
 
     int status = std::exchange(refusal_, 0);
     if (status == 0 && handler)
-        status = change(*player, [&] { return handler->call(*player, request, reply.get()); });
-    else if (status == 0 && !onlyAsks(request))
+        status = refusalOf(*player, request, *handler);
+    if (status == 0 && handler)
+        status = change(*player, [&] {
+            int refusal = handler->call(*player, request, reply.get());
+            if (!refusal && reply)
+                keepReply(*player, *reply);
+            return refusal;
+        });
+    else if (status == 0 && !onlyLooks(request)) // what nobody here keeps is empty, a fair answer to a question
         status = proto::NOT_HERE;
     if (reply)
         link.send(*reply, status);
@@ -275,11 +283,6 @@ std::shared_ptr<Player> Server::player(int64_t id)
     auto found = before == found_.end() ? nullptr : before->second.lock();
     if (found && found->info().id() == id)
         return found;
-    for (auto& [account, player] : players_)
-        if (player->info().id() == id) {
-            found_[id] = player;
-            return player;
-        }
     return nullptr;
 }
 
@@ -309,6 +312,7 @@ void Server::load()
         auto player = std::make_shared<Player>(*this, saved.account());
         player->token = saved.token();
         player->state.read(saved.state());
+        found_[player->info().id()] = player;
         players_[saved.account()] = std::move(player);
     }
     isBehind_ = !file_.begin(world_);

@@ -45,7 +45,9 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
             return link.close();
         creates ? link.send(msg::GameplayRes(), status) : link.send(msg::LoginRes(), status);
     };
-    if (login.username().empty() || login.token().empty())
+    constexpr size_t LONGEST_NAME = 64;
+    bool isAnother = link.player && link.player->account != login.username(); // a line belongs to one account
+    if (login.username().empty() || login.username().size() > LONGEST_NAME || login.token().empty() || isAnother)
         return refuse(proto::SIGN_IN_REFUSED);
     std::string token = digest(login.username(), login.token());
     auto found = players_.find(login.username());
@@ -96,6 +98,7 @@ void Server::create(Player& player)
 {
     auto& info = player.info();
     info.set_id(newId());
+    found_[info.id()] = players_.at(player.account);
     info.set_district(options_.district);
     info.set_server_name(options_.name);
     info.set_guid(guidOf(info.id(), info.district()));
@@ -133,7 +136,7 @@ static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMys
     return 0;
 }
 
-static Feature account([] {
+static Feature account(ALWAYS_OPEN, [] {
     on<msg::QueryMyselfReq>(queryMyself);
     on(tellKept<msg::QueryMyselfHeroReq, msg::QueryMyselfHeroRes>);
     on(tellKept<msg::QueryMyselfStageReq, msg::QueryMyselfStageRes>);

@@ -3,6 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/activity.pb.h"
 #include "message/player.pb.h"
 #include "save/save.pb.h"
@@ -11,6 +12,7 @@
 #include "server/changes.h"
 #include "server/festivals.h"
 #include "server/letters.h"
+#include "server/refusals.h"
 #include "server/tellKept.h"
 #include "table/rewards.pb.h"
 #include "vz/Date.h"
@@ -175,7 +177,7 @@ int makeWish(Player& player, const msg::LotteryBuyReq& request, msg::LotteryBuyR
     constexpr int UNTIL = 23 * 3600;
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
     if (vz::localDate(player.server.now()).secondsOfDay() >= UNTIL)
-        return proto::NOT_YET;
+        return ENDED_TODAY;
     if (request.numbers_size() != NUMBERS || !std::ranges::all_of(request.numbers(), [&](int64_t number) {
             return std::ranges::find(heroes, static_cast<double>(number)) != heroes.end();
         }))
@@ -209,7 +211,8 @@ void lookBack(Player& player)
         rows.Clear();
         for (auto& kind : tables().getResourceRegainInfo()) {
             constexpr int64_t POINTS_A_DAY = 60; // of what comes back by itself: energy and vitality
-            if (player.level() < kind.start_level())
+            constexpr int64_t GUILD_TRAINING = 14;
+            if (player.level() < kind.start_level() || (kind.entry() == GUILD_TRAINING && !player.stats().guild_id()))
                 continue;
             auto& row = *rows.Add();
             row.set_entry(kind.entry());
@@ -296,7 +299,7 @@ void beginDay(Player& player)
         lookBack(player);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, lookBack);
     at(Moment::Changed, lightDots);
@@ -304,15 +307,19 @@ Feature feature([] {
     on(tellKept<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);
     on(tellKept<msg::FundQueryReq, msg::FundQueryRes>);
-    on<msg::FundBuyReq>(buyFund);
-    on<msg::FundAwardReq>(claimFund);
     on<msg::LotteryQueryReq>(queryWish);
-    on<msg::LotteryBuyReq>(makeWish);
-    on<msg::LotteryAwardReq>(claimWish);
     on(tellKept<msg::ResourceRecoveryInfoReq, msg::ResourceRecoveryInfoRes>);
-    on<msg::ResourceRecoveryReq>(recover);
     on(tellKept<msg::QueryPayBackPlayerReq, msg::QueryPayBackPlayerRes>); // nobody has paid before the game opened
 });
+Feature fund(FUNCTION_KFJJ, [] {
+    on<msg::FundBuyReq>(buyFund);
+    on<msg::FundAwardReq>(claimFund);
+});
+Feature luckyWish(FUNCTION_LUCKY_WISH, [] {
+    on<msg::LotteryBuyReq>(makeWish);
+    on<msg::LotteryAwardReq>(claimWish);
+});
+Feature lostResources(FUNCTION_RESOURCE_REGAIN, [] { on<msg::ResourceRecoveryReq>(recover); });
 
 }
 

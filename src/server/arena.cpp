@@ -1,16 +1,19 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/arena.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/chests.h"
+#include "server/doubles.h"
 #include "server/fights.h"
 #include "server/friends.h"
 #include "server/growth.h"
@@ -337,7 +340,7 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
         return proto::NOT_FOUND;
     counts.set_rest_fight_times(counts.rest_fight_times() - 1);
     counts.set_fight_times(counts.fight_times() + 1);
-    int64_t points = bout->isWin ? POINTS_WON : POINTS_LOST;
+    int64_t points = (bout->isWin ? POINTS_WON : POINTS_LOST) * timesNow(player.server, ACTIVITY_ARENAPOINTS);
     addScore(player, points);
     auto& record = *standing(player).mutable_player();
     bout->isWin ? record.set_win_times(record.win_times() + 1) : record.set_lose_times(record.lose_times() + 1);
@@ -391,7 +394,7 @@ int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&
         return proto::NOT_FOUND;
     own.set_rest_fight_times(own.rest_fight_times() - times);
     own.set_fight_times(own.fight_times() + times);
-    addScore(player, times * POINTS_WON);
+    addScore(player, times * POINTS_WON * timesNow(player.server, ACTIVITY_ARENAPOINTS));
     player.add(ITEM_JJC_TOKEN_ENTRY, times * setting("ARENA_FIGHT_COIN_NUM"));
     count(player, TASK_ARENA, times);
     return 0;
@@ -400,6 +403,9 @@ int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&
 int tellReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes& reply)
 {
     reply = player.state.get<msg::ArenaReportRes>();
+    for (auto& entry : *reply.mutable_reports())
+        if (!hasReport(player.server, entry.report_id()))
+            entry.clear_report_id();
     stats(player).set_rank_down(0);
     return 0;
 }
@@ -528,7 +534,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, stats(player).rest_fight_times() > 0);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_ARENA, [] {
     on<msg::ArenaEnterReq>(enter);
     on<msg::ArenaRefreshReq>(refresh);
     on<msg::ArenaBuyTimesReq>(buy);

@@ -1,13 +1,12 @@
-#include "app/rules/astrology.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/rules/protocol.h"
 #include "message/draw.pb.h"
 #include "save/astrology.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
-#include "server/changes.h"
 #include "server/chat.h"
 
 namespace server {
@@ -110,18 +109,8 @@ void beginDay(Player& player)
     stars.set_bought(0);
 }
 
-/// He looks at the sky again, and the player can pay for it.
-void lightDot(Player& player)
-{
-    auto cost = listed("ASTROLOGY_COST").pairs().at(0);
-    bool waits = starsOf(player).looks() < player.privilege(LOOKS) &&
-                 player.amount(static_cast<int64_t>(cost.at(0))) >= static_cast<int64_t>(cost.at(1));
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, RED_ASTROLOGY, waits);
-}
-
-Feature feature([] {
+Feature feature(FUNCTION_ASTROLOGY, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
     on<msg::AstrologyQueryReq>(tell);
     on<msg::AstrologySummonReq>(look);
     on<msg::AstrologyMasterActiveReq>(buy);

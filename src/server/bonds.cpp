@@ -116,7 +116,7 @@ int deepen(Player& player, const msg::FetterUpgradeReq& request, msg::FetterUpgr
     return 0;
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_HERO_FETTER, [] {
     on<msg::ActiveFriendshipReq>(befriend);
     on<msg::FetterUpgradeReq>(deepen);
     at(Moment::Changed, judgeAll);

@@ -6,6 +6,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/bounty.pb.h"
 #include "save/bounty.pb.h"
 #include "server/Feature.h"
@@ -375,7 +376,7 @@ int hunt(Player& resident)
 const Habit
     hunting({.name = "bounty", .from = 29, .every = 3 * MINUTE, .act = hunt, .beginDay = beginDay, .atMost = 300});
 
-Feature feature([] {
+Feature feature(FUNCTION_BOUNTY, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::BountyEnterReq>(enter);

@@ -6,6 +6,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/store.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -121,15 +122,17 @@ void lightDot(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GOLD, isFree);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::QueryBuyGoldReq>(queryGold);
-    on<msg::BuyGoldReq>(buyGold);
-    on<msg::GetBuyGoldBoxReq>(getGoldBox);
     on<msg::QueryBuyEnergyReq>(queryEnergy);
     on<msg::BuyEnergyReq>(buyEnergy);
     on<msg::BuyPowerReq>(buyVitality);
+});
+Feature goldForDiamonds(FUNCTION_GOLD_GIVE, [] {
+    on<msg::BuyGoldReq>(buyGold);
+    on<msg::GetBuyGoldBoxReq>(getGoldBox);
 });
 
 }

@@ -242,6 +242,8 @@ Row readRow(const Activity& activity, std::string_view line)
     case Activity::Tasks:
         known(TASKS, row.what, "task");
         want(row.goal > 0, "it doesn't say how many");
+        want(row.goal % 100 == 0 || (row.task() != TASK_RECHARGE && row.task() != TASK_RECHARGE_DAILY),
+             "money is written in hundredths, and players read whole amounts");
         break;
     case Activity::Recharge:
         want(row.what == "all five" || (row.task() == TASK_RECHARGE_DAILY && row.goal > 0),

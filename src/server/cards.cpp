@@ -48,7 +48,7 @@ int duel(Player& player, const msg::PkReq& request, msg::PkRes& reply)
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryPlayerInfoReq>(queryPlayer);
     on<msg::QueryLineupInfoReq>(queryHeroes);
     on<msg::PkReq>(duel);

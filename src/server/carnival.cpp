@@ -55,7 +55,8 @@ bool isRunning(Player& player, const table::CarnivalInfo& row)
 
 void progress(Player& player, msg::CarnivalTaskData& record, const table::CarnivalInfo& row, int64_t amount)
 {
-    if (record.stats() != OPEN || row.require_type() == TASK_BARGAIN || !isRunning(player, row))
+    bool isOffer = row.require_type() == TASK_BARGAIN;
+    if (record.stats() != OPEN || isOffer || !isRunning(player, row) || isMissed(row, player.info().create_day()))
         return;
     record.set_progress(std::min(amount, row.progress()));
     if (amount >= row.progress())
@@ -227,7 +228,7 @@ void sendLeftovers(Player& player)
     }
 }
 
-Feature feature([] {
+Feature feature({FUNCTION_CARNIVAL, FUNCTION_CARNIVAL_2}, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, come);
     at(Moment::Changed, renew);

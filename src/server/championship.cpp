@@ -20,6 +20,7 @@
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/season.h"
 #include "table/contests.pb.h"
 #include "table/functions.pb.h"
@@ -232,7 +233,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
         return 0;
     }
     if (!own.score() || !seasonAt(now).isOpen(now))
-        return proto::NOT_YET;
+        return RESTS_UNTIL_MONDAY;
     if (own.rest_fights() <= 0)
         return proto::LIMIT_REACHED;
     auto opponent = opponentOf(player);
@@ -244,6 +245,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
     int64_t before = own.score();
     setScore(player, before - championship::LOST);
     report(player, *opponent).set_score_change(own.score() - before);
+    own.set_opponent(opponent->info().id());
     auto& fight = *reply.mutable_fight_arg();
     fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, {});
     auto& defender = *fight.add_defenders()->mutable_team_info();
@@ -251,6 +253,18 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
     defender.set_source(logic::TEAM_SOURCE_SPECIFY);
     fight.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVP);
     return begin(player, request, reply);
+}
+
+/// Who was challenged loses nothing by it.
+int tellChallenged(Player& player, Player& challenger, bool isWon, const std::string& fight)
+{
+    return player.server.change(player, [&] {
+        auto& entry = report(player, challenger);
+        entry.set_is_defence(true);
+        entry.set_is_win(isWon);
+        entry.set_fight_report(fight);
+        return 0;
+    });
 }
 
 int complete(Player& player, const msg::ChampionshipFightReq& request, msg::ChampionshipFightRes& reply)
@@ -261,6 +275,8 @@ int complete(Player& player, const msg::ChampionshipFightReq& request, msg::Cham
         if (fought == own.mutable_reports()->end())
             return int{proto::NOT_FOUND};
         fought->set_fight_report(reply.results(0).reporter_id());
+        if (auto opponent = player.server.player(own.opponent()); opponent && !Residents::isOne(*opponent))
+            tellChallenged(*opponent, player, !isWon, fought->fight_report());
         if (isWon) {
             own.set_wins(own.wins() + 1);
             setScore(player, own.score() - fought->score_change() + championship::WON);
@@ -505,7 +521,7 @@ void count(Player& resident, bool isWin)
     own.set_score(std::max(leastScore(), own.score() + (isWin ? championship::WON : -championship::LOST)));
 }
 
-/// Now and then one of them tries a player of his strength, who loses nothing by it.
+/// Now and then one of them tries a player of his strength.
 int challenge(Player& resident, Player& player)
 {
     auto fight = fightBetween(resident, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, player, LINEUP_TYPE_TOPFIGHT);
@@ -514,13 +530,7 @@ int challenge(Player& resident, Player& player)
         return proto::FIGHT_REFUSED;
     bool isWin = isWon(fight, results);
     count(resident, isWin);
-    return resident.server.change(player, [&] {
-        auto& entry = report(player, resident);
-        entry.set_is_defence(true);
-        entry.set_is_win(!isWin);
-        entry.set_fight_report(results[0].reporter_id());
-        return 0;
-    });
+    return tellChallenged(player, resident, !isWin, results[0].reporter_id());
 }
 
 int spar(Player& resident)
@@ -545,7 +555,7 @@ int spar(Player& resident)
 }
 const Habit sparring({.name = "championship", .from = 36, .every = 10 * MINUTE, .act = spar, .atMost = 144});
 
-Feature feature([] {
+Feature feature(FUNCTION_TOP_FIGHT, [] {
     at(Moment::NewDay, beginDay);
     on<msg::ChampionshipQueryReq>(enter);
     on<msg::ChampionshipGetPointReq>(collect);

@@ -10,6 +10,7 @@
 #include "server/friends.h"
 #include "server/introduce.h"
 #include "server/keepNewest.h"
+#include "server/refusals.h"
 #include "table/heroes.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
@@ -58,6 +59,12 @@ msg::TalkNotify notifyOf(const std::string& scene, const msg::ClientTalkMessage&
 save::Talk& privateTalk(Player& player, int64_t partner)
 {
     return (*player.state.get<save::PrivateTalks>().mutable_partners())[partner];
+}
+
+/// Not whom he has put on his black list.
+bool hears(Player& player, int64_t speaker)
+{
+    return !speaker || relationOf(player, speaker) != Relation::Black;
 }
 
 /// Those of the server itself and those that only it knows to be true can't be said by players.
@@ -115,8 +122,9 @@ int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
         auto partner = player.server.player(request.receiver_id());
         if (!partner || partner.get() == &player)
             return proto::NOT_FOUND;
+        constexpr int TEXT_DOES_NOT_LISTEN = 91200224;
         if (!sayTo(player, *partner, request.messages(0)))
-            return proto::NOT_YET;
+            return TEXT_DOES_NOT_LISTEN;
         if (Residents::isOne(request.receiver_id()))
             answerLater(player, partner);
         return 0;
@@ -144,8 +152,11 @@ int fetch(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& r
     }
     bool isChannel = request.scene() == WORLD || request.scene() == SYSTEM ||
                      (request.scene() == GUILD && player.stats().guild_id());
-    if (isChannel)
-        *reply.mutable_messages() = channelOf(player.server, request.scene(), player.stats().guild_id()).lines();
+    if (!isChannel)
+        return 0;
+    for (auto& line : channelOf(player.server, request.scene(), player.stats().guild_id()).lines())
+        if (hears(player, line.sender().id()))
+            *reply.add_messages() = line;
     return 0;
 }
 
@@ -206,7 +217,7 @@ void greet(Player& player)
     keep(channelOf(server, SYSTEM, 0), welcome);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::TalkReq>(talk);
     on<msg::TalkFetchReq>(fetch);
     on<msg::TalkHasReadReq>(hasRead);
@@ -221,7 +232,7 @@ int mayTalk(Player& player, const msg::ClientTalkMessage& line)
 {
     if (!mayBeSaid(line))
         return proto::NOT_FOUND;
-    return mayTalkNow(player) ? 0 : proto::LIMIT_REACHED;
+    return mayTalkNow(player) ? 0 : TALKS_TOO_FAST;
 }
 
 void sayAmong(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk& talk, Player* speaker,
@@ -232,7 +243,8 @@ void sayAmong(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk&
     keep(talk, line);
     auto notify = notifyOf(ROOM, line);
     for (auto& listener : listeners)
-        listener->tell(notify);
+        if (!speaker || hears(*listener, speaker->info().id()))
+            listener->tell(notify);
 }
 
 msg::ClientTalkMessage lineOf(const std::string& words)
@@ -250,7 +262,7 @@ void say(Player& speaker, const std::string& scene, msg::ClientTalkMessage line)
     keep(channelOf(speaker.server, scene, guild), line);
     auto notify = notifyOf(scene, line);
     for (auto& [account, player] : speaker.server.players())
-        if (scene != GUILD || player->stats().guild_id() == guild)
+        if ((scene != GUILD || player->stats().guild_id() == guild) && hears(*player, speaker.info().id()))
             player->tell(notify);
 }
 

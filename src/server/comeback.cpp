@@ -106,7 +106,7 @@ int queryMoney(Player& player, const msg::OldPlayerBackRechargeQueryReq&, msg::O
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::OldPlayerQueryReq>(queryRole);
     on<msg::OldPlayerBindReq>(bind);
     on(tellKept<msg::OldPlayerBindQueryReq, msg::OldPlayerBindQueryRes>);

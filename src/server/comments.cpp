@@ -118,7 +118,7 @@ int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::Topic
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::TopicQueryCommentReq>(query);
     on<msg::TopicReviewCommentReq>(review);
     on<msg::TopicSubmitCommentReq>(submit);

@@ -159,7 +159,7 @@ void beginDay(Player& player)
     }
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_RESOURCE, [] {
     at(Moment::NewDay, beginDay);
     on<msg::DailyStageChallengeReq>(challenge);
     on<msg::DailyStageCompletedReq>(complete);

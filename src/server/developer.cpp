@@ -72,7 +72,7 @@ void passStages(Player& player, const msg::DevGetAllStageReq&)
     passAllStages(player);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     command<msg::DevGetAllStageReq, msg::DevGetAllStageRes>(passStages);
     command<msg::DevChangeLevelReq, msg::DevChangeLevelRes>(changeLevel);
     command<msg::DevChangeVipReq, msg::DevChangeVipRes>(changeVip);

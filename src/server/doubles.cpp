@@ -1,5 +1,6 @@
 #include "server/doubles.h"
 #include "message/activity.pb.h"
+#include "message/festival.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/calendar.h"
@@ -32,6 +33,10 @@ void list(Server& server, List& drops)
         drop.set_title(activity.name);
         drop.mutable_switch_()->set_start_time(window.from);
         drop.mutable_switch_()->set_end_time(window.to - 1);
+        msg::DropHost host;
+        host.set_keeper(activity.keeper);
+        host.set_says(activity.says);
+        drop.MergeFromString(host.SerializeAsString());
     });
 }
 
@@ -46,7 +51,7 @@ int query(Player& player, const msg::ActivityDropQueryReq&, msg::ActivityDropQue
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::ActivityDropQueryReq>(query);
     at(Moment::NewDay, tellAtLogin);
     at(Moment::SignedIn, tellAtLogin);

@@ -196,7 +196,7 @@ void wakeCrystals(Player& player)
             crystal.set_level(1);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_DRAGON_SOUL, [] {
     at(Moment::SignedIn, layStatues);
     at(Moment::SignedIn, wakeCrystals);
     on<msg::DragonSoulQueryReq>(tellSouls);

@@ -5,6 +5,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/draw.pb.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
@@ -237,14 +238,14 @@ void beginDay(Player& player)
     draws(player).clear_awakenings_paid();
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);
     on<msg::QueryGachaReq>(queryPools);
     on<msg::GachaReq>(recruit);
     on<msg::QueryAwakenBoxReq>(queryBox);
-    on<msg::AwakenBoxReq>(openBox);
 });
+Feature awakening(FUNCTION_AWAKEN_BOX, [] { on<msg::AwakenBoxReq>(openBox); });
 
 }
 

@@ -5,6 +5,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/dungeon.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -321,7 +322,7 @@ void beginDay(Player& player)
     run(player).set_refresh_cnt(setting("DUNGEON_DAILY_REFRESH_NUM", 1));
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_DUNGEON, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::DungeonQueryReq>(tell);

@@ -2,6 +2,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/activity.pb.h"
 #include "save/flip.pb.h"
 #include "server/Feature.h"
@@ -158,7 +159,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HIT_GOLDEN_EGGS, waits);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_Egg, [] {
     at(Moment::Changed, lightDot);
     on<msg::HitGoldenEggsQueryReq>(query);
     on<msg::HitGoldenEggsReceiveReq>(claim);

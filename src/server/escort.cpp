@@ -7,6 +7,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/rules/bonusHours.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/escort.pb.h"
 #include "save/escort.pb.h"
 #include "server/Feature.h"
@@ -16,6 +17,7 @@
 #include "server/fame.h"
 #include "server/fights.h"
 #include "server/keepNewest.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/player.pb.h"
@@ -68,12 +70,20 @@ int64_t shareOf(const Goods& goods, int64_t number, int64_t robberies = 1)
 
 // --- the others on the road
 
-/// A carrier of somebody near the player, for a slot.
+/// A load is robbed twice at most.
+bool canBeRobbed(Player& owner)
+{
+    constexpr int64_t MOST = 2;
+    return road(owner).arrive_time() > owner.server.now() && kept(owner).robbed() < MOST;
+}
+
+/// A carrier of somebody near the player, for a slot. Another player's is what he has sent off; a resident's is drawn.
 bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
 {
     auto& owners = *kept(player).mutable_owners();
     auto isFree = [&](Player& who) {
-        return std::ranges::none_of(owners, [&](auto& owner) { return owner.second == who.info().id(); });
+        return std::ranges::none_of(owners, [&](auto& owner) { return owner.second == who.info().id(); }) &&
+               (Residents::isOne(who) || canBeRobbed(who));
     };
     auto some = player.server.residents.someNear(player, 1, isFree);
     if (some.empty())
@@ -82,13 +92,19 @@ bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
     owners[slot] = who.info().id();
     carrier.Clear();
     carrier.set_idx(slot);
-    carrier.set_quality(drawQuality(player.server));
-    auto goods = goodsOf(carrier.quality());
-    carrier.set_rest_time(player.server.now() + player.server.random.between(120, goods ? goods->duration() : 600));
+    if (Residents::isOne(who)) {
+        carrier.set_quality(drawQuality(player.server));
+        auto goods = goodsOf(carrier.quality());
+        carrier.set_rest_time(player.server.now() + player.server.random.between(120, goods ? goods->duration() : 600));
+        if (goods)
+            carrier.set_num(numberOf(*goods, player.server));
+    } else {
+        carrier.set_quality(road(who).my_quality());
+        carrier.set_rest_time(road(who).arrive_time());
+        carrier.set_num(road(who).my_number());
+    }
     carrier.set_guid(fmt::format("{}:{}", who.info().id(), carrier.rest_time()));
     carrier.set_name(who.info().nickname());
-    if (goods)
-        carrier.set_num(numberOf(*goods, player.server));
     return true;
 }
 
@@ -108,11 +124,21 @@ msg::EscortCarrier* carrierOf(Player& player, const std::string& guid)
     return found == all.end() ? nullptr : &*found;
 }
 
+/// Whether it is still on its way: a player may have paid to arrive at once, or others were faster.
+bool isThere(Player& player, const msg::EscortCarrier& carrier)
+{
+    if (carrier.rest_time() <= player.server.now())
+        return false;
+    auto owner = player.server.player(kept(player).owners().at(carrier.idx()));
+    return owner &&
+           (Residents::isOne(*owner) || (canBeRobbed(*owner) && road(*owner).arrive_time() == carrier.rest_time()));
+}
+
 /// Who has arrived makes room for the next one.
 void goOn(Player& player)
 {
     for (auto& carrier : *road(player).mutable_rob_goods())
-        if (carrier.rest_time() <= player.server.now())
+        if (!isThere(player, carrier))
             fillSlot(player, carrier.idx(), carrier);
 }
 
@@ -355,6 +381,16 @@ void note(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& 
     keepNewest(log, LONGEST);
 }
 
+/// What the owner of a load has of it.
+int suffer(Player& owner, Player& robber, bool isWin, const std::string& fight)
+{
+    return owner.server.change(owner, [&] {
+        kept(owner).set_robbed(kept(owner).robbed() + isWin);
+        note(*kept(owner).mutable_log()->mutable_log_def(), robber, road(owner).my_quality(), isWin, fight);
+        return 0;
+    });
+}
+
 int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRes& reply)
 {
     auto& own = road(player);
@@ -365,7 +401,7 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
     auto owner = carrier ? player.server.player(kept(player).owners().at(carrier->idx())) : nullptr;
     auto goods = carrier ? goodsOf(carrier->quality()) : nullptr;
     if (!owner || !goods)
-        return proto::NOT_FOUND;
+        return ALREADY_DELIVERED;
     auto fight = fightBetween(player, FIGHT_TYPE_TRANSPORT, LINEUP_TYPE_MAIN, *owner, LINEUP_TYPE_MAIN);
     auto results = decide(player.server, fight);
     if (results.empty())
@@ -376,6 +412,8 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
     *reply.mutable_fight_result() = results[0];
     bool isWin = isWon(fight, results);
     note(*kept(player).mutable_log()->mutable_log_atk(), *owner, carrier->quality(), isWin, results[0].reporter_id());
+    if (!Residents::isOne(*owner))
+        suffer(*owner, player, isWin, results[0].reporter_id());
     if (!isWin)
         return 0;
     reply.set_result(true);
@@ -408,28 +446,18 @@ int tellLog(Player& player, const msg::TransportLogReq&, msg::TransportLogRes& r
     return 0;
 }
 
-/// A resident waylays the player's carrier, as often as the player would his; a load is robbed twice at most.
+/// A resident waylays the player's carrier, as often as the player would his.
 int waylay(Player& resident)
 {
-    constexpr int64_t MOST = 2, REACH = 8; // levels
+    constexpr int64_t REACH = 8; // levels
     for (auto& [account, player] : resident.server.players()) {
-        auto& own = road(*player);
-        if (own.arrive_time() <= resident.server.now() || kept(*player).robbed() >= MOST ||
-            std::abs(player->level() - resident.level()) > REACH)
+        if (!canBeRobbed(*player) || std::abs(player->level() - resident.level()) > REACH)
             continue;
         auto fight = fightBetween(resident, FIGHT_TYPE_TRANSPORT, LINEUP_TYPE_MAIN, *player, LINEUP_TYPE_MAIN);
         auto results = decide(resident.server, fight);
         if (results.empty())
             return proto::FIGHT_REFUSED;
-        bool isWin = isWon(fight, results);
-        resident.server.change(*player, [&] {
-            if (isWin)
-                kept(*player).set_robbed(kept(*player).robbed() + 1);
-            note(*kept(*player).mutable_log()->mutable_log_def(), resident, own.my_quality(), isWin,
-                 results[0].reporter_id());
-            return 0;
-        });
-        return 0;
+        return suffer(*player, resident, isWon(fight, results), results[0].reporter_id());
     }
     return proto::NOT_YET;
 }
@@ -454,7 +482,7 @@ void lightDot(Player& player)
            road(player).rest_gold_times() > 0 && !road(player).arrive_time());
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_TRANSPORT, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::TransportEnterReq>(enter);

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/expedition.pb.h"
 #include "save/expeditions.pb.h"
 #include "server/Feature.h"
@@ -148,7 +149,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RUIN_EXPLORERS, isBack);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_BOT, [] {
     on<msg::RuinExplorersQueryReq>(tell);
     on<msg::RuinExplorersJoinInfoReq>(tellOne);
     on<msg::RuinExplorersPlayReq>(start);

@@ -51,7 +51,7 @@ int feed(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes
     return 0;
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_FAME, [] {
     on(tellKept<msg::FameQueryReq, msg::FameQueryRes>);
     on<msg::FameLevelUpReq>(feed);
 });

@@ -44,7 +44,7 @@ Json list(const save::Feedback& board, Test test, int64_t page = 1)
 Post& add(Server& server, save::Feedback& board, const std::string& content)
 {
     auto& post = *board.add_posts();
-    post.set_id(board.posts_size());
+    post.set_id(board.posts_size() > 1 ? board.posts(board.posts_size() - 2).id() + 1 : 1);
     post.set_content(content);
     post.set_created(server.now());
     post.set_status(SUBMITTED);
@@ -105,16 +105,26 @@ std::shared_ptr<Player> authorOf(Server& server, const Request& request)
 
 Json publish(Server& server, Player& author, const Request& request)
 {
-    constexpr size_t LONGEST = 500, MOST = 500, MOST_UNREAD = 20;
+    constexpr size_t LONGEST = 500;
+    constexpr int MOST = 500, MOST_UNREAD = 20, DAYS = 7;
     auto content = request.value("content");
     auto& board = boardOf(server);
     auto& info = author.info();
-    auto unread = std::ranges::count_if(
-        board.posts(), [&](auto& post) { return post.author() == info.id() && post.status() == SUBMITTED; });
+    auto unread = std::ranges::count_if(board.posts(), [&](auto& post) {
+        return post.author() == info.id() && post.status() == SUBMITTED &&
+               post.created() > server.now() - DAYS * 24 * HOUR;
+    });
     if (content.empty() || vz::countLetters(content) > LONGEST)
         return refuse("請寫一點內容，五百字以內。");
-    if (board.posts_size() >= static_cast<int>(MOST) || unread >= static_cast<int>(MOST_UNREAD))
+    if (unread >= MOST_UNREAD)
         return refuse("意見箱滿了，等我們先讀完。");
+    // The oldest that nobody has shown or adopted makes room.
+    auto& posts = *board.mutable_posts();
+    auto isPlain = [](auto& post) { return post.status() == SUBMITTED || post.status() == REJECTED; };
+    if (posts.size() >= MOST) {
+        auto oldest = std::ranges::find_if(posts, isPlain);
+        posts.erase(oldest == posts.end() ? posts.begin() : oldest);
+    }
     auto& post = add(server, board, content);
     post.set_author(info.id());
     post.set_nickname(info.nickname());
@@ -159,6 +169,27 @@ Json upload(Server& server, const Request& request)
     return accept(name);
 }
 
+}
+
+std::string unreadFeedback(Server& server)
+{
+    std::string all;
+    for (auto& post : boardOf(server).posts())
+        if (post.status() == SUBMITTED)
+            all += fmt::format("{} {} ({}): {}\n", post.id(), post.nickname(), post.kind(), post.content());
+    return all;
+}
+
+bool judgeFeedback(Server& server, int64_t id, std::string_view verdict)
+{
+    constexpr std::string_view VERDICTS[] = {"show", "adopt", "solve", "reject"};
+    auto status = std::ranges::find(VERDICTS, verdict);
+    auto& posts = *boardOf(server).mutable_posts();
+    auto post = std::ranges::find(posts, id, &Post::id);
+    if (status == std::end(VERDICTS) || post == posts.end())
+        return false;
+    post->set_status(SHOWN + (status - std::begin(VERDICTS)));
+    return true;
 }
 
 Answer feedback(Server& server, const Request& request)

@@ -295,8 +295,12 @@ int64_t markOf(const Activity& activity)
         return activity.function;
     if (activity.kind == Activity::Exchange)
         return MARK_RETURN_EXCHANGE;
-    bool isByLevel = std::ranges::all_of(activity.rows, [](auto& row) { return row.task() == TASK_PLAYER_LEVEL; });
-    return isByLevel ? int64_t{MARK_RETURN_LEVEL} : 0;
+    auto areAll = [&](std::initializer_list<int64_t> tasks) {
+        return std::ranges::all_of(activity.rows, [&](auto& row) { return vz::contains(tasks, row.task()); });
+    };
+    return areAll({TASK_PLAYER_LEVEL})                    ? int64_t{MARK_RETURN_LEVEL}
+           : areAll({TASK_RECHARGE, TASK_RECHARGE_DAILY}) ? int64_t{MARK_RETURN_VIP}
+                                                          : 0;
 }
 
 std::string iconOf(const Activity& activity)
@@ -376,8 +380,11 @@ void fill(Player& player, msg::ClientActivityTask& task, const Activity& activit
     task.set_kind(isPaid ? int64_t{ACTIVITY_TASK_RECHARGE_ACCUMULATE_DAILY} : row.task());
     task.set_sort(number);
     *task.mutable_prizes() = prizesOf(row);
-    task.set_total_progress(goal);
-    task.set_progress(std::min(progress, goal));
+    // Money is counted in hundredths, and read in wholes where it is one task among others.
+    bool isMoney = !isPaid && (row.task() == TASK_RECHARGE || row.task() == TASK_RECHARGE_DAILY);
+    int64_t unit = isMoney ? 100 : 1;
+    task.set_total_progress(goal / unit);
+    task.set_progress(std::min(progress, goal) / unit);
     task.set_total_awards(row.times);
     task.set_awards(claimed);
     task.set_daily(row.isDaily);
@@ -385,6 +392,22 @@ void fill(Player& player, msg::ClientActivityTask& task, const Activity& activit
         task.set_now_arg(paymentOf(part));
         task.add_args(dayOf(activity, row));
     }
+}
+
+/// What opens later isn't asked of him yet.
+bool mayDo(Player& player, const Activity::Row& row)
+{
+    static const std::map<int64_t, int64_t> MODES{{TASK_ARENA, FUNCTION_ARENA},
+                                                  {TASK_ELITE, FUNCTION_ELITE},
+                                                  {TASK_EXPLORE, FUNCTION_EXPLORE_PALACE},
+                                                  {TASK_BOUNTY, FUNCTION_BOUNTY},
+                                                  {TASK_PAGODA, FUNCTION_PAGODA},
+                                                  {TASK_RESOURCE, FUNCTION_RESOURCE},
+                                                  {TASK_STAR_UP, FUNCTION_HERO_STAR_UP},
+                                                  {TASK_TRANSPORT, FUNCTION_TRANSPORT},
+                                                  {TASK_TRIALS, FUNCTION_DAILY_TRAIN}};
+    auto mode = MODES.find(row.task());
+    return mode == MODES.end() || hasReached(player, mode->second);
 }
 
 template<class Request>
@@ -403,7 +426,8 @@ int queryTasks(Player& player, const Request& request, msg::QueryActivityRes& re
     answer.set_end_time(running->window.to);
     answer.set_client_mark(markOf(activity));
     for (int64_t number = 1; number <= std::ssize(activity.rows); number++)
-        fill(player, *answer.add_tasks(), activity, partOf(player, *running), number);
+        if (mayDo(player, activity.rows[static_cast<size_t>(number) - 1]))
+            fill(player, *answer.add_tasks(), activity, partOf(player, *running), number);
     return 0;
 }
 
@@ -591,7 +615,7 @@ void keepUp(Player& player)
         tellFestival(player);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_ACTIVITY, [] {
     at(Moment::NewDay, beginDay);
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
         at(moment, tellOwn);

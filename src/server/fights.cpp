@@ -5,6 +5,7 @@
 #include "app/rules/lessons.h"
 #include "app/rules/protocol.h"
 #include "message/battle.pb.h"
+#include "save/duels.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/introduce.h"
@@ -13,10 +14,12 @@
 #include "server/practice.h"
 #include "server/sparks.h"
 #include "table/dragons.pb.h"
+#include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
 #include "table/stages.pb.h"
+#include "table/talents.pb.h"
 #include "vz/Log.h"
 
 namespace server {
@@ -38,6 +41,15 @@ void addSpell(msg::FightUnitArg& unit, int64_t spell, double level)
     added.set_level(static_cast<int64_t>(level));
 }
 
+/// Of the skills that his training has taught him, the last one holds all that those before it did.
+void addTalent(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
+{
+    for (auto& skill : tables().getTable<table::TalentSkill>())
+        if (skill.vocation_id() == unit.vocation_id() && skill.quality() == hero.quality() &&
+            skill.level() == hero.talent_info().talent_skill_level())
+            addSpell(unit, skill.skill_id(), static_cast<double>(skill.level()));
+}
+
 void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& hero)
 {
     auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
@@ -56,6 +68,12 @@ void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& h
     if (hero.equips_size() > 0 && hero.equips(0).awaken_level() > 0)
         if (auto weapon = tables().getWeaponAwakenConfigByEntry(hero.equips(0).entry(), hero.equips(0).awaken_level()))
             addSpell(unit, weapon->spell(), static_cast<double>(weapon->spell_level()));
+    addTalent(unit, hero);
+    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts())
+        if (artifact.hero_entry() == hero.entry())
+            if (auto refined = tables().getArtifactRefineByLevel(artifact.entry(), artifact.refine_level()))
+                for (int64_t spell : refined->spell())
+                    addSpell(unit, spell, 1);
 }
 
 void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& hero, int position)
@@ -293,25 +311,44 @@ Results decide(Server& server, const msg::FightArg& fight)
     return results;
 }
 
+namespace {
+
+bool isDuel(const msg::FightArg& fight)
+{
+    return !fight.defenders().empty() && fight.defenders(0).team_info().source() != logic::TEAM_SOURCE_NPC_GROUP;
+}
+
+/// None that is no longer kept.
+const save::FightReport* reportOf(Server& server, const std::string& id)
+{
+    for (auto reports :
+         {&server.state.get<save::DuelReports>().reports(), &server.state.get<save::FightReports>().reports()})
+        if (auto report = std::ranges::find(*reports, id, &save::FightReport::id); report != reports->end())
+            return &*report;
+    return nullptr;
+}
+
+}
+
 void keepReport(Server& server, const msg::FightArg& fight, Results& results)
 {
-    constexpr int MOST = 300;
+    constexpr int MOST_DUELS = 400, MOST = 100;
     auto& kept = server.state.get<save::FightReports>();
+    auto& reports = isDuel(fight) ? *server.state.get<save::DuelReports>().mutable_reports() : *kept.mutable_reports();
     for (auto& result : results) {
         kept.set_last(kept.last() + 1);
         result.set_reporter_id(std::to_string(kept.last()));
-        auto& report = *kept.add_reports();
+        auto& report = *reports.Add();
         report.set_id(result.reporter_id());
         report.set_fight(fight.SerializeAsString());
         report.set_result(result.SerializeAsString());
     }
-    keepNewest(*kept.mutable_reports(), MOST);
+    keepNewest(reports, isDuel(fight) ? MOST_DUELS : MOST);
 }
 
 bool hasReport(Server& server, const std::string& id)
 {
-    auto& kept = server.state.get<save::FightReports>().reports();
-    return std::ranges::find(kept, id, &save::FightReport::id) != kept.end();
+    return reportOf(server, id);
 }
 
 namespace {
@@ -319,10 +356,9 @@ namespace {
 /// Waves that are no longer kept are left out.
 int showReport(Player& player, const msg::FightReporterReq& request, msg::FightReporterRes& reply)
 {
-    auto& kept = player.server.state.get<save::FightReports>().reports();
     for (auto& id : request.reporter_ids()) {
-        auto report = std::ranges::find(kept, id, &save::FightReport::id);
-        if (report == kept.end())
+        auto report = reportOf(player.server, id);
+        if (!report)
             continue;
         reply.mutable_fight_arg()->ParseFromString(report->fight());
         reply.add_results()->ParseFromString(report->result());
@@ -346,7 +382,7 @@ void noteFight(Player& player, const msg::FightUploadReq& fight)
     vz::logTag("fight", "player {} had one of type {}", player.info().id(), fight.arg().fight_type());
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryFightTeamInfoReq>(tellTeam);
     on<msg::FightUploadReq>(noteFight);
     on<msg::FightReporterReq>(showReport);

@@ -203,7 +203,7 @@ int turn(Player& player, const msg::ActivityTarotPlayReq& request, msg::Activity
     return 0;
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_FLIP_CARDS, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, keepDealt);
     on<msg::ActivityTarotQueryReq>(query);

@@ -4,12 +4,14 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/friends.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "vz/Text.h"
 
@@ -52,6 +54,13 @@ bool isFull(Player& player)
     return friendsOf(player) >= setting("FRIEND_MAX_NUM");
 }
 
+/// 0 when both have room for one more friend.
+int whoIsFull(Player& player, Player& other)
+{
+    constexpr int TEXT_OTHER_LIST_FULL = 91200223;
+    return isFull(player) ? int{FRIENDS_FULL} : isFull(other) ? TEXT_OTHER_LIST_FULL : 0;
+}
+
 void relate(Player& player, Player& other, Relation now, Catalog what)
 {
     int64_t id = other.info().id();
@@ -63,10 +72,13 @@ void relate(Player& player, Player& other, Relation now, Catalog what)
     notify.set_old_status(static_cast<int64_t>(relationOf(player, id)));
     notify.set_new_status(static_cast<int64_t>(now));
     notify.set_catalog(what);
-    if (now == Relation::Stranger)
+    // The day's gifts are remembered beyond the friendship: a new one brings no more of them.
+    auto& relation = people(player)[id];
+    relation.set_status(static_cast<int64_t>(now));
+    if (now == Relation::Stranger && relation.gift() == WAITS)
+        relation.set_gift(TAKEN);
+    if (now == Relation::Stranger && !relation.given() && relation.gift() == NONE)
         people(player).erase(id);
-    else
-        people(player)[id].set_status(static_cast<int64_t>(now));
     player.tell(notify);
 }
 
@@ -170,20 +182,22 @@ int applyTo(Player& player, int64_t id)
 {
     auto other = player.server.player(id);
     if (!other || other.get() == &player)
-        return proto::NOT_FOUND;
+        return NO_SUCH_TRAVELLER;
     auto relation = relationOf(player, id);
     if (relation == Relation::Friend || relation == Relation::Asked)
         return proto::ALREADY_DONE;
-    if (isFull(player) || isFull(*other))
-        return proto::NOT_YET;
+    if (int no = whoIsFull(player, *other))
+        return no;
     if (relation == Relation::HasAsked) {
         befriend(player, *other, BOTH_ASKED, WAS_ACCEPTED);
         return 0;
     }
+    if (relationOf(*other, player.info().id()) == Relation::Black)
+        return 0; // he isn't heard, and may ask again when he is forgiven
     relate(player, *other, Relation::Asked, relation == Relation::Black ? ASKED_BLACK : I_ASKED);
     if (Residents::isOne(id))
         acceptLater(player, id);
-    else if (relationOf(*other, player.info().id()) != Relation::Black)
+    else
         relateThere(*other, player, Relation::HasAsked, WAS_ASKED);
     return 0;
 }
@@ -195,10 +209,13 @@ int apply(Player& player, const msg::ApplyFriendReq& request, msg::ApplyFriendRe
 
 int applyToMany(Player& player, const msg::BatchApplyFriendReq& request, msg::BatchApplyFriendRes& reply)
 {
+    int no = proto::ALREADY_DONE;
     for (int64_t id : request.ids())
-        if (applyTo(player, id) == 0)
+        if (int why = applyTo(player, id))
+            no = why;
+        else
             reply.add_ids(id);
-    return reply.ids().empty() ? proto::ALREADY_DONE : 0;
+    return reply.ids().empty() ? no : 0;
 }
 
 int treatOne(Player& player, int64_t id, int64_t answer)
@@ -206,8 +223,9 @@ int treatOne(Player& player, int64_t id, int64_t answer)
     auto other = player.server.player(id);
     if (!other || relationOf(player, id) != Relation::HasAsked)
         return proto::NOT_FOUND;
-    if (answer == ACCEPT && (isFull(player) || isFull(*other)))
-        return proto::NOT_YET;
+    int no = answer == ACCEPT ? whoIsFull(player, *other) : 0;
+    if (no)
+        return no;
     if (answer == ACCEPT) {
         befriend(player, *other, I_ACCEPTED, WAS_ACCEPTED);
     } else {
@@ -224,9 +242,14 @@ int treat(Player& player, const msg::TreatFriendApplyReq& request, msg::TreatFri
 
 int treatMany(Player& player, const msg::BatchTreatFriendApplyReq& request, msg::BatchTreatFriendApplyRes&)
 {
+    int no = 0;
+    bool isAnyTreated = false;
     for (int64_t id : request.ids())
-        treatOne(player, id, request.operator_());
-    return 0;
+        if (int why = treatOne(player, id, request.operator_()))
+            no = why;
+        else
+            isAnyTreated = true;
+    return isAnyTreated ? 0 : no;
 }
 
 int leave(Player& player, const msg::FriendDeleteReq& request, msg::FriendDeleteRes&)
@@ -244,10 +267,11 @@ int ban(Player& player, const msg::PushFriendBlackReq& request, msg::PushFriendB
     auto other = player.server.player(request.friend_owner());
     if (!other || other.get() == &player)
         return proto::NOT_FOUND;
-    bool wereFriends = relationOf(player, request.friend_owner()) == Relation::Friend;
     relate(player, *other, Relation::Black, I_BANNED);
-    if (wereFriends)
-        relateThere(*other, player, Relation::Stranger, WAS_LEFT);
+    // Whatever was between them is over, applications too: else he could still accept one.
+    auto there = relationOf(*other, player.info().id());
+    if (there != Relation::Stranger && there != Relation::Black)
+        relateThere(*other, player, Relation::Stranger, there == Relation::Friend ? WAS_LEFT : WAS_REFUSED);
     return 0;
 }
 
@@ -295,7 +319,9 @@ bool giveTo(Player& player, int64_t id)
     int64_t own = player.info().id();
     auto arrive = [](Player& to, int64_t from) {
         to.server.change(to, [&] {
-            if (relationOf(to, from) == Relation::Friend && people(to)[from].gift() == NONE) {
+            // Residents also give in the morning, players only once a day: theirs comes when yesterday's is taken.
+            bool isNew = Residents::isOne(from) ? people(to)[from].gift() == NONE : people(to)[from].gift() != WAITS;
+            if (relationOf(to, from) == Relation::Friend && isNew) {
                 people(to)[from].set_gift(WAITS);
                 msg::FriendSendEnergyNotify notify;
                 notify.set_friend_owner(from);
@@ -360,10 +386,18 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
 
 // --- days and dots
 
+void forgetStrangers(Player& player)
+{
+    auto& known = people(player);
+    for (auto one = known.begin(); one != known.end();)
+        one = one->second.status() == static_cast<int64_t>(Relation::Stranger) ? known.erase(one) : std::next(one);
+}
+
 /// Some friends have thought of the player before he has got up.
 void beginDay(Player& player)
 {
     player.state.get<save::Friends>().set_taken(0);
+    forgetStrangers(player);
     for (auto [id, relation] : inOrder(people(player))) {
         relation.set_given(false);
         if (relation.gift() == WAITS)
@@ -371,6 +405,14 @@ void beginDay(Player& player)
         bool isKind = Residents::isOne(id) && relation.status() == static_cast<int64_t>(Relation::Friend);
         relation.set_gift(isKind && player.server.chance.between(0, 1) ? WAITS : NONE);
     }
+}
+
+/// Residents whose answer was still to come when the server ended.
+void remindAsked(Player& player)
+{
+    for (auto [id, relation] : inOrder(people(player)))
+        if (relation.status() == static_cast<int64_t>(Relation::Asked) && Residents::isOne(id))
+            acceptLater(player, id);
 }
 
 /// Who has few friends is asked by somebody after a while.
@@ -399,7 +441,7 @@ void showDot(Player& player)
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, waits);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_FRIEND, [] {
     on<msg::FriendListReq>(list);
     on<msg::FriendListSimpleReq>(listSimply);
     on<msg::ApplyFriendReq>(apply);
@@ -414,6 +456,7 @@ Feature feature([] {
     on<msg::GetEnergyReq>(take);
     on<msg::OnekeyFriendEnergyReq>(giveAndTake);
     at(Moment::NewDay, beginDay);
+    at(Moment::SignedIn, remindAsked);
     at(Moment::SignedIn, approach);
     at(Moment::Changed, showDot);
 });

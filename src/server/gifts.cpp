@@ -2,6 +2,7 @@
 #include "app/rules/protocol.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
+#include "server/refusals.h"
 #include "vz/ranges.h"
 
 namespace server {
@@ -25,17 +26,17 @@ int redeem(Player& player, const msg::GetGiftReq& request, msg::GetGiftRes& repl
 {
     auto gift = std::ranges::find(gifts(), request.gift_code(), &Gift::code);
     if (gift == gifts().end())
-        return proto::NOT_FOUND;
+        return NO_SUCH_CODE;
     auto& used = *player.state.get<save::Gifts>().mutable_codes();
     if (vz::contains(used, request.gift_code()))
-        return proto::ALREADY_DONE;
+        return CODE_USED;
     *used.Add() = request.gift_code();
     for (auto [item, amount] : gift->content)
         player.give(TYPE_ITEM, item, amount, reply.mutable_prizes());
     return 0;
 }
 
-Feature feature([] { on<msg::GetGiftReq>(redeem); });
+Feature feature(ALWAYS_OPEN, [] { on<msg::GetGiftReq>(redeem); });
 
 }
 

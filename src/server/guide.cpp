@@ -23,7 +23,7 @@ void saveSteps(Player& player, const msg::SetPlayGuideReq& request)
 /// Only told for statistics, which nobody keeps here.
 void watch(Player&, const msg::WatchGuideIdReq&) {}
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::SetGuideIdReq>(saveStep);
     on<msg::SetPlayGuideReq>(saveSteps);
     on<msg::WatchGuideIdReq>(watch);

@@ -5,6 +5,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -14,6 +15,7 @@
 #include "server/introduce.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/guild.pb.h"
 #include "vz/Clock.h"
@@ -278,10 +280,10 @@ int mayJoin(Player& player, save::Guild* guild)
     if (guildOf(player))
         return proto::ALREADY_DONE;
     if (player.server.now() < life(player).quit_time() + DAY)
-        return proto::NOT_YET;
+        return RESTS_A_DAY;
     if (player.level() < guild->apply_limit())
         return proto::LEVEL_TOO_LOW;
-    return static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild) ? proto::LIMIT_REACHED : proto::OK;
+    return static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild) ? GUILD_FULL : int{proto::OK};
 }
 
 void addApplication(Player& player, save::Guild& guild)
@@ -327,7 +329,7 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
     if (std::ranges::count(life(player).asked(), request.guild_id()))
         return proto::ALREADY_DONE;
     if (life(player).asked_size() >= MOST)
-        return proto::LIMIT_REACHED;
+        return TOO_MANY_APPLICATIONS;
     life(player).add_asked(request.guild_id());
     addApplication(player, *guild);
     acceptLater(player, *guild);
@@ -370,7 +372,7 @@ int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCa
 
 int joinAny(Player& player, const msg::AutoJoinGuildReq&, msg::AutoJoinGuildRes&)
 {
-    int refusal = proto::NOT_FOUND;
+    int refusal = NO_GUILD_TO_JOIN;
     for (auto [id, guild] : inOrder(guilds(player.server))) {
         if (!guild.is_auto_approve() || player.level() < guild.auto_apply_level())
             continue;
@@ -409,8 +411,10 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
     for (auto [id, guild] : inOrder(guilds(player.server)))
         if (guild.record().name() == name)
             return TEXT_NAME_TAKEN;
-    if (guildOf(player) || player.server.now() < life(player).quit_time() + DAY)
-        return proto::NOT_YET;
+    if (guildOf(player))
+        return proto::ALREADY_DONE;
+    if (player.server.now() < life(player).quit_time() + DAY)
+        return RESTS_A_DAY;
     if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)
         return proto::LEVEL_TOO_LOW;
     auto cost = setting("GUILD_CREATE_COST");
@@ -501,7 +505,7 @@ int approve(Player& player, const msg::ApproveGuildApplyReq& request, msg::Appro
         return proto::NOT_FOUND;
     auto other = player.server.player(request.owner());
     if (request.agree() && static_cast<int64_t>(guild->jobs().size()) >= mostMembers(*guild))
-        return proto::LIMIT_REACHED;
+        return GUILD_FULL;
     applies.erase(asked);
     if (!other || guildOf(*other))
         return 0;
@@ -556,7 +560,7 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
         return proto::NOT_FOUND;
     auto count = std::ranges::count_if(guild->jobs(), [&](auto& one) { return one.second == request.job(); });
     if (request.job() != LEADER && count >= job->max_num())
-        return proto::LIMIT_REACHED;
+        return POST_TAKEN;
     (*guild->mutable_jobs())[id] = request.job();
     if (request.job() == LEADER)
         (*guild->mutable_jobs())[own] = MEMBER;
@@ -758,13 +762,26 @@ void beginDay(Player& player)
     life(player).set_is_salary(false);
 }
 
+/// One that is full, and that he hasn't opened.
+bool hasFullBox(Player& player, const save::Guild& guild)
+{
+    auto level = tables().getGuildLevelConfigByLevel(guild.record().level());
+    auto boxes = level ? Setting(level->donate_progress_award()).pairs() : std::vector<Setting::Numbers>();
+    bool isToday = guild.day() == vz::startOfDay(player.server.now());
+    for (size_t box = 0; isToday && box < boxes.size(); box++)
+        if (!boxes[box].empty() && static_cast<double>(guild.record().donate_progress()) >= boxes[box][0] &&
+            std::ranges::count(life(player).boxes(), static_cast<int64_t>(box + 1)) == 0)
+            return true;
+    return false;
+}
+
 void showDots(Player& player)
 {
     auto guild = guildOf(player);
     bool hasApplications = guild && !guild->applies().empty() && may(*guild, player.info().id(), MAY_APPROVE);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_APPLY, hasApplications);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_DONATE,
-           guild && !life(player).donate_class());
+           guild && (!life(player).donate_class() || hasFullBox(player, *guild)));
 }
 
 void subscribe(Player& player, const msg::SubscribeReq& request)
@@ -779,7 +796,7 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
         life(player).clear_counters();
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::GuildListReq>(list);
     on<msg::ApplyGuildReq>(apply);
     on<msg::GuildCancelApplyReq>(cancel);
@@ -804,12 +821,14 @@ Feature feature([] {
     on<msg::GuildChangeAvatarReq>(changeBadge);
     on<msg::GuildDonateReq>(donate);
     on<msg::GuildProgressAwardReq>(openBox);
-    on<msg::SubscribeReq>(subscribe);
-    on<msg::UnSubscribeReq>(unsubscribe);
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, askAgain);
     at(Moment::Changed, keepUp);
     at(Moment::Changed, showDots);
+});
+Feature openToAll(ALWAYS_OPEN, [] {
+    on<msg::SubscribeReq>(subscribe);
+    on<msg::UnSubscribeReq>(unsubscribe);
 });
 
 }

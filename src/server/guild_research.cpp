@@ -2,6 +2,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
@@ -114,7 +115,7 @@ void showDots(Player& player)
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_TECH, canResearch);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_GUILD_TECH, [] {
     on<msg::GuildTechInfoReq>(query);
     on<msg::PlayerGuildTechQueryReq>(queryOwn);
     on<msg::PlayerGuildTechLevelUpReq>(learnOne);

@@ -4,10 +4,12 @@
 #include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/guild.h"
+#include "server/refusals.h"
 #include "table/guild.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Date.h"
@@ -105,6 +107,13 @@ void thank(Player& owner, const std::string& helper, int64_t stone, bool isHere)
         kept.set_cnt(1);
         return;
     }
+    auto shares = sharesOf(owner);
+    if (auto own = shares ? exchangeOf(*shares, owner.info().id()) : nullptr) {
+        msg::GuildExchangeNotify change;
+        change.set_valid(true);
+        *change.mutable_exchange() = *own;
+        owner.tell(change);
+    }
     msg::GuildExchangeOwnerNotify notify;
     notify.set_hero_stone(stone);
     auto& one = *notify.add_helper_list();
@@ -182,7 +191,7 @@ int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExc
     if (!exchange || exchange->id() == player.info().id())
         return proto::NOT_FOUND;
     if (exchange->rest_cnt() <= 0 || mine(player).given() >= limit)
-        return proto::LIMIT_REACHED;
+        return exchange->rest_cnt() <= 0 ? HE_HAS_ALL_WICKS : GAVE_ENOUGH_TODAY;
     if (!player.pay({{exchange->hero_stone(), 1}}))
         return proto::NOT_ENOUGH;
     exchange->set_rest_cnt(exchange->rest_cnt() - 1);
@@ -372,7 +381,7 @@ int grab(Player& player, const msg::GuildRobRedPacketsReq& request, msg::GuildRo
     if (packet->shares().empty())
         return TEXT_EMPTY;
     if (mine(player).grabbed() >= setting("GUILD_RED_PACKETS_RECEIVE_LIMIT"))
-        return proto::LIMIT_REACHED;
+        return GRABBED_ENOUGH_TODAY;
     int64_t share = packet->shares(packet->shares_size() - 1);
     packet->mutable_shares()->RemoveLast();
     packet->add_takers(player.info().id());
@@ -474,14 +483,11 @@ int takeShare(Player& resident)
 
 const Habit grabs({.name = "packets", .from = 11, .every = 5 * MINUTE, .act = takeShare, .beginDay = beginDay});
 
-Feature feature([] {
+Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, comeBack);
     at(Moment::Changed, receiveNow);
     at(Moment::Changed, lightDots);
-    on<msg::GuildExchangeQueryReq>(queryExchanges);
-    on<msg::GuildExchangeActiveReq>(askForStones);
-    on<msg::GuildExchangeGiveReq>(give);
     on<msg::GuildRedPacketsSysQueryReq>(querySystem);
     on<msg::GuildRedPacketsSysGetReq>(claimSystem);
     on<msg::GuildGrantRedPacketsQueryReq>(queryGranted);
@@ -490,6 +496,11 @@ Feature feature([] {
     on<msg::GuildRobRedPacketsReq>(grab);
     on<msg::GuildRedPacketsRecordsReq>(queryRecords);
     on<msg::GuildRedPacketsLadderReq>(queryLadder);
+});
+Feature exchanging(FUNCTION_GUILD_EXCHANGE, [] {
+    on<msg::GuildExchangeQueryReq>(queryExchanges);
+    on<msg::GuildExchangeActiveReq>(askForStones);
+    on<msg::GuildExchangeGiveReq>(give);
 });
 
 }

@@ -6,6 +6,7 @@
 #include "app/models/logic/constants.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/guildboss.pb.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
@@ -17,6 +18,7 @@
 #include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/guild_instance.pb.h"
 #include "table/monsters.pb.h"
@@ -300,7 +302,7 @@ int buyFights(Player& player, const msg::GveBuyFightTimesReq& request, msg::GveB
     if (!guild)
         return proto::NOT_FOUND;
     if (!guildboss::isOpen(static_cast<double>(player.server.now())))
-        return proto::NOT_YET;
+        return CLOSED_NOW;
     int64_t more = request.has_amount() ? request.amount() : 1;
     if (int no = buyTimes(player, GUILD_BOSS_FIGHTS, training.bought(), more))
         return no;
@@ -436,7 +438,7 @@ int openLastBlow(Player& player, const msg::GveGetKillBoxReq& request, msg::GveG
 }
 
 /// For having passed the lesson, however much he has done for it.
-int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::GveGetStageBoxRes&)
+int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::GveGetStageBoxRes& reply)
 {
     auto boss = lessonOf(player, request.stage());
     if (!boss)
@@ -447,7 +449,8 @@ int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::Gve
     if (vz::contains(boss->cleared(), id))
         return proto::ALREADY_DONE;
     boss->add_cleared(id);
-    player.give(roll(player.server, tables().getGveInfo(boss->stage())->clear_award(), player.level()));
+    *reply.mutable_prizes() = roll(player.server, tables().getGveInfo(boss->stage())->clear_award(), player.level());
+    player.give(reply.prizes());
     return 0;
 }
 
@@ -530,7 +533,7 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
         trainingOf(player).clear_counters();
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_GUILD_GVE, [] {
     on<msg::GveEnterReq>(enter);
     on<msg::GveFightReq>(fight);
     on<msg::GveFightCompletedReq>(complete);
@@ -542,10 +545,12 @@ Feature feature([] {
     on<msg::GveGetKillBoxReq>(openLastBlow);
     on<msg::GveGetStageBoxReq>(takeClearBox);
     on<msg::GveLadderReq>(ladder);
-    on<msg::SubscribeReq>(subscribe);
-    on<msg::UnSubscribeReq>(unsubscribe);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, keepUp);
+});
+Feature openToAll(ALWAYS_OPEN, [] {
+    on<msg::SubscribeReq>(subscribe);
+    on<msg::UnSubscribeReq>(unsubscribe);
 });
 
 // --- residents

@@ -107,7 +107,7 @@ void beginDay(Player& player)
     trainingOf(player).set_buffs(0);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_GUILD_GVE, [] {
     at(Moment::NewDay, beginDay);
     on<msg::GveEnterFightReq>(fight);
     on<msg::GveBuyBuffReq>(cheer);

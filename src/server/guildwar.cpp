@@ -577,7 +577,7 @@ void handOut(Player& player)
     }
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_GUILD_GVG, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, handOut);
     on<msg::GvgEnterReq>(enterWar);

@@ -223,7 +223,7 @@ HalvaneFight::Row someAgainst(Server& server, const HalvaneFight::Row& row)
     HalvaneFight::Row others{.players = {}};
     for (auto& player : row.players) {
         auto isFree = [&](Player& who) {
-            return !server.rooms.isTaken(who) &&
+            return Residents::isOne(who) && !server.rooms.isTaken(who) &&
                    !vz::contains(others.players, &who, [](auto& one) { return one.get(); });
         };
         for (auto& who : server.residents.someNear(*player, 1, isFree))
@@ -614,7 +614,7 @@ int tellReports(Player& player, const msg::FinalBattleFightReportQueryReq&, msg:
     return 0;
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_HALVANE, [] {
     at(Moment::NewDay, beginDay);
     on<msg::GeneralTeamCreateRoomReq>(create);
     on<msg::GeneralTeamQuickEnterReq>(enterAny);

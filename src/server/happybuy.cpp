@@ -201,7 +201,7 @@ int shop(Player& resident)
 constexpr int64_t EVERY = 3 * MINUTE, SALE = 3 * 24 * HOUR;
 const Habit shopping({.name = "happybuy", .from = BUYERS_FROM, .every = EVERY, .act = shop, .atMost = SALE / EVERY});
 
-Feature feature([] {
+Feature feature(FUNCTION_GUILD_HAPPYBUY, [] {
     on<msg::GuildHappyBuyQueryReq>(query);
     on<msg::GuildHappyBuyBuyReq>(buy);
     on<msg::GuildHappyBuyLadderReq>(tellLadder);

@@ -197,18 +197,22 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * most);
     if (equip->level() >= cap)
         return proto::LEVEL_TOO_LOW;
-    int64_t steps = 0, wanted = request.level() == ONE_KEY ? cap - equip->level() : 1;
-    for (; steps < wanted; steps++) {
+    constexpr int64_t LUCK = 8; // in a hundred: the blow brings a second level
+    int64_t before = equip->level(), steps = 0, lucky = 0;
+    while (equip->level() < cap && (request.level() == ONE_KEY || steps == 0)) {
         auto cost = tables().getEquipLevelUpCost(equip->position(), equip->level() + 1);
         if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
             break;
-        equip->set_level(equip->level() + 1);
+        bool isLucky = equip->level() + 2 <= cap && player.server.random.between(1, 100) <= LUCK;
+        equip->set_level(equip->level() + 1 + isLucky);
+        lucky += isLucky;
+        steps++;
     }
     if (steps == 0)
         return proto::NOT_ENOUGH;
-    reply.set_cri_hit_times(0);
+    reply.set_cri_hit_times(lucky);
     reply.set_levelup_times(steps);
-    reply.set_level_add(steps);
+    reply.set_level_add(equip->level() - before);
     count(player, TASK_EQUIP_STRONG, steps);
     return 0;
 }
@@ -311,18 +315,24 @@ int takeStar(Player& player, const msg::HeroEquipDownStarReq& request, msg::Hero
                         tables().getEquipAwakenConfigByPosition(equip->position(), equip->awaken_level()));
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::HeroUpLevelReq>(levelUp);
     on<msg::BuyExpPotionReq>(buyPotions);
-    on<msg::HeroUpgradeReq>(upgrade);
+    on<msg::HeroCallReq>(call);
+});
+Feature grades(FUNCTION_HERO_EVOLUTION, [] { on<msg::HeroUpgradeReq>(upgrade); });
+Feature stars(FUNCTION_HERO_STAR_UP, [] {
     on<msg::HeroUpStarReq>(starUp);
     on<msg::HeroActiveStarItemReq>(setStarItem);
-    on<msg::HeroCallReq>(call);
-    on<msg::HeroUpQualityReq>(raiseQuality);
-    on<msg::SoulStoneConvertReq>(convertStones);
-    on<msg::HeroEquipUpLevelReq>(strengthen);
+});
+Feature quality(FUNCTION_HERO_QUALITY, [] { on<msg::HeroUpQualityReq>(raiseQuality); });
+Feature exchanging(FUNCTION_EXCHANGE, [] { on<msg::SoulStoneConvertReq>(convertStones); });
+Feature strengthening(FUNCTION_EQUIP_STRONG, [] { on<msg::HeroEquipUpLevelReq>(strengthen); });
+Feature equipQuality(FUNCTION_EQUIP_QUAILITY, [] {
     on<msg::HeroEquipUpqualityReq>(raiseEquip);
     on<msg::HeroEquipUpgradeReq>(raiseEquipSilently);
+});
+Feature awakening(FUNCTION_EQUIP_AWAKEN, [] {
     on<msg::HeroEquipAwakenReq>(awaken);
     on<msg::HeroEquipRefineReq>(polish);
     on<msg::HeroEquipDownStarReq>(takeStar);

@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/mail.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -118,7 +119,7 @@ void showDot(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL, !box(player).unread().empty());
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
     at(Moment::Created, welcome);

@@ -8,6 +8,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/growth.h"
+#include "server/mine.h"
 #include "server/prices.h"
 #include "table/spells.pb.h"
 
@@ -61,6 +62,9 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
     if (isMain && std::ranges::all_of(request.units(), [](int64_t entry) { return entry == 0; }))
         return proto::NOT_YET;
+    bool digs = request.lineup() == LINEUP_MINING_A || request.lineup() == LINEUP_MINING_B;
+    if (digs && isGuarding(player, request.units(), request.lineup()))
+        return proto::ALREADY_DONE;
     if (!setLineup(player, request.lineup(), request.units(), request.supers(), request.spell()))
         return proto::NOT_FOUND;
     if (isMain) {
@@ -180,15 +184,15 @@ int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryRecommendLineupReq>(recommend);
     on<msg::SetLineupReq>(set);
     on<msg::SetSuperPriorityReq>(setSupers);
     on<msg::QueryLineupReq>(query);
     on<msg::QueryLineupMoreReq>(queryMore);
     on<msg::QueryLineupAbilityReq>(queryAbility);
-    on<msg::TeamSpellUpgradeReq>(upgradeSpell);
 });
+Feature teamSpells(FUNCTION_TEAM_SPELLS, [] { on<msg::TeamSpellUpgradeReq>(upgradeSpell); });
 
 }
 

@@ -59,7 +59,7 @@ void beginDay(Player& player)
     player.state.get<msg::MallQueryRes>().clear_goods_list();
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     on(tellKept<msg::MallQueryReq, msg::MallQueryRes>);
     on<msg::MallBuyGoodsReq>(buy);

@@ -1,3 +1,4 @@
+#include "server/mine.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
@@ -5,6 +6,7 @@
 #include "app/models/logic/constants.h"
 #include "app/rules/openHours.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/mine.pb.h"
 #include "save/mine.pb.h"
 #include "server/Feature.h"
@@ -15,8 +17,10 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/playersNear.h"
 #include "server/prices.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/season.h"
 #include "server/tasks.h"
 #include "server/weeks.h"
@@ -190,7 +194,7 @@ void settle(Player& player, int64_t room)
     auto ids = pointsOf(room);
     if (ids.empty() || std::ranges::any_of(ids, [&](int64_t id) { return pointAt(player.server, id); }))
         return;
-    for (auto& other : player.server.residents.someNear(player, OTHERS)) {
+    for (auto& other : player.server.residents.someNear(player, OTHERS, isResident)) {
         int64_t id = player.server.chance.oneOf(ids);
         if (pointAt(player.server, id) || heldBy(*other).size() >= std::size(LINEUPS))
             continue;
@@ -275,7 +279,7 @@ int switchRoom(Player& player, const msg::MiningRoomSwitchReq&, msg::MiningRoomS
 {
     auto& own = miner(player);
     if (player.server.now() <= own.switch_from() || !heldBy(player).empty())
-        return proto::NOT_YET;
+        return heldBy(player).empty() ? MINE_JUST_CHANGED : STILL_HOLDS_A_POINT;
     if (own.switches() >= SWITCHES_A_DAY)
         return proto::LIMIT_REACHED;
     own.set_switches(own.switches() + 1);
@@ -399,10 +403,10 @@ int refusal(Player& player, int64_t id, bool isForced)
     if (!isInRoom(player, id) || (point && point->holder() == player.info().id()))
         return proto::NOT_FOUND;
     if (!isOpen(player.server) || (point && !point->holder()))
-        return proto::NOT_YET;
+        return isOpen(player.server) ? int{proto::NOT_YET} : MINE_SLEEPS;
     if (heldBy(player).size() >= std::size(LINEUPS))
-        return proto::LIMIT_REACHED;
-    return point && point->until() > player.server.now() && !isForced ? proto::NOT_YET : 0;
+        return BOTH_TEAMS_AWAY;
+    return point && point->until() > player.server.now() && !isForced ? POINT_JUST_TAKEN : 0;
 }
 
 int64_t scoreFor(const table::MineInfo& room, bool isWin, bool againstPlayer)
@@ -474,6 +478,8 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
             return proto::ALREADY_DONE; // they stand elsewhere
     if (teamOf(player, request.lineup()).units().empty())
         return proto::NOT_ENOUGH;
+    if (isGuarding(player, lineupOf(player, request.lineup()).units(), request.lineup()))
+        return proto::ALREADY_DONE;
     occupyBy(player, id, request.lineup());
     *reply.mutable_mineral() = seenBy(player, id);
     look(player);
@@ -633,7 +639,7 @@ int mine(Player& resident)
 }
 const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mine, .atMost = 60});
 
-Feature feature([] {
+Feature feature(FUNCTION_MINE_NORMAL, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::MiningQueryReq>(enter);
@@ -648,6 +654,16 @@ Feature feature([] {
     on<msg::MiningLadderQueryReq>(tellLadder);
 });
 
+}
+
+bool isGuarding(Player& player, const google::protobuf::RepeatedField<int64_t>& units, int64_t lineup)
+{
+    return std::ranges::any_of(heldBy(player), [&](int64_t id) {
+        int64_t other = pointAt(player.server, id)->lineup();
+        auto& team = lineupOf(player, other).units();
+        return other != lineup &&
+               std::ranges::any_of(units, [&](int64_t hero) { return hero && vz::contains(team, hero); });
+    });
 }
 
 }

@@ -41,7 +41,7 @@ void list(Player& player)
     }
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, list);
     at(Moment::SignedIn, list);
 });

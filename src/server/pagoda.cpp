@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -9,6 +10,7 @@
 #include "app/rules/paradise.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/pagoda.pb.h"
 #include "save/pagoda.pb.h"
 #include "server/Feature.h"
@@ -16,6 +18,7 @@
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/chat.h"
+#include "server/doubles.h"
 #include "server/fights.h"
 #include "server/pagoda_older.h"
 #include "server/rankings.h"
@@ -552,6 +555,7 @@ int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Pr
         return proto::NOT_ENOUGH;
     for (int64_t n = openings; n < openings + amount; n++)
         prizes.MergeFrom(roll(player.server, n < boxes ? row->free_box_drop() : row->pay_box_drop(), player.level()));
+    multiply(prizes, timesNow(player.server, ACTIVITY_PARADISEBOX));
     player.give(prizes);
     climb(player).set_openings(openings + amount);
     return 0;
@@ -820,7 +824,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_PAGODA, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::PagodaEnterReq>(enter);

@@ -76,7 +76,7 @@ int passFast(Player& player, const msg::PagodaFastPassReq&, msg::PagodaFastPassR
     return 0;
 }
 
-Feature feature([] { forDevelopment<msg::PagodaFastPassReq, msg::PagodaFastPassRes>(passFast); });
+Feature feature(ALWAYS_OPEN, [] { forDevelopment<msg::PagodaFastPassReq, msg::PagodaFastPassRes>(passFast); });
 
 }
 

@@ -72,7 +72,7 @@ void endRace(Player& player)
     }
 }
 
-Feature feature([] { at(Moment::Changed, endRace); });
+Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
 
 }
 

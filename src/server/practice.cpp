@@ -324,7 +324,7 @@ int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::Her
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on(tellKept<msg::PracticeQueryReq, msg::PracticeQueryRes>);
     at(Moment::SignedIn, tellRunes);
     on<msg::QueryRuneAbilityReq>(tellPower);

@@ -6,6 +6,7 @@
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/refusals.h"
 #include "server/tellKept.h"
 #include "table/heroes.pb.h"
 #include "table/player.pb.h"
@@ -110,14 +111,14 @@ int bindPhone(Player& player, const msg::PhoneBindReq& request, msg::PhoneBindRe
         return proto::ALREADY_DONE;
     bool isNumber = std::ranges::all_of(phone, [](char c) { return c >= '0' && c <= '9'; });
     if (!isNumber || (phone.size() != 8 && phone.size() != 10))
-        return proto::NOT_FOUND;
+        return NO_SUCH_NUMBER;
     player.info().set_phone(phone);
     for (auto& reward : tables().getPhoneBindItem())
         player.give(reward.category, reward.entry, reward.amount);
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     on(tellKept<msg::QueryAvatarReq, msg::QueryAvatarRes>);
     on<msg::ChangeAvatarReq>(changeAvatar);
     on<msg::ChangePlayerModelReq>(changeModel);

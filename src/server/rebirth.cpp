@@ -455,20 +455,22 @@ void openTransform(Player& player)
     window.set_end_time_show(std::numeric_limits<int32_t>::max());
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_REBIRTH, [] {
     on<msg::HeroRebornListReq>(listHeroes);
     on<msg::HeroRebornQueryReq>(previewHero);
     on<msg::HeroRebornReq>(rebearHero);
     on<msg::HeroQueryUpqualityReq>(previewQuality);
-    on<msg::HeroTransformReq>(transform);
     on<msg::ArtifactRebornQueryReq>(previewArtifact);
-    on<msg::ArtifactRebornReq>(rebearArtifact);
-    on<msg::ArtifactTransferReq>(transferArtifact);
     on<msg::DragonCrystalDestroyQueryReq>(previewCrystal);
     on<msg::DragonCrystalDestroyReq>(destroyCrystal);
     on<msg::ElementSpriteDestroyReq>(destroySprites);
     on<msg::ElementJewelDestroyReq>(destroyJewels);
     at(Moment::SignedIn, openTransform);
+});
+Feature transforming(FUNCTION_TRANSFORM, [] { on<msg::HeroTransformReq>(transform); });
+Feature artifactRenewal(FUNCTION_TREASURE_RENEW, [] {
+    on<msg::ArtifactRebornReq>(rebearArtifact);
+    on<msg::ArtifactTransferReq>(transferArtifact);
 });
 
 }

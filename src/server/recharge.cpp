@@ -6,6 +6,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/rules/monthcards.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/store.pb.h"
 #include "save/save.pb.h"
 #include "server/changes.h"
@@ -411,7 +412,7 @@ void beginDay(Player& player)
     forgetPacks(player);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);
     on(tellKept<msg::VipWeekGiftQueryReq, msg::VipWeekGiftQueryRes>);

@@ -43,7 +43,7 @@ int recoverSpellPoints(Player& player, const msg::SyncSpellPointReq&, msg::SyncS
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::Changed, recoverAll);
     forDevelopment(recoverSpellPoints);
 });

@@ -5,6 +5,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "app/rules/relics.h"
 #include "message/artifact.pb.h"
 #include "message/relic.pb.h"
@@ -16,6 +17,7 @@
 #include "server/fights.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
+#include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/equipment.pb.h"
@@ -166,6 +168,13 @@ bool isProtected(Player& player)
     return player.stats().relic_avoid_time() > player.server.now();
 }
 
+/// Nobody loses more than a few pieces a day.
+bool isSafe(Player& player)
+{
+    constexpr int64_t MOST_A_DAY = 3;
+    return isProtected(player) || kept(player).lost() >= MOST_A_DAY;
+}
+
 msg::RelicEnemy described(Player& who)
 {
     msg::RelicEnemy enemy;
@@ -183,8 +192,8 @@ int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicR
     int64_t piece = request.piece_entry();
     if (!relicOf(piece))
         return proto::NOT_FOUND;
-    auto holders = player.server.residents.someNear(
-        player, SHOWN, [&](Player& who) { return who.amount(piece) > 0 && !isProtected(who); });
+    auto holders = player.server.residents.someNear(player, SHOWN,
+                                                    [&](Player& who) { return who.amount(piece) > 0 && !isSafe(who); });
     auto known = kept(player).thieves().find(piece);
     auto thief = known == kept(player).thieves().end() ? nullptr : player.server.player(known->second);
     if (thief && thief->amount(piece) > 0 && !vz::contains(holders, thief)) {
@@ -198,16 +207,37 @@ int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicR
     return 0;
 }
 
+/// He reads who has it now.
+void tellLoss(Player& player, Player& thief, int64_t piece)
+{
+    kept(player).set_lost(kept(player).lost() + 1);
+    constexpr int64_t ROBBED = 149;
+    post(player, {.entry = ROBBED, .arguments = {std::to_string(piece), thief.info().nickname()}});
+    msg::RelicRobNotify news;
+    news.set_rob_player_name(thief.info().nickname());
+    news.set_piece_entry(piece);
+    player.tell(news);
+}
+
 /// One piece goes from one to the other, or none does.
 bool hand(Player& from, Player& to, int64_t piece)
 {
     bool isGone = from.server.change(from, [&] {
+        if (!from.pay({{piece, 1}}))
+            return int{proto::NOT_ENOUGH};
         (*kept(from).mutable_thieves())[piece] = to.info().id();
-        return from.pay({{piece, 1}}) ? 0 : int{proto::NOT_ENOUGH};
+        if (!Residents::isOne(from))
+            tellLoss(from, to, piece);
+        return 0;
     }) == 0;
     if (isGone)
         gain(to, piece);
     return isGone;
+}
+
+void defended(Player& player)
+{
+    player.server.change(player, [&] { return advance(player, DEFENCES), 0; });
 }
 
 int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply)
@@ -218,9 +248,9 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
         vz::contains(player.state.get<msg::RelicRefreshRes>().enemies(), request.id(), &msg::RelicEnemy::owner);
     auto other = isOffered ? player.server.player(request.id()) : nullptr;
     if (!relic || !other || other->amount(piece) <= 0)
-        return proto::NOT_FOUND;
+        return PIECE_IS_GONE;
     player.stats().clear_relic_avoid_time(); // for the attempt alone
-    if (isProtected(*other))
+    if (isSafe(*other))
         return 0;
     if (!payAttempt(player))
         return proto::NOT_ENOUGH;
@@ -234,10 +264,14 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     *reply.mutable_fight_result() = results[0];
     findByTheWay(player, *relic, *reply.mutable_prize());
     if (!isWon(fight, results) ||
-        !comes(player, relic->rob_rate(), relic->rob_must_times(), (*kept(player).mutable_robbed())[piece]))
+        !comes(player, relic->rob_rate(), relic->rob_must_times(), (*kept(player).mutable_robbed())[piece])) {
+        if (!Residents::isOne(*other))
+            defended(*other);
         return 0;
+    }
     reply.set_is_drop(hand(*other, player, piece));
-    if (!vz::contains(kept(player).victims(), request.id()))
+    // A player pays it back himself, if he likes.
+    if (Residents::isOne(*other) && !vz::contains(kept(player).victims(), request.id()))
         kept(player).add_victims(request.id());
     return 0;
 }
@@ -419,14 +453,8 @@ int robPlayer(Player& resident, Player& player)
             return 0;
         }
         player.pay({{piece, 1}});
-        own.set_lost(own.lost() + 1);
         (*own.mutable_thieves())[piece] = thief.info().id();
-        constexpr int64_t ROBBED = 149;
-        post(player, {.entry = ROBBED, .arguments = {std::to_string(piece), thief.info().nickname()}});
-        msg::RelicRobNotify news;
-        news.set_rob_player_name(thief.info().nickname());
-        news.set_piece_entry(piece);
-        player.tell(news);
+        tellLoss(player, thief, piece);
         return 0;
     });
     if (isLost)
@@ -436,16 +464,15 @@ int robPlayer(Player& resident, Player& player)
 
 int goRobbing(Player& resident)
 {
-    constexpr int64_t MOST_A_DAY = 3, REACH = 8; // levels
+    constexpr int64_t REACH = 8; // levels
     for (auto& [account, player] : resident.server.players())
-        if (!isProtected(*player) && kept(*player).lost() < MOST_A_DAY &&
-            std::abs(player->level() - resident.level()) <= REACH)
+        if (!isSafe(*player) && std::abs(player->level() - resident.level()) <= REACH)
             return robPlayer(resident, *player);
     return proto::NOT_YET;
 }
 const Habit robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = goRobbing, .beginDay = pack});
 
-Feature feature([] {
+Feature feature(FUNCTION_ROB_HOLY_PALACE, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::RelicExploreReq>(explore);

@@ -89,7 +89,7 @@ static int64_t usualRooms(int64_t aim)
 
 std::vector<Room*> Rooms::list(const RoomMode& mode, int64_t aim, Player& viewer)
 {
-    auto isFree = [this](Player& who) { return !isTaken(who); };
+    auto isFree = [this](Player& who) { return Residents::isOne(who) && !isTaken(who); };
     if (int64_t missing = usualRooms(aim) - countOpen(mode, aim); missing > 0)
         for (auto& leader : server_.residents.someNear(viewer, static_cast<size_t>(missing), isFree)) {
             auto& room = make(mode, aim, *leader);
@@ -442,7 +442,7 @@ bool Rooms::join(Room& room)
     auto leader = server_.player(room.leader);
     int64_t guild = leader->stats().guild_id();
     auto wouldCome = [&](Player& who) {
-        return !isTaken(who) && !room.unwelcome.contains(who.info().id()) &&
+        return Residents::isOne(who) && !isTaken(who) && !room.unwelcome.contains(who.info().id()) &&
                (!room.isForGuild || (guild && who.stats().guild_id() == guild));
     };
     auto some = server_.residents.someNear(*leader, 1, wouldCome);

@@ -67,7 +67,7 @@ void announceGod(Player& player)
     window.set_end_time_show(season.shown);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
         at(moment, announceGod);
     on<msg::ActivityBaseDataQueryReq>(query);

@@ -98,7 +98,7 @@ int shakeAlong(Player& resident)
 }
 const Habit shaking({.name = "shake", .from = 8, .every = 40 * MINUTE, .act = shakeAlong});
 
-Feature feature([] {
+Feature feature(FUNCTION_SHAKE_DIAMOND, [] {
     on<msg::ShakeDiamondQueryReq>(query);
     on<msg::ShakeDiamondReq>(shake);
 });

@@ -5,6 +5,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/activity.pb.h"
 #include "message/carnival.pb.h"
 #include "message/festival.pb.h"
@@ -371,17 +372,21 @@ void beginDay(Player& player)
         countLogin(player);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, countLogin);
     at(Moment::Changed, lightDots);
     on<msg::CheckinQueryReq>(queryDays);
+    on(tellKept<msg::RechargeCheckinQueryReq, msg::RechargeCheckinQueryRes>);
+    on<msg::HonorSigninQueryReq>(queryHonor);
+});
+Feature daily(FUNCTION_SIGN, [] {
     on<msg::CheckinSignReq>(sign);
     on<msg::CheckinTotalAwardReq>(claimTotal);
-    on<msg::LoginAccumulateRewardReq>(claimLogin);
-    on(tellKept<msg::RechargeCheckinQueryReq, msg::RechargeCheckinQueryRes>);
-    on<msg::RechargeCheckinAwardReq>(claimPaidDay);
-    on<msg::HonorSigninQueryReq>(queryHonor);
+});
+Feature loginGifts(FUNCTION_LJDL, [] { on<msg::LoginAccumulateRewardReq>(claimLogin); });
+Feature supremeSignIn(FUNCTION_SUPREME_SIGNIN, [] { on<msg::RechargeCheckinAwardReq>(claimPaidDay); });
+Feature honorSignIn(FUNCTION_HONOR_SIGNIN, [] {
     on<msg::HonorSigninDailyAwardReq>(claimGift);
     on<msg::HonorSigninWeeklyAwardReq>(claimBox);
 });

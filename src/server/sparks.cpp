@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/spirit.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -273,7 +274,7 @@ int award(Player& player, const msg::ElementBookAwardReq& request, msg::ElementB
     return 0;
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_ANGLE, [] {
     on<msg::ElementSpriteEquipReq>(equip);
     on<msg::ElementSpriteRemoveReq>(remove);
     on<msg::ElementSpriteUpLevelReq>(raiseLevel);

@@ -8,6 +8,7 @@
 #include "app/models/logic/constants.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/campaign.pb.h"
 #include "save/clears.pb.h"
 #include "server/Feature.h"
@@ -405,7 +406,7 @@ void passAllStages(Player& player)
 
 namespace {
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::Created, openFirst);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);

@@ -1,7 +1,9 @@
 #include "app/manager/constants/stores.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/arena.pb.h"
 #include "message/store.pb.h"
 #include "message/tower.pb.h"
@@ -11,7 +13,9 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/guild.h"
 #include "server/prices.h"
+#include "server/refusals.h"
 #include "table/functions.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
@@ -264,6 +268,8 @@ int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes&
 
 bool isOpen(Player& player, const table::StoreInfo& store)
 {
+    if (store.function_id() == FUNCTION_GUILD_STORE && !guildOf(player))
+        return false;
     auto function = tables().getFunctionByEntry(store.function_id());
     return !function || player.level() >= function->player_level();
 }
@@ -303,12 +309,14 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
     // In the place that he means there may lie something else by now: he has to look first.
     auto& shelf = (*player.state.get<save::Shelves>().mutable_stores())[store->entry()];
     if (!isFresh(player, *store, shelf) || request.goods_idx() < 1 || request.goods_idx() > shelf.slots_size())
-        return proto::NOT_FOUND;
+        return GOODS_CHANGED;
     auto& slot = *shelf.mutable_slots(static_cast<int>(request.goods_idx()) - 1);
     auto goods = tables().getStoreGoodsInfo(slot.goods());
     if (!goods)
         return proto::NOT_FOUND;
     if (goods->limit() > 0 && slot.sold() + quantity > goods->limit())
+        return proto::LIMIT_REACHED;
+    if (goods->drop_type() == TYPE_ITEM && !fits(player, {goods->item(), goods->amount() * quantity}))
         return proto::LIMIT_REACHED;
     if (!player.pay(pricesIn(goods->price_item(), goods->price(), quantity)))
         return proto::NOT_ENOUGH;
@@ -320,7 +328,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
     return 0;
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::Changed, gainFreeRefreshes);
     at(Moment::Changed, lightDots);
     on<msg::StoreQueryReq>(query);

@@ -25,7 +25,7 @@ int activate(Player& player, const msg::TalentActiveReq&, msg::TalentActiveRes&)
     return 0;
 }
 
-Feature feature([] { on<msg::TalentActiveReq>(activate); });
+Feature feature(FUNCTION_TAlENT, [] { on<msg::TalentActiveReq>(activate); });
 
 }
 

@@ -148,7 +148,7 @@ int getScoreAward(Player& player, const msg::TaskScoreAwardReq& request, msg::Ta
     return no;
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_TASK, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, renew);
     on<msg::TaskGetAwardReq>(getAward);

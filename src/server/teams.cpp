@@ -7,6 +7,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/rules/bonusHours.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "app/rules/rooms.h"
 #include "message/team.pb.h"
 #include "save/teams.pb.h"
@@ -475,7 +476,7 @@ void lightDot(Player& player)
            isOpen && road(player).rest_fight_times() > 0);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_TEAM, [] {
     on<msg::TeamCreateRoomReq>(open);
     on<msg::TeamEnterRoomReq>(enter);
     on<msg::TeamQuickEnterReq>(enterAny);

@@ -148,7 +148,7 @@ void changeFloor(Player& player, const msg::DevChangeTempleReq& request)
     climb(player).set_is_in_box(false);
 }
 
-Feature feature([] {
+Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     command<msg::DevChangeTempleReq, msg::DevChangeTempleRes>(changeFloor);
     forDevelopment(query);

@@ -7,6 +7,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/draw.pb.h"
 #include "save/luck.pb.h"
 #include "save/save.pb.h"
@@ -423,7 +424,7 @@ void lightDots(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ACTIVITY, waits(ALL_SERVERS));
 }
 
-Feature feature([] {
+Feature feature({FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL}, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);
     on<msg::TimedHeroLuckyLadderReq>(tellLuckiest);
@@ -434,6 +435,8 @@ Feature feature([] {
     on<msg::TimedHeroGachaReq>(drawHere);
     on<msg::TimedHeroPointAwardReq>(claimHere);
     on<msg::GlobalTimedHeroQueryReq>(queryGod);
+});
+Feature guestDraws(FUNCTION_LIMIT_TIME_GOD, [] {
     on<msg::GlobalTimedHeroGachaReq>(drawGod);
     on<msg::GlobalTimedHeroPointAwardReq>(claimGod);
 });

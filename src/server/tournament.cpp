@@ -15,6 +15,7 @@
 #include "server/fights.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/refusals.h"
 #include "server/season.h"
 #include "table/functions.pb.h"
 #include "vz/Date.h"
@@ -26,7 +27,7 @@ using namespace tournament;
 
 namespace {
 
-constexpr int64_t ENTRANTS = GROUP_COUNT * GROUP_SIZE;
+constexpr int64_t FEWEST = GROUP_COUNT * GROUP_SIZE;
 constexpr int64_t GROUP_LETTER = 150, PLAYOFF_LETTER = 151, STAKES_LETTER = 152;
 
 auto& clockOf(Server& server)
@@ -156,20 +157,22 @@ save::MatchFight between(const save::MatchEntrant& one, const save::MatchEntrant
 
 // --- the groups
 
-/// Residents take the places that are left. False where there are too few of them.
+/// Residents take the places that are left, until every group is whole. False where there are too few of them.
 bool fillUp(Server& server, save::Tournament& now)
 {
+    int64_t wanted = std::max(FEWEST, (now.entrants_size() + GROUP_SIZE - 1) / GROUP_SIZE * GROUP_SIZE);
     std::vector<std::pair<int64_t, std::shared_ptr<Player>>> others;
     for (auto& resident : server.residents.all())
         others.emplace_back(distanceFromPlayers(*resident), resident);
     std::ranges::stable_sort(others, {}, [](auto& each) { return each.first; });
     for (auto& [distance, resident] : others)
-        if (now.entrants_size() < ENTRANTS && !entrantOf(now, resident->info().id()) && hasTeams(*resident))
+        if (now.entrants_size() < wanted && !entrantOf(now, resident->info().id()) && hasTeams(*resident))
             add(now, resident->info().id());
-    return now.entrants_size() >= ENTRANTS;
+    return now.entrants_size() == wanted;
 }
 
-/// Each group gets one of the best eight, one of the next eight, and so on; chance decides which.
+/// Each of the eight groups, or more when many have come, gets one of the best, one of the next best, and so on;
+/// chance decides which.
 void drawGroups(Server& server, save::Tournament& now, int64_t)
 {
     std::vector<std::pair<int64_t, int64_t>> strongest;
@@ -178,9 +181,9 @@ void drawGroups(Server& server, save::Tournament& now, int64_t)
         strongest.emplace_back(player ? -player->info().ability() : 0, entrant.id());
     }
     std::ranges::sort(strongest);
-    std::vector<std::vector<int64_t>> groups(GROUP_COUNT);
-    for (size_t from = 0; from < strongest.size(); from += GROUP_COUNT) {
-        std::vector<size_t> order(GROUP_COUNT);
+    std::vector<std::vector<int64_t>> groups(strongest.size() / GROUP_SIZE);
+    for (size_t from = 0; from < strongest.size(); from += groups.size()) {
+        std::vector<size_t> order(groups.size());
         for (size_t i = 0; i < order.size(); i++)
             std::swap(order[i] = i, order[static_cast<size_t>(server.random.between(0, static_cast<int64_t>(i)))]);
         for (size_t i = 0; i < order.size() && from + i < strongest.size(); i++) {
@@ -209,7 +212,8 @@ void rankAll(save::Tournament& now)
         order.push_back(&entrant);
     std::ranges::sort(order, {},
                       [](auto entrant) { return std::tuple(-entrant->score(), -entrant->wins(), entrant->id()); });
-    int64_t ranks[GROUP_COUNT]{}, overall = 0;
+    std::map<int64_t, int64_t> ranks;
+    int64_t overall = 0;
     for (auto entrant : order) {
         entrant->set_overall(++overall);
         entrant->set_rank(++ranks[entrant->group()]);
@@ -295,14 +299,18 @@ void tellPlayoff(Server& server, save::Tournament& now, int64_t round)
     });
 }
 
-/// The first four of each group. Who has been in one group meets again in the last rounds at the earliest.
+/// The first four of each group; of more groups the best of the first ones. Who has been in one group of eight meets
+/// again in the last rounds at the earliest.
 void drawPlayoff(Server& server, save::Tournament& now, int64_t)
 {
+    std::vector<save::MatchEntrant*> best;
+    for (auto& entrant : *now.mutable_entrants())
+        best.push_back(&entrant);
+    std::ranges::sort(best, {}, [](auto entrant) { return std::pair(entrant->rank(), entrant->overall()); });
+    best.resize(PLAYOFF_SIZE);
+    std::ranges::sort(best, {}, [](auto entrant) { return std::pair(entrant->rank(), entrant->group()); });
     auto ranked = [&](int64_t group, int64_t rank) {
-        auto found = std::ranges::find_if(*now.mutable_entrants(), [&](auto& entrant) {
-            return entrant.group() == group % GROUP_COUNT && entrant.rank() == rank;
-        });
-        return &*found;
+        return best[static_cast<size_t>((rank - 1) * GROUP_COUNT + group % GROUP_COUNT)];
     };
     int64_t seed = 0;
     auto meet = [&](save::MatchEntrant* one, save::MatchEntrant* other) {
@@ -613,19 +621,18 @@ int enterTournament(Player& player)
     if (player.level() < youngest())
         return proto::LEVEL_TOO_LOW;
     if (phaseOf(player.server) != SIGN_UP || !hasTeams(player))
-        return proto::NOT_YET;
+        return phaseOf(player.server) != SIGN_UP ? SIGN_UP_OVER : TEAMS_NOT_FULL;
     if (entrantOf(now, id))
         return proto::ALREADY_DONE;
-    if (now.entrants_size() < ENTRANTS) {
-        add(now, id);
-        return 0;
-    }
+    if (now.entrants_size() >= FEWEST && Residents::isOne(player))
+        return proto::LIMIT_REACHED;
     // Residents make room for players.
     auto resident =
         std::ranges::find_if(*now.mutable_entrants(), [](auto& each) { return Residents::isOne(each.id()); });
-    if (resident == now.mutable_entrants()->end() || Residents::isOne(player))
-        return proto::LIMIT_REACHED;
-    resident->set_id(id);
+    if (now.entrants_size() >= FEWEST && resident != now.mutable_entrants()->end())
+        resident->set_id(id);
+    else
+        add(now, id);
     return 0;
 }
 

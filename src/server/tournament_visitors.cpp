@@ -3,6 +3,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/lineup.pb.h"
 #include "message/tournament.pb.h"
 #include "server/Feature.h"
@@ -12,6 +13,7 @@
 #include "server/introduce.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
+#include "server/refusals.h"
 #include "server/tournament.h"
 #include "vz/Date.h"
 #include "vz/ranges.h"
@@ -503,7 +505,7 @@ int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply
     if (!match || (!isFirst && request.bet_player() != match->player2()))
         return proto::NOT_FOUND;
     if (isOver(*match))
-        return proto::NOT_YET;
+        return BOUT_OVER;
     auto& stakes = *own(player).mutable_stakes();
     int64_t made = 0;
     for (auto& stake : stakes)
@@ -630,9 +632,13 @@ int tellLadder(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& 
     auto& all = player.server.state.get<save::Tournaments>();
     auto& last = all.now().champion() ? *all.mutable_now() : *all.mutable_last();
     auto places = best(player.server, [&](Player& who) -> int64_t {
-        constexpr int64_t BEHIND_ALL = 1000;
+        constexpr int64_t BEHIND_ALL = 1'000'000;
         auto entrant = entrantOf(last, who.info().id());
-        return !entrant ? 0 : BEHIND_ALL - (entrant->place() ? entrant->place() : entrant->overall());
+        if (!entrant)
+            return 0;
+        // Among those who were out in the same round the group stage decides, as it does for who missed the playoff.
+        int64_t place = entrant->place() ? entrant->place() : PLAYOFF_SIZE + 1;
+        return BEHIND_ALL - place * 10'000 - entrant->overall();
     });
     fill(
         *reply.mutable_ladder(), player, places,
@@ -726,7 +732,7 @@ int takePart(Player& resident)
 }
 const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePart, .atMost = 300});
 
-Feature feature([] {
+Feature feature(FUNCTION_MELEE, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::MatchStateReq>(tellState);

@@ -7,6 +7,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/tower.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -196,7 +197,7 @@ void lightDot(Player& player)
            won > 0 && (canReset || info.current_progress() <= std::min(won, tower::TOP)));
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_TOWER, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::TowerQueryReq>(query);

@@ -172,11 +172,11 @@ int breakThrough(Player& player, const msg::HeroAdvanceReq& request, msg::HeroAd
     return 0;
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_NEW_TAlENT, [] {
     on<msg::TalentUpgradeReq>(train);
     on<msg::TalentUpgradeConfirmReq>(keep);
-    on<msg::HeroAdvanceReq>(breakThrough);
 });
+Feature breakThroughs(FUNCTION_HERO_BREAK, [] { on<msg::HeroAdvanceReq>(breakThrough); });
 
 }
 

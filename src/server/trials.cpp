@@ -4,6 +4,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/trials.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -139,7 +140,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_TRIALS, waits);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_DAILY_TRAIN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::TrialsQueryReq>(query);

@@ -165,7 +165,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_LUCKY_TURNTABLE_FREE_TIMES, waits);
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_TUENTABLE, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::LuckyTurntableQueryReq>(query);

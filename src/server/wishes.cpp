@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/wish.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -291,7 +292,7 @@ void lightDot(Player& player)
                std::ranges::any_of(role.dipper_tasks(), waits) || std::ranges::any_of(role.prev_dipper_tasks(), waits));
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_WISH, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::DipperQueryReq>(query);

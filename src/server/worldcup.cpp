@@ -219,7 +219,7 @@ int history(Player& player, const msg::WorldcapStakedHistoryReq&, msg::WorldcapS
     return 0;
 }
 
-Feature feature([] {
+Feature feature(FUNCTION_WORLDCUP, [] {
     at(Moment::NewDay, settle);
     at(Moment::SignedIn, settle);
     on<msg::WorldcapConfigQueryReq>(query);

@@ -1,8 +1,24 @@
 #include "vz/Painter.h"
+#include <SDL_opengl.h>
 
 namespace vz {
 
 // --- textures
+
+static void addSmallerCopies(SDL_Texture* texture)
+{
+    using Parameter = void(APIENTRY*)(GLenum target, GLenum name, GLint value);
+    using Generate = void(APIENTRY*)(GLenum target);
+    auto parameter = reinterpret_cast<Parameter>(SDL_GL_GetProcAddress("glTexParameteri"));
+    auto generate = reinterpret_cast<Generate>(SDL_GL_GetProcAddress("glGenerateMipmap"));
+    constexpr GLint QUARTER = 2; // below it neighbours on the page would run together
+    if (!texture || !parameter || !generate || SDL_GL_BindTexture(texture, nullptr, nullptr) != 0)
+        return;
+    parameter(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, QUARTER);
+    generate(GL_TEXTURE_2D);
+    parameter(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+    SDL_GL_UnbindTexture(texture);
+}
 
 Texture::Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels, std::function<Pixels()> again)
     : renderer_(renderer), w_(w), h_(h), again_(std::move(again))
@@ -19,9 +35,8 @@ Texture::Texture(SDL_Renderer* renderer, int w, int h)
 Texture::~Texture()
 {
     std::erase(changed_, this);
-    for (auto texture : {color_, gray_})
-        if (texture)
-            SDL_DestroyTexture(texture);
+    if (color_)
+        SDL_DestroyTexture(color_);
 }
 
 SDL_Texture* Texture::make(const Pixels& pixels)
@@ -50,19 +65,45 @@ void Texture::sendChanges()
     }
 }
 
-SDL_Texture* Texture::get(bool gray)
+Texture* Texture::gray(const Rect& area)
 {
-    if (!gray || !again_)
-        return color_; // letters are white anyway and take their grey from the painter
-    if (!gray_) {
-        auto pixels = again_();
-        for (size_t i = 0; i < pixels.size(); i += 4) {
-            int light = (pixels[i] * 77 + pixels[i + 1] * 150 + pixels[i + 2] * 29) >> 8;
-            pixels[i] = pixels[i + 1] = pixels[i + 2] = static_cast<uint8_t>(light * 4 / 5 + 20);
-        }
-        gray_ = make(pixels);
+    if (!again_)
+        return nullptr;
+    std::array place{static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.w),
+                     static_cast<int>(area.h)};
+    auto& twin = grays_[place];
+    if (twin)
+        return twin.get();
+    auto [x, y, w, h] = place;
+    auto page = again_();
+    Pixels own(static_cast<size_t>(w) * static_cast<size_t>(h) * 4);
+    for (int row = 0; row < h && page.size() == static_cast<size_t>(w_) * static_cast<size_t>(h_) * 4; row++)
+        std::copy_n(&page[(static_cast<size_t>(y + row) * static_cast<size_t>(w_) + static_cast<size_t>(x)) * 4],
+                    static_cast<size_t>(w) * 4, &own[static_cast<size_t>(row) * static_cast<size_t>(w) * 4]);
+    for (size_t i = 0; i < own.size(); i += 4) {
+        int light = (own[i] * 77 + own[i + 1] * 150 + own[i + 2] * 29) >> 8;
+        own[i] = own[i + 1] = own[i + 2] = static_cast<uint8_t>(light * 4 / 5 + 20);
     }
-    return gray_;
+    twin = std::make_unique<Texture>(renderer_, w, h, own);
+    return twin.get();
+}
+
+size_t Texture::bytes() const
+{
+    size_t all = static_cast<size_t>(w_) * static_cast<size_t>(h_) * 4;
+    if (shrinksWell_)
+        all += all / 4 + all / 16;
+    for (auto& [place, twin] : grays_)
+        all += twin ? twin->bytes() : 0;
+    return all;
+}
+
+void Texture::shrinkWell()
+{
+    if (shrinksWell_ || !written_.empty()) // what is written into is drawn at its own size
+        return;
+    shrinksWell_ = true;
+    addSmallerCopies(color_);
 }
 
 // --- drawing
@@ -101,7 +142,7 @@ void Painter::send(const Order& order, size_t vertexEnd, size_t indexEnd)
 void Painter::use(Texture* texture)
 {
     constexpr int MOST = 60000;
-    SDL_Texture* wanted = texture ? texture->get(state.gray) : nullptr;
+    SDL_Texture* wanted = texture ? texture->get() : nullptr;
     std::optional<SDL_Rect> clip;
     if (!clips_.empty())
         clip = clips_.back();
@@ -133,10 +174,20 @@ SDL_Vertex Painter::vertex(Vec2 own, float u, float v, Color color) const
     return {{at.x, at.y}, {c.r, c.g, c.b, c.a}, {u, v}};
 }
 
-void Painter::picture(const Region& region, const Rect& target, Color top, Color bottom, float slant)
+Region Painter::tinted(const Region& region) const
 {
+    auto twin = state.gray && region.texture ? region.texture->gray(region.area) : nullptr;
+    return twin ? Region{twin, {0, 0, region.area.w, region.area.h}} : region;
+}
+
+void Painter::picture(const Region& colored, const Rect& target, Color top, Color bottom, float slant)
+{
+    auto region = tinted(colored);
     if (!region.texture)
         return;
+    constexpr float SMALL = .6f; // of its own pixels
+    if (target.w * std::hypot(state.at.a, state.at.b) < region.area.w * SMALL)
+        region.texture->shrinkWell();
     use(region.texture);
     float w = static_cast<float>(region.texture->w()), h = static_cast<float>(region.texture->h());
     float u0 = region.area.x / w, u1 = (region.area.x + region.area.w) / w;
@@ -151,8 +202,9 @@ void Painter::picture(const Region& region, const Rect& target, Color top, Color
         indices_.push_back(first + corner);
 }
 
-void Painter::ninePatch(const Region& region, Size size, const Insets& insets, const Rect& target)
+void Painter::ninePatch(const Region& colored, Size size, const Insets& insets, const Rect& target)
 {
+    auto region = tinted(colored); // as a whole, before it is taken apart
     // Borders shrink together when the target is smaller than both.
     float kx = std::min(1.f, target.w / std::max(insets.left + insets.right, 1e-3f));
     float ky = std::min(1.f, target.h / std::max(insets.top + insets.bottom, 1e-3f));

@@ -1,10 +1,15 @@
 #include "vz/Pictures.h"
+#include "vz/Digest.h"
+#include "vz/Files.h"
 #include "vz/Log.h"
 #include "vz/paths.h"
 #include "vz/unpack.h"
 #include <SDL_image.h>
+#include <atomic>
 #include <charconv>
+#include <filesystem>
 #include <fstream>
+#include <sstream>
 
 namespace vz {
 
@@ -16,8 +21,17 @@ struct Pictures::Index
     std::vector<std::string> added; // files that are a page each, after all others
 
     const Picture* find(std::string_view path);
-    std::string fileOf(int page) const { return folder + "/page_" + std::to_string(page); }
     Picture standIn{-1, {}, {64, 64}, {0, 0, 64, 64}, {}};
+
+    /// Pages are delivered small. Each is unpacked once, aside or when it is first needed, and then opens at once.
+    std::string unpacked; // where they lie then; nowhere when the folder has them so already
+    std::atomic<bool> isOver = false;
+    std::future<void> unpacking;
+
+    ~Index() { isOver = true; }
+    void findUnpacked(std::string_view index);
+    void unpackAll();
+    Pixels read(int page) const;
 };
 
 namespace {
@@ -34,6 +48,27 @@ Surface read(const std::string& file)
     Surface surface(any ? SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, SDL_FreeSurface);
     bool fits = surface && surface->w <= LARGEST_PAGE && surface->h <= LARGEST_PAGE;
     return fits ? std::move(surface) : Surface(nullptr, SDL_FreeSurface);
+}
+
+Pixels pixelsOf(const Surface& surface)
+{
+    if (!surface)
+        return {};
+    Pixels pixels{surface->w, surface->h, {}};
+    auto rows = static_cast<const uint8_t*>(surface->pixels);
+    for (int y = 0; y < surface->h; y++)
+        pixels.data.insert(pixels.data.end(), rows + y * surface->pitch, rows + y * surface->pitch + surface->w * 4);
+    return pixels;
+}
+
+std::string pageIn(const std::string& folder, int page)
+{
+    return folder + "/page_" + std::to_string(page);
+}
+
+std::string deliveredIn(const std::string& folder, int page)
+{
+    return pageIn(folder, page) + ".webp";
 }
 
 /// The next number of a line whose fields are parted by tabs.
@@ -59,6 +94,41 @@ const Picture* Pictures::Index::find(std::string_view path)
     return &pictures.emplace(path, Picture(picture->second)).first->second;
 }
 
+/// Another edition of the pictures has other pages.
+void Pictures::Index::findUnpacked(std::string_view index)
+{
+    namespace fs = std::filesystem;
+    auto& cache = Files::get().cache().path();
+    if (!fs::exists(deliveredIn(folder, 0)) || cache.empty())
+        return;
+    auto all = fs::path(cache) / "pictures";
+    unpacked = all / md5(index);
+    std::error_code error;
+    for (auto& edition : fs::directory_iterator(all, error))
+        if (edition.path() != unpacked)
+            fs::remove_all(edition.path(), error);
+    fs::create_directories(unpacked, error);
+    unpacking = std::async(std::launch::async, [this] { unpackAll(); });
+}
+
+void Pictures::Index::unpackAll()
+{
+    for (int page = 0; !isOver && std::filesystem::exists(deliveredIn(folder, page)); page++)
+        if (!std::filesystem::exists(pageIn(unpacked, page)))
+            read(page);
+}
+
+Pixels Pictures::Index::read(int page) const
+{
+    auto pixels = unpack(pageIn(unpacked.empty() ? folder : unpacked, page));
+    if (!pixels.data.empty())
+        return pixels;
+    pixels = pixelsOf(vz::read(deliveredIn(folder, page)));
+    if (!pixels.data.empty() && !unpacked.empty())
+        pack(pixels, pageIn(unpacked, page));
+    return pixels;
+}
+
 Pictures& Pictures::get()
 {
     static Pictures pictures;
@@ -74,7 +144,8 @@ bool Pictures::open(const std::string& folder)
     static std::vector<std::shared_ptr<Index>> earlier; // nodes may still point into them
     earlier.push_back(std::exchange(index_, std::make_shared<Index>()));
     index_->folder = folder;
-    std::ifstream file(folder + "/index.tsv");
+    std::istringstream file(readFile(folder + "/index.tsv").value_or(""));
+    index_->findUnpacked(file.view());
     for (std::string whole; std::getline(file, whole);) {
         std::string_view line = whole;
         auto tab = std::min(line.find('\t'), line.size());
@@ -135,17 +206,10 @@ bool Pictures::add(const std::string& file)
 Pixels Pictures::load(int page)
 {
     if (page >= FIRST_ADDED) {
-        auto surface = read(index_->added[static_cast<size_t>(page - FIRST_ADDED)]);
-        if (!surface)
-            return {1, 1, {0, 0, 0, 0}};
-        Pixels pixels{surface->w, surface->h, {}};
-        auto rows = static_cast<const uint8_t*>(surface->pixels);
-        for (int y = 0; y < surface->h; y++)
-            pixels.data.insert(pixels.data.end(), rows + y * surface->pitch,
-                               rows + y * surface->pitch + surface->w * 4);
-        return pixels;
+        auto pixels = pixelsOf(read(index_->added[static_cast<size_t>(page - FIRST_ADDED)]));
+        return pixels.data.empty() ? Pixels{1, 1, {0, 0, 0, 0}} : pixels;
     }
-    auto pixels = unpack(index_->fileOf(page));
+    auto pixels = index_->read(page);
     if (!pixels.data.empty())
         return pixels;
     logError("The page {} of pictures is damaged", page);
@@ -154,7 +218,9 @@ Pixels Pictures::load(int page)
 
 std::future<Pixels> Pictures::loadAside(int page)
 {
-    return page < FIRST_ADDED ? std::async(std::launch::async, unpack, index_->fileOf(page)) : std::future<Pixels>();
+    if (page >= FIRST_ADDED)
+        return {};
+    return std::async(std::launch::async, [index = index_, page] { return index->read(page); });
 }
 
 }

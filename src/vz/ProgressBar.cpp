@@ -75,7 +75,7 @@ void RadialBar::draw(Painter& painter)
 {
     if (!picture_ || percent_ <= 0)
         return;
-    Region region = Textures::get().region(*picture_);
+    Region region = painter.tinted(Textures::get().region(*picture_));
     if (!region.texture)
         return;
     constexpr float FULL = 6.2831853f;

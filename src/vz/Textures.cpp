@@ -40,6 +40,7 @@ Region Textures::region(const Picture& picture)
         page.texture =
             std::make_unique<Texture>(renderer_, pixels.w, pixels.h, pixels.data, [load] { return load().data; });
         loaded_ = frame_;
+        makeRoom();
     }
     return {page.texture.get(), picture.area};
 }
@@ -49,6 +50,24 @@ void Textures::nextFrame()
     constexpr int64_t QUIET_FRAMES = 3;
     if (++frame_ - loaded_ == QUIET_FRAMES)
         Reserve::get().fill();
+}
+
+void Textures::makeRoom()
+{
+    size_t bytes = 0;
+    std::vector<std::pair<int64_t, int>> unused;
+    for (auto& [number, page] : pages_) {
+        bytes += page.texture ? page.texture->bytes() : 0;
+        if (page.texture && page.used + 1 < frame_)
+            unused.emplace_back(page.used, number);
+    }
+    std::ranges::sort(unused);
+    for (auto& [used, number] : unused) {
+        if (bytes <= MOST_BYTES)
+            return;
+        bytes -= pages_[number].texture->bytes();
+        pages_.erase(number);
+    }
 }
 
 void Textures::dropUnused()

@@ -28,6 +28,10 @@ private:
         int64_t used = 0;
     };
     static constexpr int64_t KEPT_FRAMES = 300;
+    static constexpr size_t MOST_BYTES = 140'000'000; // cheap phones end what takes more, and letters come on top
+
+    /// Drops the longest unused until the rest fits; never what the last picture showed.
+    void makeRoom();
 
     SDL_Renderer* renderer_ = nullptr;
     std::unordered_map<int, Page> pages_;

@@ -1,11 +1,14 @@
 #include "vz/unpack.h"
+#include <atomic>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
-#include <lz4.h>
+#include <lz4hc.h>
 
 namespace vz {
 
-/// Width and height, then the pixels, packed.
+// Width and height, then the pixels, packed.
+
 Pixels unpack(const std::string& name)
 {
     constexpr int LARGEST = 8192;
@@ -23,6 +26,28 @@ Pixels unpack(const std::string& name)
         LZ4_decompress_safe(packed.data() + sizeof size, reinterpret_cast<char*>(pixels.data.data()),
                             static_cast<int>(packed.size() - sizeof size), static_cast<int>(pixels.data.size()));
     return length == static_cast<int>(pixels.data.size()) ? std::move(pixels) : Pixels();
+}
+
+bool pack(const Pixels& pixels, const std::string& name, int effort)
+{
+    static std::atomic<int> writers = 0; // two may unpack the same page
+    auto source = reinterpret_cast<const char*>(pixels.data.data());
+    int size = static_cast<int>(pixels.data.size()), most = LZ4_compressBound(size);
+    std::string packed(static_cast<size_t>(most), '\0');
+    int length = effort > 0 ? LZ4_compress_HC(source, packed.data(), size, most, effort)
+                            : LZ4_compress_default(source, packed.data(), size, most);
+    auto fresh = name + ".new" + std::to_string(writers++);
+    std::ofstream file(fresh, std::ios::binary);
+    int32_t head[]{pixels.w, pixels.h};
+    file.write(reinterpret_cast<const char*>(head), sizeof head);
+    file.write(packed.data(), length);
+    file.close();
+    std::error_code error;
+    if (file)
+        std::filesystem::rename(fresh, name, error);
+    if (!file || error)
+        std::filesystem::remove(fresh, error);
+    return file.good();
 }
 
 }

@@ -96,7 +96,7 @@ const std::vector<Errand>& Mind::plan()
     static const Errand RAISE{.icons = {"魔導士"},
                               .deeds = {"一鍵強化", "升級",     "進階",     "升品", "突破",     "全部放入", "升星",
                                         "覺醒",     "連續培養", "加深",     "啟動", "自動放入", "強化",     "精煉",
-                                        "寶石",     "鑲嵌",     "獲取途徑", "前往", "購買",     MARKED,     EMPTY},
+                                        "寶石",     "鑲嵌",     "取得方式", "前往", "購買",     MARKED,     EMPTY},
                               .pages = {"裝備"},
                               .taps = 250,
                               .repeats = 20,

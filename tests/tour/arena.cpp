@@ -101,5 +101,5 @@ static const Stop battles{"ladder_all_battles", FIGHTER, [](Player& player) {
                           }};
 static const Stop card{"arena_card", FIGHTER, [](Player& player) {
                            enters(player);
-                           player.taps("排名:1").waits(2);
+                           player.taps("排名：1").waits(2);
                        }};

@@ -73,17 +73,17 @@ static Player& returns(Player& player)
 }
 static Player& picks(Player& player)
 {
-    return returns(player).taps("選擇老角色").waits(2).taps("晴城舊區").waits(2);
+    return returns(player).taps("選老角色").waits(2).taps("晴城舊區").waits(2);
 }
 static const Stop nobody{"comeback", [](Player& player) { returns(player); }};
-static const Stop choosing{"comeback_roles", [](Player& player) { returns(player).taps("選擇老角色").waits(2); }};
+static const Stop choosing{"comeback_roles", [](Player& player) { returns(player).taps("選老角色").waits(2); }};
 static const Stop picked{"comeback_picked", [](Player& player) { picks(player); }};
 static const Stop bound{"comeback_bound",
                         [](Player& player) { picks(player).taps("綁定").waits(2).taps("獲得").waits(1); }};
 static const Stop cash{"comeback_cash", [](Player& player) {
-                           picks(player).taps("綁定").waits(2).taps("獲得").waits(1).taps("儲值返利").waits(2);
+                           picks(player).taps("綁定").waits(2).taps("獲得").waits(1).taps("儲值回饋").waits(2);
                        }};
-static const Stop unbound{"comeback_cash_unbound", [](Player& player) { returns(player).taps("儲值返利").waits(2); }};
+static const Stop unbound{"comeback_cash_unbound", [](Player& player) { returns(player).taps("儲值回饋").waits(2); }};
 static const Stop meals{"comeback_tasks", [](Player& player) { returns(player).taps("飯還熱著").waits(2); }};
 static const Stop coins{"comeback_exchange", [](Player& player) {
                             player.changes([](server::Player& role) { role.add(48, 62); });

@@ -120,7 +120,7 @@ static const Stop talk{"friends_talk", talker(), [](Player& player) {
                            server::sayTo(*people[3], player.role(), words(NOTICE_ENTRY_TEXT, {"今晚打公會嗎？ #5"}));
                            server::sayTo(*people[1], player.role(), words(NOTICE_ENTRY_TEXT, {"在嗎？借我一面盾"}));
                            app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 0);
-                           player.waits(1).taps("私聊").waits(1);
+                           player.waits(1).taps("私訊").waits(1);
                        }};
 
 static const Stop mail{"mail", talker(), [](Player& player) {

@@ -1,6 +1,8 @@
 #pragma once
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/tasks.h"
 #include "table/functions.pb.h"
+#include "table/tasks.pb.h"
 
 /// A carnival by the days since the player was made: tasks from the first to the last, then a while to claim.
 struct Carnival
@@ -33,6 +35,13 @@ inline Carnival carnivalOf(ConfigUtils& tables, int64_t day)
             break;
     }
     return found;
+}
+
+/// Coming and paying count on the day itself, everything else also later.
+inline bool isMissed(const table::CarnivalInfo& row, int64_t day)
+{
+    bool isOfOneDay = row.require_type() == TASK_LOGIN || row.require_type() == TASK_RECHARGE_DAILY;
+    return isOfOneDay && row.open_day() < day;
 }
 
 /// Of a setting that has a number for each kind of carnival.

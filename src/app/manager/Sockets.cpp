@@ -1,15 +1,21 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/constants/texts.h"
-#include "app/manager/lookups.h"
 #include "app/manager/toast.h"
 #include "app/rules/Codec.h"
 #include "app/rules/limits.h"
+#include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
+#include "message/chat.pb.h"
+#include "message/crossteam.pb.h"
+#include "message/hero.pb.h"
 #include "message/login.pb.h"
+#include "message/team.pb.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include "vz/TcpLink.h"
 #include <fmt/format.h>
+#include <random>
+#include <set>
 
 namespace {
 
@@ -26,6 +32,41 @@ double now()
 bool isSigningIn(const google::protobuf::Message& request)
 {
     return request.GetDescriptor()->file() == msg::LoginReq::descriptor()->file();
+}
+
+/// Steps that are counted by the tap, and words: who says the same twice means it.
+bool mayRepeat(const google::protobuf::Message& request)
+{
+    static const std::set<const google::protobuf::Descriptor*> REPEATED{
+        msg::TalentUpgradeReq::descriptor(), msg::TalkReq::descriptor(), msg::TeamTalkReq::descriptor(),
+        msg::GeneralTeamTalkReq::descriptor()};
+    return REPEATED.contains(request.GetDescriptor());
+}
+
+bool areSame(const google::protobuf::Message& one, const google::protobuf::Message& other)
+{
+    return one.GetDescriptor() == other.GetDescriptor() && one.SerializeAsString() == other.SerializeAsString();
+}
+
+/// Under which number the server knows a request, however often it is sent. It goes with the request itself.
+struct Numbered
+{
+    int64_t number;
+    int timesLost = 0;
+
+    void operator()(const google::protobuf::Message* request) const { delete request; }
+};
+
+/// No other game's: somebody may play on two devices in turn.
+int64_t nextNumber()
+{
+    static auto last = static_cast<int64_t>(std::random_device()()) << 20;
+    return ++last;
+}
+
+Numbered& numbered(const std::shared_ptr<google::protobuf::Message>& request)
+{
+    return *std::get_deleter<Numbered>(request);
 }
 
 }
@@ -61,11 +102,20 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
     socket.link = std::make_shared<vz::TcpLink>(socket.host, socket.port);
 }
 
+/// The one door for everything that pays, claims or begins something: until its answer has come, a second tap that asks
+/// for the same does nothing.
 void Sockets::send(SocketId id, const Message& request, vz::Life requester, const Message* reply)
 {
-    std::shared_ptr<Message> copy(request.New());
+    reply = reply ? reply : replyOf(request);
+    bool changes = id == SOCKET_GAME && !isSigningIn(request) && !onlyLooks(request);
+    if (changes)
+        reply = answerOf(request, reply);
+    auto isSame = [&](auto& other) { return areSame(other, request); };
+    if (changes && !mayRepeat(request) && isAwaited(requester, isSame))
+        return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
+    std::shared_ptr<Message> copy(request.New(), Numbered{changes ? nextNumber() : 0});
     copy->CopyFrom(request);
-    send(id, Asked{copy, requester, reply ? reply : replyOf(request)});
+    send(id, Asked{copy, requester, reply});
 }
 
 void Sockets::send(SocketId id, Asked asked)
@@ -73,7 +123,9 @@ void Sockets::send(SocketId id, Asked asked)
     auto& socket = sockets_[id];
     bool mayWait = id == SOCKET_GAME && !isSigningIn(*asked.request);
     if (isConnected(id) && !(mayWait && holdsBack_)) {
-        socket.link->send(encode(*asked.request, socket.head));
+        auto head = socket.head;
+        setNumber(head, numbered(asked.request).number);
+        socket.link->send(encode(*asked.request, head));
         asked.since = now();
         if (asked.reply)
             socket.awaited.push_back(std::move(asked));
@@ -198,17 +250,29 @@ void Sockets::giveUpLate(Socket& socket)
         socket.link->close("no reply in time");
 }
 
-/// What a screen wanted to know is asked again after the next login, or it would stay empty; but only once, for it may
-/// be what ended the connection. Whoever else still waits hears an error, so that no button stays locked. The player is
-/// told of the connection instead.
+/// What is still unanswered is asked again after the next login: for the player the line was only a slow one. The
+/// server knows by its number what it has done already. A question is asked again only once, and everything else a few
+/// times, for it may be what ended the connection. Then whoever still waits hears an error, so that no button stays
+/// locked.
 void Sockets::giveUpAwaited(SocketId id)
 {
+    constexpr int MOST_TIMES = 3;
+    auto lost = std::exchange(sockets_[id].awaited, {});
+    auto mayAskAgain = [&](Asked& asked) {
+        if (id != SOCKET_GAME)
+            return false;
+        if (onlyLooks(*asked.request))
+            return !std::exchange(asked.isRepeated, true);
+        auto& known = numbered(asked.request);
+        return known.number && &lost.back() - &asked < KEPT_REPLIES && known.timesLost++ < MOST_TIMES;
+    };
     msg::MessageHead head;
     head.set_status(TIPS_OFFLINE);
-    for (auto& asked : std::exchange(sockets_[id].awaited, {})) {
-        if (id == SOCKET_GAME && onlyLooks(*asked.request) && !std::exchange(asked.isRepeated, true))
-            cache_.push_back(std::move(asked));
+    std::vector<Asked> again;
+    for (auto& asked : lost)
+        if (mayAskAgain(asked))
+            again.push_back(std::move(asked));
         else
             events.dispatch(EVENT_DATA_ERROR, {id, head, *asked.reply, asked.requester, asked.request.get()});
-    }
+    cache_.insert(cache_.begin(), std::make_move_iterator(again.begin()), std::make_move_iterator(again.end()));
 }

@@ -83,6 +83,11 @@ bool knowsAddress(std::string_view packet)
     return packet.size() < FRONT || types().contains(get(packet, 0, 2) << 16 | get(packet, 2, 2));
 }
 
+bool onlyLooks(const Message& request)
+{
+    return request.GetDescriptor()->options().GetExtension(msg::address).looks();
+}
+
 std::string ticketOf(std::string_view token)
 {
     return token.empty() ? "" : vz::md5("feedback/" + std::string(token));

@@ -22,6 +22,9 @@ std::optional<Packet> decode(std::string_view packet);
 /// False for a message of a newer version, which an older one can skip.
 bool knowsAddress(std::string_view packet);
 
+/// The request changes nothing on the server: its address says so, beside the message.
+bool onlyLooks(const google::protobuf::Message& request);
+
 /// What tells the feedback board who writes: only he and the server know the token that he signed in with.
 std::string ticketOf(std::string_view token);
 

@@ -3,8 +3,6 @@
 
 // The guild war, as both sides know it.
 
-/// Its fights, beside those of `FightType`.
-inline constexpr int FIGHT_TYPE_GVG = 65548;
 /// On the days of the score match nobody is challenged before.
 inline constexpr int64_t WAR_OPENS = 9 * 3600; // seconds of the day
 

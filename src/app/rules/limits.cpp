@@ -1,5 +1,6 @@
 #include "app/rules/limits.h"
 #include <cmath>
+#include <set>
 
 using namespace google::protobuf;
 
@@ -47,6 +48,37 @@ bool isAmount(const FieldDescriptor& field)
     return field.cpp_type() == FieldDescriptor::CPPTYPE_INT64 && std::ranges::find(NAMES, name) != std::end(NAMES);
 }
 
+size_t lengthAt(const Message& message, const FieldDescriptor& field, int place)
+{
+    std::string scratch;
+    auto& all = *message.GetReflection();
+    return (field.is_repeated() ? all.GetRepeatedStringReference(message, &field, place, &scratch)
+                                : all.GetStringReference(message, &field, &scratch))
+        .size();
+}
+
+/// No text is longer than what people write, but for the few that are no writing.
+bool hasShortTexts(const Message& message)
+{
+    constexpr size_t LONGEST = 1000, LONGEST_DATA = 8000; // bytes
+    static const std::set<std::string_view> DATA{"msg.SetPlayGuideReq.guides", "msg.LoginInfo.token",
+                                                 "msg.LoginInfo.device_info"};
+    std::vector<const FieldDescriptor*> fields;
+    auto& all = *message.GetReflection();
+    all.ListFields(message, &fields);
+    for (auto field : fields)
+        for (int place = 0; place < countOf(message, *field); place++) {
+            if (field->cpp_type() == FieldDescriptor::CPPTYPE_STRING &&
+                lengthAt(message, *field, place) > (DATA.contains(field->full_name()) ? LONGEST_DATA : LONGEST))
+                return false;
+            if (field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE &&
+                !hasShortTexts(field->is_repeated() ? all.GetRepeatedMessage(message, field, place)
+                                                    : all.GetMessage(message, field)))
+                return false;
+        }
+    return true;
+}
+
 }
 
 bool tame(Message& message)
@@ -88,5 +120,5 @@ bool isFair(const Message& request)
             if (int64_t amount = wholeAt(request, *field, place); amount < 0 || amount > MOST)
                 return false;
     }
-    return true;
+    return hasShortTexts(request);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-/// The `fight_type` of every fight. Those from 66532 on are known to the client only.
+/// The `fight_type` of every fight. Those from 66532 to 66535 are known to the client only.
 enum FightType : int {
     FIGHT_TYPE_ARENA = 65537,
     FIGHT_TYPE_TEMPLE = 65538,
@@ -13,6 +13,7 @@ enum FightType : int {
     FIGHT_TYPE_TRANSPORT = 65545,
     FIGHT_TYPE_PAGODA = 65546,
     FIGHT_TYPE_GVE = 65547,
+    FIGHT_TYPE_GVG = 65548, // the guild war
     FIGHT_TYPE_TEAM = 65549,
     FIGHT_TYPE_PK = 65550,
     FIGHT_TYPE_EXPLORE = 65551,

@@ -106,7 +106,8 @@ void ChatModel::onRefused(const Reply& reply)
 
 void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, bool robot)
 {
-    auto stored = getChatMessageByType(scene, partner);
+    // Of a private talk only the newest lines may have been heard here, so it is always fetched whole.
+    auto stored = scene == scene::PRIVATE ? Lines() : getChatMessageByType(scene, partner);
     int64_t since = stored.empty() ? 0 : stored.back().created();
     pullSenderId_ = partner;
     if (scene == scene::TEAM && room_ && room_->kind) {
@@ -142,8 +143,7 @@ void ChatModel::pullAllMessages()
 void ChatModel::onFetched(const msg::TalkFetchRes& reply)
 {
     if (reply.scene() == scene::PRIVATE) {
-        if (!reply.messages().empty() && getChatMessageByType(scene::PRIVATE, pullSenderId_).empty())
-            hisChatList_.erase(scene::PRIVATE);
+        std::erase_if(hisChatList_[scene::PRIVATE], [this](auto& kept) { return kept.partner == pullSenderId_; });
         for (auto& line : reply.messages())
             append(scene::PRIVATE, line, pullSenderId_);
         app.events.dispatch(CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT);

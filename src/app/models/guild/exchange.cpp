@@ -91,7 +91,7 @@ void GuildModel::update(const msg::GuildExchange& exchange, bool isValid, bool i
     else if (isNew)
         state_.exchanges[exchange.id()] = exchange;
     else if (wasKnown)
-        known->second.set_progress(exchange.progress());
+        known->second.MergeFrom(exchange);
     if (!isValid || !wasKnown || isNew)
         app.events.dispatch(GUILD_EXCHANGE_DATA_NEW);
     app.events.dispatch(GUILD_EXCHANGE_DATA_CHANGE);

@@ -5,6 +5,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/guild/GuildModel.h"
+#include "app/rules/guildboss.h"
 #include "app/rules/protocol.h"
 #include "message/login.pb.h"
 #include "table/guild_instance.pb.h"
@@ -48,8 +49,10 @@ GveModel::GveModel()
     hear<msg::GveGetProgressBoxRes>([this](auto&) { markOpen(); });
     hear<msg::GveGetKillBoxRes>([this](auto&) { markOpen(); });
     auto askAnew = [this](auto&) {
-        if (app.scene && app.scene->getView(GVE_VIEW.name))
-            gveEnterReq();
+        if (!app.scene || !app.scene->getView(GVE_VIEW.name))
+            return;
+        gveEnterReq();
+        looksAgain_ = true;
     };
     hear<msg::MyselfZeroNotify>(askAnew); // another day, another lesson
     hear<msg::LoginRes>(askAnew);         // the line broke; a prize may have been fetched
@@ -121,6 +124,7 @@ void GveModel::gveEnterReq(int64_t stage, const RankingReturn& rankings)
 {
     stage_ = stage;
     rankings_ = rankings;
+    looksAgain_ = false;
     send(msg::GveEnterReq());
 }
 
@@ -159,7 +163,8 @@ void GveModel::entered(const msg::GveEnterRes& reply)
     stats.set_stage(std::max<int64_t>(1, stats.stage()));
     if (!stats.progress() && !stats.rest_hp())
         stats.set_rest_hp(getMonsterHp(stats.stage()));
-    if (events.dispatch(GVE_ENTER_RES))
+    bool isNews = std::exchange(looksAgain_, false);
+    if (events.dispatch(GVE_ENTER_RES) && !isNews)
         return app.scene->pushView(GVE_VIEW, std::exchange(stage_, 0), std::exchange(rankings_, {}));
     events.dispatch(GVE_NOTIFY_VIEW); // whatever lies open over the screen
 }
@@ -171,11 +176,11 @@ void GveModel::begun(const msg::GveFightRes& reply)
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = GVE_STAGE_ENTRY, .param = getStage(), .request = end});
 }
 
-void GveModel::passed(const msg::GveGetStageBoxRes&, const msg::GveGetStageBoxReq& asked)
+void GveModel::passed(const msg::GveGetStageBoxRes& reply, const msg::GveGetStageBoxReq& asked)
 {
     data_.add_stage_box_list(asked.stage());
-    if (auto lesson = app.configUtils->getGveInfo(asked.stage()))
-        events.dispatch(SHOW_REWARD_PANEL, app.role().getItemsByDropId(lesson->clear_award()));
+    if (!reply.prizes().empty())
+        events.dispatch(SHOW_REWARD_PANEL, prizesOf(reply));
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 
@@ -236,6 +241,9 @@ void GveModel::update(const FieldValues& values)
             data_.set_fight_max_times(value);
             break;
         }
+    constexpr int64_t BEATEN = 100;
+    if (stats.progress() >= BEATEN) // tomorrow it can go on from the next lesson
+        stats.set_reached_stage(std::max(stats.reached_stage(), std::min(stats.stage() + 1, guildboss::lessons())));
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 

@@ -112,7 +112,10 @@ void HelperModel::reportQuestion(Kind kind, const std::string& content, const st
             toast(TEXT_SENT);
             app.events.dispatch(SUBMIT_QUESTION_SUCCESS_EVENT, {kind, content, images});
         },
-        [](const vz::Json&) { toast(TEXT_NOT_SENT); });
+        [](const vz::Json& reply) {
+            if (vz::textIn(reply, "data").empty()) // else its reason is what he should read last
+                toast(TEXT_NOT_SENT);
+        });
 }
 
 void HelperModel::requestList(const std::string& path, const Form& form, const vz::Event<HelperQuestions>& event)

@@ -23,15 +23,24 @@ Door::Door(int64_t function, std::function<void()> open)
         vz::logError("Two doors lead to function {}", function);
 }
 
-bool Door::has(int64_t function)
+std::span<const int64_t> modesOf(int64_t hub)
 {
-    // A hub is there with the first of its modes.
     static const std::map<int64_t, std::vector<int64_t>> HUBS{
+        {FUNCTION_TRAIN,
+         {FUNCTION_ARENA, FUNCTION_ROB_HOLY_PALACE, FUNCTION_PAGODA, FUNCTION_RESOURCE, FUNCTION_BOT, FUNCTION_TEAM,
+          FUNCTION_MELEE, FUNCTION_EXPLORE_PALACE, FUNCTION_DUNGEON, FUNCTION_TOWER, FUNCTION_DAILY_TRAIN}},
         {FUNCTION_INTER_SERVICE, {FUNCTION_TEAM, FUNCTION_TRANSPORT, FUNCTION_LADDER_PVP, FUNCTION_BATTLEFIELD}},
         {FUNCTION_PVP_SELECT, {FUNCTION_TOP_FIGHT, FUNCTION_MINE_NORMAL, FUNCTION_HALVANE}},
     };
-    auto hub = HUBS.find(function);
-    return doors().contains(function) && (hub == HUBS.end() || std::ranges::any_of(hub->second, &Door::has));
+    auto found = HUBS.find(hub);
+    return found == HUBS.end() ? std::span<const int64_t>() : found->second;
+}
+
+/// A hub is there with the first of its modes.
+bool Door::has(int64_t function)
+{
+    auto modes = modesOf(function);
+    return doors().contains(function) && (modes.empty() || std::ranges::any_of(modes, &Door::has));
 }
 
 bool Door::open(int64_t function)

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include <span>
 
 /// The way to a function, said once, beside the screen that it opens:
 ///
@@ -27,6 +28,10 @@ public:
     /// Tells what is still locked, else goes there. False when it didn't.
     static bool open(int64_t function);
 };
+
+/// The modes behind a hub, in the order of its cards; none behind anything else. The hub's door, its dot and its cards
+/// all follow this list.
+std::span<const int64_t> modesOf(int64_t hub);
 
 /// The function that the tables mean by "jumpToArena", "fun_940" and so on, with the detail that stands beside it; 0
 /// for "0" and everything unknown.

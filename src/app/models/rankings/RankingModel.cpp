@@ -173,8 +173,10 @@ void RankingModel::dealLadder(size_t index, const msg::Ladder& ladder)
              .guid_name = role.getRoleStats().guild_name(),
              .arg1 = "0",
              .arg2 = "0"};
-    if (tab.cell_type == RANKING_TYPE_SOCIATY)
+    if (tab.cell_type == RANKING_TYPE_SOCIATY) {
         self.name = self.guid_name;
+        self.avatar.clear(); // a badge comes with the guild
+    }
     page.mySelf = rowOf(ladder.my_record(), tab.ownColumns, self);
     pages_[index] = std::move(page);
     if (onPage)

@@ -1,15 +1,13 @@
+#include "app/rules/reddots.h"
 #include "app/manager/constants/stores.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
-#include "app/rules/astrology.h"
+#include "app/rules/protocol.h"
 #include "vz/Storage.h"
 
 namespace {
-
-/// Some functions have a switch beside their dot: whether their icon is offered at all.
-constexpr int64_t SWITCH = 100000000;
 
 std::string key(int64_t function)
 {
@@ -18,58 +16,21 @@ std::string key(int64_t function)
 
 using Keys = std::vector<std::string>;
 
-/// Under which keys the fields of a notification are kept; an empty one is dropped.
+/// Under which keys the fields of a notification are kept, by their numbers; an empty one is dropped.
+Keys keysOf(std::span<const proto::RedDot> dots)
+{
+    Keys keys;
+    for (auto& dot : dots) {
+        keys.resize(std::max(keys.size(), static_cast<size_t>(dot.number) + 1));
+        keys[static_cast<size_t>(dot.number)] = dot.function ? key(dot.function) : dot.name;
+    }
+    return keys;
+}
+
 const Keys& keysOf(int64_t kind)
 {
-    static const Keys PLAYER = {key(FUNCTION_SIGN),
-                                key(FUNCTION_EMAIL),
-                                key(FUNCTION_CARD),
-                                "",
-                                key(FUNCTION_DAILY_TRAIN),
-                                "",
-                                "red_guild_tech_study",
-                                "red_arena_store",
-                                "red_temple_store",
-                                "red_mijing_store",
-                                "red_juexing_store",
-                                "red_gift_packs",
-                                "red_tower_store",
-                                key(FUNCTION_ROB_HOLY_PALACE),
-                                "red_gold",
-                                "red_energy",
-                                key(FUNCTION_AWAKEN_BOX),
-                                key(FUNCTION_GATES),
-                                key(FUNCTION_ELITE),
-                                "red_vip_gift",
-                                "red_vip_week_gift",
-                                "red_honor_signin",
-                                key(FUNCTION_FIRST_PAY + SWITCH),
-                                key(FUNCTION_FIRST_PAY),
-                                key(FUNCTION_KFJJ),
-                                key(FUNCTION_BOT),
-                                "monthCardRedPoint",
-                                key(FUNCTION_LJDL + SWITCH),
-                                key(FUNCTION_Egg),
-                                key(FUNCTION_LJDL),
-                                "element_sprite_book",
-                                key(FUNCTION_GIFT_PACK),
-                                key(FUNCTION_WISH)};
-    static const Keys GUILD = {key(FUNCTION_FRIEND),
-                               key(FUNCTION_GUILD_RED_PACKET),
-                               "guild_red_packet_player",
-                               key(FUNCTION_EXPLORE_PALACE),
-                               key(FUNCTION_GUILD_EXCHANGE),
-                               "exchanged_donate",
-                               key(FUNCTION_GUILD_GVE),
-                               "gve_box",
-                               "guild_donate",
-                               key(FUNCTION_GUILD_TECH),
-                               "red_guild_apply"};
-    static const Keys CROSS = {
-        key(FUNCTION_ARENA), key(FUNCTION_TRANSPORT),      key(FUNCTION_MELEE),  key(FUNCTION_BOUNTY),
-        "bounty_box",        key(FUNCTION_TEAM),           key(FUNCTION_PAGODA), key(FUNCTION_DUNGEON),
-        key(FUNCTION_TOWER), key(FUNCTION_LIMIT_TIME_GOD), "red_mine_report",    key(FUNCTION_ASTROLOGY)};
-    static_assert(RED_ASTROLOGY == 11);
+    static const Keys PLAYER = keysOf(proto::PLAYER_DOTS), GUILD = keysOf(proto::GUILD_DOTS),
+                      CROSS = keysOf(proto::CROSS_DOTS);
     return kind == proto::RED_POINT_CHANGED ? PLAYER : kind == proto::EXTRA_RED_POINT_CHANGED ? GUILD : CROSS;
 }
 
@@ -125,8 +86,8 @@ void RoleModel::redDotsChanged(const Delta& delta)
         storeRedExtraDeal(changed);
 
     // These decide which icons the home screen has.
-    for (auto function :
-         {int64_t{FUNCTION_KFJJ}, FUNCTION_FIRST_PAY + SWITCH, FUNCTION_LJDL + SWITCH, int64_t{FUNCTION_GIFT_PACK}})
+    for (auto function : {int64_t{FUNCTION_KFJJ}, FUNCTION_FIRST_PAY + proto::IS_OFFERED,
+                          FUNCTION_LJDL + proto::IS_OFFERED, int64_t{FUNCTION_GIFT_PACK}})
         if (changed.contains(key(function))) {
             app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
             break;

@@ -6,6 +6,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
+#include "app/rules/opening.h"
 #include "table/functions.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Clock.h"
@@ -33,12 +34,6 @@ constexpr int64_t NEVER = 255;                // a player level that nobody reac
 constexpr int64_t PHONE_BINDING_ENDS_AT = 50; // player level
 constexpr int64_t FIRST_RECALL = 1532015999;  // servers opened before call nobody back
 constexpr int64_t SECOND_RANKING = 9 * 86400;
-
-bool isCarnival(int64_t function)
-{
-    return std::ranges::any_of(app.configUtils->getVariable("CARNIVAL_FUNCTIONID").pairs(),
-                               [&](auto& pair) { return pair.size() > 1 && pair[1] == static_cast<double>(function); });
-}
 
 std::string stageLock(const table::Function& function)
 {
@@ -78,25 +73,16 @@ bool isOver(int64_t function, const RoleState& state)
     }
 }
 
-/// What a function asks for, and whether the player has it.
-struct Conditions
+Conditions conditionsOf(const table::Function& function, const RoleBase& role, int64_t guildLevel)
 {
-    Conditions(const table::Function& function, const RoleBase& role, int64_t guildLevel)
-        : level(role.getRoleLevel() >= function.player_level()), vip(role.getVip() >= function.vip_level()),
-          guild(guildLevel >= function.guild_level()),
-          stage(role.getStageStatusByEntry(function.stage(), function.elite_stage()))
-    {
-        auto days = Setting(function.start_server_days()).numbers(); // first, one that doesn't count, last (0 = no end)
-        days.resize(3);
-        auto day =
-            static_cast<double>(isCarnival(function.entry()) ? role.getRoleCreatedDays() : role.getServerOpenDays());
-        today = day >= days[0] && (days[2] == 0 || day <= days[2]);
-        constexpr int64_t ALL = 0;
-        areMet = function.logic_type() == ALL ? level && vip && guild && today && stage : level || vip;
-    }
-
-    bool level, vip, guild, stage, today, areMet;
-};
+    return {function,
+            {.level = role.getRoleLevel(),
+             .vip = role.getVip(),
+             .guildLevel = guildLevel,
+             .serverDays = role.getServerOpenDays(),
+             .createdDays = role.getRoleCreatedDays(),
+             .hasCleared = [&](int64_t stage) { return role.getStageStatusByEntry(stage, 0); }}};
+}
 
 /// Once, and only where the numbers are of the form that is asked for.
 bool canBindPhone(const RoleBase& role)
@@ -160,7 +146,7 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, Tell tell) const
     if (isOver(entry, state_) || !function)
         return notNow();
 
-    Conditions has(*function, *this, state_.stats.guild_level());
+    auto has = conditionsOf(*function, *this, state_.stats.guild_level());
     Unlock unlock{has.areMet, text(TEXT_LOCKED), function->player_level()};
     if (entry == FUNCTION_PHONE_BIND && !canBindPhone(*this))
         unlock.isOpen = false;

@@ -152,6 +152,7 @@ private:
     std::vector<std::pair<Tab, vz::Sprite*>> dots_;
     std::optional<Tab> shown_;
     FestivalHost* host_ = nullptr;
+    Node* post_ = nullptr; // where the notices hang
     Keeper* keeper_ = nullptr;
     vz::Label *title_ = nullptr, *time_ = nullptr;
 };
@@ -201,6 +202,11 @@ void ActivityView::prepareHost(Node& content)
 {
     constexpr float KEEPER = 268;
     Vec2 corner = ground_->position - ground_->center();
+    post_ = content.add<Node>({.at = corner, .anchor = {0, 0}}, Size{KEEPER + 8, ActivityPanel::SIZE.h});
+    post_->clips = true;
+    post_->add<vz::Sprite>({.at = {176, 226}}, "ui/bg_post")->size = {1152, 648};
+    post_->add<vz::Shade>({.anchor = {0, 0}}, post_->size, vz::Color(0x1a1450, 107));
+    post_->visible = false;
     keeper_ = content.add<Keeper>({.at = corner + Vec2{KEEPER / 2, 14}});
     title_ = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 24}, .z = 1}, "",
                         style::TITLE.sized(30).colored(vz::Color(0xffe98a)));
@@ -222,6 +228,7 @@ void ActivityView::prepareHost(Node& content)
 void ActivityView::describe(const GMActivityDetail* detail)
 {
     constexpr int64_t TEXT_LEFT = 1581;
+    post_->visible = detail && detail->funId == FestivalDefine::MARK_NOTICE;
     title_->setText(detail ? detail->title : "");
     countDown(*time_, detail ? detail->end_time : 0, text(TEXT_LEFT));
     keeper_->show(detail ? detail->keeper : 0, detail ? detail->says : "");

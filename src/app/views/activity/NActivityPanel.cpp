@@ -4,15 +4,30 @@
 #include "app/manager/enum.h"
 #include "app/models/home/Door.h"
 #include "app/views/activity/ActivityPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/speech.h"
+#include "message/festival.pb.h"
 #include "message/login.pb.h"
 #include "table/functions.pb.h"
+#include "table/heroes.pb.h"
 #include "vz/Date.h"
 
 using vz::Size;
+using vz::Vec2;
 
 namespace {
 
 enum Text : int64_t { TEXT_TIME = 48170, TEXT_DATE = 48171, TEXT_GO = 48172 };
+
+constexpr float CHESTS = 590; // their middle
+
+/// Where it happens.
+const char* placeOf(int64_t function)
+{
+    return function == FUNCTION_DAILY_TRAIN || function == FUNCTION_ELITE ? "ui/bg_tide"
+           : function == FUNCTION_GATES                                   ? "ui/bg_festival"
+                                                                          : "ui/bg_trials";
+}
 
 /// What drops several times as much for a while, and the way there.
 class NActivityPanel : public ActivityPanel
@@ -24,6 +39,8 @@ public:
 
 private:
     static int64_t functionOf(int64_t kind);
+    void showHost(Node& place);
+    void showChests(Node& place, int64_t times);
     void go();
 
     msg::NActivityDrop drop_;
@@ -44,29 +61,85 @@ int64_t NActivityPanel::functionOf(int64_t kind)
     return found == std::end(FUNCTIONS) ? 0 : found->second;
 }
 
+/// The host in his place, and the same chest as often as it falls now.
 void NActivityPanel::build()
 {
-    showTitle(drop_.title());
+    auto place = add<Node>({.anchor = {0, 0}}, SIZE);
+    place->clips = true;
+    place->add<vz::Sprite>({.at = {448, 294}}, placeOf(function_))->size = {960, 540};
+    showHost(*place);
+    int64_t times = drop_.acd_value() + 1;
+    showChests(*place, times);
     auto function = app.configUtils->getFunctionByEntry(function_);
-    auto picture = fmt::format("image/configImage/functionIcon/{}", function ? function->icon() : 0);
-    constexpr float Y = 300;
-    auto rays = add<vz::Sprite>({.at = {SIZE.w / 2, Y}}, "ui/fx_rays");
-    rays->size = {420, 420};
-    rays->run(vz::forever(vz::rotateBy(360, 14)));
-    add<vz::Sprite>({.at = {SIZE.w / 2, Y}}, picture)->size = {220, 220};
-    kit::label(*this, {.at = {SIZE.w / 2 + 130, Y - 70}}, fmt::format("×{}", drop_.acd_value() + 1),
-               style::TITLE.sized(72).colored(vz::Color(0xffe27a)));
+    auto ribbon = [&](Vec2 at, float width, const std::string& words, float size, vz::Color color) {
+        auto plate = add<vz::NinePatch>({.at = at, .z = 1}, "ui/ribbon_toast", Size{width, 52});
+        kit::label(*plate, {.at = plate->center()}, words, style::TITLE.sized(size).colored(color))
+            ->shrinkTo(width - 40, 14);
+    };
+    ribbon({100, 478}, 216, drop_.title(), 31, style::CREAM);
     if (function)
-        kit::label(*this, {.at = {SIZE.w / 2, 140}}, text(function->name()), style::TITLE.sized(34));
+        ribbon({CHESTS, 462}, 236, text(function->name()), 29, vz::Color(0xffe98a));
+
     auto bottom = showBottom();
     auto date = [](int64_t time) { return vz::dateText(text(TEXT_DATE), app.timeUtils.getDateBySec(time)); };
-    kit::label(*bottom, {.at = {24, BOTTOM / 2}, .anchor = {0, .5f}},
-               fmt::format("{} {} -- {}", text(TEXT_TIME), date(drop_.switch_().start_time()),
-                           date(drop_.switch_().end_time())),
-               style::LABEL.sized(20));
+    auto when = kit::label(*bottom, {.at = {22, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_TIME),
+                           style::LABEL.sized(19).colored(vz::Color(0xd4deff)));
+    kit::label(*bottom, {.at = {34 + when->size.w, BOTTOM / 2}, .anchor = {0, .5f}},
+               fmt::format("{} -- {}", date(drop_.switch_().start_time()), date(drop_.switch_().end_time())),
+               style::LABEL.sized(21));
     kit::button(
-        *bottom, {.at = {SIZE.w - 110, BOTTOM / 2}}, text(TEXT_GO), kit::ButtonKind::SmallYellow, [this] { go(); },
-        170);
+        *bottom, {.at = {SIZE.w - 126, BOTTOM / 2}}, text(TEXT_GO), kit::ButtonKind::Yellow, [this] { go(); }, 216);
+}
+
+void NActivityPanel::showHost(Node& place)
+{
+    constexpr Vec2 FEET{166, 92};
+    constexpr float ASIDE = 70; // of the bubble, so that it leaves the title free
+    msg::DropHost host;
+    host.ParseFromString(drop_.SerializeAsString());
+    if (!host.keeper())
+        return;
+    auto figure = place.add<Role>({.at = FEET}, host.keeper(), 2.08f);
+    figure->touchable = false;
+    if (host.says().empty())
+        return;
+    auto model = app.configUtils->getModelHeight(host.keeper());
+    float head = std::clamp(2.08f * static_cast<float>(model ? model->height_y() : 0) + 14, 200.f, 290.f);
+    auto bubble = speech(place, {.at = FEET + Vec2{ASIDE + 30, head}, .z = 2}, host.says());
+    bubble->position.x += ASIDE;
+    bubble->children().front()->position.x -= ASIDE;
+}
+
+void NActivityPanel::showChests(Node& place, int64_t times)
+{
+    constexpr float CHEST = 180, FLOOR = 112, HOPS = .35f;
+    place.add<vz::Sprite>({.at = {CHESTS, 234}}, "ui/light_round_white")->size = {580, 400};
+    auto rays = place.add<vz::Sprite>({.at = {CHESTS, 260}}, "ui/fx_rays");
+    rays->size = {440, 440};
+    rays->opacity = .7f;
+    rays->run(vz::forever(vz::rotateBy(360, 20)));
+    auto shown = std::clamp<int64_t>(times, 1, 3);
+    float step = shown > 2 ? 128 : 182, first = CHESTS - step * static_cast<float>(shown - 1) / 2;
+    for (int64_t i = 0; i < shown; i++) {
+        Vec2 at{first + step * static_cast<float>(i), FLOOR};
+        place.add<vz::Sprite>({.at = at - Vec2{0, 6}}, "ui/shadow")->size = {192, 30};
+        auto chest = place.add<vz::Sprite>({.at = at, .anchor = {.5f, 0}}, "ui/item_chest_4");
+        chest->size = {CHEST, CHEST};
+        if (!i)
+            continue;
+        chest->position.x = first; // the others hop out of the first
+        float half = (at.x - first) / 2;
+        chest->run(vz::seq(vz::wait(.3f * static_cast<float>(i)), vz::moveBy({half, 60}, HOPS / 2, vz::Ease::SineOut),
+                           vz::moveBy({half, -60}, HOPS / 2, vz::Ease::SineIn)));
+    }
+    auto factor = kit::label(place, {.at = {CHESTS, 318}, .z = 3}, fmt::format("×{}", times),
+                             {.size = 116,
+                              .color = vz::Color(0xffe45a),
+                              .face = vz::Face::Serif,
+                              .outline = 9,
+                              .outlineColor = vz::Color(0x7a1734)});
+    factor->scale = {.3f, .3f};
+    factor->run(vz::seq(vz::wait(.3f), vz::scaleTo(1, .3f, vz::Ease::BackOut)));
 }
 
 void NActivityPanel::go()

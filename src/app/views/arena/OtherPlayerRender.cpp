@@ -101,7 +101,7 @@ void OtherPlayerRender::showRank()
     if (rank <= 3)
         body_->add<vz::Sprite>({.at = {44, LINE + 8}, .z = 5}, fmt::format("ui/res_rank_{}", rank))->size = {54, 54};
     else
-        kit::label(*body_, {.at = {22, LINE}, .anchor = {0, .5f}, .z = 5}, fmt::format("{}:{}", text(TEXT_RANK), rank),
+        kit::label(*body_, {.at = {22, LINE}, .anchor = {0, .5f}, .z = 5}, fmt::format("{}：{}", text(TEXT_RANK), rank),
                    style::LABEL.sized(18).colored(BRIGHT));
     auto power = kit::label(*body_, {.at = {SIZE.w - 22, LINE}, .anchor = {1, .5f}, .z = 5},
                             vz::numberSwitch(static_cast<double>(opponent_.ability())), style::LABEL.sized(18));
@@ -149,10 +149,9 @@ int64_t OtherPlayerRender::sweepCount() const
 
 void OtherPlayerRender::showCard()
 {
-    constexpr int64_t ARENA_CARD = 2;
     auto who = RoleModel::getArenaIdByRuid(opponent_.ruid());
     app.chatModel->requestOtherInfo(who.player, app.roleModel->getDistrict(), who.isRobot,
-                                    {.lineup_entry = ARENA_CARD});
+                                    {.lineup_entry = LINEUP_TYPE_ARENA});
 }
 
 void OtherPlayerRender::act()

@@ -22,6 +22,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
 #include "app/views/rankings/RankingDialog.h"
 #include "table/heroes.pb.h"
@@ -293,7 +294,7 @@ public:
         LayerDialog::build();
         auto messenger = showHost(*this, *bg, MESSENGER, 1.9f);
         int64_t fought = model_ ? fightsADay() - model_->getOwnBountyInfo().rest_num() : 0;
-        bubble(*this, {.at = messenger->position + Vec2{10, 412}, .z = 2},
+        speech(*this, {.at = messenger->position + Vec2{10, 389}, .z = 2},
                fought > 0 ? text(TEXT_RAN, {fought}) : text(TEXT_STAYED));
         constexpr Size ROW{760, 84};
         auto head = kit::row(*bg, {.at = {420, 468}}, {760, 64}, kit::Row::Blue);

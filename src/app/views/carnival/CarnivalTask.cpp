@@ -1,4 +1,5 @@
 #include "app/views/carnival/CarnivalTask.h"
+#include "app/config/carnival.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/tasks.h"
@@ -61,8 +62,10 @@ void CarnivalTask::showState()
     auto say = [&](const std::string& words) {
         kit::label(*this, {.at = right}, words, style::PAPER.sized(18).colored(style::COST))->shrinkTo(150, 11);
     };
-    bool isOver = model.getCarnivelState() != CarnivalModel::TASKS;
-    auto tellOver = [] { toast(TEXT_TASKS_ARE_OVER); };
+    bool isOver = model.getCarnivelState() != CarnivalModel::TASKS || isMissed(row_, CarnivalModel::today());
+    auto tellOver = [&model] {
+        toast(model.getCarnivelState() == CarnivalModel::TASKS ? TEXT_OVER : TEXT_TASKS_ARE_OVER);
+    };
     if (day_ > CarnivalModel::today()) {
         showButton(TEXT_TOMORROW, [] { toast(TEXT_TOMORROW); })->gray = true;
         return;

@@ -6,7 +6,6 @@
 #include "app/models/RoleBase.h"
 #include "app/views/championship/panels.h"
 #include "app/views/common/MaskLayer.h"
-#include "app/views/common/Role.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
 #include "vz/Random.h"
@@ -21,7 +20,8 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t { TEXT_FAILED = 9072, TEXT_SEEKING = 9085 };
-constexpr float ASIDE = 250, FEET = 190;
+constexpr float ASIDE = 288, FEET = 154, ZOOM = 2.35f;
+constexpr Vec2 MIDDLE{0, 310}; // from the middle of the lower edge
 
 int64_t imageOf(int64_t hero)
 {
@@ -35,15 +35,15 @@ TopFightMatchingView::TopFightMatchingView(Model model) : Node(vz::Stage::get().
 
 void TopFightMatchingView::build()
 {
-    auto dark = add<MaskLayer>({.at = center()}, vz::Color(0x1c1650, 215));
-    dark->opacity = 0;
-    dark->run(vz::fadeIn(.2f));
+    add<MaskLayer>({.at = center(), .z = -11}, vz::Color(0x1c1650));
+    auto place = add<vz::Sprite>({.at = center(), .z = -10}, "ui/bg_topfight"); // nothing else of the screen is seen
+    place->size = place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w));
+    versus::addGround(*this, MIDDLE + Vec2{center().x, 0}, 1.3f);
     onBackKey(*this, [] {}); // who leaves now has lost
-    auto own = add<Node>({.at = {center().x - ASIDE, FEET}, .anchor = {0, 0}}, Size{0, 0});
-    showSide(*own, app.role().getNickName(), app.role().getAvatar(), model_->myPlayer().ability());
-    stranger_ = add<Node>({.at = {center().x + ASIDE, FEET}, .anchor = {0, 0}}, Size{0, 0});
-    kit::label(*this, {.at = center()}, "VS", style::TITLE.sized(84));
-    words_ = kit::label(*this, {.at = {center().x, 80}}, text(TEXT_SEEKING), style::LABEL.sized(24));
+    showSide(versus::Side::Left, app.role().getNickName(), app.role().getAvatar(), model_->myPlayer().ability());
+    versus::addStand(*this, feetOf(versus::Side::Right), versus::Side::Right, 1.3f);
+    stranger_ = add<Node>({.at = feetOf(versus::Side::Right), .anchor = {0, 0}}, Size{0, 0});
+    words_ = kit::label(*this, {.at = {center().x, 40}, .z = 3}, text(TEXT_SEEKING), style::LABEL.sized(24));
     listen(model_->events, TopFightModel::MATCHED, [this] {
         isFound_ = true;
         waiting_.stop();
@@ -51,14 +51,22 @@ void TopFightMatchingView::build()
     listen(model_->events, TopFightModel::MATCH_FAILED, [this] { remove(); });
 }
 
-void TopFightMatchingView::showSide(Node& on, const std::string& name, int64_t hero, int64_t power)
+Vec2 TopFightMatchingView::feetOf(versus::Side side) const
 {
-    on.add<vz::Sprite>({}, "ui/fx_ring_stand_gold")->size = {260, 70};
-    on.add<Role>({.anchor = {.5f, 0}}, imageOf(hero), 1.5f)->faceAt(on.position.x < center().x ? 10000 : -10000);
-    auto plate = on.add<vz::NinePatch>({.at = {0, -50}}, "ui/name", Size{250, 60});
-    kit::label(*plate, {.at = {125, 42}}, name, style::LABEL.sized(21))->shrinkTo(220, 13);
-    kit::label(*plate, {.at = {125, 18}}, vz::numberSwitch(static_cast<double>(power)),
-               style::LABEL.sized(17).colored(vz::Color(0xffe98a)));
+    return {center().x + (side == versus::Side::Left ? -ASIDE : ASIDE), FEET};
+}
+
+void TopFightMatchingView::showSide(versus::Side side, const std::string& name, int64_t hero, int64_t power)
+{
+    auto feet = feetOf(side);
+    if (side == versus::Side::Left)
+        versus::addStand(*this, feet, side, 1.3f);
+    versus::addFighter(*this, feet, side, imageOf(hero), ZOOM);
+    auto plate = add<vz::NinePatch>({.at = {feet.x, 95}, .z = 2}, "ui/ribbon_toast", Size{330, 62});
+    kit::label(*plate, {.at = {165, 43}}, name, style::LABEL.sized(24).colored(versus::colorOf(side)))
+        ->shrinkTo(280, 13);
+    kit::label(*plate, {.at = {165, 17}}, vz::numberSwitch(static_cast<double>(power)),
+               style::LABEL.sized(19).colored(vz::Color(0xffe98a)));
 }
 
 void TopFightMatchingView::beginMatch(int64_t strangers)
@@ -80,9 +88,8 @@ void TopFightMatchingView::showNext()
     stranger_->removeChildren();
     for (auto& hero : heroes)
         if (place-- == 0) {
-            auto figure = stranger_->add<Role>({.anchor = {.5f, 0}}, hero.image_id(), 1.5f);
-            figure->tint = vz::Color(0x2a2a5a);
-            figure->faceAt(-10000);
+            versus::addFighter(*stranger_, {}, versus::Side::Right, hero.image_id(), ZOOM, false)->tint =
+                vz::Color(0x2a2a5a);
         }
     faces_ = after(SEEN, [this] { showNext(); });
 }
@@ -102,9 +109,8 @@ void TopFightMatchingView::showFound()
             hero = unit.refer();
         }
     }
-    showSide(*stranger_, team.name(), hero, power);
-    stranger_->scale = {1.5f, 1.5f};
-    stranger_->run(vz::scaleTo(1, .25f, vz::Ease::BackOut));
+    showSide(versus::Side::Right, team.name(), hero, power);
+    versus::clash(*this, MIDDLE + Vec2{center().x, 0}, 1.12f);
     after(SEEN, [this] { model_->toFightRqst(); });
 }
 

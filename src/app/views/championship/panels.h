@@ -1,6 +1,7 @@
 #pragma once
 #include "app/models/championship/TopFightModel.h"
 #include "app/views/common/ReportPanel.h"
+#include "app/views/common/versus.h"
 
 namespace championship {
 
@@ -19,7 +20,8 @@ private:
     void showNext();
     void showFound();
     void giveUp();
-    void showSide(vz::Node& on, const std::string& name, int64_t hero, int64_t power);
+    vz::Vec2 feetOf(versus::Side side) const;
+    void showSide(versus::Side side, const std::string& name, int64_t hero, int64_t power);
 
     Model model_;
     vz::Node* stranger_ = nullptr;

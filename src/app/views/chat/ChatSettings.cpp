@@ -65,23 +65,26 @@ void ChannelChoice::build()
     }
 }
 
-FacePicker::FacePicker(bool isForFriend) : LayerDialog("", {620, 330}), isForFriend_(isForFriend) {}
+FacePicker::FacePicker(bool isForFriend) : LayerDialog("", {866, 436}), isForFriend_(isForFriend) {}
 
 void FacePicker::build()
 {
     constexpr int IN_A_ROW = 9, FACES = 36;
-    constexpr float CELL = 62, SIDE = 54;
+    constexpr float CELL = 89, ROW = 95, SIDE = 90;
     LayerDialog::build();
     for (int face = 1; face <= FACES; face++) {
         auto column = static_cast<float>((face - 1) % IN_A_ROW), row = static_cast<float>((face - 1) / IN_A_ROW);
-        auto button = bg->add<vz::Button>({.at = {62 + CELL * column, bg->size.h - 66 - 66 * row}},
-                                          vz::Button::Options{.picture = "ui/slot_1", .size = {SIDE, SIDE}});
-        button->face()
-            ->add<vz::Sprite>({.at = button->center()}, fmt::format("image/configImage/chatRoom/face/{}.png", face))
-            ->size = {SIDE - 6, SIDE - 6};
-        button->onClick = [this, face] {
-            app.chatModel->expressionRenderClick(face, isForFriend_);
-            close();
+        auto button = bg->add<vz::Button>({.at = {77 + CELL * column, bg->size.h - 75 - ROW * row}},
+                                          vz::Button::Options{.picture = "", .size = {CELL, ROW}});
+        auto picture = button->face()->add<vz::Sprite>({.at = button->center()},
+                                                       fmt::format("image/configImage/chatRoom/face/{}.png", face));
+        picture->size = {SIDE, SIDE};
+        button->onClick = [this, face, picture] {
+            picture->run(vz::seq(vz::moveBy({0, 14}, .08f, vz::Ease::SineOut),
+                                 vz::moveBy({0, -14}, .08f, vz::Ease::SineIn), vz::call([this, face] {
+                                     app.chatModel->expressionRenderClick(face, isForFriend_);
+                                     close();
+                                 })));
         };
     }
 }

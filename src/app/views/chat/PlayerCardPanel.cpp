@@ -1,10 +1,14 @@
 #include "app/views/chat/PlayerCardPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/Scene.h"
+#include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/chat/Speaker.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/things.h"
+#include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/heads.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
@@ -30,6 +34,8 @@ enum Text {
     TEXT_BOTH = 91200024,
     TEXT_COMPARE = 91200026,
     TEXT_FRIEND = 91200028,
+    TEXT_BAN = 91200045,
+    TEXT_ASK_BAN = 91200048,
 };
 enum Relation : int64_t { Stranger, Asked, HasAsked, Friend, Black };
 
@@ -101,12 +107,40 @@ private:
 
 }
 
+/// Opens a card again when the player comes back from the heroes that he looked at.
+class CardAgain : public vz::Node
+{
+public:
+    CardAgain(PlayerCard card, std::string view) : card_(std::move(card)), view_(std::move(view)) {}
+    void build() override
+    {
+        constexpr double LOOKS_EVERY = .1;
+        waits_ = every(LOOKS_EVERY, [this] {
+            auto top = app.scene->getTopViewName();
+            if (top == PLAYER_PANEL.name)
+                return;
+            if (top == view_)
+                vz::make<PlayerCardPanel>(card_)->open(parent());
+            remove();
+        });
+    }
+
+private:
+    PlayerCard card_;
+    std::string view_;
+    vz::Timer waits_;
+};
+
 PlayerCardPanel::PlayerCardPanel(PlayerCard card) : LayerDialog(text(TEXT_TITLE), WINDOW), card_(std::move(card)) {}
 
 void PlayerCardPanel::build()
 {
     LayerDialog::build();
-    listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this] { close(); });
+    listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this, view = std::string(app.scene->getTopViewName())] {
+        if (app.scene->getTopViewName() == PLAYER_PANEL.name && view != PLAYER_PANEL.name)
+            parent()->add<CardAgain>({}, card_, view);
+        close();
+    });
     showFacts();
     auto look = [this](int64_t hero) {
         heroes_.requestPlayerDetailInfo(card_.data.owner(), card_.data.district(), hero);
@@ -131,6 +165,9 @@ void PlayerCardPanel::showFacts()
         tag(fmt::format("VIP {}", player.vip()), "red");
     if (player.friend_status() == Friend)
         tag(text(TEXT_FRIEND), "green");
+    if (player.owner() != app.role().getRoleId() && player.friend_status() != Friend && !card_.isRobot)
+        kit::button(
+            *card, {.at = {card->size.w - 76, 112}}, text(TEXT_BAN), kit::ButtonKind::Small, [this] { ban(); }, 128);
     struct Fact
     {
         int64_t what;
@@ -173,6 +210,22 @@ void PlayerCardPanel::showButtons()
         button(TEXT_COMPARE, kit::ButtonKind::Blue, [this] { compare(); });
     x = WINDOW.w - 32 - WIDTH / 2;
     button(TEXT_DUEL, kit::ButtonKind::Yellow, [guid = player.guid()] { app.chatModel->requestPK(guid); });
+}
+
+/// Friends have it in their own list.
+void PlayerCardPanel::ban()
+{
+    auto answer = [self = vz::Ref<PlayerCardPanel>(this), partner = partnerOf(card_.data), isRobot = card_.isRobot] {
+        if (!app.friendsModel)
+            app.friendsModel = std::make_shared<FriendsModel>();
+        app.friendsModel->requestBlackFriend(partner, isRobot);
+        if (self)
+            self->close();
+    };
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_BAN),
+                                                  .alertTxt = text(TEXT_ASK_BAN, {card_.data.name()}),
+                                                  .okFun = answer})
+        ->open();
 }
 
 void PlayerCardPanel::compare()

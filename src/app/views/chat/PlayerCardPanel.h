@@ -15,6 +15,7 @@ public:
 private:
     void showFacts();
     void showButtons();
+    void ban();
     void compare();
 
     PlayerCard card_;

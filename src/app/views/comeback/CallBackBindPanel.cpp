@@ -10,7 +10,8 @@
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/RewardsPanel.h"
-#include "vz/GridView.h"
+#include "app/views/common/Role.h"
+#include "vz/ScrollView.h"
 
 using vz::Size;
 using vz::Vec2;
@@ -49,42 +50,70 @@ enum Text : int64_t {
 
 constexpr const char* UNKNOWN = "--";
 
-/// The player's roles on other servers.
+/// The player's roles on other servers: each has a place at the cook's table, his bowl still warm.
 class CallBackServerSelecter : public LayerDialog
 {
 public:
     explicit CallBackServerSelecter(std::function<void(const OldRole&)> pick)
-        : LayerDialog(text(TEXT_CHOOSE), {720, 420}), pick_(std::move(pick))
+        : LayerDialog(text(TEXT_CHOOSE), {744, 456}), pick_(std::move(pick))
     {}
 
     void build() override
     {
+        constexpr int64_t COOK = 2061;
+        constexpr Size VIEW{708, 420};
+        constexpr float TABLE = 244;
         LayerDialog::build();
-        auto list = bg->add<vz::GridView<OldRole>>(
-            {.at = {30, 34}, .anchor = {0, 0}},
-            vz::GridOptions{.view = {660, 340}, .cell = {324, 92}, .columns = 2, .gap = {10, 8}},
-            [this](const OldRole& role, int) { return cellOf(role); });
-        list->fill(app.activityModel->oldRoles.callBackRoleListData());
+        auto kitchen = bg->add<Node>({.at = {18, 18}, .anchor = {0, 0}}, VIEW);
+        kitchen->clips = true;
+        kitchen->add<vz::Sprite>({.at = {266, 120}}, "ui/bg_comeback")->size = {1280, 720};
+        kitchen->add<vz::Sprite>({.at = {400, 210}}, "ui/light_round_gold")->size = {660, 480};
+        kitchen->add<Role>({.at = {132, 56}}, COOK, 1.6f)->touchable = false;
+        kitchen->add<vz::Sprite>({.at = {361, 64}}, "ui/meal_table")->size = {938, 235};
+        auto guests = app.activityModel->oldRoles.callBackRoleListData();
+        std::ranges::stable_sort(guests, std::greater(), &OldRole::grade);
+        auto row = kitchen->add<vz::ScrollView>({.at = {TABLE, 0}, .anchor = {0, 0}}, Size{VIEW.w - TABLE, VIEW.h},
+                                                vz::ScrollView::Way::Sideways);
+        float all = STEP * static_cast<float>(guests.size());
+        row->setContentSize({std::max(row->size.w, all), VIEW.h});
+        float x = guests.size() == 1 ? row->size.w / 2 : STEP / 2;
+        for (size_t i = 0; i < guests.size(); i++) {
+            row->content()->add({.at = {x, 0}, .anchor = {.5f, 0}}, placeOf(guests[i], i));
+            x += STEP;
+        }
     }
 
 private:
-    vz::Ptr<Node> cellOf(const OldRole& role)
+    static constexpr float STEP = 214;
+
+    /// Bowl and card are one button.
+    vz::Ptr<Node> placeOf(const OldRole& role, size_t place)
     {
-        auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "ui/row_list_plain", .size = {324, 92}});
-        auto line = [&](float y, const std::string& words, float size, vz::Color color) {
-            kit::label(*cell->face(), {.at = {20, y}, .anchor = {0, .5f}}, words,
-                       style::PAPER.sized(size).colored(color))
-                ->shrinkTo(284, 12);
+        constexpr int SOUPS[] = {4, 1, 3, 5};
+        constexpr Size CARD{204, 106};
+        auto button = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = {STEP, 330}});
+        auto& face = *button->face();
+        auto bowl = face.add<vz::Sprite>({.at = {STEP / 2, 112}, .anchor = {.5f, 0}},
+                                         fmt::format("ui/dungeon_soup_{}", SOUPS[place % std::size(SOUPS)]));
+        bowl->size = {190, 210};
+        if (place == 0) {
+            auto light = face.add<Node>({.at = {STEP / 2, 71}, .anchor = {.5f, .5f}}, CARD);
+            kit::glow(*light, CARD);
+        }
+        auto card = kit::card(face, {.at = {STEP / 2, 71}}, CARD);
+        kit::label(*card, {.at = {CARD.w / 2, 68}}, role.roleName, style::PAPER.sized(27))->shrinkTo(184, 14);
+        kit::label(*card, {.at = {CARD.w / 2, 32}},
+                   fmt::format("{}　{}{}", role.server.server_name, role.grade, text(TEXT_LEVEL_UNIT)),
+                   style::PAPER.sized(19).colored(style::INK_LABEL))
+            ->shrinkTo(184, 12);
+        button->onClick = [this, role, bowl] {
+            bowl->run(vz::seq(vz::moveBy({0, 16}, .12f, vz::Ease::SineOut), vz::call([this, role] {
+                                  auto pick = pick_;
+                                  close();
+                                  pick(role);
+                              })));
         };
-        line(62, role.roleName, 22, style::INK);
-        line(30, fmt::format("{}　{}{}", role.server.server_name, role.grade, text(TEXT_LEVEL_UNIT)), 18,
-             style::INK_LABEL);
-        cell->onClick = [this, role] {
-            auto pick = pick_;
-            close();
-            pick(role);
-        };
-        return cell;
+        return button;
     }
 
     std::function<void(const OldRole&)> pick_;
@@ -97,6 +126,7 @@ public:
     void build() override;
 
 private:
+    void showBinding(kit::ButtonKind kind);
     void showCard();
     void showGift();
     void refreshViewInfo();
@@ -125,8 +155,7 @@ void CallBackBindPanel::build()
     showGift();
     kit::label(*this, {.at = {18, 44}, .anchor = {0, .5f}}, text(TEXT_ONCE),
                style::LABEL.sized(17).colored(style::SHORT_DARK));
-    bind_ = kit::button(
-        *this, {.at = {484, 44}}, text(TEXT_BIND), kit::ButtonKind::Yellow, [this] { bind(); }, 248);
+    showBinding(kit::ButtonKind::Blue);
     done_ = add<Node>({.at = {484, 44}, .anchor = {.5f, .5f}}, Size{248, 60});
     done_->add<vz::Sprite>({.at = {74, 30}}, "ui/row_check_done")->size = {44, 44};
     kit::label(*done_, {.at = {148, 30}}, text(TEXT_BOUND), style::TITLE);
@@ -142,6 +171,17 @@ void CallBackBindPanel::build()
             onSelectRoleInfo(role);
     });
     model_.queryBindInfo();
+}
+
+/// Yellow once somebody has been chosen.
+void CallBackBindPanel::showBinding(kit::ButtonKind kind)
+{
+    bool isVisible = bind_ && bind_->visible;
+    if (bind_)
+        bind_->remove();
+    bind_ = kit::button(
+        *this, {.at = {484, 44}}, text(TEXT_BIND), kind, [this] { bind(); }, 248);
+    bind_->visible = isVisible;
 }
 
 void CallBackBindPanel::showCard()
@@ -236,6 +276,7 @@ void CallBackBindPanel::openRoleSelecter()
 void CallBackBindPanel::onSelectRoleInfo(const OldRole& role)
 {
     picked_ = role;
+    showBinding(kit::ButtonKind::Yellow);
     showRole(role.server.server_name, role.roleName, role.grade,
              role.rqstVip ? std::optional(role.vipGrade) : std::nullopt);
     if (!role.rqstVip)

@@ -3,6 +3,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
 
 using vz::Size;
@@ -53,7 +54,7 @@ void ReportPanel::say(const std::string& words)
 {
     if (words_)
         words_->remove();
-    words_ = bubble(*this, {.at = {center().x + (HOST + 10) * besideWindow(size), 345}, .z = 2}, words);
+    words_ = speech(*this, {.at = {center().x + (HOST + 10) * besideWindow(size), 322}, .z = 2}, words);
 }
 
 vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
@@ -104,12 +105,4 @@ vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
     if (row.isNew)
         kit::tag(*cell, {.at = {18, ROW.h - 8}, .anchor = {.5f, .5f}, .z = 5}, text(TEXT_NEW));
     return whole;
-}
-
-vz::Node* bubble(vz::Node& on, const vz::Place& place, const std::string& words)
-{
-    auto label = vz::make<vz::Label>(words, style::PAPER.sized(17));
-    auto made = on.add<vz::NinePatch>(place, "ui/row_talk_you", Size{label->size.w + 44, 46});
-    made->add({.at = made->center() + Vec2{4, 0}, .anchor = {.5f, .5f}}, label);
-    return made;
 }

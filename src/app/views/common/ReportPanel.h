@@ -42,5 +42,3 @@ private:
 
 /// Somebody stands beside a dialog's window, which makes room for him.
 vz::Node* showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom);
-/// What somebody says, in a bubble.
-vz::Node* bubble(vz::Node& on, const vz::Place& place, const std::string& words);

@@ -102,7 +102,7 @@ void HeroIcon::build()
                    style::LABEL.sized(std::max(14.f, w * .19f)));
     if (data_.grade)
         kit::label(*this, {.at = {w * .93f, w * .86f}, .anchor = {1, .5f}, .z = 4}, fmt::format("+{}", data_.grade),
-                   style::LABEL.sized(std::max(14.f, w * .18f)).colored(style::quality(static_cast<int>(quality))));
+                   style::LABEL.sized(std::max(14.f, w * .18f)));
 }
 
 bool HeroIcon::touched(const vz::Touch& touch)

@@ -41,8 +41,9 @@ vz::Button* button(Node& on, const Place& place, const std::string& title, Butto
                             .title = title,
                             .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(small ? 19 : 25)});
     made->onClick = std::move(click);
+    constexpr float ORNAMENTS = 46; // at both ends
     if (made->label())
-        made->label()->shrinkTo(made->size.w - 24, 12);
+        made->label()->shrinkTo(made->size.w - ORNAMENTS, 12);
     return made;
 }
 

@@ -361,6 +361,7 @@ void SoulSide::click()
 {
     if (!isKnown_ || !button_->isEnabled())
         return;
+    attributeInfo_ = model_.gains(isSingle_ ? index_ : 0); // the overview may have been switched since
     if (nextSet_)
         model_.setHoleRequest(index_, *nextSet_);
     else

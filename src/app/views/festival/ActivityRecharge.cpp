@@ -41,6 +41,8 @@ enum Text : int64_t {
     TEXT_ALL_DAYS = 48995,
 };
 
+constexpr Vec2 GREAT{152, 322}; // the middle of the great chest
+
 /// Enough paid on each of several days: a prize a day, and a great one for all of them.
 class ActivityRecharge : public FestivalPanel
 {
@@ -50,6 +52,7 @@ public:
     void updateUI(const GMActivityDetail& detail) override;
 
 private:
+    void showStage();
     void prepare();
     void showToday();
     void showDays();
@@ -62,6 +65,7 @@ private:
     size_t current_ = 0;               // the day that is completed, or is still to be
     int64_t total_ = 0, paid_ = 0;     // diamonds: wanted a day, and bought today
     Node *today_ = nullptr, *boxes_ = nullptr;
+    vz::Sprite* rays_ = nullptr;
     vz::Button* chest_ = nullptr;
 };
 
@@ -83,19 +87,36 @@ void ActivityRecharge::build()
     kit::label(*this, {.at = {22, size.h - 64}, .anchor = {0, .5f}}, vz::format(text(TEXT_ALL_DAYS), count_),
                style::LABEL.sized(18));
 
-    auto rays = add<vz::Sprite>({.at = {150, 300}}, "ui/fx_rays");
-    rays->size = {290, 290};
-    rays->run(vz::forever(vz::rotateBy(360, 20)));
-    chest_ = add<vz::Button>({.at = {150, 306}}, vz::Button::Options{.picture = "ui/item_chest_5", .size = {190, 190}});
+    showStage();
+    chest_ =
+        add<vz::Button>({.at = GREAT, .z = 1}, vz::Button::Options{.picture = "ui/item_chest_5", .size = {216, 216}});
     chest_->onClick = [this] {
         if (!days_.empty())
             tapBox(days_.size() - 1);
     };
-    kit::tag(*this, {.at = {150, 196}, .z = 2}, text(TEXT_GREAT), "red");
+    kit::tag(*this, {.at = {GREAT.x, 186}, .z = 2}, text(TEXT_GREAT), "red");
 
-    today_ = add<Node>({.at = {296, 122}, .anchor = {0, 0}}, Size{size.w - 308, size.h - 216});
-    boxes_ = add<Node>({.at = {12, 12}, .anchor = {0, 0}}, Size{size.w - 24, 100});
+    today_ = add<Node>({.at = {size.w - 8, size.h - 88}, .anchor = {1, 1}}, Size{296, 300});
+    boxes_ = add<Node>({.at = {6, 6}, .anchor = {0, 0}}, Size{size.w - 12, 124});
     updateUI(detail_);
+}
+
+/// The colours of the feast, and in the light in their middle the great prize.
+void ActivityRecharge::showStage()
+{
+    constexpr float FRAME = 6;
+    auto hall =
+        add<Node>({.at = {FRAME, FRAME}, .anchor = {0, 0}, .z = -5}, Size{size.w - 2 * FRAME, size.h - 2 * FRAME});
+    const Vec2 middle = GREAT - Vec2{FRAME, FRAME};
+    hall->clips = true;
+    hall->add<vz::Sprite>({.at = hall->center()}, "ui/festival_hall")->size = hall->size;
+    auto beams = hall->add<vz::Sprite>({.at = middle}, "ui/fx_rays");
+    beams->size = {900, 900};
+    beams->opacity = .35f;
+    beams->run(vz::forever(vz::rotateBy(360, 60)));
+    rays_ = hall->add<vz::Sprite>({.at = middle}, "ui/light_round_white");
+    rays_->size = {430, 430};
+    hall->add<vz::Sprite>({.at = {middle.x, 184}}, "ui/ranking_pedestal")->size = {250, 118};
 }
 
 void ActivityRecharge::updateUI(const GMActivityDetail& detail)
@@ -106,7 +127,9 @@ void ActivityRecharge::updateUI(const GMActivityDetail& detail)
         return;
     showToday();
     showDays();
-    chest_->setPicture(days_.back().state == GMActivityTask::Done ? "ui/star_box_open" : "ui/item_chest_5");
+    bool isDone = days_.back().state == GMActivityTask::Done;
+    chest_->setPicture(isDone ? "ui/star_box_open" : "ui/item_chest_5");
+    rays_->visible = !isDone;
 }
 
 void ActivityRecharge::prepare()
@@ -135,39 +158,44 @@ void ActivityRecharge::prepare()
         current_ = static_cast<size_t>(open - days_.begin()) - 1;
 }
 
+/// How far, what for, one button.
 void ActivityRecharge::showToday()
 {
+    constexpr float LEFT = 18;
     auto& day = days_[current_];
     auto& box = *today_;
     box.removeChildren();
-    kit::field(box, {.at = box.center()}, box.size);
-    float y = box.size.h - 24;
-    auto line = [&](const std::string& words, vz::Color color = style::CREAM) {
-        auto label = kit::label(box, {.at = {16, y}, .anchor = {0, .5f}}, words, style::LABEL.sized(18).colored(color));
-        label->shrinkTo(box.size.w - 32, 12);
-        y -= 28;
+    kit::row(box, {.at = box.center()}, box.size);
+    auto line = [&](float y, const std::string& words, float size, vz::Color color = style::INK) {
+        auto label =
+            kit::label(box, {.at = {LEFT, y}, .anchor = {0, .5f}}, words, style::PAPER.sized(size).colored(color));
+        label->shrinkTo(box.size.w - 2 * LEFT, 12);
         return label;
     };
     auto date = [](int64_t time) { return vz::dateText(text(TEXT_DATE), app.timeUtils.getDateBySec(time)); };
-    line(fmt::format("{} {}-{}", text(TEXT_PERIOD), date(detail_.start_time), date(detail_.end_time)));
-    auto left = line("");
+    line(280, fmt::format("{} {}-{}", text(TEXT_PERIOD), date(detail_.start_time), date(detail_.end_time - 1)), 16,
+         style::INK_LABEL);
+    auto left = line(258, "", 16, style::INK_LABEL);
     countDown(*left, detail_.end_time, text(TEXT_LEFT), [left] { left->setText(text(TEXT_OVER)); });
     if (left->text().empty())
         left->setText(text(TEXT_OVER));
-    line(text(TEXT_DAILY) + text(TEXT_MIDNIGHT) + text(TEXT_ANEW), vz::Color(0xb9c8ff));
-    line(fmt::format("{}{}{}", text(TEXT_TODAY), paid_, text(TEXT_DIAMONDS)), vz::Color(0x8be07a));
+    line(236, text(TEXT_DAILY) + text(TEXT_MIDNIGHT) + text(TEXT_ANEW), 16, style::INK_LABEL);
+    line(210, fmt::format("{}{}{}", text(TEXT_TODAY), paid_, text(TEXT_DIAMONDS)), 20, style::GAIN);
+    auto bar = kit::bar(box, {.at = {box.size.w / 2, 186}}, kit::Bar::Experience, {260, 22});
+    bar->setPercent(total_ > 0 ? 100 * static_cast<float>(paid_) / static_cast<float>(total_) : 0);
+    kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}/{}", paid_, total_), style::LABEL.sized(18));
     if (paid_ < total_)
-        line(fmt::format("{}{}{}", text(TEXT_MORE), total_ - paid_, text(TEXT_TO_CLAIM)));
-    showPrizes(box, {.at = {box.size.w / 2, 102}, .anchor = {.5f, .5f}}, day.prizes, 70, 80);
+        line(161, fmt::format("{}{}{}", text(TEXT_MORE), total_ - paid_, text(TEXT_TO_CLAIM)), 19);
+    showPrizes(box, {.at = {box.size.w / 2, 114}, .anchor = {.5f, .5f}}, day.prizes, 66, 76);
 
     bool canClaim = day.state == GMActivityTask::Ready, isDone = day.state == GMActivityTask::Done;
     auto button = kit::button(
-        box, {.at = {box.size.w / 2, 34}},
+        box, {.at = {box.size.w / 2, 42}},
         text(canClaim ? TEXT_CLAIM
              : isDone ? TEXT_CLAIMED
                       : TEXT_PAY),
-        kit::ButtonKind::SmallYellow,
-        [this, canClaim] { canClaim ? ask(days_[current_]) : gotoRecharge(RECHARGE_PRODUCTS); }, 200);
+        kit::ButtonKind::Yellow,
+        [this, canClaim] { canClaim ? ask(days_[current_]) : gotoRecharge(RECHARGE_PRODUCTS); }, 212);
     button->setEnabled(!isDone);
     if (canClaim)
         kit::dot(*button);
@@ -175,12 +203,12 @@ void ActivityRecharge::showToday()
 
 void ActivityRecharge::showDays()
 {
-    constexpr float FROM = 10, GREAT = 112;
+    constexpr float FROM = 20, PRIZE = 120;
     boxes_->removeChildren();
     kit::field(*boxes_, {.at = boxes_->center()}, boxes_->size);
     bool hasGreat = days_.size() > count_;
-    float width = boxes_->size.w - FROM - (hasGreat ? GREAT : 40);
-    auto bar = kit::bar(*boxes_, {.at = {FROM, 26}, .anchor = {0, .5f}}, kit::Bar::Experience, {width, 20});
+    float width = boxes_->size.w - FROM - (hasGreat ? PRIZE : 40);
+    auto bar = kit::bar(*boxes_, {.at = {FROM, 50}, .anchor = {0, .5f}}, kit::Bar::Experience, {width, 22});
     float part = days_[current_].state != GMActivityTask::NotYet ? 1
                  : total_ > 0 ? static_cast<float>(paid_) / static_cast<float>(total_)
                               : 0;
@@ -189,26 +217,29 @@ void ActivityRecharge::showDays()
         showBox(i, {FROM +
                         width * static_cast<float>(days_[i].args.empty() ? 0 : days_[i].args[0]) /
                             static_cast<float>(count_) -
-                        14,
-                    52});
+                        26,
+                    74});
     if (!hasGreat || days_.back().prizes.empty())
         return;
-    auto icon = itemOf(days_.back().prizes[0], 64);
+    auto icon = itemOf(days_.back().prizes[0], 74);
     icon->onClick = [this](Item&) { tapBox(days_.size() - 1); };
-    boxes_->add({.at = {boxes_->size.w - 48, 58}, .anchor = {.5f, .5f}, .z = 1}, icon);
-    kit::label(*boxes_, {.at = {boxes_->size.w - 48, 14}, .z = 1}, text(TEXT_LAST), style::LABEL.sized(16));
+    boxes_->add({.at = {boxes_->size.w - 55, 80}, .anchor = {.5f, .5f}, .z = 1}, icon);
+    kit::label(*boxes_, {.at = {boxes_->size.w - 55, 24}, .z = 1}, text(TEXT_LAST),
+               style::LABEL.sized(18).colored(vz::Color(0xffe98a)));
 }
 
 void ActivityRecharge::showBox(size_t index, Vec2 at)
 {
     auto state = days_[index].state;
     bool isLastDay = index + 1 == count_;
+    if (index == current_ && state != GMActivityTask::Done)
+        boxes_->add<vz::Sprite>({.at = at}, "ui/light_round_white")->size = {104, 104};
     auto box = boxes_->add<vz::Button>({.at = at, .z = 1},
                                        vz::Button::Options{.picture = state == GMActivityTask::Done ? "ui/star_box_open"
                                                                       : index == 0                  ? "ui/star_box_shut"
                                                                       : isLastDay                   ? "ui/item_chest_5"
                                                                                                     : "ui/item_chest_3",
-                                                           .size = {58, 58}});
+                                                           .size = isLastDay ? Size{76, 76} : Size{62, 62}});
     box->onClick = [this, index] { tapBox(index); };
     if (state != GMActivityTask::Ready)
         return;

@@ -74,7 +74,7 @@ void Keeper::show(int64_t figure, const std::string& says)
     removeChildren();
     if (!figure)
         return;
-    add<vz::Sprite>({.at = {0, 150}, .z = -1}, "ui/glow_soft_gold")->size = {400, 470};
+    add<vz::Sprite>({.at = {0, 150}, .z = -1}, "ui/light_round_gold")->size = {420, 480};
     add<Role>({}, figure, ZOOM);
     auto model = app.configUtils->getModelHeight(figure);
     float head = std::clamp(ZOOM * static_cast<float>(model ? model->height_y() : 0) + 22, LOWEST, HIGHEST);

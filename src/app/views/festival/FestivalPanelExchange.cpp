@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
+#include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BuyDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/festival/FestivalPanel.h"
@@ -62,10 +63,14 @@ vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool 
                                                              : kit::Row::Plain);
     if (!row.prizes.empty()) {
         auto thing = thingOf(row.prizes[0]);
-        card->add({.at = {98, 196}, .anchor = {.5f, .5f}}, itemOf(row.prizes[0], 84));
-        kit::label(*card, {.at = {98, 136}}, thing.name,
-                   style::PAPER.sized(18).colored(style::qualityInk(static_cast<int>(thing.quality))))
-            ->shrinkTo(176, 12);
+        constexpr float MOST = 84, ROOM = 180;
+        auto count = static_cast<float>(row.prizes.size());
+        float width = std::min(MOST, ROOM / count - 4);
+        showPrizes(*card, {.at = {98, 196}, .anchor = {.5f, .5f}}, row.prizes, width, width + 4);
+        if (row.prizes.size() == 1)
+            kit::label(*card, {.at = {98, 136}}, thing.name,
+                       style::PAPER.sized(18).colored(style::qualityInk(static_cast<int>(thing.quality))))
+                ->shrinkTo(176, 12);
     }
     showPrice(*card, row);
     if (!isGone)
@@ -140,32 +145,87 @@ private:
 const vz::Shows<FestivalPanelExchange> shows{vz::Screen<FestivalPanel::Options>{"FestivalPanelExchange"}};
 const vz::Shows<FestivalPanelDiscount> discount{vz::Screen<FestivalPanel::Options>{"FestivalPanelDiscount"}};
 
-/// What is on at the moment and nothing more to do about it.
+/// What is on at the moment and nothing more to do about it. A year of feasts hangs there as a calendar.
 class FestivalPanelDesc : public FestivalPanel
 {
 public:
     using FestivalPanel::FestivalPanel;
 
-    void build() override
-    {
-        kit::card(*this, {.at = center()}, {size.w - 24, size.h - 24});
-        view_ = add<vz::ScrollView>({.at = {34, 32}, .anchor = {0, 0}}, Size{size.w - 68, size.h - 64});
-        updateUI(detail_);
-    }
+    void build() override { updateUI(detail_); }
 
     void updateUI(const GMActivityDetail& detail) override
     {
         FestivalPanel::updateUI(detail);
-        std::string words = detail.desc;
-        std::ranges::replace(words, '|', '\n');
-        view_->content()->removeChildren();
-        auto label = vz::make<vz::Label>(words, style::PAPER.sized(22).wrapped(view_->size.w));
-        view_->setContentSize({view_->size.w, std::max(view_->size.h, label->size.h)});
-        view_->content()->add({.at = {0, view_->content()->size.h}, .anchor = {0, 1}}, label);
+        removeChildren();
+        auto year = feastsIn(detail.desc);
+        year.size() == MONTHS ? showYear(year) : showWords();
     }
 
 private:
-    vz::ScrollView* view_ = nullptr;
+    static constexpr size_t MONTHS = 12;
+    struct Feast
+    {
+        std::string month, name;
+    };
+
+    /// "一月換芯節　二月點燈夜", in as many lines as it takes.
+    static std::vector<Feast> feastsIn(const std::string& words)
+    {
+        constexpr std::string_view MONTH = "月", GAP = "　";
+        std::vector<Feast> feasts;
+        for (auto& line : vz::split(words, "|"))
+            for (auto& feast : vz::split(line, GAP))
+                if (auto end = feast.find(MONTH); end != std::string::npos && feasts.size() < MONTHS)
+                    feasts.push_back({feast.substr(0, end + MONTH.size()), feast.substr(end + MONTH.size())});
+        return feasts;
+    }
+
+    void showYear(const std::vector<Feast>& year)
+    {
+        constexpr Size LEAF{150, 144};
+        constexpr int IN_A_ROW = 4;
+        add<vz::Sprite>({.at = {size.w / 2, size.h / 2}}, "ui/calendar_board")->size = {size.w, size.h - 4};
+        auto now = static_cast<size_t>(app.timeUtils.getDateBySec().month);
+        float left = (size.w - IN_A_ROW * LEAF.w - 9) / 2;
+        for (size_t i = 0; i < year.size(); i++) {
+            Vec2 at{left + LEAF.w / 2 + (LEAF.w + 3) * static_cast<float>(i % IN_A_ROW),
+                    size.h - 10 - LEAF.h / 2 - (LEAF.h + 4) * static_cast<float>(i / IN_A_ROW)};
+            showMonth(year[i], at, i + 1, i + 1 == now);
+        }
+        auto foot = kit::card(*this, {.at = {size.w / 2, 33}}, {size.w - 18, 48});
+        kit::label(*foot, {.at = foot->center()}, detail_.desc.substr(detail_.desc.rfind('|') + 1),
+                   style::PAPER.sized(20))
+            ->shrinkTo(foot->size.w - 30, 13);
+    }
+
+    void showMonth(const Feast& feast, Vec2 at, size_t number, bool isNow)
+    {
+        auto leaf =
+            add<vz::Sprite>({.at = at, .z = isNow ? 1 : 0}, isNow ? "ui/calendar_leaf_now" : "ui/calendar_leaf_plain");
+        leaf->size = {150, 144};
+        if (isNow)
+            kit::glow(*leaf, leaf->size);
+        auto picture = leaf->add<Node>({.at = {6, 50}, .anchor = {0, 0}}, Size{138, 88});
+        picture->clips = true;
+        picture->add<vz::Sprite>({.at = picture->center()}, fmt::format("ui/year_{}", number))->size = {160, 88};
+        kit::tag(*leaf, {.at = {0, 126}, .anchor = {0, .5f}, .z = 1}, feast.month, isNow ? "gold" : "red");
+        kit::label(*leaf, {.at = {75, 26}}, feast.name, style::PAPER.sized(23))->shrinkTo(136, 13);
+    }
+
+    /// The card is as high as its words need.
+    void showWords()
+    {
+        std::string words = detail_.desc;
+        std::ranges::replace(words, '|', '\n');
+        constexpr float BESIDE = 34, ABOVE = 28;
+        auto label = vz::make<vz::Label>(words, style::PAPER.sized(22).wrapped(size.w - 2 * BESIDE));
+        float height = std::min(size.h - 24, label->size.h + 2 * ABOVE);
+        kit::card(*this, {.at = {size.w / 2, size.h - 12}, .anchor = {.5f, 1}}, {size.w - 24, height});
+        auto view = add<vz::ScrollView>({.at = {BESIDE, size.h - 12 - height + ABOVE}, .anchor = {0, 0}},
+                                        Size{size.w - 2 * BESIDE, height - 2 * ABOVE});
+        view->setContentSize({view->size.w, std::max(view->size.h, label->size.h)});
+        view->content()->add({.at = {0, view->content()->size.h}, .anchor = {0, 1}}, label);
+    }
 };
 
 const vz::Shows<FestivalPanelDesc> desc{vz::Screen<FestivalPanel::Options>{"FestivalPanelDesc"}};

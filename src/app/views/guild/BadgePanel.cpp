@@ -21,16 +21,16 @@ enum Text {
     TEXT_VIP = 91200133,
 };
 
-constexpr vz::Size CARD{270, 216};
+constexpr vz::Size CARD{284, 236};
 
 }
 
-BadgePanel::BadgePanel() : LayerDialog(text(TEXT_BADGE), {900, 540}) {}
+BadgePanel::BadgePanel() : LayerDialog(text(TEXT_BADGE), {928, 560}) {}
 
 void BadgePanel::build()
 {
     LayerDialog::build();
-    list_ = bg->add<Node>({.at = {30, 24}, .anchor = {0, 0}}, vz::Size{840, 460});
+    list_ = bg->add<Node>({.at = {28, 26}, .anchor = {0, 0}}, vz::Size{872, 482});
     show();
     listen(app.events, BUY_BADGE_SUCCESS, [this](int64_t) { show(); });
     listen(app.events, UPDATE_AFTER_CHANGE_BADGE_EVENT, &BadgePanel::show);
@@ -38,46 +38,87 @@ void BadgePanel::build()
 
 void BadgePanel::show()
 {
-    auto& model = *app.GuildModel;
-    auto guild = model.getGuildInfo();
+    constexpr vz::Vec2 STEP{294, 246};
+    auto guild = app.GuildModel->getGuildInfo();
     if (!guild)
         return;
     list_->removeChildren();
     int place = 0;
     for (auto& row : app.configUtils->getTable<table::GuildBadgeInfo>()) {
         auto column = static_cast<float>(place % 3), line = static_cast<float>(place / 3);
-        auto card =
-            kit::card(*list_, {.at = {CARD.w / 2 + 282 * column, list_->size.h - CARD.h / 2 - 226 * line}}, CARD);
         place++;
-        float middle = CARD.w / 2;
-        card->add<vz::Sprite>({.at = {middle, 164}}, fmt::format("image/configImage/badgeIcon/{}.png", row.icon()))
-            ->size = {84, 84};
-        kit::label(*card, {.at = {middle, 104}}, text(row.des()),
-                   style::PAPER.sized(16).aligned(vz::Align::Center).wrapped(CARD.w - 40));
-        if (row.member_add())
-            kit::label(*card, {.at = {middle, 72}}, text(TEXT_MORE_MEMBERS, {row.member_add()}),
-                       style::PAPER.sized(17).colored(style::GAIN));
-        bool isOwned = model.isHaveFormInventory(row.item_entry());
-        if (isOwned && guild->info.badge() == row.entry()) {
-            kit::tag(*card, {.at = {middle, 36}}, text(TEXT_IN_USE), "green");
-        } else if (isOwned) {
-            kit::button(*card, {.at = {middle, 36}}, text(TEXT_USE), kit::ButtonKind::Small, [entry = row.entry()] {
-                app.GuildModel->requestSaveBadge(entry, 0);
-            })->setEnabled(model.may(GuildModel::MAY_WRITE));
-        } else if (app.role().getVip() < row.vip_limit()) {
-            kit::label(*card, {.at = {middle, 36}}, text(TEXT_VIP, {row.vip_limit()}),
-                       style::PAPER.colored(style::SHORT));
-        } else {
-            auto buy = kit::button(*card, {.at = {middle, 36}}, "", kit::ButtonKind::SmallYellow,
-                                   [entry = row.entry(), cost = row.cost()] {
-                                       if (diamondEnoughJudge(cost))
-                                           app.GuildModel->GuildBuyBadgeReq(entry);
-                                   });
-            kit::price(*buy->face(), {.at = buy->center()}, thingOf(ITEM_DIAMOND_ENTRY).picture,
-                       std::to_string(row.cost()), style::YELLOW_BUTTON.sized(19));
-            auto before = row.pre_entry() ? app.configUtils->getGuildBadgeConfig(row.pre_entry()) : nullptr;
-            buy->setEnabled(!before || model.isHaveFormInventory(before->item_entry()));
-        }
+        vz::Vec2 at{CARD.w / 2 + STEP.x * column, list_->size.h - CARD.h / 2 - STEP.y * line};
+        bool isOwned = app.GuildModel->isHaveFormInventory(row.item_entry());
+        bool isInUse = isOwned && guild->info.badge() == row.entry();
+        auto card = kit::card(*list_, {.at = at, .z = isInUse ? 1 : 0}, CARD);
+        if (isInUse)
+            kit::glow(*card, CARD);
+        showBadge(*card, row, isOwned);
+        showState(*card, row, isOwned, isInUse);
+    }
+}
+
+/// It hangs on dark velvet, in rays of its own once the guild has it.
+void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool isOwned)
+{
+    constexpr vz::Size VELVET{260, 122};
+    auto velvet = card.add<Node>({.at = {12, CARD.h - 12}, .anchor = {0, 1}}, VELVET);
+    velvet->clips = true;
+    velvet->add<vz::Shade>({.anchor = {0, 0}}, VELVET, vz::Color(isOwned ? 0x2a2860 : 0x22244e));
+    vz::Vec2 middle{VELVET.w / 2 + (row.member_add() ? 34.f : 0.f), VELVET.h / 2};
+    auto light = velvet->add<vz::Sprite>({.at = middle}, "ui/light_round_blue");
+    light->size = {330, 220};
+    light->opacity = isOwned ? .8f : .35f;
+    if (isOwned) {
+        auto rays = velvet->add<vz::Sprite>({.at = middle}, "ui/fx_rays");
+        rays->size = {260, 260};
+        rays->opacity = .6f;
+        rays->run(vz::forever(vz::rotateBy(360, 30)));
+    }
+    velvet->add<vz::Sprite>({.at = {middle.x, 8}}, "ui/shadow")->size = {84, 14};
+    velvet->add<vz::Sprite>({.at = middle}, fmt::format("image/configImage/badgeIcon/{}.png", row.icon()))->size = {
+        112, 112};
+    if (row.member_add())
+        kit::tag(card, {.at = {8, CARD.h - 34}, .anchor = {0, .5f}, .z = 1},
+                 text(TEXT_MORE_MEMBERS, {row.member_add()}), "green");
+    // Each half of the sentence is a line.
+    constexpr std::string_view COMMA = "，";
+    auto words = text(row.des());
+    if (auto comma = words.find(COMMA); comma != std::string::npos)
+        words.insert(comma + COMMA.size(), "\n");
+    kit::label(card, {.at = {20, 56}, .anchor = {0, .5f}}, words, style::PAPER.sized(18))->shrinkTo(150, 12);
+}
+
+/// In use, to be used, to be bought, or locked.
+void BadgePanel::showState(Node& card, const table::GuildBadgeInfo& row, bool isOwned, bool isInUse)
+{
+    const vz::Vec2 right{CARD.w - 62, 56};
+    if (isInUse) {
+        card.add<vz::Sprite>({.at = right + vz::Vec2{0, 12}}, "ui/row_check_done")->size = {44, 44};
+        kit::label(card, {.at = right - vz::Vec2{0, 26}}, text(TEXT_IN_USE),
+                   style::PAPER.sized(19).colored(style::GAIN));
+    } else if (isOwned) {
+        kit::button(
+            card, {.at = right}, text(TEXT_USE), kit::ButtonKind::Small,
+            [entry = row.entry()] { app.GuildModel->requestSaveBadge(entry, 0); }, 104)
+            ->setEnabled(app.GuildModel->may(GuildModel::MAY_WRITE));
+    } else if (app.role().getVip() < row.vip_limit()) {
+        card.add<vz::Sprite>({.at = right + vz::Vec2{0, 16}}, "ui/func_lock")->size = {40, 40};
+        kit::label(card, {.at = right - vz::Vec2{0, 24}}, text(TEXT_VIP, {row.vip_limit()}),
+                   style::PAPER.sized(17).colored(style::SHORT))
+            ->shrinkTo(108, 11);
+    } else {
+        auto buy = kit::button(
+            card, {.at = right}, "", kit::ButtonKind::SmallYellow,
+            [entry = row.entry(), cost = row.cost()] {
+                if (diamondEnoughJudge(cost))
+                    app.GuildModel->GuildBuyBadgeReq(entry);
+            },
+            108);
+        kit::price(*buy->face(), {.at = buy->center()}, thingOf(ITEM_DIAMOND_ENTRY).picture, std::to_string(row.cost()),
+                   style::YELLOW_BUTTON.sized(19));
+        auto before = row.pre_entry() ? app.configUtils->getGuildBadgeConfig(row.pre_entry()) : nullptr;
+        buy->setEnabled(!before || app.GuildModel->isHaveFormInventory(before->item_entry()));
     }
 }
 

@@ -1,6 +1,10 @@
 #pragma once
 #include "app/views/common/LayerDialog.h"
 
+namespace table {
+class GuildBadgeInfo;
+}
+
 namespace guild {
 
 /// The guild's badges: each that somebody buys makes room for more members.
@@ -12,6 +16,9 @@ public:
 
 private:
     void show();
+    static void showBadge(vz::Node& card, const table::GuildBadgeInfo& row, bool isOwned);
+    static void showState(vz::Node& card, const table::GuildBadgeInfo& row, bool isOwned, bool isInUse);
+
     vz::Node* list_ = nullptr;
 };
 

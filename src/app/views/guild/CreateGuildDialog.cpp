@@ -28,6 +28,7 @@ enum Text {
     TEXT_NAME_HINT = 2226,
     TEXT_VIP = 2475,
     TEXT_NOTICE = 2247,
+    TEXT_MOST_LETTERS = 2248,
     TEXT_NOTICE_HINT = 2255,
     TEXT_MASS_MAIL = 2268,
     TEXT_MAIL_HINT = 2269,
@@ -113,8 +114,10 @@ void ChangeNoticePanel::build()
     constexpr int LETTERS = 30;
     BaseConfirmDialog::build();
     auto& card = onParchment(*this, *infoWarpBg);
-    notice_ =
-        addField(card, {.at = card.center()}, {card.size.w - 40, card.size.h - 40}, text(TEXT_NOTICE_HINT), LETTERS);
+    notice_ = addField(card, {.at = card.center() + vz::Vec2{0, 14}}, {card.size.w - 40, card.size.h - 68},
+                       text(TEXT_NOTICE_HINT), LETTERS);
+    kit::label(card, {.at = {card.size.w / 2, 26}}, text(TEXT_MOST_LETTERS, {LETTERS}),
+               style::PAPER.sized(17).colored(style::INK_LABEL));
     if (auto guild = app.GuildModel->getGuildInfo())
         notice_->setText(guild->info.notice());
 }

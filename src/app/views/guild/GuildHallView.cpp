@@ -79,6 +79,7 @@ void GuildHallView::build()
             };
             take(proto::GUILD_EXP, &msg::EnterGuildRes::set_exp);
             take(proto::GUILD_LEVEL, &msg::EnterGuildRes::set_level);
+            take(proto::GUILD_LEVEL, &msg::EnterGuildRes::set_donate_level);
             take(proto::GUILD_BADGE, &msg::EnterGuildRes::set_badge);
             take(proto::GUILD_MEMBER, &msg::EnterGuildRes::set_member_count);
             take(proto::GUILD_MAX_MEMBER, &msg::EnterGuildRes::set_member_max);
@@ -223,6 +224,9 @@ void GuildHallView::choose(size_t page)
     page_ = page;
     for (size_t place = 0; place < tabs_.size(); place++)
         kit::lookOfTab(*tabs_[place], place == page);
+    // His job may have changed since the tabs were built.
+    if (pages_[page].title == TEXT_APPROVE && !app.GuildModel->may(GuildModel::MAY_APPROVE))
+        pages_[page] = {TEXT_LOG, shows<GuildLogPanel>()};
     content_->removeChildren();
     exit_->visible = pages_[page].hasExit;
     header_->changeResGroup(resources(pages_[page]));
@@ -252,6 +256,7 @@ void GuildHallView::onDonated(const Donated& donated)
     app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
         guild.info.set_donate_progress(donated.data.contri_progress());
         guild.info.set_level(donated.data.guild_level());
+        guild.info.set_donate_level(donated.data.guild_level());
         guild.info.set_exp(donated.data.guild_exp());
         guild.info.set_donate_class(donated.data.donate_class());
     });

@@ -38,12 +38,12 @@ void GuildLevelLimitedDialog::build()
 QuantityPicker* GuildLevelLimitedDialog::addLevel(float y, int64_t caption, int64_t level, int64_t levelText)
 {
     auto& card = *card_;
-    auto title = kit::label(card, {.at = {28, y}, .anchor = {0, .5f}}, text(caption) + ":", style::PAPER.sized(20));
+    auto title = kit::label(card, {.at = {28, y}, .anchor = {0, .5f}}, text(caption) + "：", style::PAPER.sized(20));
     auto words = kit::label(card, {.at = {40 + title->size.w, y}, .anchor = {0, .5f}}, "",
                             style::PAPER.sized(20).colored(style::COST));
     auto picker = card.add<QuantityPicker>({.at = {card.size.w / 2, y - 54}, .anchor = {.5f, .5f}}, HIGHEST + 1, 380.f);
     picker->onChange = [words, levelText](int64_t quantity) {
-        words->setText(quantity == 1 ? "(" + text(TEXT_ANY) + ")" : text(levelText, {quantity - 1}));
+        words->setText(quantity == 1 ? text(TEXT_ANY) : text(levelText, {quantity - 1}));
     };
     picker->choose(level + 1);
     return picker;

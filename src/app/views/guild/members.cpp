@@ -3,9 +3,11 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/events/role.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/guild/GuildModel.h"
+#include "app/rules/protocol.h"
 #include "app/rules/things.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/heads.h"
@@ -191,6 +193,10 @@ void MemberListPanel::build()
     auto ask = [] { app.GuildModel->QueryGuildMemberReq(); };
     listen(app.events, GUILD_APPOINT_RES, ask);
     listen(app.events, GUILD_KICK_RES, ask);
+    listen(app.events, GUILD_INFO_CHANGED, [ask](const FieldValues& changes) { // somebody has given something
+        if (changes.contains(proto::GUILD_DONATE_PROGRESS))
+            ask();
+    });
     ask();
 }
 

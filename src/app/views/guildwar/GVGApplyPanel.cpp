@@ -2,6 +2,7 @@
 #include "app/models/RoleBase.h"
 #include "app/views/common/ReportPanel.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/speech.h"
 #include "app/views/guildwar/panels.h"
 #include "message/login.pb.h"
 #include "vz/Audio.h"
@@ -98,14 +99,15 @@ void GVGApplyPanel::showFoot()
     button->setEnabled(canJoin);
     if (isSignedUp_)
         button->add<vz::Sprite>({.at = {44, 34}, .z = 2}, "ui/row_check_done")->size = {38, 38};
-    countDown(*footWords(*foot_, 782, 1), model_.getGVGInfo().until(),
-              text(isSignedUp_ ? TEXT_FIGHTS_IN
-                   : canJoin   ? TEXT_SIGN_UP_LEFT
-                               : TEXT_NEXT_SIGN_UP),
-              [this] { model_.GvgEnterReq(); });
+    if (isSignedUp_ == model_.scoreMatch().is_join()) // else the record still tells how long one could sign up
+        countDown(*footWords(*foot_, 782, 1), model_.getGVGInfo().until(),
+                  text(isSignedUp_ ? TEXT_FIGHTS_IN
+                       : canJoin   ? TEXT_SIGN_UP_LEFT
+                                   : TEXT_NEXT_SIGN_UP),
+                  [this] { model_.GvgEnterReq(); });
     if (words_)
         words_->remove();
-    words_ = bubble(*this, {.at = {912, 280}, .z = 4},
+    words_ = speech(*this, {.at = {975, 300}, .z = 4},
                     text(isSignedUp_ ? TEXT_YOU_GUARD
                          : canJoin   ? TEXT_WHO_COMES
                                      : TEXT_COME_EARLIER));
@@ -123,7 +125,8 @@ void GVGApplyPanel::lightLamp()
     role->position.x = FROM;
     role->moveTo(SLOTS[0].feet, SPEED, [this] {
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_LIT);
-        lamp_->run(seq(vz::scaleTo({1.06f, 1.1f}, .12f), vz::scaleTo(1, .25f, vz::Ease::BackOut)));
+        lamp_->run(seq(vz::scaleTo({1.06f, 1.1f}, .12f), vz::scaleTo(1, .25f, vz::Ease::BackOut),
+                       vz::call([this] { model_.GvgEnterReq(); })));
     });
     showFoot();
 }

@@ -9,6 +9,7 @@
 #include "app/models/helper/HelperModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/Role.h"
 #include "app/views/helper/AdviseDialog.h"
 #include "vz/Clock.h"
 #include "vz/Pictures.h"
@@ -42,7 +43,7 @@ enum Text {
     TEXT_NO_WORDS = 91200074,
 };
 
-constexpr Size WINDOW{900, 552};
+constexpr Size WINDOW{726, 550};
 
 /// As much of the words as one line takes.
 void showBeginning(vz::Node& on, const vz::Place& place, const std::string& words, float width)
@@ -53,6 +54,28 @@ void showBeginning(vz::Node& on, const vz::Place& place, const std::string& word
         letters = std::min(letters - 1, static_cast<size_t>(static_cast<float>(letters) * width / label->size.w));
         label->setText(std::string(vz::cutLetters(line, 0, letters)) + "…");
     }
+}
+
+/// For and against are one bar.
+void showVotes(vz::Node& on, const HelperQuestion& question, float width)
+{
+    constexpr float Y = 32, SIDE = 122;
+    kit::label(on, {.at = {24, Y}, .anchor = {0, .5f}}, fmt::format("{} {}", text(TEXT_FOR), question.up),
+               style::PAPER.sized(20).colored(style::GAIN));
+    kit::label(on, {.at = {width - 24, Y}, .anchor = {1, .5f}}, fmt::format("{} {}", text(TEXT_AGAINST), question.down),
+               style::PAPER.sized(20).colored(style::SHORT));
+    Size all{width - 2 * SIDE, 24};
+    int64_t votes = question.up + question.down;
+    if (votes)
+        kit::bar(on, {.at = {width / 2, Y}}, kit::Bar::Foe, all)->setPercent(100);
+    auto part = votes ? static_cast<float>(question.up) / static_cast<float>(votes) : 0;
+    auto window = on.add<vz::Node>({.at = {SIDE, Y}, .anchor = {0, .5f}}, Size{all.w * part, 34});
+    window->clips = true;
+    kit::bar(*window, {.at = {all.w / 2, 17}}, kit::Bar::Life, all)->setPercent(100);
+    if (!votes)
+        kit::bar(on, {.at = {width / 2, Y}}, kit::Bar::Life, all)->setPercent(0);
+    else if (question.up && question.down)
+        on.add<vz::Shade>({.at = {SIDE + all.w * part, Y}, .anchor = {.5f, .5f}}, Size{3, 24}, style::EDGE);
 }
 
 /// A post as the lists show it: the operators' word stands under it.
@@ -68,17 +91,16 @@ vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::functi
     auto kind = kit::tag(face, {.at = {24, top - 30}, .anchor = {0, .5f}},
                          text(isSuggestion ? TEXT_SUGGESTION : TEXT_BUG), isSuggestion ? "green" : "red");
     kit::label(face, {.at = {36 + kind->size.w, top - 30}, .anchor = {0, .5f}}, question.nickname,
-               style::PAPER.sized(19));
+               style::PAPER.sized(20).colored(style::INK_LABEL));
     kit::label(face, {.at = {width - 26, top - 30}, .anchor = {1, .5f}}, info.label,
                style::PAPER.sized(19).colored(info.color));
-    showBeginning(face, {.at = {26, top - 68}, .anchor = {0, .5f}}, question.content, width - 60);
+    face.add<vz::Shade>({.at = {20, top - 50}, .anchor = {0, .5f}}, Size{width - 40, 2}, vz::Color(0xb98a54, 128));
+    showBeginning(face, {.at = {24, top - 76}, .anchor = {0, .5f}}, question.content, width - 50);
     if (info.description.empty())
         return row;
-    kit::label(face, {.at = {26, 58}, .anchor = {0, .5f}}, info.description,
-               style::PAPER.sized(17).colored(style::INK_LABEL));
-    kit::label(face, {.at = {26, 28}, .anchor = {0, .5f}},
-               fmt::format("{} {}　{} {}", text(TEXT_FOR), question.up, text(TEXT_AGAINST), question.down),
-               style::PAPER.sized(17).colored(style::COST));
+    kit::label(face, {.at = {24, 66}, .anchor = {0, .5f}}, info.description,
+               style::PAPER.sized(18).colored(style::INK_LABEL));
+    showVotes(face, question, width);
     return row;
 }
 
@@ -247,14 +269,38 @@ void SubmitPanel::left()
 
 // --- the screen
 
+/// He reads them all, beside the box.
+void HelperView::showReader()
+{
+    constexpr int64_t SCHOLAR = 1011;
+    float left = size.w / 2 - 568;
+    add<vz::Sprite>({.at = {left + 190, 210}, .z = -1}, "ui/light_round_gold")->size = {560, 500};
+    add<Role>({.at = {left + 134, 92}}, SCHOLAR, 2.f)->touchable = false;
+    box_ = add<vz::Sprite>({.at = {left + 304, 16}, .anchor = {.5f, 0}, .z = 1}, "ui/feedback_box");
+    box_->size = {197, 246};
+}
+
+/// A new note drops into the box.
+void HelperView::dropNote()
+{
+    constexpr float FALLS = .5f;
+    auto note = add<vz::Sprite>({.at = box_->position + vz::Vec2{0, 330}}, "ui/card");
+    note->size = {44, 54};
+    note->run(
+        vz::seq(vz::spawn(vz::moveBy({0, -150}, FALLS, vz::Ease::SineIn), vz::rotateBy(20, FALLS)), vz::removeSelf()));
+}
+
 void HelperView::build()
 {
     if (!app.helperModel)
         app.helperModel = std::make_shared<HelperModel>();
-    showBg("ui/bg_plain");
+    showBg("ui/bg_library");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -90}, size, vz::Color(0x1a1450, 76));
+    showReader();
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [] { app.scene->popView(); }}));
-    auto frame = kit::panel(*this, {.at = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2}}, WINDOW);
+    float right = std::max(WINDOW.w / 2 + 8, size.w / 2 + 187);
+    auto frame = kit::panel(*this, {.at = {right, 287}, .z = 2}, WINDOW);
     auto board = frame->add<FeedBackPanel>({.at = {32, 32}, .anchor = {0, 0}}, Size{WINDOW.w - 64, WINDOW.h - 64});
     listen(app.events, HELPER_GET_MY_QUESTION_INFO_EVENT,
            [board](const HelperQuestions& mine) { board->updateMyQuestionPanel(mine); });
@@ -269,6 +315,7 @@ void HelperView::build()
     listen(app.events, SUBMIT_QUESTION_SUCCESS_EVENT, [this, board](const SubmittedQuestion& sent) {
         if (submit_)
             submit_->close();
+        dropNote();
         board->addNewDataToMyQuestion({.nickname = app.role().getNickName(),
                                        .avatar = app.role().getAvatar(),
                                        .level = app.role().getRoleLevel(),

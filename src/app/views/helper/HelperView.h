@@ -56,6 +56,10 @@ public:
     void build() override;
 
 private:
+    void showReader();
+    void dropNote();
+
+    vz::Sprite* box_ = nullptr;
     vz::Ref<SubmitPanel> submit_;
 };
 

@@ -2,9 +2,12 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/home.h"
 #include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
 #include "app/models/carnival/CarnivalModel.h"
+#include "app/models/home/Door.h"
 #include "app/models/tasks/TaskModel.h"
 
 namespace home {
@@ -14,9 +17,19 @@ using vz::Vec2;
 
 namespace {
 
-bool anyDot(std::initializer_list<int64_t> functions)
+bool anyDot(std::span<const int64_t> functions)
 {
     return std::ranges::any_of(functions, [](int64_t each) { return app.roleModel->getRedPointState(each) > 0; });
+}
+
+/// The player can go on along the road, and is strong enough to win.
+bool canGoOn()
+{
+    auto& levels = *app.levelModel;
+    auto next = levels.stage(levels.getLastStageEntry(LevelModel::Normal));
+    return next && levels.getStageStatus(next->entry, LevelModel::Normal) == LevelModel::Current &&
+           !levels.lockOf(*next) && app.roleModel->getTotalAbility() >= next->ability &&
+           app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= next->energy;
 }
 
 /// What waits for the player there. Some functions gather the dots of others.
@@ -30,6 +43,8 @@ bool hasDot(int64_t function)
         return role.canHeroLineUp();
     case FUNCTION_TASK:
         return TaskModel::hasDot(TaskModel::Daily) || TaskModel::hasDot(TaskModel::Achievements);
+    case FUNCTION_LEVEL:
+        return canGoOn() || role.getRedPointState(function) > 0;
     case FUNCTION_FULI:
         return role.getFuLiRedStatus();
     case FUNCTION_ACTIVITY:
@@ -47,16 +62,12 @@ bool hasDot(int64_t function)
     case FUNCTION_CALLBACK:
         return role.getHomeUIActivityRed(FUNCTION_CALLBACK);
     case FUNCTION_SOCIATY:
-        return anyDot({FUNCTION_GUILD_HALL, FUNCTION_GUILD_TECH, FUNCTION_GUILD_GVE, FUNCTION_GUILD_RED_PACKET,
-                       FUNCTION_GUILD_EXCHANGE});
+        return anyDot(std::array<int64_t, 5>{FUNCTION_GUILD_HALL, FUNCTION_GUILD_TECH, FUNCTION_GUILD_GVE,
+                                             FUNCTION_GUILD_RED_PACKET, FUNCTION_GUILD_EXCHANGE});
     case FUNCTION_TRAIN:
-        return anyDot({FUNCTION_ARENA, FUNCTION_ROB_HOLY_PALACE, FUNCTION_PAGODA, FUNCTION_RESOURCE, FUNCTION_BOT,
-                       FUNCTION_TEAM, FUNCTION_MELEE, FUNCTION_EXPLORE_PALACE, FUNCTION_DUNGEON, FUNCTION_TOWER,
-                       FUNCTION_DAILY_TRAIN});
     case FUNCTION_INTER_SERVICE:
-        return anyDot({FUNCTION_TEAM, FUNCTION_TRANSPORT});
     case FUNCTION_PVP_SELECT:
-        return anyDot({FUNCTION_MINE_NORMAL});
+        return anyDot(modesOf(function));
     case FUNCTION_LIMIT_HERO:
         return role.activityDot("activity_limit_timed_hero") > 0;
     case FUNCTION_LIMIT_DRAGON_CRYSTAL:
@@ -133,6 +144,8 @@ void FunctionWidget::build()
         listen(app.events, TASK_RED_POINT, [this](const TaskDots&) { refreshDot(); });
     else // looking through all heroes takes a while: their dots follow when the player is back
         listen(app.events, isAboutHeroes ? HERO_RED_POT_SHOW : RED_POINT_CHANGED, &FunctionWidget::refreshDot);
+    if (function_.entry() == FUNCTION_LEVEL)
+        listen(app.events, HOME_VIEW_ON_FOCUS, &FunctionWidget::refreshDot);
     if (function_.entry() == FUNCTION_BAG)
         listen(app.events, BAG_RED_POINT_EVENT, &FunctionWidget::refreshDot);
 }

@@ -36,7 +36,7 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, bool
                  vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, head));
         kit::label(*row, {.at = {x + side * (head / 2 + 10), middle}, .anchor = {side > 0 ? 0.f : 1.f, .5f}},
                    who.name(), style::PAPER.sized(18))
-            ->shrinkTo(130);
+            ->shrinkTo(isOfBoth ? 130 : size.w - head - 104, 11);
     };
     auto result =
         row->add<vz::Sprite>({}, battle.is_win() ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg");
@@ -48,7 +48,8 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, bool
         result->position = row->center();
     } else {
         fighter(1, 36, 1);
-        result->position = {size.w - 50, middle};
+        result->position = {size.w - 40, middle};
+        result->scale = {.78f, .78f};
     }
     return row;
 }

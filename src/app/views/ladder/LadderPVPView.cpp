@@ -6,11 +6,13 @@
 #include "app/manager/events/role.h"
 #include "app/manager/screens/ladder.h"
 #include "app/manager/toast.h"
+#include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/ladder.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/ladder/LadderGradePanel.h"
 #include "app/views/ladder/LadderLeftScrollPanel.h"
@@ -19,6 +21,7 @@
 #include "app/views/ladder/LadderResultPanel2.h"
 #include "table/contests.pb.h"
 #include "table/functions.pb.h"
+#include "table/heroes.pb.h"
 #include "vz/bits.h"
 
 static const vz::Shows<ladder::LadderPVPView> shows{LADDER_PVP_VIEW};
@@ -65,7 +68,9 @@ void LadderPVPView::build()
 {
     constexpr int64_t STEP_START = 21030;
     model_ = std::make_unique<LadderModel>();
-    showBg("image/common/bg/ladder_pvpBg");
+    auto place = showBg("image/common/bg/ladder_pvpBg");
+    place->size =
+        place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w)); // its gate is the middle
     home_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     search_ = add<LadderPanel>({.anchor = {0, 0}, .z = 1});
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
@@ -73,10 +78,12 @@ void LadderPVPView::build()
     header_->showEnterAction();
 
     operate_ = kit::button(
-        *this, {.at = {size.w / 2, 64}, .z = 3}, text(TEXT_START), kit::ButtonKind::Yellow, [this] { operate(); }, 230);
+        *this, {.at = {size.w / 2, 43}, .z = 3}, text(TEXT_START), kit::ButtonKind::Yellow, [this] { operate(); }, 260);
     operate_->setCoolDown(1);
-    closed_ = kit::label(*this, {.at = {size.w / 2, 64}, .z = 3}, "", style::LABEL.sized(24));
-    countdown_ = kit::label(*this, {.at = {size.w / 2, 122}, .z = 3}, "", style::LABEL.sized(22).colored(BRIGHT));
+    closedPlate_ = add<vz::NinePatch>({.at = {size.w / 2, 43}, .z = 3}, "ui/ribbon_toast", Size{420, 50});
+    closed_ = kit::label(*closedPlate_, {.at = closedPlate_->center()}, "",
+                         style::LABEL.sized(21).colored(vz::Color(0xffe6b6)));
+    countdown_ = kit::label(*this, {.at = {size.w / 2, 100}, .z = 3}, "", style::LABEL.sized(22).colored(BRIGHT));
     season_ = kit::label(*home_, {.at = {EDGE + 8, size.h - TOP - 14}, .anchor = {0, .5f}}, "",
                          style::LABEL.sized(18).colored(PALE));
     left_ = kit::label(*home_, {.at = {EDGE + 8, size.h - TOP - 42}, .anchor = {0, .5f}}, "",
@@ -150,87 +157,111 @@ void LadderPVPView::showRecord(const msg::RealtimeQueryInfoRes& record)
     showBattles();
 }
 
+/// He stands on the stairs, his grade shines in the gate above him, his record lies below his feet.
 void LadderPVPView::showStanding()
 {
-    constexpr float BESIDE = 290 + 6; // on both sides
-    const Size PANEL{std::min(400.f, size.w - 2 * (EDGE + BESIDE)), 300};
+    constexpr float FEET = 202, GATE = 446;
     auto grade = app.configUtils->getRealtimeInfo(record_.grade());
-    auto panel = kit::panel(*home_, {.at = {size.w / 2, size.h / 2 + 24}}, PANEL);
-    standing_ = panel;
-    float middle = PANEL.w / 2;
-    panel
-        ->add<vz::Sprite>({.at = {middle, 195}},
-                          fmt::format("ui/res_league_{}", grade ? std::clamp<int64_t>(grade->icon(), 1, 7) : 1))
-        ->size = {140, 140};
+    standing_ = home_->add<Node>({.anchor = {0, 0}}, size);
+    auto& stairs = *standing_;
+    float middle = size.w / 2;
+    stairs.add<vz::Sprite>({.at = {middle, GATE - 6}}, "ui/light_round_gold")->size = {600, 420};
+    auto rays = stairs.add<vz::Sprite>({.at = {middle, GATE}}, "ui/fx_rays");
+    rays->size = {620, 620};
+    rays->opacity = .8f;
+    rays->run(vz::forever(vz::rotateBy(360, 40)));
+    auto shield =
+        stairs.add<vz::Sprite>({.at = {middle, GATE - 3}},
+                               fmt::format("ui/res_league_{}", grade ? std::clamp<int64_t>(grade->icon(), 1, 7) : 1));
+    shield->size = {128, 128};
+    shield->run(vz::forever(
+        vz::seq(vz::moveBy({0, 6}, 1.4f, vz::Ease::SineInOut), vz::moveBy({0, -6}, 1.4f, vz::Ease::SineInOut))));
+
+    stairs.add<vz::Sprite>({.at = {middle, FEET + 2}}, "ui/fx_ring_stand_gold")->size = {192, 64};
+    if (auto model = app.configUtils->getHeroModelInfo(app.role().getAvatar() * 100 + 1))
+        stairs.add<Role>({.at = {middle, FEET}}, model->image(), 1.1f)->touchable = false;
     if (grade)
-        kit::title(*panel, {.at = {middle, PANEL.h - 10}, .z = 2}, text(grade->name()));
-    kit::label(*panel, {.at = {middle, 108}}, fmt::format("{} {}", text(TEXT_POINTS), record_.point()),
-               style::LABEL.sized(26).colored(BRIGHT));
+        kit::title(stairs, {.at = {middle, 170}, .z = 1}, text(grade->name()));
+
+    auto next = app.configUtils->getRealtimeInfo(record_.grade() + 1);
+    bool hasNext = grade && next && next->score() > grade->score();
+    auto bar = kit::bar(stairs, {.at = {middle, 122}, .z = 1}, kit::Bar::Experience, {260, 24});
+    if (hasNext)
+        bar->setPercent(100 * static_cast<float>(record_.point() - grade->score()) /
+                        static_cast<float>(next->score() - grade->score()));
+    kit::label(*bar, {.at = bar->center(), .z = 2},
+               fmt::format("{} {}", text(TEXT_POINTS), record_.point()) +
+                   (hasNext ? fmt::format(" / {}", next->score()) : ""),
+               style::LABEL.sized(18));
     auto rankText = [](int64_t rank) { return rank ? std::to_string(rank) : "--"; };
-    kit::label(*panel, {.at = {middle, 76}},
+    auto plate = stairs.add<vz::NinePatch>({.at = {middle, 95}, .z = 1}, "ui/name", Size{340, 26});
+    kit::label(*plate, {.at = plate->center()},
                fmt::format("{} {}　{}{}", text(TEXT_RANK), rankText(record_.rank()), text(TEXT_BEST),
                            rankText(record_.highest_rank())),
-               style::LABEL.sized(18).colored(PALE));
-    auto next = app.configUtils->getRealtimeInfo(record_.grade() + 1);
-    if (!grade || !next || next->score() <= grade->score())
-        return;
-    auto bar = kit::bar(*panel, {.at = {middle, 46}}, kit::Bar::Experience, {280, 18});
-    bar->setPercent(100 * static_cast<float>(record_.point() - grade->score()) /
-                    static_cast<float>(next->score() - grade->score()));
+               style::LABEL.sized(16).colored(vz::Color(0xd4deff)));
 }
 
-/// Each asks for one win more today.
+/// Each asks for one win more today. They climb up beside the stairs.
 void LadderPVPView::showBoxes()
 {
-    constexpr Size PANEL{290, 400}, ROW{262, 66};
-    auto panel = kit::row(*home_, {.at = {size.w - EDGE, size.h / 2 + 24}, .anchor = {1, .5f}}, PANEL, kit::Row::Blue);
-    boxes_ = panel;
-    constexpr int64_t TEXT_BOXES = 990170, TEXT_CLAIM = 1026, TEXT_CLAIMED = 1027;
-    kit::label(*panel, {.at = {PANEL.w / 2, PANEL.h - 26}}, text(TEXT_BOXES, {record_.daily_win_times()}),
-               style::LABEL.sized(19));
-    float y = PANEL.h - 80;
+    constexpr Size ROW{178, 72};
+    constexpr float STEP = 80, CHEST = 70;
+    constexpr int64_t TEXT_BOXES = 990170, TEXT_CLAIM = 1026;
+    boxes_ = home_->add<Node>({.at = {size.w - 8, size.h - 82}, .anchor = {1, 1}}, Size{ROW.w, 40});
+    auto head = kit::row(*boxes_, {.at = boxes_->center()}, {ROW.w, 40}, kit::Row::Blue);
+    kit::label(*head, {.at = head->center()}, text(TEXT_BOXES, {record_.daily_win_times()}),
+               style::LABEL.sized(20).colored(BRIGHT));
+    float y = -6 - ROW.h / 2;
+    bool isNext = true;
     for (auto& box : app.configUtils->getTable<table::RealtimeWinAward>()) {
         bool isClaimed = vz::hasBit(record_.daily_win_award(), box.idx());
         bool isReady = !isClaimed && record_.daily_win_times() >= box.idx();
-        auto row = kit::row(*panel, {.at = {PANEL.w / 2, y}}, ROW,
+        auto row = kit::row(*boxes_, {.at = {ROW.w / 2, y}}, ROW,
                             isClaimed ? kit::Row::Done
                             : isReady ? kit::Row::Mine
-                                      : kit::Row::Plain);
+                                      : kit::Row::Blue);
         auto chest = row->add<vz::Button>(
-            {.at = {40, 33}},
+            {.at = {8 + CHEST / 2, ROW.h / 2}},
             vz::Button::Options{.picture = fmt::format("ui/item_chest_{}", std::clamp<int64_t>(box.idx(), 1, 5)),
-                                .size = {56, 56}});
+                                .size = {CHEST, CHEST}});
         chest->onClick = [this, drop = box.drop()] { vz::make<BoxRewardsDialog>(text(TEXT_CHEST), drop)->open(this); };
-        if (isReady)
-            kit::button(
-                *row, {.at = {190, 33}}, text(TEXT_CLAIM), kit::ButtonKind::Small,
-                [this, entry = box.entry()] { model_->realtimeDailyAwardReq(entry); }, 116);
-        else
-            kit::label(*row, {.at = {190, 33}},
-                       isClaimed ? text(TEXT_CLAIMED) : fmt::format("{}/{}", record_.daily_win_times(), box.idx()),
-                       style::PAPER.sized(20));
-        y -= ROW.h + 3;
+        Vec2 right{128, ROW.h / 2};
+        if (isReady) {
+            auto claim = kit::button(
+                *row, {.at = right}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
+                [this, entry = box.entry()] { model_->realtimeDailyAwardReq(entry); }, 92);
+            kit::dot(*claim);
+        } else if (isClaimed) {
+            row->add<vz::Sprite>({.at = right}, "ui/row_check_done")->size = {44, 44};
+        } else {
+            kit::label(*row, {.at = right}, fmt::format("{}/{}", record_.daily_win_times(), box.idx()),
+                       style::LABEL.sized(24).colored(std::exchange(isNext, false) ? BRIGHT : vz::Color(0xd4deff)));
+        }
+        y -= STEP;
     }
 }
 
+/// As high as what it holds.
 void LadderPVPView::showBattles()
 {
-    constexpr Size PANEL{290, 330};
     constexpr int MOST = 3;
-    auto panel = kit::row(*home_, {.at = {EDGE, size.h / 2 - 12}, .anchor = {0, .5f}}, PANEL, kit::Row::Blue);
-    battles_ = panel;
+    constexpr float WIDTH = 262, STEP = 72;
     constexpr int64_t TEXT_BATTLES = 1051, TEXT_NOBODY = 1076;
-    kit::label(*panel, {.at = {PANEL.w / 2, PANEL.h - 26}}, text(TEXT_BATTLES), style::LABEL.sized(19));
-    if (record_.progs().empty())
-        kit::label(*panel, {.at = panel->center()}, text(TEXT_NOBODY), style::LABEL.sized(18).colored(PALE));
-    float y = PANEL.h - 82;
-    for (int i = record_.progs_size() - 1; i >= std::max(0, record_.progs_size() - MOST); i--) {
-        panel->add({.at = {PANEL.w / 2, y}}, battleRow(record_.progs(i), {262, 66}, false));
-        y -= 70;
+    int shown = std::min(MOST, record_.progs_size());
+    const Size PANEL{WIDTH, 116 + STEP * static_cast<float>(std::max(1, shown))};
+    auto panel = kit::row(*home_, {.at = {8, size.h - 140}, .anchor = {0, 1}}, PANEL, kit::Row::Blue);
+    battles_ = panel;
+    kit::label(*panel, {.at = {WIDTH / 2, PANEL.h - 23}}, text(TEXT_BATTLES), style::LABEL.sized(20).colored(BRIGHT));
+    if (!shown)
+        kit::label(*panel, {.at = {WIDTH / 2, PANEL.h - 76}}, text(TEXT_NOBODY), style::LABEL.sized(18).colored(PALE));
+    float y = PANEL.h - 75;
+    for (int i = record_.progs_size() - 1; i >= record_.progs_size() - shown; i--) {
+        panel->add({.at = {WIDTH / 2, y}}, battleRow(record_.progs(i), {242, 66}, false));
+        y -= STEP;
     }
     kit::button(
-        *panel, {.at = {PANEL.w / 2, 34}}, text(TEXT_ALL), kit::ButtonKind::Small,
-        [this] { vz::make<LadderLeftScrollPanel>(*model_)->open(this); }, 150);
+        *panel, {.at = {WIDTH / 2, 33}}, text(TEXT_ALL), kit::ButtonKind::Small,
+        [this] { vz::make<LadderLeftScrollPanel>(*model_)->open(this); }, 140);
 }
 
 // --- looking for somebody
@@ -253,7 +284,7 @@ void LadderPVPView::setMode(Mode mode)
         search_->updateEnterAction();
         countDown(static_cast<int>(app.configUtils->getVariable("REALTIME_SEARCH_MAX_TIME").number(60)));
     } else {
-        operate_->visible = closed_->visible = false;
+        operate_->visible = closedPlate_->visible = false;
     }
 }
 
@@ -330,7 +361,7 @@ void LadderPVPView::applyHours(Hours hours)
         return;
     hours_ = hours;
     operate_->visible = hours == Hours::Open;
-    closed_->visible = hours != Hours::Open;
+    closedPlate_->visible = hours != Hours::Open;
     if (hours == Hours::OffSeason)
         closed_->setText(text(TEXT_SUNDAY));
 }

@@ -48,6 +48,7 @@ private:
     vz::Ref<vz::Node> standing_, boxes_, battles_;
     LadderPanel* search_ = nullptr;
     vz::Button* operate_ = nullptr;
+    vz::Node* closedPlate_ = nullptr;
     vz::Label* closed_ = nullptr;
     vz::Label* countdown_ = nullptr;
     vz::Label* season_ = nullptr;

@@ -2,33 +2,36 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/models/RoleModel.h"
-#include "app/models/heroes/HeroModel.h"
-#include "app/views/common/heads.h"
+#include "app/views/common/versus.h"
 #include "table/heroes.pb.h"
 #include "vz/Random.h"
 #include "vz/Stage.h"
 
 namespace ladder {
 
+static constexpr float FEET = 216, ZOOM = 2.1f;
+
 LadderPanel::LadderPanel() : Node(vz::Stage::get().size) {}
 
 void LadderPanel::build()
 {
     constexpr int64_t TEXT_SEEKING = 9085;
-    auto card = [this](float x) {
-        auto made = kit::panel(*this, {.at = {x, size.h / 2 + 30}}, {300, 360});
-        return made;
+    constexpr float ASIDE = 292;
+    float middle = size.w / 2;
+    versus::addGround(*this, {middle, 324});
+    const vz::Vec2 own{middle - ASIDE, FEET};
+    versus::addStand(*this, own, versus::Side::Left, 1.2f);
+    if (auto model = app.configUtils->getHeroModelInfo(app.role().getAvatar() * 100 + 1))
+        versus::addFighter(*this, own, versus::Side::Left, model->image(), ZOOM, false);
+    versus::addStand(*this, {middle + ASIDE, FEET}, versus::Side::Right, 1.2f);
+    stranger_ = add<Node>({.at = {middle + ASIDE, FEET}, .anchor = {0, 0}}, vz::Size{0, 0});
+    auto plate = [this](float x, const std::string& words, versus::Side side) {
+        auto ribbon = add<vz::NinePatch>({.at = {x, 150}, .z = 2}, "ui/ribbon_toast", vz::Size{330, 44});
+        kit::label(*ribbon, {.at = ribbon->center()}, words, style::LABEL.sized(24).colored(versus::colorOf(side)))
+            ->shrinkTo(280, 14);
     };
-    float middle = size.w / 2, aside = 250;
-    auto own = card(middle - aside);
-    auto heroes = app.roleModel->getOrderHeroesData();
-    if (!heroes.empty())
-        own->add<Role>({.at = {150, 110}}, *heroes.front(), 1.4f);
-    kit::label(*own, {.at = {150, 52}}, app.roleModel->getNickName(), style::LABEL.sized(24));
-    kit::label(*this, {.at = {middle, size.h / 2 + 30}}, "VS", style::TITLE.sized(72));
-    auto other = card(middle + aside);
-    stranger_ = other->add<Node>({.at = {150, 200}, .anchor = {.5f, .5f}}, vz::Size{150, 150});
-    kit::label(*other, {.at = {150, 52}}, text(TEXT_SEEKING) + "...", style::LABEL.sized(22));
+    plate(own.x, app.role().getNickName(), versus::Side::Left);
+    plate(middle + ASIDE, text(TEXT_SEEKING) + "...", versus::Side::Right);
     visible = false;
 }
 
@@ -49,7 +52,8 @@ void LadderPanel::showNext()
     for (auto& row : rows)
         if (place-- == 0) {
             stranger_->removeChildren();
-            stranger_->add<HeroIcon>({.at = stranger_->center()}, HeroIcon::Data{row.entry()}, 150);
+            versus::addFighter(*stranger_, {}, versus::Side::Right, row.image_id(), ZOOM, false)->tint =
+                vz::Color(0x2a2a5a);
         }
     faces_ = after(.3, [this] { showNext(); });
 }

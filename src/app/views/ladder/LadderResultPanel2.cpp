@@ -1,49 +1,61 @@
 #include "app/views/ladder/LadderResultPanel2.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/battle.h"
 #include "app/models/battle/BattleModel.h"
 #include "app/views/common/heads.h"
+#include "table/heroes.pb.h"
 
 namespace ladder {
 
-static constexpr vz::Size PANEL{420, 330};
+namespace {
 
-LadderResultPanel2::LadderResultPanel2(msg::RealtimeMatchingNotify notice) : notice_(std::move(notice)) {}
+constexpr vz::Size CARD{420, 150};
+constexpr float FEET = 216;
+
+}
+
+LadderResultPanel2::LadderResultPanel2(msg::RealtimeMatchingNotify notice)
+    : MaskLayer(vz::Color(0, uint8_t{0})), notice_(std::move(notice))
+{}
 
 void LadderResultPanel2::build()
 {
     constexpr float SEEN = 1.8f;
-    const float middle = size.w / 2, ASIDE = std::min(280.f, middle - PANEL.w / 2 - 4);
+    const float middle = size.w / 2, aside = std::min(292.f, middle - CARD.w / 2 - 14);
+    versus::addGround(*this, {middle, 324});
     if (!notice_.arg().attackers().empty())
-        addSide(notice_.arg().attackers(0), -300, middle - ASIDE);
+        addSide(notice_.arg().attackers(0), versus::Side::Left, middle - aside);
     if (!notice_.arg().defenders().empty())
-        addSide(notice_.arg().defenders(0), size.w + 300, middle + ASIDE);
-    auto versus = kit::label(*this, {.at = center(), .scale = 3}, "VS", style::TITLE.sized(96));
-    versus->opacity = 0;
-    versus->run(seq(vz::wait(.3f), spawn(vz::fadeIn(.15f), vz::scaleTo(1, .25f, vz::Ease::BackOut))));
+        addSide(notice_.arg().defenders(0), versus::Side::Right, middle + aside);
+    versus::clash(*this, {middle, 324});
     after(SEEN, [this] { app.scene->pushView(BATTLE_VIEW, liveFight(notice_)); });
 }
 
-void LadderResultPanel2::addSide(const msg::FightTeamArg& team, float from, float to)
+/// The leader in front of the gate, below him his name and his team.
+void LadderResultPanel2::addSide(const msg::FightTeamArg& team, versus::Side side, float x)
 {
-    constexpr float ICON = 78;
+    constexpr float ICON = 72, STEP = 78, HEAD = 80;
     auto& info = team.team_info();
-    auto panel = kit::panel(*this, {.at = {from, size.h / 2}}, PANEL);
-    panel->run(vz::moveTo({to, size.h / 2}, .3f, vz::Ease::BackOut));
-    panel->add({.at = {86, PANEL.h - 76}},
-               vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{info.avatar(), info.frame(), info.level()}, 88));
-    kit::label(*panel, {.at = {144, PANEL.h - 74}, .anchor = {0, .5f}}, info.name(), style::LABEL.sized(26))
+    versus::addStand(*this, {x, FEET}, side, 1.2f);
+    if (auto model = app.configUtils->getHeroModelInfo(info.avatar() * 100 + 1))
+        versus::addFighter(*this, {x, FEET}, side, model->image(), 2.1f);
+    auto card = kit::row(*this, {.at = {x, 194}, .anchor = {.5f, 1}, .z = 2}, CARD, kit::Row::Blue);
+    float outwards = side == versus::Side::Left ? -1.f : 1.f;
+    card->add({.at = {CARD.w / 2 + outwards * (CARD.w / 2 - 26), CARD.h - 28}, .z = 1},
+              vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{info.avatar(), info.frame(), info.level()}, HEAD));
+    kit::label(*card, {.at = {CARD.w / 2 - outwards * 24, CARD.h - 26}}, info.name(),
+               style::LABEL.sized(25).colored(versus::colorOf(side)))
         ->shrinkTo(240, 14);
-    constexpr int IN_A_ROW = 3;
-    int place = 0;
+    auto count = static_cast<float>(info.units_size());
+    float step = std::min(STEP, (CARD.w - ICON - 16) / std::max(1.f, count - 1)),
+          first = CARD.w / 2 - step * (count - 1) / 2;
     for (auto& unit : info.units()) {
-        int row = place / IN_A_ROW, standing = std::min(IN_A_ROW, info.units_size() - row * IN_A_ROW);
-        vz::Vec2 at{PANEL.w / 2 +
-                        (static_cast<float>(place % IN_A_ROW) - static_cast<float>(standing - 1) / 2) * (ICON + 18),
-                    158 - static_cast<float>(row) * (ICON + 6)};
-        panel->add<HeroIcon>({.at = at}, HeroIcon::Data{unit.refer(), unit.quality(), unit.star(), unit.level()}, ICON);
-        place++;
+        card->add<HeroIcon>({.at = {first, 56}},
+                            HeroIcon::Data{unit.refer(), unit.quality(), unit.star(), unit.level()},
+                            std::min(ICON, step - 4));
+        first += step;
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/views/common/MaskLayer.h"
+#include "app/views/common/versus.h"
 #include "message/ladder.pb.h"
 
 namespace ladder {
@@ -12,7 +13,7 @@ public:
     void build() override;
 
 private:
-    void addSide(const msg::FightTeamArg& team, float from, float to);
+    void addSide(const msg::FightTeamArg& team, versus::Side side, float x);
 
     msg::RealtimeMatchingNotify notice_;
 };

@@ -12,6 +12,8 @@
 #include "app/models/home/Door.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
+#include "app/views/common/Role.h"
+#include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
 #include "table/items.pb.h"
 #include "vz/RichText.h"
@@ -80,7 +82,9 @@ void MailViewNew::build()
     tabs_->onLook = kit::lookOfTab;
     auto panel = kit::panel(*side_, {.at = {LIST.w / 2, LIST.h / 2}}, LIST);
     list_ = panel->add<vz::ScrollView>({.at = panel->center(), .anchor = {.5f, .5f}}, Size{LIST.w - 44, LIST.h - 50});
-    empty_ = kit::label(*panel, {.at = panel->center()}, text(TEXT_EMPTY), style::LABEL.sized(20));
+    empty_ = stage->add<Node>({.at = {left + (DETAIL.w + LIST.w) / 2, y}, .anchor = {.5f, .5f}, .z = 2},
+                              Size{DETAIL.w + LIST.w - 8, DETAIL.h});
+    showEmptyBox(*empty_);
     empty_->visible = false;
     claimAll_ = kit::button(
         *side_, {.at = {LIST.w + TABS / 2 - 4, 44}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::SmallYellow,
@@ -96,6 +100,24 @@ void MailViewNew::build()
         choose(Unread);
     });
     listen(model_.events, MailModelNew::MAIL_READ_SUCCESS, &MailViewNew::onRead);
+}
+
+/// No letters: one picture of the post office instead of two bare windows.
+void MailViewNew::showEmptyBox(Node& on)
+{
+    constexpr int64_t POSTMASTER = 6021;
+    constexpr float ZOOM = 2.2f;
+    auto frame = kit::panel(on, {.at = on.center()}, on.size);
+    auto place = frame->add<Node>({.at = frame->center(), .anchor = {.5f, .5f}}, Size{on.size.w - 36, on.size.h - 36});
+    place->clips = true;
+    float middle = place->size.w / 2;
+    place->add<vz::Sprite>({.at = {middle + 8, place->size.h / 2 + 10}}, "ui/bg_post")->size = {1216, 684};
+    place->add<vz::Sprite>({.at = {middle, 214}}, "ui/light_round_gold")->size = {800, 600};
+    auto box = place->add<vz::Sprite>({.at = {middle + 183, 42}, .anchor = {.5f, 0}}, "ui/mail_box_empty");
+    box->size = {253, 363};
+    auto keeper = place->add<Role>({.at = {middle - 114, 62}}, POSTMASTER, ZOOM);
+    keeper->touchable = false;
+    speech(*place, {.at = {middle - 170, 400}, .z = 1}, text(TEXT_EMPTY));
 }
 
 void MailViewNew::onFocus()
@@ -116,6 +138,7 @@ double MailViewNew::onLoseFocus()
 {
     header_->onlyRunOutAction();
     fadeBg(false, ENTER);
+    empty_->run(vz::fadeOut(ENTER));
     for (auto [node, way] : {std::pair(detail_, -DETAIL.w * 1.4f), std::pair(side_, side_->size.w * 1.4f)}) {
         Vec2 home = node->position;
         node->run(vz::seq(vz::moveBy({way, 0}, ENTER, vz::Ease::BackIn),
@@ -139,7 +162,7 @@ void MailViewNew::fill()
     auto mails = MailModelNew::sorted(tab_ == Unread ? model_.unread_mails() : model_.read_mails());
     list_->content()->removeChildren();
     cells_.clear();
-    empty_->visible = mails.empty();
+    showWhetherEmpty(mails.empty());
     if (mails.empty())
         return show(nullptr);
     float height = MailCell::HEIGHT * static_cast<float>(mails.size());
@@ -162,6 +185,13 @@ void MailViewNew::fill()
     show(cells_.front().get());
 }
 
+void MailViewNew::showWhetherEmpty(bool isEmpty)
+{
+    empty_->opacity = 1;
+    empty_->visible = isEmpty;
+    detail_->visible = !isEmpty;
+}
+
 // --- the letter
 
 void MailViewNew::show(MailCell* cell)
@@ -171,7 +201,8 @@ void MailViewNew::show(MailCell* cell)
     chosen_ = cell;
     letter_->removeChildren();
     if (!cell) {
-        kit::label(*letter_, {.at = letter_->center()}, text(TEXT_CHOOSE), style::LABEL.sized(20));
+        letter_->add<vz::Sprite>({.at = letter_->center() + Vec2{0, 50}}, "ui/mail_box_full")->size = {184, 264};
+        kit::label(*letter_, {.at = {DETAIL.w / 2, 150}}, text(TEXT_CHOOSE), style::LABEL.sized(20));
         return;
     }
     cell->setChosen(true);
@@ -328,7 +359,7 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
 void MailViewNew::relayout()
 {
     claimAll_->visible = model_.canAward();
-    empty_->visible = cells_.empty();
+    showWhetherEmpty(cells_.empty());
     if (cells_.empty())
         return show(nullptr);
     float height = MailCell::HEIGHT * static_cast<float>(cells_.size());

@@ -39,6 +39,8 @@ public:
 private:
     enum Tab { Unread, Read };
 
+    static void showEmptyBox(vz::Node& on);
+    void showWhetherEmpty(bool isEmpty);
     void choose(Tab tab);
     void fill();
     void show(MailCell* cell);
@@ -58,7 +60,7 @@ private:
     vz::Node* letter_ = nullptr; // what is shown of the chosen one
     vz::Node* side_ = nullptr;
     vz::ScrollView* list_ = nullptr;
-    vz::Label* empty_ = nullptr;
+    vz::Node* empty_ = nullptr; // what is seen without letters
     vz::TabGroup<int>* tabs_ = nullptr;
     vz::Button* claimAll_ = nullptr;
     std::vector<vz::Ref<MailCell>> cells_;

@@ -12,6 +12,7 @@
 #include "app/rules/bonusHours.h"
 #include "app/rules/exploration.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/modes/hubs.h"
 #include "table/functions.pb.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
@@ -71,7 +72,7 @@ std::string towerActivity()
 
 std::vector<Mode> all()
 {
-    std::vector<Mode> modes{
+    const std::vector<Mode> cards{
         {FUNCTION_ARENA, "ui/bg_arena", {20230}, {}, arenaActivity},
         {FUNCTION_ROB_HOLY_PALACE, "ui/bg_relic", {20350, 20470}},
         {FUNCTION_PAGODA, "ui/bg_paradise", {20500}, {}, towerActivity},
@@ -84,8 +85,7 @@ std::vector<Mode> all()
         {FUNCTION_TOWER, "ui/bg_tower"},
         {FUNCTION_DAILY_TRAIN, "ui/bg_trials"},
     };
-    std::erase_if(modes, [](const Mode& mode) { return !Door::has(mode.function); });
-    return modes;
+    return cardsOf(FUNCTION_TRAIN, cards);
 }
 
 }

@@ -12,6 +12,7 @@
 #include "app/rules/bonusHours.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/modes/ModeCard.h"
+#include "app/views/modes/hubs.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 
@@ -53,11 +54,11 @@ void ChallengeSelectView::build()
     showBg("ui/bg_crossing");
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_INTER_SERVICE)->name())}));
-    std::vector<Mode> modes{Mode{FUNCTION_TEAM, "ui/bg_team", {}, bonusIn(TEAM_BONUS_HOURS)},
-                            Mode{FUNCTION_TRANSPORT, "ui/mode_escort", {}, bonusIn(ESCORT_BONUS_HOURS)},
-                            Mode{FUNCTION_LADDER_PVP, "ui/bg_ladder", {}, ladderState},
-                            Mode{FUNCTION_BATTLEFIELD, "ui/bg_battlefield"}};
-    std::erase_if(modes, [](auto& mode) { return !Door::has(mode.function); });
+    const std::vector<Mode> cards{{FUNCTION_TEAM, "ui/bg_team", {}, bonusIn(TEAM_BONUS_HOURS)},
+                                  {FUNCTION_TRANSPORT, "ui/mode_escort", {}, bonusIn(ESCORT_BONUS_HOURS)},
+                                  {FUNCTION_LADDER_PVP, "ui/bg_ladder", {}, ladderState},
+                                  {FUNCTION_BATTLEFIELD, "ui/bg_battlefield"}};
+    auto modes = cardsOf(FUNCTION_INTER_SERVICE, cards);
     constexpr float GAP = 16, WIDEST = 350;
     auto count = static_cast<float>(modes.size());
     vz::Size card{std::min(WIDEST, (size.w - GAP) / std::max(count, 1.f) - GAP), 430};

@@ -13,6 +13,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/stage.h"
+#include "app/views/modes/hubs.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -88,7 +89,7 @@ struct Contest
 /// Those that exist, from left to right.
 std::vector<Contest> contests()
 {
-    std::vector<Contest> all{
+    const std::vector<Contest> cards{
         {FUNCTION_TOP_FIGHT,
          1,
          {},
@@ -115,10 +116,11 @@ std::vector<Contest> contests()
          isHalvaneOpen,
          [] { return hasHalvaneBonus(localNow()) ? text(TEXT_BONUS) : ""; }},
     };
+    auto all = cardsOf(FUNCTION_PVP_SELECT, cards);
     std::erase_if(all, [](const Contest& contest) {
         constexpr int64_t NEVER = 255;
         auto function = app.configUtils->getFunctionByEntry(contest.function);
-        return !function || function->player_level() >= NEVER || !Door::has(contest.function);
+        return !function || function->player_level() >= NEVER;
     });
     return all;
 }

@@ -51,7 +51,8 @@ void RankingCell::showFace()
     constexpr float WIDTH = 62;
     vz::Place place{.at = {78 + WIDTH / 2, size.h / 2}};
     if (tab_.cell_type == RANKING_TYPE_SOCIATY) {
-        add<vz::Sprite>(place, fmt::format("image/configImage/badgeIcon/{}", row_.avatar))->size = {WIDTH, WIDTH};
+        if (row_.number(&RankingModel::Row::avatar))
+            add<vz::Sprite>(place, fmt::format("image/configImage/badgeIcon/{}", row_.avatar))->size = {WIDTH, WIDTH};
         return;
     }
     add<PlayerHeadIcon>(place,

@@ -204,6 +204,7 @@ void RankingDialog::showFirst(const RankingModel::Page* page)
     light->opacity = .5f;
     showOnPedestal(*first_, {middle, 62}, row, model_.getFuncs()[ladder()]);
     showRank(*first_, {.at = {middle, 452}}, row.place(), 84);
+    kit::field(*first_, {.at = {middle, 377}}, {224, 70}, .75f);
     kit::label(*first_, {.at = {middle, 390}}, row.name, style::TITLE.sized(25))->shrinkTo(200, 14);
     kit::label(*first_, {.at = {middle, 362}}, row.guid_name, style::LABEL.sized(17))->shrinkTo(200, 12);
 }

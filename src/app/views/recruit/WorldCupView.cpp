@@ -266,7 +266,7 @@ vz::Ptr<vz::Node> WorldCupView::recordCell(const msg::WorldcapStake& stake) cons
     auto cell = vz::make<Node>(Size{MATCH.w, 62});
     kit::row(*cell, {.at = cell->center()}, cell->size, stake.state() == 1 ? kit::Row::Mine : kit::Row::Plain);
     kit::label(*cell, {.at = {24, 31}, .anchor = {0, .5f}},
-               fmt::format("{} vs {}", teamOf(stake.icon()), teamOf(stake.foe())), style::PAPER.sized(20));
+               fmt::format("{} 對 {}", teamOf(stake.icon()), teamOf(stake.foe())), style::PAPER.sized(20));
     auto diamond = thingOf(ITEM_DIAMOND_ENTRY).picture;
     kit::price(*cell, {.at = {480, 31}, .anchor = {0, .5f}}, diamond, fmt::format("-{}", stake.cost()),
                style::PAPER.sized(20).colored(style::COST));

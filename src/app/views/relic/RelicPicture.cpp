@@ -34,7 +34,7 @@ void RelicPicture::draw(Painter& painter)
         return Sprite::draw(painter);
     constexpr vz::Color SHADOW{0x2a2150, 242};
     constexpr int STEPS = 12; // of each sector
-    auto region = vz::Textures::get().region(*picture_);
+    auto region = painter.tinted(vz::Textures::get().region(*picture_));
     if (!region.texture)
         return;
     auto& shown = picture_->shown;

@@ -16,6 +16,7 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/speech.h"
 #include "app/views/heroes/GrowthPanel.h"
 #include "app/views/heroes/artifacts.h"
 #include "app/views/relic/RelicPicture.h"
@@ -77,6 +78,12 @@ std::map<int64_t, int64_t> plainOnes()
 
 }
 
+/// Light runs along a crack beside a new piece.
+static void flash(vz::Sprite& crack)
+{
+    crack.run(vz::seq(vz::wait(.45f), vz::repeat(3, vz::seq(vz::fadeTo(.2f, .1f), vz::fadeTo(1, .1f)))));
+}
+
 /// A museum by night. The relic that one is after floats over its plinth, and where a piece is missing, it is dark.
 class RobHolyEquipView : public BaseView
 {
@@ -110,6 +117,7 @@ private:
     void choose(int64_t entry);
     void showRelic(Relic relic);
     void showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirst);
+    void flyIn(int64_t piece, Vec2 from, Vec2 to);
     void showFusion();
     void showMelted(int64_t& entry, float side);
     void showAttributes(Relic relic, Relic before = nullptr);
@@ -141,6 +149,7 @@ private:
     bool isFusing_ = false;    // the fusion view
     bool hasSmith_ = false;    // he stands there instead of the thief
     int64_t main_ = 0, sub_ = 0;
+    std::pair<int64_t, std::vector<bool>> had_; // the relic that is shown, and which of its pieces
 };
 
 static const vz::Shows<RobHolyEquipView> shows{ROB_HOLY_EQUIP_VIEW};
@@ -264,7 +273,7 @@ void RobHolyEquipView::talk(int64_t words)
 {
     if (words_)
         words_->remove();
-    words_ = bubble(*this, {.at = {size.w / 2 + 302, 242}, .anchor = {0, .5f}, .z = 2}, text(words));
+    words_ = speech(*this, {.at = {size.w / 2 + 215, 208}, .z = 2}, text(words));
 }
 
 // --- what one is after
@@ -380,6 +389,11 @@ void RobHolyEquipView::showRelic(Relic relic)
         spark->size = {width, width};
         spark->run(vz::forever(vz::seq(vz::fadeTo(.2f, .5f + width / 60), vz::fadeTo(1, .5f))));
     }
+    // What has come since he last looked at it.
+    auto before = std::exchange(had_, {relic->entry(), has});
+    auto isNew = [&](size_t i) {
+        return before.first == relic->entry() && i < before.second.size() && has[i] && !before.second[i];
+    };
     bool isFirst = true;
     for (size_t i = 0; i < pieces.size(); i++) {
         float angle = RelicPicture::angleOf(i, pieces.size());
@@ -388,11 +402,26 @@ void RobHolyEquipView::showRelic(Relic relic)
             auto crack = floating->add<vz::Sprite>({.anchor = {.5f, .05f}, .z = 1}, "ui/relic_crack");
             crack->size = {30, 130};
             crack->rotation = (angle + half) * 180 / 3.14159265f;
+            if (isNew(i))
+                flash(*crack);
         }
+        if (isNew(i))
+            flyIn(pieces[i].entry, middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, middle);
         showPiece(pieces[i], middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, isFirst);
         isFirst &= pieces[i].num > 0;
     }
     showAttributes(relic);
+}
+
+/// A piece that has been won goes into its gap.
+void RobHolyEquipView::flyIn(int64_t piece, Vec2 from, Vec2 to)
+{
+    constexpr float FLIGHT = .45f;
+    auto flying = content_->add<vz::Sprite>({.at = from, .z = 6}, thingOf(piece).picture);
+    flying->size = {84, 84};
+    flying->run(
+        vz::seq(vz::spawn(vz::moveTo(from + (to - from) * .6f, FLIGHT, vz::Ease::SineIn), vz::scaleTo(1.5f, FLIGHT)),
+                vz::fadeOut(.15f), vz::removeSelf()));
 }
 
 /// A missing one leads to who has it; the first of them is the one to go for.

@@ -35,7 +35,7 @@ enum OwnText : int64_t {
 };
 
 constexpr int64_t STEP_CHOOSE = 40020;
-constexpr float MIDDLE = 876; // of the old lamp's burner
+constexpr float MIDDLE = 892; // of the old lamp's burner
 
 }
 
@@ -60,6 +60,7 @@ private:
     void page(int step);
     void refresh();
     void showSprite(const SpiritModel::Sprite* sprite);
+    void showEmbers();
     void findNewTalents(const SpiritModel::Sprite* sprite);
     void updatePanels();
     void updateDot();
@@ -150,11 +151,11 @@ void SpiritView::createDisplay()
 {
     stage_->add<vz::Sprite>({.at = {MIDDLE, 194}, .scale = .88f}, "ui/spirit_burner");
     display_ = stage_->add<Node>({.anchor = {0, 0}}, stage_->size);
-    auto book = stage_->add<vz::Button>({.at = {1076, 524}},
+    auto book = stage_->add<vz::Button>({.at = {1087, 479}},
                                         vz::Button::Options{.picture = "ui/func_collection", .size = {64, 64}});
     book->onClick = [this] { openPanel<SpiritBookPanel>(); };
     bookDot_ = kit::dot(*book);
-    kit::label(*stage_, {.at = {1076, 482}}, text(TEXT_BOOK), style::LABEL.sized(17));
+    kit::label(*stage_, {.at = {1087, 438}}, text(TEXT_BOOK), style::LABEL.sized(17));
 
     // A swipe over the picture leads to the next hero.
     auto area = stage_->add<Node>({.at = {846, 320}, .anchor = {.5f, .5f}, .z = -1}, Size{460, 300});
@@ -190,6 +191,13 @@ void SpiritView::createStrip()
     strip_ =
         add<vz::ScrollView>({.at = {0, 2}, .anchor = {0, 0}, .z = 2}, Size{size.w, 134}, vz::ScrollView::Way::Sideways);
     strip_->setContentSize({std::max(size.w, 16 + PITCH * static_cast<float>(heroes_.size())), 134});
+    // Free places show that more heroes can come.
+    for (float x = 62 + PITCH * static_cast<float>(heroes_.size()); x + CARD.w / 2 < size.w; x += PITCH) {
+        auto place = kit::field(*strip_->content(), {.at = {x, 66}}, {CARD.w, CARD.h - 8}, .55f);
+        auto shadow = place->add<vz::Sprite>({.at = place->center()}, "ui/func_hero");
+        shadow->size = {44, 44};
+        shadow->opacity = .13f;
+    }
     for (size_t i = 0; i < heroes_.size(); i++) {
         auto card = strip_->content()->add<HeroCard>(
             {.at = {62 + PITCH * static_cast<float>(i), 66}, .anchor = {.5f, .5f}}, *heroes_[i], CARD);
@@ -316,11 +324,11 @@ void SpiritView::refresh()
 void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
 {
     display_->removeChildren();
-    display_->add<vz::Sprite>({.at = {705, 168}}, "ui/shadow")->size = {170, 36};
-    auto hero = display_->add<vz::Figure>({.at = {705, 168}, .scale = 1.9f},
+    display_->add<vz::Sprite>({.at = {672, 164}}, "ui/shadow")->size = {170, 36};
+    auto hero = display_->add<vz::Figure>({.at = {672, 164}, .scale = 1.9f},
                                           std::to_string(heroes_[place_]->info().image_id()));
     hero->play("idle");
-    auto plate = display_->add<vz::NinePatch>({.at = {MIDDLE, 550}}, "ui/name", Size{336, 44});
+    auto plate = display_->add<vz::NinePatch>({.at = {MIDDLE, 546}, .z = 2}, "ui/ribbon_toast", Size{360, 56});
     auto row = sprite ? app.configUtils->getSpiritInfoById(sprite->entry()) : nullptr;
     if (!row) {
         kit::label(*plate, {.at = plate->center()}, text(TEXT_NONE), style::LABEL.sized(20));
@@ -333,16 +341,19 @@ void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
         app.guideModel->check(STEP_CHOOSE);
         return;
     }
-    kit::label(*plate, {.at = plate->center()}, fullName(*row), nameStyle(row->quality(), 28));
-    display_->add<vz::Sprite>({.at = {832, 510}}, thingOf(sprite->entry(), TYPE_SPRITE).picture)->size = {36, 36};
-    kit::label(*display_, {.at = {858, 510}, .anchor = {0, .5f}}, fmt::format("Lv.{}", sprite->level()),
-               style::LABEL.sized(19));
-    auto light = display_->add<vz::Sprite>({.at = {MIDDLE, 360}}, "ui/glow_soft_gold");
-    light->size = {400, 400};
-    light->opacity = .6f;
+    kit::label(*plate, {.at = {184, 28}}, fullName(*row), nameStyle(row->quality(), 28))->shrinkTo(180, 16);
+    plate->add<vz::Sprite>({.at = {314, 28}}, thingOf(sprite->entry(), TYPE_SPRITE).picture)->size = {40, 40};
+    kit::label(*plate, {.at = {62, 28}}, fmt::format("Lv.{}", sprite->level()), style::LABEL.sized(20));
+    auto light = display_->add<vz::Sprite>({.at = {MIDDLE, 370}}, "ui/light_round_white");
+    light->size = {428, 428};
+    auto rays = display_->add<vz::Sprite>({.at = {MIDDLE, 372}}, "ui/fx_rays");
+    rays->size = {440, 440};
+    rays->opacity = .5f;
+    rays->run(vz::forever(vz::rotateBy(360, 40)));
     light->run(
         vz::forever(vz::seq(vz::scaleTo(1.06f, 1.6f, vz::Ease::SineInOut), vz::scaleTo(1, 1.6f, vz::Ease::SineInOut))));
-    auto spark = figure(*display_, {.at = {MIDDLE, 282}, .scale = 1.65f}, row->kind());
+    showEmbers();
+    auto spark = figure(*display_, {.at = {MIDDLE, 250}, .z = 1, .scale = 1.65f}, row->kind());
     spark->run(vz::forever(
         vz::seq(vz::moveBy({0, 8}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -8}, .8f, vz::Ease::SineInOut))));
     kit::button(
@@ -352,6 +363,22 @@ void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
                 model_->removeSpiritReq(model_->hero_entry, sprite->id());
         },
         108);
+}
+
+/// They rise round him and go out.
+void SpiritView::showEmbers()
+{
+    constexpr float RISES = 2.4f;
+    constexpr Vec2 FROM[] = {{-110, 250}, {108, 270}, {-80, 380}, {86, 390}, {-132, 330}};
+    float later = 0;
+    for (auto at : FROM) {
+        auto ember = display_->add<vz::Sprite>({.at = Vec2{MIDDLE, 0} + at}, "ui/fx_spark");
+        ember->size = {20, 20};
+        ember->opacity = 0;
+        ember->run(vz::forever(
+            vz::seq(vz::wait(later += .4f), vz::spawn(vz::fadeIn(.3f), vz::moveBy({6, 30}, RISES / 2)),
+                    vz::spawn(vz::fadeOut(RISES / 2), vz::moveBy({-6, 30}, RISES / 2)), vz::moveBy({0, -60}, 0))));
+    }
 }
 
 /// Only while the same spirit stays on the screen.

@@ -60,7 +60,7 @@ void SpiritSelectPanel::updateUI()
     auto row = rowOf(chosen);
     if (!row)
         return;
-    sheet->add<vz::Sprite>({.at = {762, 386}}, "ui/glow_soft_gold")->size = {300, 300};
+    sheet->add<vz::Sprite>({.at = {762, 386}}, "ui/light_round_gold")->size = {300, 300};
     figure(*sheet, {.at = {762, 314}, .scale = 1.1f}, row->kind());
     kit::label(*sheet, {.at = {762, 290}}, fullName(*row), nameStyle(row->quality(), 27));
     gainRows(*sheet, {616, 262}, 292, gainsOf(*chosen), nullptr, 40);
@@ -105,7 +105,7 @@ void SpiritUpLevelPanel::updateUI()
     auto window = sheet->add<Node>({.at = {209, 250}, .anchor = {.5f, .5f}}, Size{362, 440});
     window->clips = true;
     window->add<vz::Sprite>({.at = {-230, 250}}, "ui/bg_spirit")->size = {1229, 691};
-    window->add<vz::Sprite>({.at = {181, 250}}, "ui/glow_soft_gold")->size = {420, 420};
+    window->add<vz::Sprite>({.at = {181, 250}}, "ui/light_round_gold")->size = {420, 420};
     window->add<vz::Sprite>({.at = {196, 68}, .scale = .86f}, "ui/spirit_burner");
     auto spark = figure(*window, {.at = {181, 150}, .scale = 1.5f}, row->kind());
     if (int64_t before = std::exchange(shownLevel_, sprite->level()); before && before < shownLevel_)
@@ -153,7 +153,7 @@ void SpiritUpGradePanel::updateUI()
         return close();
     auto card = kit::card(*sheet, {.at = {330, 296}}, {604, 380});
     auto side = [&](const table::ElementSprite& row, float x, float zoom) {
-        card->add<vz::Sprite>({.at = {x, 296}}, "ui/glow_soft_gold")->size = Size{240, 240} * zoom;
+        card->add<vz::Sprite>({.at = {x, 296}}, "ui/light_round_gold")->size = Size{240, 240} * zoom;
         figure(*card, {.at = {x, 230}, .scale = .85f * zoom}, row.kind());
         kit::label(*card, {.at = {x, 203}}, fullName(row), nameStyle(row.quality(), 24));
     };

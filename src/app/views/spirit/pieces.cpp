@@ -25,12 +25,12 @@ std::optional<msg::ClientPrizeEntry> firstLacking(std::string_view price)
 
 }
 
-vz::Figure* figure(vz::Node& on, const vz::Place& place, int64_t kind)
+vz::Sprite* figure(vz::Node& on, vz::Place place, int64_t kind)
 {
-    constexpr float ZOOM = 3.15f, FLOATS = 29; // over the feet of a figure of size 1
-    auto spark = on.add<vz::Figure>(place, fmt::format("spark_{}", std::clamp<int64_t>(kind, 1, 7)));
-    spark->scale = spark->scale * ZOOM;
-    spark->position.y -= FLOATS * spark->scale.y;
+    constexpr Size SIDE{205, 196};
+    place.anchor = {.5f, .1f}; // below his body the picture is empty
+    auto spark = on.add<vz::Sprite>(place, fmt::format("ui/spirit_spark_{}", std::clamp<int64_t>(kind, 1, 7)));
+    spark->size = SIDE;
     return spark;
 }
 
@@ -57,7 +57,6 @@ vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, Size size, cons
     float zoom = (.46f + .035f * static_cast<float>(quality - 3)) * k;
     auto spark = figure(*inside, {.at = {inside->size.w / 2, size.h * .36f}, .scale = zoom}, sprite.kind());
     spark->opacity = isMet ? 1 : .28f;
-    spark->paused = true;
     card->add<vz::NinePatch>({.at = card->center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), size);
     kit::label(
         *card, {.at = {size.w / 2, 26 + 8 * k}, .z = 2}, text(sprite.name()),

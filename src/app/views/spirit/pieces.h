@@ -41,7 +41,7 @@ enum Text : int64_t {
 };
 
 /// He floats just over the place; the kind is 1 to 7.
-vz::Figure* figure(vz::Node& on, const vz::Place& place, int64_t kind);
+vz::Sprite* figure(vz::Node& on, vz::Place place, int64_t kind);
 /// "大燎燎 +9"
 std::string fullName(const table::ElementSprite& sprite);
 vz::TextStyle nameStyle(int64_t quality, float size);

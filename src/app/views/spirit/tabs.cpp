@@ -118,7 +118,7 @@ void SpiritAttrPanel::showSkill(const table::ElementSprite& row)
 void SpiritJewelPanel::show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row)
 {
     constexpr Vec2 CENTER{156, 188}, RING{112, 122};
-    add<vz::Sprite>({.at = CENTER}, "ui/glow_soft_gold")->size = {210, 210};
+    add<vz::Sprite>({.at = CENTER}, "ui/light_round_gold")->size = {210, 210};
     figure(*this, {.at = CENTER - Vec2{0, 46}, .scale = .62f}, row.kind());
     auto slots = SpiritModel::parseSpriteJewelsData(sprite);
     auto loose = SpiritModel::jewelsToAdd(sprite.id());

@@ -20,6 +20,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/shortcut.h"
+#include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
 #include "app/views/develop/older.h"
 #include "app/views/rankings/RulesWithPrizes.h"
@@ -217,7 +218,7 @@ void BuddhaTempleView::showFoot()
 void BuddhaTempleView::refresh()
 {
     auto& data = model_->getData();
-    sweeps_->setText(fmt::format("{}: {}", text(TEXT_SWEEPS), data.rest_clean_times()));
+    sweeps_->setText(fmt::format("{}：{}", text(TEXT_SWEEPS), data.rest_clean_times()));
     sweep_->setTitle(text(data.rest_clean_times() > 0 ? TEXT_SWEEP : TEXT_BUY));
     showFloors();
     showHeight();
@@ -272,7 +273,7 @@ void BuddhaTempleView::showGuard(const table::TempleInfo& floor)
     auto guard = floors_->add<Role>({.at = away(), .z = 2}, imageOf(hero), 1.5f);
     guard->faceAt(HOME.x);
     guard->onClick = [this] { climb(); };
-    bubble(*floors_, {.at = away() + Vec2{0, 240}, .z = 3}, text(floor.description()));
+    speech(*floors_, {.at = away() + Vec2{0, 217}, .z = 3}, text(floor.description()));
     auto plate = kit::field(*floors_, {.at = away() - Vec2{0, 40}, .z = 3}, {230, 56}, .8f);
     kit::label(*plate, {.at = {115, 39}},
                fmt::format("{} {}", vz::format(text(TEXT_FLOOR), floor.floor()), row ? text(row->name()) : ""),

@@ -1,0 +1,28 @@
+#include "app/rules/opening.h"
+#include "app/config/tables.h"
+#include "table/functions.pb.h"
+
+/// The carnival's days are the player's own.
+static bool isCarnival(int64_t function)
+{
+    return std::ranges::any_of(tables().getVariable("CARNIVAL_FUNCTIONID").pairs(),
+                               [&](auto& pair) { return pair.size() > 1 && pair[1] == static_cast<double>(function); });
+}
+
+static bool isClearedFor(const table::Function& function, const Progress& progress)
+{
+    int64_t stage = function.stage() ? function.stage() : function.elite_stage();
+    return stage == 0 || progress.hasCleared(stage);
+}
+
+Conditions::Conditions(const table::Function& function, const Progress& progress)
+    : level(progress.level >= function.player_level()), vip(progress.vip >= function.vip_level()),
+      guild(progress.guildLevel >= function.guild_level()), stage(isClearedFor(function, progress))
+{
+    auto days = Setting(function.start_server_days()).numbers(); // first, one that doesn't count, last (0 = no end)
+    days.resize(3);
+    auto day = static_cast<double>(isCarnival(function.entry()) ? progress.createdDays : progress.serverDays);
+    today = day >= days[0] && (days[2] == 0 || day <= days[2]);
+    constexpr int64_t ALL = 0;
+    areMet = function.logic_type() == ALL ? level && vip && guild && today && stage : level || vip;
+}

@@ -1,0 +1,144 @@
+#pragma once
+#include "app/manager/constants/functions.h"
+#include <cstdint>
+
+/// The red dots that the server lights. A new one gets the next number of its kind, and a line that says what wears it.
+namespace proto {
+
+enum NOTIFY_RP {
+    RED_CHECKIN,
+    RED_MAIL,
+    RED_GACHA,
+    RED_TEMPLE,
+    RED_TRIALS,
+    RED_EXPLORE_ACTION,
+    RED_GUILD_TECH_STUDY,
+    RED_ARENA_STORE,
+    RED_PAGODA_STORE,
+    RED_RUIN_AWARD_STORE,
+    RED_AWAKEN_AWARD_STORE,
+    RED_GIFT_PACKS,
+    RED_TOWER_AWARD_STORE,
+    RED_RELIC,
+    RED_GOLD,
+    RED_ENERGY,
+    RED_AWAKEN_BOX,
+    RED_STAGE,
+    RED_ELITE_STAGE,
+    RED_VIP_GIFT,
+    RED_VIP_WEEK_GIFT,
+    RED_HONOR_SIGNIN,
+    RED_FIRST_PAY_SW,
+    RED_FIRST_PAY,
+    RED_FUND_SW,
+    RED_RUIN_EXPLORERS,
+    RED_MONTHLY_VIP_CARD,
+    RED_ACTIVITY_LOGIN_SW,
+    RED_HIT_GOLDEN_EGGS,
+    RED_ACTIVITY_LOGIN,
+    RED_ELEMENT_BOOK,
+    RED_GIFT_PACKS_ACTIVITY,
+    RED_DIPPER_TIMES,
+};
+
+enum NOTIFY_ERP {
+    RED_FRIEND,
+    RED_GUILD_RED_PACKET_SYS,
+    RED_GUILD_RED_PACKET_PLAYER,
+    RED_EXPLORE,
+    RED_GUILD_EXCHANGE_HELP,
+    RED_GUILD_EXCHANGE_DONATE,
+    RED_GVE_FIGHT,
+    RED_GVE_BOX,
+    RED_GUILD_DONATE,
+    RED_GUILD_TECH,
+    RED_GUILD_APPLY,
+};
+
+enum NOTIFY_CRP {
+    RED_ARENA,
+    RED_TRANSPORT,
+    RED_MATCH,
+    RED_BOUNTY_FIGHT,
+    RED_BOUNTY_BOX,
+    RED_TEAM,
+    RED_PAGODA,
+    RED_DUNGEON,
+    RED_TOWER,
+    RED_ACTIVITY,
+    RED_MINING_REPORT,
+};
+
+struct RedDot
+{
+    int number; // in the notification of its kind
+    int64_t function = 0;
+    const char* name = ""; // of what no function has for itself
+};
+
+/// Some functions have a switch beside their dot: whether their icon is offered at all.
+inline constexpr int64_t IS_OFFERED = 100000000;
+
+inline constexpr RedDot PLAYER_DOTS[] = {
+    {RED_CHECKIN, FUNCTION_SIGN},
+    {RED_MAIL, FUNCTION_EMAIL},
+    {RED_GACHA, FUNCTION_CARD},
+    {RED_TRIALS, FUNCTION_DAILY_TRAIN},
+    {RED_GUILD_TECH_STUDY, 0, "red_guild_tech_study"},
+    {RED_ARENA_STORE, 0, "red_arena_store"},
+    {RED_PAGODA_STORE, 0, "red_temple_store"},
+    {RED_RUIN_AWARD_STORE, 0, "red_mijing_store"},
+    {RED_AWAKEN_AWARD_STORE, 0, "red_juexing_store"},
+    {RED_GIFT_PACKS, 0, "red_gift_packs"},
+    {RED_TOWER_AWARD_STORE, 0, "red_tower_store"},
+    {RED_RELIC, FUNCTION_ROB_HOLY_PALACE},
+    {RED_GOLD, 0, "red_gold"},
+    {RED_ENERGY, 0, "red_energy"},
+    {RED_AWAKEN_BOX, FUNCTION_AWAKEN_BOX},
+    {RED_STAGE, FUNCTION_GATES},
+    {RED_ELITE_STAGE, FUNCTION_ELITE},
+    {RED_VIP_GIFT, 0, "red_vip_gift"},
+    {RED_VIP_WEEK_GIFT, 0, "red_vip_week_gift"},
+    {RED_HONOR_SIGNIN, 0, "red_honor_signin"},
+    {RED_FIRST_PAY_SW, FUNCTION_FIRST_PAY + IS_OFFERED},
+    {RED_FIRST_PAY, FUNCTION_FIRST_PAY},
+    {RED_FUND_SW, FUNCTION_KFJJ},
+    {RED_RUIN_EXPLORERS, FUNCTION_BOT},
+    {RED_MONTHLY_VIP_CARD, 0, "monthCardRedPoint"},
+    {RED_ACTIVITY_LOGIN_SW, FUNCTION_LJDL + IS_OFFERED},
+    {RED_HIT_GOLDEN_EGGS, FUNCTION_Egg},
+    {RED_ACTIVITY_LOGIN, FUNCTION_LJDL},
+    {RED_ELEMENT_BOOK, 0, "element_sprite_book"},
+    {RED_GIFT_PACKS_ACTIVITY, FUNCTION_GIFT_PACK},
+    {RED_DIPPER_TIMES, FUNCTION_WISH},
+};
+
+inline constexpr RedDot GUILD_DOTS[] = {
+    {RED_FRIEND, FUNCTION_FRIEND},
+    {RED_GUILD_RED_PACKET_SYS, FUNCTION_GUILD_RED_PACKET},
+    {RED_GUILD_RED_PACKET_PLAYER, 0, "guild_red_packet_player"},
+    {RED_EXPLORE, FUNCTION_EXPLORE_PALACE},
+    {RED_GUILD_EXCHANGE_HELP, FUNCTION_GUILD_EXCHANGE},
+    {RED_GUILD_EXCHANGE_DONATE, 0, "exchanged_donate"},
+    {RED_GVE_FIGHT, FUNCTION_GUILD_GVE},
+    {RED_GVE_BOX, 0, "gve_box"},
+    {RED_GUILD_DONATE, 0, "guild_donate"},
+    {RED_GUILD_TECH, FUNCTION_GUILD_TECH},
+    {RED_GUILD_APPLY, 0, "red_guild_apply"},
+};
+
+inline constexpr RedDot CROSS_DOTS[] = {
+    {RED_ARENA, FUNCTION_ARENA},
+    {RED_TRANSPORT, FUNCTION_TRANSPORT},
+    {RED_MATCH, FUNCTION_MELEE},
+    {RED_BOUNTY_FIGHT, FUNCTION_BOUNTY},
+    {RED_BOUNTY_BOX, 0, "bounty_box"},
+    {RED_TEAM, FUNCTION_TEAM},
+    {RED_PAGODA, FUNCTION_PAGODA},
+    {RED_DUNGEON, FUNCTION_DUNGEON},
+    {RED_TOWER, FUNCTION_TOWER},
+    {RED_ACTIVITY, FUNCTION_LIMIT_TIME_GOD},
+    {RED_MINING_REPORT, 0, "red_mine_report"},
+};
+
+}

@@ -1,0 +1,66 @@
+#include "app/views/common/versus.h"
+
+namespace versus {
+
+using vz::Size;
+using vz::Vec2;
+
+void addGround(vz::Node& on, Vec2 middle, float scale)
+{
+    constexpr float SHAKES = 40;
+    on.add<vz::Sprite>({.at = on.center(), .z = -9}, "ui/two_sides")->size = {on.size.w + SHAKES, on.size.h + SHAKES};
+    on.add<vz::Sprite>({.at = middle + Vec2{0, 24 * scale}, .z = -8}, "ui/light_round_white")->size =
+        Size{400, 320} * scale;
+    auto rays = on.add<vz::Sprite>({.at = middle + Vec2{0, 34 * scale}, .z = -8}, "ui/fx_rays");
+    rays->size = Size{600, 600} * scale;
+    rays->run(vz::forever(vz::rotateBy(360, 60)));
+}
+
+void addStand(vz::Node& on, Vec2 feet, Side side, float scale)
+{
+    bool isLeft = side == Side::Left;
+    auto light =
+        on.add<vz::Sprite>({.at = feet + Vec2{0, 130}, .z = -7}, isLeft ? "ui/light_round_blue" : "ui/light_round_red");
+    light->size = {480, 460};
+    light->opacity = .65f;
+    on.add<vz::Sprite>({.at = feet + Vec2{0, 10 * scale}, .z = -6},
+                       isLeft ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
+        ->size = Size{260, 86} * scale;
+}
+
+Role* addFighter(vz::Node& on, Vec2 feet, Side side, int64_t image, float zoom, bool runsIn)
+{
+    constexpr float BEYOND = 160, SECONDS = .3f;
+    float towards = side == Side::Left ? 1.f : -1.f;
+    auto role = on.add<Role>({.at = feet, .anchor = {.5f, 0}}, image, zoom);
+    role->touchable = false;
+    role->faceAt(feet.x + towards);
+    if (!runsIn)
+        return role;
+    float edge = side == Side::Left ? -BEYOND : on.size.w + BEYOND;
+    role->position.x = edge;
+    role->moveTo(feet, std::abs(edge - feet.x) / SECONDS);
+    return role;
+}
+
+void clash(vz::Node& on, Vec2 middle, float scale, float later)
+{
+    constexpr float FALLS = .2f;
+    auto letter = [&](const char* words, Vec2 at, float turn, vz::Color color) {
+        auto label = kit::label(on, {.at = middle + at * scale, .z = 20, .scale = 3}, words,
+                                {.size = 104 * scale,
+                                 .color = vz::Color(0xfffbe6),
+                                 .face = vz::Face::Serif,
+                                 .outline = 4 * scale,
+                                 .outlineColor = color});
+        label->rotation = turn;
+        label->opacity = 0;
+        label->run(vz::seq(vz::wait(later), vz::spawn(vz::fadeIn(FALLS / 2), vz::scaleTo(1, FALLS, vz::Ease::SineIn))));
+    };
+    letter("V", {-34, 36}, -6, vz::Color(0x3b6fd0));
+    letter("S", {38, 28}, 6, vz::Color(0xd8423c));
+    auto quake = [&](Vec2 by) { return vz::moveBy(by, .04f); };
+    on.run(vz::seq(vz::wait(later + FALLS), quake({0, -7}), quake({0, 12}), quake({0, -8}), quake({0, 3})));
+}
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "app/models/home/Door.h"
+#include "vz/Log.h"
+
+/// Of a hub's cards, each with its `function`, those of the modes that exist, in the hub's order.
+template<class Card>
+std::vector<Card> cardsOf(int64_t hub, const std::vector<Card>& cards)
+{
+    std::vector<Card> found;
+    for (int64_t mode : modesOf(hub)) {
+        auto card = std::ranges::find(cards, mode, &Card::function);
+        if (card == cards.end())
+            vz::logError("The hub {} has no card for the mode {}", hub, mode);
+        else if (Door::has(mode))
+            found.push_back(*card);
+    }
+    return found;
+}

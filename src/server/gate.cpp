@@ -1,0 +1,39 @@
+#include "server/gate.h"
+#include "app/config/tables.h"
+#include "app/rules/Codec.h"
+#include "app/rules/opening.h"
+#include "app/rules/protocol.h"
+#include "server/Server.h"
+#include "server/stages.h"
+#include "table/functions.pb.h"
+
+namespace server {
+
+static int refusalOf(Player& player, int64_t function)
+{
+    auto row = tables().getFunctionByEntry(function);
+    if (!row) // such as for what is always open
+        return 0;
+    Conditions has(*row, {.level = player.level(),
+                          .vip = player.info().vip(),
+                          .guildLevel = player.stats().guild_level(),
+                          .serverDays = player.server.openDays(),
+                          .createdDays = std::max<int64_t>(1, player.info().create_day()),
+                          .hasCleared = [&](int64_t stage) { return isPassed(player, stage); }});
+    if (has.areMet)
+        return 0;
+    return has.level ? proto::NOT_YET : proto::LEVEL_TOO_LOW;
+}
+
+int refusalOf(Player& player, const Message& request, const Handler& handler)
+{
+    if (handler.functions.empty() || onlyLooks(request))
+        return 0;
+    int refusal = 0;
+    for (int64_t function : handler.functions)
+        if (refusal = refusalOf(player, function); !refusal)
+            return 0;
+    return refusal;
+}
+
+}

@@ -1,0 +1,39 @@
+#include "server/operators.h"
+#include "app/manager/constants/notices.h"
+#include "server/Server.h"
+#include "server/chat.h"
+#include "server/feedback.h"
+#include "vz/Text.h"
+
+namespace server {
+
+namespace {
+
+/// Takes the first word off.
+std::string_view word(std::string_view& line)
+{
+    auto end = std::min(line.find(' '), line.size());
+    auto first = line.substr(0, end);
+    line.remove_prefix(std::min(end + 1, line.size()));
+    return first;
+}
+
+}
+
+std::string obey(Server& server, std::string_view line)
+{
+    constexpr auto HELP = "say WORDS | posts | post NUMBER show|adopt|solve|reject\n";
+    auto what = word(line);
+    if (what == "say" && !line.empty()) {
+        announce(server, NOTICE_ENTRY_GM, {std::string(line)});
+        return "said\n";
+    }
+    if (what == "posts")
+        return unreadFeedback(server);
+    if (what != "post")
+        return HELP;
+    auto id = vz::toNumber(word(line));
+    return id && judgeFeedback(server, static_cast<int64_t>(*id), line) ? "done\n" : HELP;
+}
+
+}

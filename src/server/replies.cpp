@@ -1,0 +1,53 @@
+#include "server/replies.h"
+#include "app/rules/numbering.h"
+#include "app/rules/protocol.h"
+#include "save/replies.pb.h"
+#include "server/Feature.h"
+
+namespace server {
+
+/// Requests are done one after the other, whatever server they go to.
+static int64_t numberAtWork = 0;
+
+bool wasAnswered(Link& link, const Packet& packet)
+{
+    numberAtWork = link.player ? numberOf(packet.head) : 0;
+    auto handler = handlerOf(*packet.body);
+    if (!numberAtWork || !handler)
+        return false;
+    auto& last = link.player->state.get<save::Replies>().last();
+    auto kept = std::ranges::find(last, numberAtWork, &save::Replies::Reply::number);
+    if (kept == last.end())
+        return false;
+    std::unique_ptr<Message> reply(answerOf(*packet.body, handler->reply)->New());
+    reply->ParseFromString(kept->body());
+    link.send(*reply, kept->is_gone() ? proto::ALREADY_DONE : 0);
+    return true;
+}
+
+bool isNumbered()
+{
+    return numberAtWork != 0;
+}
+
+void keepReply(Player& player, const Message& reply)
+{
+    if (!numberAtWork)
+        return;
+    auto& last = *player.state.get<save::Replies>().mutable_last();
+    auto& kept = *last.Add();
+    kept.set_number(numberAtWork);
+    kept.set_body(reply.SerializeAsString());
+    if (last.size() > KEPT_REPLIES)
+        last.DeleteSubrange(0, last.size() - KEPT_REPLIES);
+    // Everything here is written with each request, so whole fights stay only while they may still be on their way.
+    constexpr int NEWEST = 3;
+    constexpr size_t LONG = 2000; // bytes
+    for (int i = 0; i < last.size() - NEWEST; i++)
+        if (last[i].body().size() > LONG) {
+            last[i].clear_body();
+            last[i].set_is_gone(true);
+        }
+}
+
+}

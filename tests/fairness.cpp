@@ -1,0 +1,285 @@
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/items.h"
+#include "app/manager/screens/spirit.h"
+#include "app/rules/Codec.h"
+#include "app/rules/numbering.h"
+#include "app/rules/protocol.h"
+#include "companion.h"
+#include "message/championship.pb.h"
+#include "message/draw.pb.h"
+#include "message/escort.pb.h"
+#include "message/friends.pb.h"
+#include "message/mine.pb.h"
+#include "message/options.pb.h"
+#include "message/player.pb.h"
+#include "message/relic.pb.h"
+#include "save/championship.pb.h"
+#include "save/escort.pb.h"
+#include "server/Feature.h"
+#include "server/fights.h"
+#include "table/functions.pb.h"
+#include "vz/ranges.h"
+#include <gtest/gtest.h>
+
+/// Who plays with a changed game gets nothing by it, and players meet each other.
+
+namespace {
+
+/// Every request that somebody answers and that changes something.
+std::vector<std::unique_ptr<google::protobuf::Message>> requests()
+{
+    std::vector<std::unique_ptr<google::protobuf::Message>> all;
+    auto file = google::protobuf::DescriptorPool::generated_pool()->FindFileByName("message/all.proto");
+    for (int i = 0; i < file->dependency_count(); i++)
+        for (int k = 0; k < file->dependency(i)->message_type_count(); k++) {
+            auto request = newMessage(file->dependency(i)->message_type(k)->name());
+            if (server::handlerOf(*request) && !onlyLooks(*request))
+                all.push_back(std::move(request));
+        }
+    return all;
+}
+
+std::string kept(server::Player& role)
+{
+    google::protobuf::RepeatedPtrField<save::Kept> all;
+    role.state.write(&all);
+    std::string text;
+    for (auto& one : all)
+        text += one.type() + "\n" + one.value() + "\n";
+    return text;
+}
+
+template<class Reply>
+int statusOf(Client& client, const google::protobuf::Message& request)
+{
+    int status = 0;
+    client.ask<Reply>(request, &status);
+    return status;
+}
+
+}
+
+TEST(Fairness, WhatOpensLaterChangesNothingBefore)
+{
+    Player player;
+    Client newcomer(*player.server);
+    ASSERT_EQ(newcomer.create("somebody new"), 0);
+    auto& role = *player.server->player(newcomer.role().player().id());
+    ASSERT_EQ(role.level(), 1);
+    role.add(ITEM_DIAMOND_ENTRY, 100000); // money alone opens nothing
+    int closed = 0;
+    for (auto& request : requests()) {
+        auto handler = server::handlerOf(*request);
+        bool opensLater = std::ranges::none_of(handler->functions, [](int64_t function) {
+            auto row = app.configUtils->getFunctionByEntry(function);
+            EXPECT_TRUE(row || function == server::ALWAYS_OPEN) << function;
+            return !row || row->player_level() <= 1;
+        });
+        if (!opensLater)
+            continue;
+        closed++;
+        auto before = kept(role);
+        newcomer.heard.clear();
+        newcomer.say(*request);
+        newcomer.steps();
+        auto& answer = handler->reply ? *handler->reply : *request;
+        auto told = std::ranges::find(newcomer.heard, answer.GetDescriptor(),
+                                      [](auto& packet) { return packet.body->GetDescriptor(); });
+        ASSERT_NE(told, newcomer.heard.end()) << request->GetTypeName();
+        EXPECT_TRUE(told->head.status() == proto::LEVEL_TOO_LOW || told->head.status() == proto::NOT_YET)
+            << request->GetTypeName() << " " << told->head.status();
+        EXPECT_EQ(kept(role), before) << request->GetTypeName();
+    }
+    EXPECT_GT(closed, 180);
+}
+
+/// The answer was lost with the line, so the game asks once more on the next one.
+TEST(Fairness, ARequestIsDoneOnceHoweverOftenItIsSent)
+{
+    Player player;
+    msg::MessageHead head;
+    setNumber(head, 4711);
+    std::vector<msg::GachaRes> answers;
+    int64_t left = 0;
+    for (int line = 0; line < 2; line++) {
+        Client client(*player.server);
+        if (line == 0)
+            ASSERT_EQ(client.create("somebody"), 0);
+        else
+            ASSERT_EQ(client.signIn("somebody", "somebody's token"), 0);
+        auto role = player.server->player(client.role().player().id());
+        msg::GachaReq draw;
+        draw.set_gacha_entry(1000);
+        client.link.send(encode(draw, head));
+        int status = -1;
+        answers.push_back(client.next<msg::GachaRes>(&status).value_or(msg::GachaRes()));
+        EXPECT_EQ(status, 0);
+        int64_t drawn = role->state.get<save::Draws>().times().begin()->second;
+        EXPECT_EQ(drawn, 1);
+        left = role->amount(ITEM_TAVERN_NORMAL_TICKET);
+    }
+    EXPECT_GT(answers[0].ByteSizeLong(), 0u);
+    EXPECT_EQ(answers[0].SerializeAsString(), answers[1].SerializeAsString());
+    EXPECT_EQ(left, 3); // the first is free, and there was no second
+}
+
+/// Whatever the button: nothing has happened yet, and he taps again.
+TEST(Fairness, ASecondTapOnASlowLinePaysNothing)
+{
+    constexpr int64_t SPIRIT = 2371001, FOOD = 200131;
+    auto prepare = [](server::Player& role) {
+        role.give(TYPE_SPRITE, SPIRIT, 1);
+        auto& all = role.state.get<msg::QueryMyselfHeroRes>();
+        all.mutable_element_sprite(0)->set_hero_entry(all.heroes(0).entry());
+    };
+    int64_t left[2];
+    for (int second = 0; second < 2; second++) {
+        Player player({.has = {{FOOD, 10000}, {ITEM_GOLD_ENTRY, 100000}}, .level = 60, .prepare = prepare});
+        player.opens(SPIRIT_VIEW, {}).waits(1).taps("升級").waits(1);
+        player.server->delay(2);
+        player.taps("餵他").waits(.6);
+        if (second)
+            player.taps("餵他");
+        player.waits(5);
+        EXPECT_EQ(player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite(0).level(), 2);
+        left[second] = player.owns(FOOD);
+    }
+    EXPECT_LT(left[0], 10000);
+    EXPECT_EQ(left[1], left[0]);
+}
+
+TEST(Fairness, ALineMakesOneAccountWithAShortName)
+{
+    Player player;
+    Client client(*player.server);
+    EXPECT_EQ(client.create(std::string(100, 'a')), proto::SIGN_IN_REFUSED);
+    EXPECT_EQ(client.create("one"), 0);
+    EXPECT_EQ(client.create("another"), proto::SIGN_IN_REFUSED);
+    EXPECT_EQ(player.server->players().size(), 2u);
+    msg::FindFriendReq search;
+    for (size_t length : {10, 100000}) {
+        search.set_keyword(std::string(length, ' '));
+        EXPECT_EQ(statusOf<msg::FindFriendRes>(client, search), length == 10 ? 0 : int{proto::NOT_FOUND});
+    }
+}
+
+/// Somebody else, with a load on the road and pieces in his bag, is among those whom one may rob.
+TEST(Fairness, PlayersMeetPlayers)
+{
+    Player player({.level = 40, .prepare = practised});
+    atNoon(player);
+    auto& own = player.role();
+    Companion other(*player.server, "小華", 40);
+    player.changes([](server::Player& role) { role.add(23001, 3); });
+    auto& road = own.state.get<msg::TransportEnterRes>();
+    road.set_my_quality(3);
+    road.set_my_number(10);
+    road.set_arrive_time(player.server->now() + 1000);
+
+    std::string carrier;
+    bool isHolder = false;
+    for (int tries = 0; tries < 60 && (carrier.empty() || !isHolder); tries++) {
+        auto& seen = other.self->state.get<msg::TransportEnterRes>();
+        if (carrier.empty())
+            seen.clear_rob_goods();
+        auto others = other.ask<msg::TransportEnterRes>(msg::TransportEnterReq());
+        for (auto& each : others.rob_goods())
+            if (each.name() == own.info().nickname()) {
+                carrier = each.guid();
+                EXPECT_EQ(each.num(), 10);
+            }
+        msg::RelicRefreshReq refresh;
+        refresh.set_piece_entry(23001);
+        isHolder |=
+            vz::contains(other.ask<msg::RelicRefreshRes>(refresh).enemies(), own.info().id(), &msg::RelicEnemy::owner);
+    }
+    EXPECT_TRUE(isHolder);
+    ASSERT_FALSE(carrier.empty());
+
+    msg::TransportRobReq rob;
+    rob.set_guid(carrier);
+    EXPECT_EQ(statusOf<msg::TransportRobRes>(other, rob), 0);
+    EXPECT_EQ(own.state.get<save::Escort>().log().log_def_size(), 1);
+}
+
+TEST(Fairness, WhoIsChallengedReadsOfIt)
+{
+    Player player({.level = 40, .prepare = practised});
+    atNoon(player);
+    Companion other(*player.server, "小華", 40);
+    for (auto who : {&player.role(), other.self.get()})
+        *server::lineupOf(*who, LINEUP_TYPE_TOPFIGHT).mutable_units() = server::lineupOf(*who, 0).units();
+    ASSERT_EQ(statusOf<msg::ChampionshipQueryRes>(other, msg::ChampionshipQueryReq()), 0);
+    player.changes([](server::Player& role) { role.state.get<save::Championship>().set_score(1000); });
+    int met = 0;
+    for (int tries = 0; tries < 80 && !met; tries++) {
+        player.server->setTime(player.server->now() + 60);
+        other.self->state.get<save::Championship>().set_rest_fights(5);
+        auto begun = other.ask<msg::ChampionshipFightBeginRes>(msg::ChampionshipFightBeginReq());
+        if (begun.fight_arg().defenders().empty())
+            continue;
+        msg::ChampionshipFightReq end;
+        for (auto& result : server::decide(*player.server, begun.fight_arg()))
+            *end.add_results() = result;
+        ASSERT_EQ(statusOf<msg::ChampionshipFightRes>(other, end), 0);
+        met = begun.fight_arg().defenders(0).team_info().name() == player.role().info().nickname();
+    }
+    ASSERT_TRUE(met);
+    auto& reports = player.role().state.get<save::Championship>().reports();
+    ASSERT_EQ(reports.size(), 1);
+    EXPECT_TRUE(reports[0].is_defence());
+    EXPECT_EQ(reports[0].name(), "小華");
+}
+
+TEST(Fairness, AFriendGivesOnceADayHoweverOftenHeIsMade)
+{
+    Player player({.level = 40});
+    Companion other(*player.server, "小華", 40);
+    auto& own = player.role();
+    int64_t before = own.amount(ITEM_ENERGY_ENTRY);
+    for (int friendship = 0; friendship < 3; friendship++) {
+        msg::ApplyFriendReq apply;
+        apply.set_friend_owner(own.info().id());
+        EXPECT_EQ(statusOf<msg::ApplyFriendRes>(other, apply), 0);
+        msg::TreatFriendApplyReq accept;
+        accept.set_friend_owner(other.self->info().id());
+        accept.set_operator_(1);
+        player.server->change(own, [&] { return server::handlerOf(accept)->call(own, accept, nullptr); });
+        msg::GiveEnergyReq give;
+        give.set_friend_owner(own.info().id());
+        EXPECT_EQ(statusOf<msg::GiveEnergyRes>(other, give), friendship ? int{proto::ALREADY_DONE} : 0);
+        msg::GetEnergyReq take;
+        take.set_friend_owner(other.self->info().id());
+        msg::GetEnergyRes taken;
+        player.server->change(own, [&] { return server::handlerOf(take)->call(own, take, &taken); });
+        msg::FriendDeleteReq leave;
+        leave.set_friend_owner(own.info().id());
+        EXPECT_EQ(statusOf<msg::FriendDeleteRes>(other, leave), 0);
+    }
+    EXPECT_EQ(own.amount(ITEM_ENERGY_ENTRY) - before, setting("FRIEND_GIVE_ENERGY_NUM"));
+}
+
+TEST(Fairness, NobodyDigsInTwoPlaces)
+{
+    Player player({.level = 50, .prepare = practised});
+    atNoon(player);
+    Companion other(*player.server, "小華", 50);
+    auto team = server::lineupOf(*other.self, LINEUP_TYPE_MAIN).units();
+    for (int64_t lineup : {LINEUP_MINING_A, LINEUP_MINING_B})
+        *server::lineupOf(*other.self, lineup).mutable_units() = team;
+    std::vector<int> answers;
+    auto mines = other.ask<msg::MiningQueryRes>(msg::MiningQueryReq());
+    for (auto& point : mines.room_info().minerals()) {
+        msg::MineralAttackReq attack;
+        attack.set_mineral_id(point.mineral_id());
+        if (answers.size() == 2 || !other.ask<msg::MineralAttackRes>(attack).fight_result())
+            continue;
+        msg::MineralOccupyReq occupy;
+        occupy.set_mineral_id(point.mineral_id());
+        occupy.set_lineup(answers.empty() ? LINEUP_MINING_A : LINEUP_MINING_B);
+        answers.push_back(statusOf<msg::MineralOccupyRes>(other, occupy));
+    }
+    EXPECT_EQ(answers, (std::vector<int>{0, proto::ALREADY_DONE}));
+}
