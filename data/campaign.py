@@ -10,6 +10,8 @@ NORMAL, DREAM = 1, 2
 LARGE = {row[0] for row in MONSTERS + OTHERS if row[4]}        # who leads where he stands
 BATTLE, BIG = 'Combat_Campaign', 'Combat_Boss'
 TOUGH = curve((1, .25), (4, .45), (8, .7), (14, .9), (25, 1), (40, 1.1), (80, 1.4))     # how even the fights are, by the enemies' level
+# How much tougher each stage's enemies are than that, and the power that wins four of five fights there. `balance` measures both
+MEASURED = {int(stage): (float(tougher), int(power)) for stage, tougher, power in map(str.split, read('toughness.txt'))}
 STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 11040: (1, '31204'), 12020: (2, '[2011]'), 13010: (2, '[3021]'), 13030: (1, '31403'), 14030: (1, '31503'),
            14060: (1, '31506'), 17060: (1, '31806'), 18030: (1, '31903'), 18060: (1, '31906'), 10030: (3, '')}
 
@@ -86,6 +88,14 @@ def stage(entry, story=(0, 0), **fields):
     return tuple(row.values())
 
 
+def tougher(entry):
+    """Where nobody has been yet they go on as the last ones did."""
+    if entry in MEASURED:
+        return MEASURED[entry][0]
+    last = sorted(stage for stage in MEASURED if len(str(stage)) == len(str(entry)) and stage < entry)[-8:]
+    return sum(MEASURED[stage][0] for stage in last) / len(last) if last else 1
+
+
 ALWAYS_WON = 10050      # whatever happens there: he may be as strong as he says
 
 
@@ -99,12 +109,12 @@ def waves(entry, now, turn, leaders, people, is_last):
     if entry < 11000:       # the first chapter: they hardly hurt, but stand long enough for a lesson
         return [group(last, now, team(leaders, people, 3, turn), .15, rank=EQUAL)]
     leader = numbered(leaders[0])
-    rise = TOUGH(now) * (1.08 if is_last else 1)
+    rise, measured = TOUGH(now) * (1.08 if is_last else 1), tougher(entry)
     if leader in RARE:
         rise *= .7          # the great ones hold back
     vanguard = team(others(people, 1, turn, leaders), people, max(2, size(now) - 2), turn, leaders)
-    return [group(first, now, vanguard, rise * .8),
-            group(last, now, team(leaders, people, size(now), turn + 1, vanguard), rise, boss=leaders[0] if is_last or leader in LARGE else None)]
+    return [group(first, now, vanguard, rise * .8, measured=measured),
+            group(last, now, team(leaders, people, size(now), turn + 1, vanguard), rise, boss=leaders[0] if is_last or leader in LARGE else None, measured=measured)]
 
 
 def normal():
@@ -119,12 +129,12 @@ def normal():
                         energy=energy(now), gold=round(1200 + 220 * now + 6 * now ** 1.6), player_xp=experience(now), unit_xp=round(min(30 + 14 * now, 60 + 2 * now)),
                         visible_drops=1000000 + entry, first_drop=entry, group=six(groups), hero_icon=numbered(leaders[0]), fight_bg=ground(k + 1), fight_bg_type=1,
                         default_music=BIG if is_last else BATTLE, story=stories.stage(entry, '%d-%d' % (chapter, idx), len(groups), ground(k + 1)),
-                        ability=1200 if entry == ALWAYS_WON else recommended(groups), is_story=int(entry in STORIES))
+                        ability=1200 if entry == ALWAYS_WON else recommended(entry, groups), is_story=int(entry in STORIES))
             last = entry
 
 
-def recommended(groups):
-    return max(nice(GROUPS[g][5]) for g in groups)
+def recommended(entry, groups):
+    return MEASURED[entry][1] if entry in MEASURED else max(nice(GROUPS[g][5]) for g in groups)
 
 
 def dreams():
@@ -141,15 +151,16 @@ def dreams():
             now = enemies + .35 * idx
             leaders = [dreamer if boss or idx == 3 else people[0]]
             vanguard = team(others(people, 1, idx, leaders), people, max(2, size(now) - 2), idx, leaders)
-            groups = [group(entry * 100 + 110, now, vanguard, TOUGH(now) * .85),
-                      group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 2, vanguard), TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None)]
+            measured = tougher(entry)
+            groups = [group(entry * 100 + 110, now, vanguard, TOUGH(now) * .85, measured=measured),
+                      group(entry * 100 + 120, now, team(leaders, people, size(now), idx + 2, vanguard), TOUGH(now) * (1.1 if boss else 1), boss=dreamer if boss else None, measured=measured)]
             relation = 10010 if k > 19 else road()[place][0] + 10 * min(idx, len(road()[place][5]))
             is_end = (k, idx) == (30, 6)        # of all dreams
             yield stage(entry, name=say(9500702, title) if is_end else words(title), description=words('聲音從枕頭底下傳來，東西都大了一號。'), idx=idx, catalog=10, move_type=1,
                         last_stage=last, relation_stage=relation, chapter=chapter, unlock_level=level, energy=8, maxcount=5, gold=round(2000 + 300 * now),
                         player_xp=100 if is_end else round(8 * (8 + .25 * now) * .6), unit_xp=round(60 + 3 * now), visible_drops=1030000 + entry,
                         first_drop=(30000 if is_end else 40000000) + entry, group=six(groups), hero_icon=numbered(dreamer), fight_bg=100029, fight_bg_type=1, default_music='Combat_Dream',
-                        story=stories.stage(entry, 'dream-%d' % chapter, 2) if idx == 1 else (0, 0), ability=recommended(groups))
+                        story=stories.stage(entry, 'dream-%d' % chapter, 2) if idx == 1 else (0, 0), ability=recommended(entry, groups))
             last = entry
 
 

@@ -6,6 +6,8 @@ from rows import *
 SOLDIER, EQUAL, CAPTAIN, BOSS = 10, 11, 12, 13
 # How much of a hero's attack, defence and health a monster of each rank has when the fight is an even one
 SHARES = {SOLDIER: (1.25, .7, .15), EQUAL: (1, 1, 1), CAPTAIN: (1.3, .8, .3), BOSS: (1.5, .9, .75)}
+HARDER = (1, .3, .5)        # tougher ones hit harder rather than last longer: how much of it each of the three takes
+LONGER = (.6, .3, 1)        # where simulated players have measured them, they last longer instead
 BY_NAME = {row[1]: row for row in MONSTERS + OTHERS}
 BY_NAME.update({hero[1]: hero for hero in HEROES})
 VOCATION = {row[0]: row[3] for row in MONSTERS + OTHERS + HEROES}
@@ -20,14 +22,14 @@ def numbered(name):
     return name if isinstance(name, int) else BY_NAME[name][0]
 
 
-def unit(who, level, rank=SOLDIER, tough=1.0, entry=None, values=None, energy=0, weight=1.0):
+def unit(who, level, rank=SOLDIER, tough=1.0, entry=None, values=None, energy=0, weight=1.0, measured=0):
     """A monster's row; the same one serves every group that asks for the same."""
     hero, level = numbered(who), max(1, min(150, round(level)))
-    tough = float('%.2g' % tough)
-    key = entry or (hero, level, rank, tough, weight)
+    tough = float('%.3g' % tough)
+    key = entry or (hero, level, rank, tough, weight, measured)
     if key not in UNITS:
-        own = pace.fighter(min(level, 100), VOCATION[hero])
-        values = values or [own[k] * SHARES[rank][k] * tough ** (1, .3, .5)[k] for k in range(3)]       # tougher ones hit harder rather than last longer
+        own = (pace.rival if measured else pace.fighter)(min(level, 100), VOCATION[hero])
+        values = values or [own[k] * SHARES[rank][k] * tough ** HARDER[k] * (measured or 1) ** LONGER[k] for k in range(3)]
         rates = min(.2, .002 * level)
         extra = [1, 0, 1000, rates, rates / 2, 0, rates, rates / 2, 0, 0, 0, 0]
         quality = max(FIRST.get(hero, 3), 2 if level < 20 else 3)
@@ -42,10 +44,10 @@ def strength(row):
     return (health * .45 + attack * 4 + defence * 3) * (1 + 2 * row[8][6])
 
 
-def group(entry, level, places, tough=1.0, boss=None, name=None, spells=(), power=None, numbers=False, rank=SOLDIER, star=None):
+def group(entry, level, places, tough=1.0, boss=None, name=None, spells=(), power=None, numbers=False, rank=SOLDIER, star=None, measured=0):
     """Up to six by place, three in front and three behind; None leaves a place empty. Who is the boss is one of their names.
     `numbers` gives them entries beside the group's. Where there is a star, nobody else casts an ultimate."""
-    asked = level, tuple(places), tough, boss, rank
+    asked = level, tuple(places), tough, boss, rank, measured
     assert ASKED.setdefault(entry, asked) == asked, ('two teams under one number', entry, asked, ASKED[entry])
     if entry in GROUPS:
         return entry
@@ -55,7 +57,7 @@ def group(entry, level, places, tough=1.0, boss=None, name=None, spells=(), powe
     for place, who in enumerate(places, 1):
         leads = who is not None and who == boss
         boss = None if leads else boss
-        rows.append(who and unit(who, level, BOSS if leads else rank, tough, entry * 10 + place if numbers else None, weight=float(star in (None, who))))
+        rows.append(who and unit(who, level, BOSS if leads else rank, tough, entry * 10 + place if numbers else None, weight=float(star in (None, who)), measured=measured))
     return fixed_group(entry, rows, name, spells, power)
 
 

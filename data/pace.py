@@ -8,6 +8,10 @@ BESIDE = curve((1, 1), (30, 1), (40, 1.15), (50, 1.5), (60, 2), (70, 2.7), (80, 
 RATES = curve((1, .12), (30, .2), (60, .55), (100, 1.4))         # what crit, block and the like add to the power
 
 
+# By how much the book, songs and luck of simulated players exceed that (`players` tells their power day by day)
+FOUND = curve((1, 1), (8, 1.05), (12, 1.5), (100, 1.5))
+
+
 def grade(level):
     return sum(level >= need for need in GRADES)
 
@@ -26,8 +30,13 @@ def fighter(level, vocation):
     return [v * BESIDE(level) for v in values]
 
 
+def rival(level, vocation):
+    """Who stands against a player of that level in an even fight."""
+    return [v * FOUND(level) for v in fighter(level, vocation)]
+
+
 def power(level, vocation=1):
-    attack, defence, health = fighter(level, vocation)
+    attack, defence, health = rival(level, vocation)
     return (health * .45 + attack * 4 + defence * 3) * (1 + RATES(level))
 
 

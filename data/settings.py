@@ -213,7 +213,7 @@ def settings():
     ], '每顆星星掉下來的東西，第五顆有星火'
     yield 'ASTROLOGY_NEXT', [.5, .45, .4, .3, 0], '下一顆亮起來的機率'
     yield 'ASTROLOGY_AGAIN', [0, 0, 0, .1, .1], '再看一次的機率'
-    yield 'ASTROLOGY_VIP', 3, ''
+    yield 'ASTROLOGY_VIP', 0, '一次看完當天的星星，人人都可以'
     yield 'WORLDCAP_OPEN_TIME', [0, 4102444800], ''
     yield 'WORLDCAP_TEAMS', [3011, 2091, 3021, 1031, 2021, 3041, 2011, 3071, 3131, 3161, 3201, 3061, 2031, 3031, 1021, 3091], '十六隊的隊長'
     yield 'WORLDCAP_BOXES', steps(470310, [(3, 60), (451, 2)], 100, 300, 800, 1500), '積分寶箱'

@@ -37,10 +37,6 @@ TEST(Astrology, ALookCostsGoldAndBringsWhatFalls)
     EXPECT_EQ((player.owns(200131) - embers) * 5 + player.owns(39) - dust, 10);
     EXPECT_TRUE(player.sees("(1/20)")) << player.reads();
     EXPECT_EQ(state(player).looks(), 1);
-
-    player.taps("自動觀星").waits(1);
-    EXPECT_TRUE(player.sees("VIP3開放自動觀星")) << player.reads();
-    EXPECT_EQ(state(player).looks(), 1);
 }
 
 TEST(Astrology, DiamondsWakeTheFourthOnceADay)

@@ -1,3 +1,4 @@
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
@@ -138,6 +139,42 @@ TEST(HeroView, WearsAndFeedsArtifacts)
     EXPECT_GE(owned[0].level(), 1);
     EXPECT_LT(owned.size(), 6) << "what was eaten is gone";
     EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), 1'000'000);
+}
+
+/// A breakthrough takes the copy with the least in it, asks before it takes a trained one, and gives its gems back.
+TEST(HeroView, ABreakthroughSparesWhatWasTrained)
+{
+    constexpr int64_t HERO = 3011, STONE = 25010, GEM = 40105;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}, {REFINE_ITEM_ENTRY, 1000}},
+                   .level = 60,
+                   .prepare = [](server::Player& role) {
+                       role.give(TYPE_ARTIFACT, STONE, 3);
+                       auto& all = *role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts();
+                       auto &worn = all[0], &trained = all[1];
+                       worn.set_hero_entry(HERO);
+                       worn.set_refine_level(1);
+                       worn.set_refine_part(setting("ARTIFACT_REFINE_MICRO_NUM"));
+                       trained.set_level(40);
+                       trained.mutable_gemstone()->Resize(5, 0);
+                       trained.set_gemstone(0, GEM);
+                   }});
+    auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+    auto isLeft = [&](int64_t level) { return std::ranges::count(owned, level, &msg::ArtifactRecord::level) > 0; };
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 3)}).taps("突破").waits(2);
+    EXPECT_EQ(owned[0].refine_level(), 2);
+    ASSERT_EQ(owned.size(), 2);
+    EXPECT_TRUE(isLeft(40));
+
+    player.changes([](server::Player& role) {
+        role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts(0)->set_refine_part(
+            setting("ARTIFACT_REFINE_MICRO_NUM"));
+    });
+    player.waits(1).taps("突破").waits(1);
+    EXPECT_TRUE(player.sees("練出來的等級")) << player.reads();
+    EXPECT_EQ(owned.size(), 2);
+    player.taps("確定").waits(2);
+    EXPECT_EQ(owned.size(), 1);
+    EXPECT_EQ(player.owns(GEM), 1);
 }
 
 TEST(HeroView, WhoHasNoArtifactIsLedToWhereTheyAreWon)

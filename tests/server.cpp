@@ -411,20 +411,34 @@ TEST_F(LocalServer, ACrowdIsAskedToComeLater)
     setrlimit(RLIMIT_NOFILE, &tight);
     start();
     setrlimit(RLIMIT_NOFILE, &usual);
+    Client player(*server);
+    player.create("小明");
     std::vector<std::unique_ptr<Client>> crowd;
     for (int i = 0; i < 20; i++)
         crowd.push_back(std::make_unique<Client>(*server));
-    crowd[0]->create("小明");
-    EXPECT_EQ(crowd[0]->role().player().level(), 1);
-    EXPECT_EQ(crowd[19]->next<msg::DisconnectNotify>()->reason(), 2);
+    player.steps();
+    EXPECT_EQ(player.role().player().level(), 1);
+    EXPECT_EQ(crowd[0]->next<msg::DisconnectNotify>()->reason(), 2);
+    Client next(*server);
+    EXPECT_EQ(next.create("小美"), 0) << "silent lines keep nobody out";
 
-    // Who has nothing to say makes room.
-    for (int i = 0; i < 3; i++)
-        vz::Clock::get().step(30), crowd[0]->steps(2);
-    crowd[1]->steps(5);
-    EXPECT_EQ(crowd[1]->link.state(), vz::TcpLink::State::Closed);
+    std::vector<std::unique_ptr<Client>> others;
+    for (int i = 0; i < 10; i++) {
+        others.push_back(std::make_unique<Client>(*server));
+        EXPECT_EQ(others.back()->create(std::to_string(i)), 0);
+    }
     Client late(*server);
-    EXPECT_EQ(late.create("小華"), 0);
+    EXPECT_EQ(late.next<msg::DisconnectNotify>()->reason(), 2) << "all of them play";
+
+    // Who has nothing to say leaves by himself, too.
+    others.clear();
+    player.steps();
+    Client silent(*server);
+    silent.steps();
+    for (int i = 0; i < 3; i++)
+        vz::Clock::get().step(30), player.steps(2);
+    silent.steps(5);
+    EXPECT_EQ(silent.link.state(), vz::TcpLink::State::Closed);
 }
 
 TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)

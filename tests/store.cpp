@@ -8,6 +8,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
+#include "app/models/guild/GuildModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
@@ -116,7 +117,11 @@ TEST(Store, AnAmountAboveTellsWhereMoreComesFrom)
 /// Whoever is sent to a store comes to it, and sees how much of its money he has.
 TEST(Store, EachShowsTheMoneyThatItTakes)
 {
-    Player player(rich());
+    auto options = rich();
+    options.prepare = [](server::Player& role) { role.info().set_vip(15); };
+    Player player(options);
+    app.GuildModel->CreateGuildReq("買得起"); // the guild's store asks for one
+    player.waits(1);
     for (auto& store : app.configUtils->getTable<table::StoreInfo>()) {
         if (!store.is_display() || !Door::has(store.function_id()))
             continue;

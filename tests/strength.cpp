@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/heroes.h"
 #include "app/rules/engine.h"
 #include "app/rules/fame.h"
 #include "app/rules/sparks.h"
@@ -9,16 +10,18 @@
 #include "server/fights.h"
 #include "server/growth.h"
 #include "server/lineups.h"
+#include "table/contests.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
+#include "table/talents.pb.h"
 #include <gtest/gtest.h>
 
 namespace {
 
-/// An attribute of the first hero as the battle engine has it when the fight begins.
-double fought(server::Player& role, int attribute)
+/// The first hero as the battle engine has him when the fight begins.
+void asFought(server::Player& role, const std::function<void(const logic::Unit&)>& look)
 {
     server::grow(role);
     auto fight = server::fightBetween(role, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, role, LINEUP_TYPE_MAIN);
@@ -30,8 +33,20 @@ double fought(server::Player& role, int attribute)
         throw std::runtime_error(error);
     for (auto unit : battle->team(logic::SIDE_ATTACKER).units)
         if (unit)
-            return unit->Get(attribute);
-    return 0;
+            return look(*unit);
+    throw std::runtime_error("nobody fights");
+}
+
+constexpr int LAST_OF_THREE_KINDS = 3, ATTRIBUTES[] = {1, 2, 3, 20, 21, 23, 24, 26, 27};
+
+std::map<int, double> fought(server::Player& role)
+{
+    std::map<int, double> values;
+    asFought(role, [&](auto& unit) {
+        for (int attribute : ATTRIBUTES)
+            values[attribute] = unit.Get(attribute);
+    });
+    return values;
 }
 
 auto& owned(server::Player& role)
@@ -51,6 +66,47 @@ Gains gains(const Classes& classes, const Values& values, double factor = 1)
         if (classes[i])
             sum[classes[i]] += values[i] * factor;
     return sum;
+}
+
+Gains operator+(Gains sum, const Gains& more)
+{
+    for (auto [kind, value] : more)
+        sum[kind] += value;
+    return sum;
+}
+
+/// What a group of pieces brings together when all of them have reached the first step.
+Gains firstMastery(MasterTrack track)
+{
+    auto row = app.configUtils->getMasterInfo()[track][0];
+    return gains(row.attr_class(), row.attr_value());
+}
+
+/// Two artifacts on the first hero, of which the second lags one step behind.
+msg::ArtifactRecord& lagging(server::Player& role, int64_t level, int64_t refined)
+{
+    for (int place = 0; place < 2; place++) {
+        role.give(TYPE_ARTIFACT, 23000, 1);
+        auto& worn = *owned(role).mutable_artifacts()->rbegin();
+        worn.set_hero_entry(hero(role).entry());
+        worn.set_position(place);
+        worn.set_level(std::max<int64_t>(0, level - place));
+        worn.set_refine_level(std::max<int64_t>(0, refined - place));
+    }
+    return *owned(role).mutable_artifacts()->rbegin();
+}
+
+/// The part of the plain amounts that artifacts add to an attribute already.
+double shareOf(server::Player& role, int attribute)
+{
+    double share = 0;
+    for (auto& artifact : owned(role).artifacts()) {
+        auto row = app.configUtils->getArtifactInfo(artifact.entry());
+        auto grown = gains(row->attr_class(), row->attr_base()) +
+                     gains(row->attr_class(), row->attr_grow(), static_cast<double>(artifact.level()));
+        share += artifact.hero_entry() ? grown[attribute * 1000 + 2] / 10000 : 0;
+    }
+    return share;
 }
 
 /// A soul with its first holes filled.
@@ -99,6 +155,7 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
     {
         const char* what;
         std::function<Gains(server::Player&)> step;
+        std::function<void(server::Player&)> before = {};
     };
     Player player;
     auto& tables = *app.configUtils;
@@ -137,14 +194,51 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
              role.give(TYPE_ARTIFACT, 23000, 1);
              owned(role).mutable_artifacts()->rbegin()->set_hero_entry(hero(role).entry());
              auto row = tables.getArtifactInfo(23000);
-             auto all = gains(row->attr_class(), row->attr_base());
              auto refined = tables.getArtifactRefineByLevel(23000, 0);
-             for (auto& more : {gains(refined->attr_class(), refined->attr_base()),
-                                gains(refined->xattr_class(), refined->xattr_base())})
-                 for (auto [kind, value] : more)
-                     all[kind] += value;
-             return all;
+             return gains(row->attr_class(), row->attr_base()) + gains(refined->attr_class(), refined->attr_base()) +
+                    gains(refined->xattr_class(), refined->xattr_base());
          }},
+        {"all his pieces strengthened",
+         [&](auto& role) {
+             hero(role).mutable_equips(1)->set_level(10);
+             auto row = tables.getEquipQualityConfig(1, hero(role).equips(1).quality());
+             return gains(row->attr_class(), row->attr_grow()) + firstMastery(EQUIP_NORMAL_MASTER);
+         },
+         [](auto& role) {
+             for (auto& equip : *hero(role).mutable_equips())
+                 equip.set_level(equip.position() == 1 ? 9 : 10);
+         }},
+        {"all his pieces of a better quality",
+         [&](auto& role) {
+             auto& hat = *hero(role).mutable_equips(1);
+             auto old = tables.getEquipQualityConfig(1, hat.quality());
+             hat.set_quality(20);
+             auto row = tables.getEquipQualityConfig(1, 20);
+             auto level = static_cast<double>(hat.level());
+             return gains(row->attr_class(), row->attr_base()) + gains(row->attr_class(), row->attr_grow(), level) +
+                    gains(old->attr_class(), old->attr_base(), -1) +
+                    gains(old->attr_class(), old->attr_grow(), -level) + firstMastery(EQUIP_NORMAL_QUAILITY_MASTER);
+         },
+         [](auto& role) {
+             for (auto& equip : *hero(role).mutable_equips())
+                 if (equip.position() != 1)
+                     equip.set_quality(20);
+         }},
+        {"both artifacts strengthened",
+         [&](auto& role) {
+             owned(role).mutable_artifacts()->rbegin()->set_level(5);
+             auto row = tables.getArtifactInfo(23000);
+             return gains(row->attr_class(), row->attr_grow()) + firstMastery(EQUIP_SPECIAL_MASTER);
+         },
+         [](auto& role) { lagging(role, 5, 0); }},
+        {"both artifacts refined",
+         [&](auto& role) {
+             owned(role).mutable_artifacts()->rbegin()->set_refine_level(2);
+             auto old = tables.getArtifactRefineByLevel(23000, 1), row = tables.getArtifactRefineByLevel(23000, 2);
+             return gains(row->attr_class(), row->attr_base()) + gains(old->attr_class(), old->attr_base(), -1) +
+                    firstMastery(EQUIP_SPECIAL_AWAKEN_MASTER);
+         },
+         [](auto& role) { lagging(role, 0, 2); }},
         {"a level of fame",
          [&](auto& role) {
              auto& fame = *role.state.template get<msg::FameQueryRes>().add_fames();
@@ -186,10 +280,7 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
          [&](auto& role) {
              spirit(role, LITTLE_FLAME, 1, {2680501});
              auto mine = tables.getHeroInfoByEntry(hero(role).entry())->vocation_id();
-             auto all = Gains{{2001, 58}, {20001, mine == 1 ? .01 : 0}};
-             for (auto [kind, value] : gainsOf(owned(role).element_jewel(0)))
-                 all[kind] += value;
-             return all;
+             return Gains{{2001, 58}, {20001, mine == 1 ? .01 : 0}} + gainsOf(owned(role).element_jewel(0));
          }},
         {"the first level of the book, for everybody",
          [](auto& role) {
@@ -198,23 +289,61 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
          }},
     };
 
-    constexpr int LAST_OF_THREE_KINDS = 3, ATTRIBUTES[] = {1, 2, 3, 20, 21, 23, 24, 26, 27};
     auto& role = player.role();
-    auto before = role.state.copy();
-    std::map<int, double> old;
-    for (int attribute : ATTRIBUTES)
-        old[attribute] = fought(role, attribute);
-    for (auto& [what, step] : growths) {
+    auto asHeCame = role.state.copy();
+    for (auto& [what, step, before] : growths) {
         SCOPED_TRACE(what);
+        if (before)
+            before(role);
+        auto old = fought(role);
+        std::map<int, double> shares;
+        for (int attribute : ATTRIBUTES)
+            shares[attribute] = shareOf(role, attribute);
         auto promised = step(role);
+        auto now = fought(role);
         for (int attribute : ATTRIBUTES) {
             double plain = promised[attribute * 1000 + 1], part = promised[attribute * 1000 + 2] / 10000;
             double rise = promised[attribute * 1000] + plain + promised[attribute * 1000 + 3];
             if (attribute <= LAST_OF_THREE_KINDS)
-                rise += (old[attribute] + plain) * part;
-            EXPECT_NEAR(fought(role, attribute) - old[attribute], rise, attribute <= LAST_OF_THREE_KINDS ? .5 : 1e-4)
+                rise += plain * (shares[attribute] + part) + old[attribute] / (1 + shares[attribute]) * part;
+            EXPECT_NEAR(now[attribute] - old[attribute], rise, attribute <= LAST_OF_THREE_KINDS ? .5 : 1e-4)
                 << "attribute " << attribute;
         }
-        role.state = before.copy();
+        role.state = asHeCame.copy();
     }
+}
+
+/// Training and the highest refinement teach skills that work from the start of a fight.
+TEST(Strength, LearnedSkillsAreFoughtWith)
+{
+    constexpr int64_t LEVEL = 6, HIGHEST = 20, LAST_RESERVE = 2400102;
+    Player player;
+    auto& role = player.role();
+    auto& grown = hero(role);
+    auto vocation = app.configUtils->getHeroInfoByEntry(grown.entry())->vocation_id();
+    auto skills = app.configUtils->getTable<table::TalentSkill>();
+    auto skill = std::ranges::find_if(skills, [&](auto& row) {
+        return row.vocation_id() == vocation && row.quality() == grown.quality() && row.level() == LEVEL;
+    });
+    ASSERT_NE(skill, skills.end());
+    auto knows = [&role](int64_t spell) {
+        bool isKnown = false;
+        asFought(role, [&](auto& unit) {
+            isKnown = std::ranges::any_of(unit.bfspells, [spell](auto known) { return known->entry == spell; });
+        });
+        return isKnown;
+    };
+    EXPECT_FALSE(knows(skill->skill_id()));
+    grown.mutable_talent_info()->set_talent_skill_level(LEVEL);
+    EXPECT_TRUE(knows(skill->skill_id()));
+
+    auto artifacts = app.configUtils->getTable<table::ArtifactRefine>();
+    auto refined = std::ranges::find_if(artifacts, [](auto& row) { return row.spell(0) == LAST_RESERVE; });
+    ASSERT_NE(refined, artifacts.end());
+    role.give(TYPE_ARTIFACT, refined->artifact_entry(), 1);
+    auto& worn = *owned(role).mutable_artifacts()->rbegin();
+    worn.set_hero_entry(grown.entry());
+    EXPECT_FALSE(knows(LAST_RESERVE));
+    worn.set_refine_level(HIGHEST);
+    EXPECT_TRUE(knows(LAST_RESERVE));
 }

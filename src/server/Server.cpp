@@ -101,18 +101,20 @@ void Server::step()
         answerLinks();
 }
 
+/// Where there is no more room, whoever has been there for longest without signing in leaves: nobody keeps others out
+/// by holding lines. When all of them play, that is the new one.
 void Server::acceptLinks()
 {
     while (auto socket = socket_.accept()) {
         if (refusesLinks_)
             continue;
-        auto link = std::make_shared<Link>(std::move(socket));
-        if (links_.size() < mostLinks_) {
-            links_.push_back(std::move(link));
+        links_.push_back(std::make_shared<Link>(std::move(socket)));
+        if (links_.size() <= mostLinks_)
             continue;
-        }
-        link->send(fullNotice());
-        link->speak();
+        auto stranger = std::ranges::find_if(links_, [](auto& link) { return !link->player; });
+        (*stranger)->send(fullNotice());
+        (*stranger)->speak();
+        links_.erase(stranger);
     }
 }
 
@@ -281,11 +283,6 @@ std::shared_ptr<Player> Server::player(int64_t id)
     auto found = before == found_.end() ? nullptr : before->second.lock();
     if (found && found->info().id() == id)
         return found;
-    for (auto& [account, player] : players_)
-        if (player->info().id() == id) {
-            found_[id] = player;
-            return player;
-        }
     return nullptr;
 }
 
@@ -315,6 +312,7 @@ void Server::load()
         auto player = std::make_shared<Player>(*this, saved.account());
         player->token = saved.token();
         player->state.read(saved.state());
+        found_[player->info().id()] = player;
         players_[saved.account()] = std::move(player);
     }
     isBehind_ = !file_.begin(world_);

@@ -1,4 +1,5 @@
 #include "server/State.h"
+#include "server/Reading.h"
 #include "vz/Log.h"
 
 namespace server {
@@ -9,7 +10,7 @@ Message& State::find(const Message& prototype)
     auto known = messages_.find(name);
     auto& held = known == messages_.end() ? messages_[name] : known->second;
     auto& message = held.message;
-    held.wasAsked = true;
+    held.wasAsked |= !Reading::isOn();
     if (message)
         return *message;
     message.reset(prototype.New());

@@ -98,6 +98,7 @@ void Server::create(Player& player)
 {
     auto& info = player.info();
     info.set_id(newId());
+    found_[info.id()] = players_.at(player.account);
     info.set_district(options_.district);
     info.set_server_name(options_.name);
     info.set_guid(guidOf(info.id(), info.district()));

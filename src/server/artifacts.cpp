@@ -87,10 +87,15 @@ int64_t worth(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& ro
     return sum;
 }
 
+/// The gems in them go back into the bag.
 void removeEaten(Player& player, const google::protobuf::RepeatedField<int64_t>& eaten)
 {
     auto& all = artifacts(player);
     auto isEaten = [&](auto& artifact) { return std::ranges::count(eaten, artifact.id()) > 0; };
+    for (auto& artifact : all)
+        for (int64_t gem : artifact.gemstone())
+            if (gem && isEaten(artifact))
+                player.add(gem, 1);
     all.erase(std::remove_if(all.begin(), all.end(), isEaten), all.end());
 }
 

@@ -10,6 +10,7 @@
 #include "message/explore.pb.h"
 #include "save/explore.pb.h"
 #include "server/Feature.h"
+#include "server/Reading.h"
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/fights.h"
@@ -23,6 +24,7 @@
 #include "server/tasks.h"
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"
+#include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/ranges.h"
 
@@ -186,6 +188,29 @@ int64_t rankOf(Player& player, Count count)
     return placeOf(ranking(player.server, explorer(player).today().day(), count), &player);
 }
 
+/// The rank in a day that is over. Everybody asks at midnight, so each ranking is made once.
+int64_t rankThen(Player& player, int64_t day, Count count)
+{
+    struct Past
+    {
+        const Server* server = nullptr;
+        double made = 0;
+        int64_t day = 0;
+        Count count = nullptr;
+        std::unordered_map<const Player*, int64_t> ranks = {};
+    };
+    static std::array<Past, 2> known; // points and damage
+    auto& past = known[count == &save::ExploreDay::points];
+    double now = vz::Clock::get().now();
+    if (past.server != &player.server || past.made != now || past.day != day || past.count != count) {
+        past = {&player.server, now, day, count};
+        for (auto& place : ranking(player.server, day, count))
+            past.ranks.emplace(place.who, std::ssize(past.ranks) + 1);
+    }
+    auto rank = past.ranks.find(&player);
+    return rank == past.ranks.end() ? 0 : rank->second;
+}
+
 /// What the ranks of that day earn, by letter.
 void payRanks(Player& player, int64_t day)
 {
@@ -199,7 +224,7 @@ void payRanks(Player& player, int64_t day)
     for (auto& [count, prizes, letter] : kinds) {
         if ((explorer(player).today().*count)() <= 0)
             continue; // he has none
-        int64_t rank = placeOf(ranking(player.server, day, count), &player);
+        int64_t rank = rankThen(player, day, count);
         int64_t drop = rank ? dropOfRank(tables().getVariable(prizes).pairs(), rank) : 0;
         if (drop > 0)
             post(player, {.entry = letter,
@@ -547,6 +572,16 @@ int tellRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::E
     return 0;
 }
 
+/// A boss whom he can fight.
+bool waitsFor(Player& player)
+{
+    Reading reading;
+    return std::ranges::any_of(bosses(player.server), [&, id = player.info().id()](auto& one) {
+        auto& boss = one.second;
+        return (boss.info().boss_owner() == id || vz::contains(boss.guests(), id)) && canBeFought(boss, player.server);
+    });
+}
+
 /// Prizes wait, or somebody whom he can fight.
 void lightDot(Player& player)
 {
@@ -555,9 +590,7 @@ void lightDot(Player& player)
         return award->total() <= own.points() && !vz::contains(own.claimed(), award->entry());
     };
     bool waits = own.points() > 0 && std::ranges::any_of(exploreAwards(own.level()), isReady);
-    bool canFight = player.amount(ITEM_EXPLORE_FIGHT) > 0 && std::ranges::any_of(bosses(player.server), [&](auto& one) {
-                        return knows(player, one.second) && canBeFought(one.second, player.server);
-                    });
+    bool canFight = player.amount(ITEM_EXPLORE_FIGHT) > 0 && waitsFor(player);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, waits || canFight);
 }
 

@@ -14,10 +14,12 @@
 #include "server/practice.h"
 #include "server/sparks.h"
 #include "table/dragons.pb.h"
+#include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
 #include "table/stages.pb.h"
+#include "table/talents.pb.h"
 #include "vz/Log.h"
 
 namespace server {
@@ -39,6 +41,15 @@ void addSpell(msg::FightUnitArg& unit, int64_t spell, double level)
     added.set_level(static_cast<int64_t>(level));
 }
 
+/// Of the skills that his training has taught him, the last one holds all that those before it did.
+void addTalent(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
+{
+    for (auto& skill : tables().getTable<table::TalentSkill>())
+        if (skill.vocation_id() == unit.vocation_id() && skill.quality() == hero.quality() &&
+            skill.level() == hero.talent_info().talent_skill_level())
+            addSpell(unit, skill.skill_id(), static_cast<double>(skill.level()));
+}
+
 void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& hero)
 {
     auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
@@ -57,6 +68,12 @@ void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& h
     if (hero.equips_size() > 0 && hero.equips(0).awaken_level() > 0)
         if (auto weapon = tables().getWeaponAwakenConfigByEntry(hero.equips(0).entry(), hero.equips(0).awaken_level()))
             addSpell(unit, weapon->spell(), static_cast<double>(weapon->spell_level()));
+    addTalent(unit, hero);
+    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts())
+        if (artifact.hero_entry() == hero.entry())
+            if (auto refined = tables().getArtifactRefineByLevel(artifact.entry(), artifact.refine_level()))
+                for (int64_t spell : refined->spell())
+                    addSpell(unit, spell, 1);
 }
 
 void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& hero, int position)

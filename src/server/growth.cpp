@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/heroes.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/dragons.h"
 #include "app/rules/engine.h"
@@ -11,6 +12,7 @@
 #include "server/practice.h"
 #include "server/sparks.h"
 #include "table/bonds.pb.h"
+#include "table/contests.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/guild.pb.h"
@@ -155,6 +157,38 @@ void addArtifacts(Grants& grants, Player& player, const msg::HeroRecord& hero)
     }
 }
 
+/// A group of pieces is as good as its weakest one.
+void addMasteries(Grants& grants, Player& player, const msg::HeroRecord& hero)
+{
+    constexpr int ARTIFACTS = 2;
+    std::map<int64_t, int64_t> weakest;
+    auto note = [&weakest](int64_t track, int64_t value) {
+        auto [known, isFirst] = weakest.try_emplace(track, value);
+        known->second = std::min(known->second, value);
+    };
+    for (auto& equip : hero.equips()) {
+        note(EQUIP_NORMAL_MASTER, equip.level());
+        note(EQUIP_NORMAL_QUAILITY_MASTER, equip.quality());
+    }
+    int worn = 0;
+    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts())
+        if (artifact.hero_entry() == hero.entry()) {
+            worn++;
+            note(EQUIP_SPECIAL_MASTER, artifact.level());
+            note(EQUIP_SPECIAL_AWAKEN_MASTER, artifact.refine_level());
+        }
+    if (worn < ARTIFACTS)
+        for (int64_t track : {EQUIP_SPECIAL_MASTER, EQUIP_SPECIAL_AWAKEN_MASTER})
+            weakest.erase(track);
+
+    std::map<int64_t, const table::MasterInfo*> reached; // each step names all that its track grants
+    for (auto& step : tables().getTable<table::MasterInfo>())
+        if (auto group = weakest.find(step.class_()); group != weakest.end() && step.arg(0) <= group->second)
+            reached[step.class_()] = &step;
+    for (auto [track, step] : reached)
+        grants.add(step->attr_class(), step->attr_value());
+}
+
 void addBonds(Grants& grants, const msg::HeroRecord& hero)
 {
     for (auto& row : tables().getFriendShipInfoByEntry(hero.entry()))
@@ -244,6 +278,7 @@ void grow(Player& player, msg::HeroRecord& hero)
     addStars(grants, hero);
     addEquipment(grants, hero);
     addArtifacts(grants, player, hero);
+    addMasteries(grants, player, hero);
     addBonds(grants, hero);
     addCompany(grants, player, hero);
     addGuildArts(grants, player);

@@ -197,18 +197,22 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * most);
     if (equip->level() >= cap)
         return proto::LEVEL_TOO_LOW;
-    int64_t steps = 0, wanted = request.level() == ONE_KEY ? cap - equip->level() : 1;
-    for (; steps < wanted; steps++) {
+    constexpr int64_t LUCK = 8; // in a hundred: the blow brings a second level
+    int64_t before = equip->level(), steps = 0, lucky = 0;
+    while (equip->level() < cap && (request.level() == ONE_KEY || steps == 0)) {
         auto cost = tables().getEquipLevelUpCost(equip->position(), equip->level() + 1);
         if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
             break;
-        equip->set_level(equip->level() + 1);
+        bool isLucky = equip->level() + 2 <= cap && player.server.random.between(1, 100) <= LUCK;
+        equip->set_level(equip->level() + 1 + isLucky);
+        lucky += isLucky;
+        steps++;
     }
     if (steps == 0)
         return proto::NOT_ENOUGH;
-    reply.set_cri_hit_times(0);
+    reply.set_cri_hit_times(lucky);
     reply.set_levelup_times(steps);
-    reply.set_level_add(steps);
+    reply.set_level_add(equip->level() - before);
     count(player, TASK_EQUIP_STRONG, steps);
     return 0;
 }

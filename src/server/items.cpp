@@ -9,12 +9,19 @@
 #include "message/store.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/prices.h"
 #include "table/dragons.pb.h"
 #include "table/items.pb.h"
 #include "table/player.pb.h"
 #include "vz/ranges.h"
 
 namespace server {
+
+bool fits(Player& player, const Price& gain)
+{
+    auto item = tables().getItemInfoByEntry(gain.item);
+    return !item || item->stackable() <= 0 || player.amount(gain.item) + gain.amount <= item->stackable();
+}
 
 namespace {
 
@@ -48,13 +55,6 @@ Price yieldOf(const table::ItemInfo& item)
     if (item.class_() == STAR_ITEM && item.arg_size() > 1)
         return {item.arg(0), item.arg(1)};
     return {restored(item.entry()), item.arg().empty() ? 0 : item.arg(0)};
-}
-
-/// What the purse can't hold would be lost.
-bool fits(Player& player, const Price& gain)
-{
-    auto item = tables().getItemInfoByEntry(gain.item);
-    return !item || item->stackable() <= 0 || player.amount(gain.item) + gain.amount <= item->stackable();
 }
 
 /// The frame for the player's head that an item brings, or 0.

@@ -13,6 +13,9 @@ inline std::vector<Price> pricesIn(std::string_view setting)
     return prices;
 }
 
+/// What the purse can't hold would be lost.
+bool fits(Player& player, const Price& gain);
+
 /// Price of a row with a list of things, and one of how many of each.
 inline std::vector<Price> pricesIn(const google::protobuf::RepeatedField<int64_t>& things,
                                    const google::protobuf::RepeatedField<int64_t>& amounts, int64_t times = 1)

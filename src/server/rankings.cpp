@@ -35,7 +35,14 @@ Items nameOf(save::Guild& guild, Player& reader)
 template<class Who>
 std::vector<Placed<Who>> sorted(std::vector<Placed<Who>> places)
 {
-    std::ranges::sort(places, {}, [](auto& place) { return std::pair(-place.value, numberOf(*place.who)); });
+    // To look up a number takes longer than to compare it.
+    std::vector<std::tuple<int64_t, int64_t, Who*>> order;
+    for (auto& [who, value] : places)
+        order.emplace_back(-value, numberOf(*who), who);
+    std::ranges::sort(order);
+    std::ranges::transform(order, places.begin(), [](auto& each) {
+        return Placed<Who>{std::get<Who*>(each), -std::get<0>(each)};
+    });
     return places;
 }
 

@@ -1,6 +1,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/arena.pb.h"
@@ -12,6 +13,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/guild.h"
 #include "server/prices.h"
 #include "server/refusals.h"
 #include "table/functions.pb.h"
@@ -266,6 +268,8 @@ int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes&
 
 bool isOpen(Player& player, const table::StoreInfo& store)
 {
+    if (store.function_id() == FUNCTION_GUILD_STORE && !guildOf(player))
+        return false;
     auto function = tables().getFunctionByEntry(store.function_id());
     return !function || player.level() >= function->player_level();
 }
@@ -311,6 +315,8 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
     if (!goods)
         return proto::NOT_FOUND;
     if (goods->limit() > 0 && slot.sold() + quantity > goods->limit())
+        return proto::LIMIT_REACHED;
+    if (goods->drop_type() == TYPE_ITEM && !fits(player, {goods->item(), goods->amount() * quantity}))
         return proto::LIMIT_REACHED;
     if (!player.pay(pricesIn(goods->price_item(), goods->price(), quantity)))
         return proto::NOT_ENOUGH;

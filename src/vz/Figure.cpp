@@ -130,6 +130,9 @@ const Figure::Motion& Figure::motion(std::string_view action)
            {"fight", .08f, 9, "angry"},
            {"fight", .06f, 0, "angry"}},
           true}},
+        {"glad", {{{"stand", .3f, 0, "happy"}}, true}},
+        {"march", {{{"walk", .22f, 0, "happy"}, {"walk2", .22f, 0, "happy"}}}},
+        {"pull", {{{"hit", .3f, 0, "happy"}}, true}},
         {"asleep", {{{"asleep", .5f, 0, "asleep"}}, true}},
     };
     if (action == "hit2")

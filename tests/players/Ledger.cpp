@@ -93,7 +93,8 @@ private:
             "PagodaBoxReq",      "PagodaMultiBoxReq",        "ExploreGetPointAwardReq",
             "TeamOpenCardReq",   "CarnivalProgressAwardReq", "GachaReq",
             "TrialsFightReq",    "MineralAttackReq",         "MineralAbandonReq",
-            "PagodaFightEndReq", "RuinExplorersReceiveReq"};
+            "PagodaFightEndReq", "RuinExplorersReceiveReq",  "TrialsOnekeyReq",
+            "DailyStageCleanReq"};
         auto mail = dynamic_cast<const msg::ReadMailReq*>(&request);
         auto& name = request.GetDescriptor()->name();
         return request.ByteSizeLong() > 0 && !SEVERAL.contains(name) && !has(name, "Complete") &&

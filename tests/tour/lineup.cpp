@@ -40,5 +40,5 @@ static const Stop lockedSpell{"team_spells_locked", {.level = 40}, [](Player& pl
 static const Stop best{"best_lines", {.level = 40}, [](Player& player) { player.opensPanel(BEST_LINE_VIEW).waits(3); }};
 static const Stop damage{"ultimate_damage", {.level = 40}, [](Player& player) {
                              opensEditor(player);
-                             player.opensPanel(AOYI_DAMAGE_DIALOG);
+                             player.taps("奧義").waits(1).taps("團隊奧義傷害");
                          }};

@@ -4,6 +4,7 @@
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
 #include "app/manager/constants/texts.h"
+#include "app/manager/developer.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/common.h"
@@ -68,13 +69,12 @@ bool UserModel::enter(State next, std::initializer_list<State> from)
 template<class Server>
 static std::string keyOf(const Server& server, const std::string& name)
 {
-    constexpr const char* SECRET = "device_secret";
     if (name.empty() || !server)
         return "";
     auto& storage = vz::Storage::get();
-    if (storage.getItem(SECRET).empty())
-        storage.setItem(SECRET, vz::newSecret());
-    return vz::md5(fmt::format("{}/{}/{}", storage.getItem(SECRET), server->server_id, name));
+    if (storage.getItem(DEVICE_SECRET).empty())
+        storage.setItem(DEVICE_SECRET, vz::newSecret());
+    return vz::md5(fmt::format("{}/{}/{}", storage.getItem(DEVICE_SECRET), server->server_id, name));
 }
 
 void UserModel::setUsername(const std::string& name)

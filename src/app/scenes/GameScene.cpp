@@ -302,8 +302,9 @@ void GameScene::announceFunctions(int64_t from)
     auto goOn = [] { app.guideModel->newGuideCheck(); };
     for (int64_t level = from + 1; level <= app.roleModel->getRoleLevel(); level++)
         for (auto& function : app.configUtils->getFunctionByRoleLevel(level)) {
-            if (function.notice_level() == SILENT || function.tipflag() == 0 || !Door::has(function.entry()))
-                continue;
+            bool isAnnounced = function.notice_level() != SILENT && function.tipflag() != 0;
+            if (!isAnnounced || !Door::has(function.entry()) || !app.roleModel->isOpen(function.entry()))
+                continue; // some still want more than the level
             goToHomeView();
             auto card = home::FunctionOpen::functionOpenJudge(function);
             if (card && (willGoOn || function.guide_id() != 0)) {

@@ -111,7 +111,8 @@ void MyApp::enterBackground()
 void MyApp::enterForeground()
 {
     constexpr int64_t LONG_AWAY = 1800;
-    if (vz::Clock::get().deviceTime() - backgroundTime_ > LONG_AWAY)
+    auto left = std::exchange(backgroundTime_, 0); // 0 when a large window has only got its old size back
+    if (left && vz::Clock::get().deviceTime() - left > LONG_AWAY)
         app.isBackgroundTimeOut = true;
     // The press that closed a screen of the device isn't meant for the game.
     constexpr double KEY_REST = 1;

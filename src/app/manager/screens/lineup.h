@@ -20,4 +20,5 @@ inline constexpr vz::Screen<std::shared_ptr<LineModel>> TEAM_SPELL_VIEW{"TeamSpe
 inline constexpr vz::Screen<> BEST_LINE_VIEW{"BestLineView"};
 
 /// Where the main line-up's ultimate damage comes from.
-inline constexpr vz::Screen<> AOYI_DAMAGE_DIALOG{"AoyiDamageDialog"};
+/// Of the heroes who stand in the line-up now.
+inline constexpr vz::Screen<std::vector<int64_t>> AOYI_DAMAGE_DIALOG{"AoyiDamageDialog"};

@@ -49,8 +49,10 @@ GveModel::GveModel()
     hear<msg::GveGetProgressBoxRes>([this](auto&) { markOpen(); });
     hear<msg::GveGetKillBoxRes>([this](auto&) { markOpen(); });
     auto askAnew = [this](auto&) {
-        if (app.scene && app.scene->getView(GVE_VIEW.name))
-            gveEnterReq();
+        if (!app.scene || !app.scene->getView(GVE_VIEW.name))
+            return;
+        gveEnterReq();
+        looksAgain_ = true;
     };
     hear<msg::MyselfZeroNotify>(askAnew); // another day, another lesson
     hear<msg::LoginRes>(askAnew);         // the line broke; a prize may have been fetched
@@ -122,6 +124,7 @@ void GveModel::gveEnterReq(int64_t stage, const RankingReturn& rankings)
 {
     stage_ = stage;
     rankings_ = rankings;
+    looksAgain_ = false;
     send(msg::GveEnterReq());
 }
 
@@ -160,7 +163,8 @@ void GveModel::entered(const msg::GveEnterRes& reply)
     stats.set_stage(std::max<int64_t>(1, stats.stage()));
     if (!stats.progress() && !stats.rest_hp())
         stats.set_rest_hp(getMonsterHp(stats.stage()));
-    if (events.dispatch(GVE_ENTER_RES))
+    bool isNews = std::exchange(looksAgain_, false);
+    if (events.dispatch(GVE_ENTER_RES) && !isNews)
         return app.scene->pushView(GVE_VIEW, std::exchange(stage_, 0), std::exchange(rankings_, {}));
     events.dispatch(GVE_NOTIFY_VIEW); // whatever lies open over the screen
 }

@@ -78,4 +78,5 @@ private:
     int64_t stage_ = 0;
     RankingReturn rankings_;
     Box asked_;
+    bool looksAgain_ = false; // by itself, which opens no screen that the player has left
 };

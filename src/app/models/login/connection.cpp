@@ -73,8 +73,10 @@ void UserModel::onReconnect()
         return;
     }
     app.waitLoading->close();
-    app.scene->openPanel(TIPS_DIALOG,
-                         {.text = text(TEXT_NO_CONNECTION), .closed = [] { app.restart(); }, .force = true});
+    app.scene->openPanel(TIPS_DIALOG, {.text = text(TEXT_NO_CONNECTION),
+                                       .priority = URGENT, // who comes out of a fight still has to see it
+                                       .closed = [] { app.restart(); },
+                                       .force = true});
 }
 
 void UserModel::onKicked(const msg::DisconnectNotify& notice)

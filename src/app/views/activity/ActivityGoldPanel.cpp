@@ -14,8 +14,10 @@
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/speech.h"
 #include "message/login.pb.h"
 #include "table/items.pb.h"
+#include "vz/Figure.h"
 #include "vz/bits.h"
 
 namespace activity {
@@ -48,8 +50,13 @@ public:
     void build() override;
 
 private:
+    static constexpr vz::Vec2 STONE{508, 242};
+
+    void showWorkshop();
     void showBoxes();
-    vz::Button* buyButton(float x, int times);
+    vz::Button* buyButton(float x, float width, int times);
+    void showPrice(vz::Button& button, int64_t cost, bool isBest);
+    void strike();
     void updateStatus();
     void openBox(int position);
     void buy(int times);
@@ -72,6 +79,10 @@ private:
     vz::Button* once_ = nullptr;
     vz::Button* ten_ = nullptr;
     vz::Node* prices_ = nullptr;
+    vz::Node* free_ = nullptr; // a dot
+    vz::Sprite* rays_ = nullptr;
+    vz::Sprite* stone_ = nullptr;
+    vz::Figure* sage_ = nullptr;
 };
 
 static const vz::Shows<ActivityGoldPanel> shows{ACTIVITY_GOLD_PANEL};
@@ -79,51 +90,78 @@ const Door door{FUNCTION_GOLD_GIVE, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION
 
 void ActivityGoldPanel::build()
 {
-    float middle = size.w / 2;
-    today_ = kit::label(*this, {.at = {middle, size.h - 22}}, "", style::LABEL.sized(21));
+    showWorkshop();
+    constexpr float HEAD = 88, FOOT = 88;
+    add<vz::Shade>({.at = {0, size.h}, .anchor = {0, 1}}, vz::Size{size.w, HEAD}, vz::Color(0x14123a, 184));
+    today_ = kit::label(*this, {.at = {18, size.h - 45}, .anchor = {0, .5f}}, "",
+                        style::LABEL.sized(21).colored(vz::Color(0xffe98a)));
     showBoxes();
-    auto rays = add<vz::Sprite>({.at = {middle, 250}}, "ui/fx_rays");
-    rays->size = {260, 260};
-    rays->opacity = .5f;
-    rays->run(vz::forever(vz::rotateBy(360, 20)));
-    auto hand = add<vz::Sprite>({.at = {middle, 252}, .z = 1}, "ui/func_goldhand");
-    hand->size = {170, 170};
-    gain_ = add<vz::Node>({.at = {middle, 144}, .z = 2});
-    prices_ = add<vz::Node>({.z = 2}, size);
-    once_ = buyButton(middle - 130, 1);
-    ten_ = buyButton(middle + 130, TEN);
+    kit::field(*this, {.at = {size.w / 2, FOOT / 2}}, {size.w, FOOT});
+    gain_ = add<vz::Node>({.at = {20, FOOT / 2}, .anchor = {0, 0}, .z = 2});
+    prices_ = add<vz::Node>({.anchor = {0, 0}, .z = 4}, size);
+    ten_ = buyButton(502, 256, TEN);
+    once_ = buyButton(762, 232, 1);
+    free_ = kit::dot(*once_);
     listen(app.events, DAILY_STATS_CHANGED, &ActivityGoldPanel::updateStatus);
     listen(app.events, BUY_GOLD_RES, &ActivityGoldPanel::pointGoldSucess);
     updateStatus();
 }
 
+/// Where the old astrologer listens to stones.
+void ActivityGoldPanel::showWorkshop()
+{
+    constexpr int64_t TEXT_READY = 990615;
+    auto room = add<vz::Node>({.anchor = {0, 0}, .z = -1}, size);
+    room->clips = true;
+    auto wall = room->add<vz::Sprite>({.at = {447, 295}}, "ui/bg_research");
+    wall->scale = {.74f, .74f};
+    room->add<vz::Shade>({.anchor = {0, 0}}, size, vz::Color(0x1a1450, 71));
+    auto light = room->add<vz::Sprite>({.at = {488, 239}}, "ui/login_glow");
+    light->size = {760, 540};
+    light->opacity = .6f;
+    rays_ = room->add<vz::Sprite>({.at = {478, 279}}, "ui/fx_rays");
+    rays_->size = {460, 460};
+    rays_->opacity = .6f;
+    rays_->run(vz::forever(vz::rotateBy(360, 20)));
+    stone_ = room->add<vz::Sprite>({.at = STONE, .z = 1}, "ui/gold_stone_half");
+    sage_ = room->add<vz::Figure>({.at = {232, 107}, .z = 2, .scale = 2.1f}, "3041");
+    sage_->play("idle");
+    constexpr std::pair<vz::Vec2, float> SPARKS[] = {
+        {{360, 383}, .5f}, {{378, 347}, .7f}, {{372, 309}, .5f}, {{406, 363}, .4f}, {{348, 273}, .4f}};
+    for (auto& [at, scale] : SPARKS) {
+        auto spark = room->add<vz::Sprite>({.at = at, .z = 3, .scale = scale}, "ui/fx_spark");
+        spark->run(vz::forever(seq(vz::fadeTo(.2f, scale), vz::fadeTo(1, scale))));
+    }
+    speech(*room, {.at = {96, 300}, .z = 3}, text(TEXT_READY));
+}
+
 /// Each owns an equal share of the bar, whatever it asks for.
 void ActivityGoldPanel::showBoxes()
 {
-    constexpr float WIDTH = 640, BOX = 78;
-    vz::Vec2 begin{(size.w - WIDTH) / 2, size.h - 106};
-    bar_ = kit::bar(*this, {.at = {size.w / 2, begin.y}}, kit::Bar::Experience, {WIDTH, 22});
+    constexpr float WIDTH = 640, LEFT = 206, BOX = 66;
+    vz::Vec2 begin{LEFT, size.h - 45};
+    bar_ = kit::bar(*this, {.at = {LEFT + WIDTH / 2, begin.y}}, kit::Bar::Experience, {WIDTH, 22});
     for (size_t i = 0; i < chests_.size(); i++) {
         float x = begin.x + WIDTH * static_cast<float>(i + 1) / static_cast<float>(chests_.size());
-        auto box = add<vz::Button>({.at = {x, begin.y + 14}, .z = 2}, vz::Button::Options{.size = {BOX, BOX}});
+        auto box = add<vz::Button>({.at = {x, begin.y + 10}, .z = 2}, vz::Button::Options{.size = {BOX, BOX}});
         auto picture = box->face()->add<vz::Sprite>({.at = box->size.center()}, "ui/star_box_shut");
         picture->size = {BOX, BOX};
-        kit::label(*this, {.at = {x, begin.y - 36}}, std::to_string(chests_[i].points) + text(TEXT_TIMES),
-                   style::LABEL);
+        kit::label(*this, {.at = {x, begin.y - 32}, .z = 2}, std::to_string(chests_[i].points) + text(TEXT_TIMES),
+                   style::LABEL.sized(17));
         box->onClick = [this, position = static_cast<int>(i + 1)] { openBox(position); };
         boxes_.push_back(picture);
     }
 }
 
-vz::Button* ActivityGoldPanel::buyButton(float x, int times)
+vz::Button* ActivityGoldPanel::buyButton(float x, float width, int times)
 {
-    auto button = add<vz::Button>({.at = {x, 36}, .z = 2},
-                                  vz::Button::Options{.picture = times == 1 ? "ui/btn_blue" : "ui/btn_yellow",
-                                                      .size = {210, 68},
-                                                      .title = text(times == 1 ? TEXT_ONCE : TEXT_TEN),
-                                                      .style = times == 1 ? style::BLUE_BUTTON : style::YELLOW_BUTTON,
-                                                      .sound = UI_EFFECT_MUSIC::GOLD,
-                                                      .coolDown = 0});
+    auto button =
+        add<vz::Button>({.at = {x, 43}, .z = 3}, vz::Button::Options{.picture = "ui/btn_blue",
+                                                                     .size = {width, 68},
+                                                                     .title = text(times == 1 ? TEXT_ONCE : TEXT_TEN),
+                                                                     .style = style::BLUE_BUTTON,
+                                                                     .sound = UI_EFFECT_MUSIC::GOLD,
+                                                                     .coolDown = 0});
     button->onClick = [this, times] { buy(times); };
     return button;
 }
@@ -154,21 +192,37 @@ void ActivityGoldPanel::updateStatus()
     bar_->progressTo(static_cast<float>(wayGone(count, chests_)), .3f);
 
     gain_->removeChildren();
-    auto caption = kit::label(*gain_, {.anchor = {1, .5f}}, text(TEXT_BRINGS), style::LABEL.sized(21));
-    caption->position.x = -20;
-    kit::price(*gain_, {.at = {-16, 0}, .anchor = {0, .5f}}, "ui/res_gold",
-               vz::numberSwitch(DiamondSwitchModel::goldGain(count, 1) + .5), style::LABEL.sized(24));
+    auto caption = kit::label(*gain_, {.anchor = {0, .5f}}, text(TEXT_BRINGS), style::LABEL.sized(20));
+    kit::price(*gain_, {.at = {caption->size.w + 6, 0}, .anchor = {0, .5f}}, "ui/res_gold",
+               vz::numberSwitch(DiamondSwitchModel::goldGain(count, 1) + .5),
+               style::LABEL.sized(30).colored(vz::Color(0xffe98a)));
 
+    // The free one shines, then what is worth most and can still be had today.
     prices_->removeChildren();
-    int64_t one = DiamondSwitchModel::goldCost(count, 1);
+    int64_t one = DiamondSwitchModel::goldCost(count, 1), rest = limit() - count;
+    bool isOnce = !one || rest < TEN;
     once_->setTitle(text(one ? TEXT_ONCE : TEXT_FREE));
-    auto price = [&](const vz::Button& button, int64_t cost) {
-        kit::price(*prices_, {.at = button.position + vz::Vec2{0, 54}}, "ui/res_diamond", std::to_string(cost),
-                   style::LABEL.sized(21));
-    };
-    if (one)
-        price(*once_, one);
-    price(*ten_, DiamondSwitchModel::goldCost(count, TEN));
+    free_->visible = !one && rest > 0;
+    showPrice(*once_, one, isOnce);
+    showPrice(*ten_, DiamondSwitchModel::goldCost(count, TEN), !isOnce);
+    rays_->visible = rest > 0;
+    stone_->show(rest > 0 ? "ui/gold_stone_half" : "ui/gold_stone_stone");
+}
+
+/// On the button, before its words.
+void ActivityGoldPanel::showPrice(vz::Button& button, int64_t cost, bool isBest)
+{
+    button.setPicture(isBest ? "ui/btn_yellow" : "ui/btn_blue");
+    button.label()->setStyle(isBest ? style::YELLOW_BUTTON : style::BLUE_BUTTON);
+    button.label()->position = button.face()->center();
+    if (!cost)
+        return;
+    auto price = kit::price(*prices_, {.anchor = {0, .5f}}, "ui/res_diamond", std::to_string(cost),
+                            style::LABEL.sized(23), app.role().getDiamond() >= cost);
+    constexpr float GAP = 10;
+    float both = price->size.w + GAP + button.label()->size.w;
+    price->position = button.position - vz::Vec2{both / 2, 0};
+    button.label()->position.x += (price->size.w + GAP) / 2;
 }
 
 // --- what it does
@@ -206,6 +260,28 @@ void ActivityGoldPanel::pointGoldSucess(const msg::BuyGoldRes& reply)
     auto& button = pressed_ == TEN ? *ten_ : *once_;
     auto at = button.onScreen(button.center());
     app.events.dispatch(POINT_GOLD_SUCESS, {at.x, at.y, pressed_, reply});
+    strike();
+}
+
+/// Gold runs over the stone; then another one rolls in.
+void ActivityGoldPanel::strike()
+{
+    constexpr float AWAY = 520;
+    constexpr int ROLLING = 1;
+    sage_->play("skill0", false, [this] { sage_->play("idle"); });
+    auto rest = stone_->path(); // what the next one is like
+    stone_->stop(ROLLING);
+    stone_->position = STONE;
+    stone_->rotation = 0;
+    stone_->show("ui/gold_stone_half");
+    stone_->run(seq(vz::wait(.4f), vz::call([this] { stone_->show("ui/gold_stone_gold"); }), vz::scaleTo(1.08f, .08f),
+                    vz::scaleTo(1, .12f), vz::wait(.5f), vz::call([this, rest] {
+                        stone_->show(rest);
+                        stone_->position = STONE + vz::Vec2{AWAY, 0};
+                        stone_->rotation = 360;
+                    }),
+                    vz::spawn(vz::moveTo(STONE, .5f, vz::Ease::SineOut), vz::rotateTo(0, .5f, vz::Ease::SineOut))),
+                ROLLING);
 }
 
 }

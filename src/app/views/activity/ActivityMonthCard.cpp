@@ -1,13 +1,13 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/screens/activity.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/MonthCardModel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
-#include "vz/Json.h"
-#include "vz/RichText.h"
+#include "vz/Figure.h"
 
 namespace activity {
 
@@ -23,7 +23,7 @@ enum Text {
     TEXT_DAYS_LEFT = 8084,
     TEXT_CONDITION = 8085,
     TEXT_CLAIMED = 8086,
-    TEXT_DAILY = 8087,
+    TEXT_EVERY_DAY = 990616,
     TEXT_RULES_TITLE = 48994,
     TEXT_RULES = 9504104,
 };
@@ -38,7 +38,7 @@ public:
     void build() override;
 
 private:
-    static constexpr vz::Size CARD{254, 372};
+    static constexpr vz::Size CARD{256, 490};
     struct Card
     {
         vz::Label* days;
@@ -46,8 +46,11 @@ private:
         vz::Label* claimed;
         vz::Node* reminder;
         vz::Node* ribbon;
+        vz::Node* dot;
+        vz::Node* glow;
     };
 
+    void showMoon();
     void createCardItem(int place, const MonthCardModel::Card& card);
     void updateStatus();
     void rewardBtnClick(int card);
@@ -61,9 +64,11 @@ const Door door{FUNCTION_MONTH_CARD, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTIO
 
 void ActivityMonthCard::build()
 {
-    kit::label(*this, {.at = {size.w / 2, size.h - 28}}, text(TEXT_TITLE), style::TITLE.sized(34));
-    kit::label(*this, {.at = {size.w / 2, size.h - 68}}, text(TEXT_SUBTITLE), style::LABEL.sized(20));
-    rulesButton(*this, {.at = {size.w - 40, size.h - 40}}, TEXT_RULES_TITLE, TEXT_RULES);
+    showMoon();
+    kit::label(*this, {.at = {14, size.h - 38}, .anchor = {0, .5f}}, text(TEXT_TITLE),
+               style::TITLE.sized(34).colored(vz::Color(0xffe98a)));
+    kit::label(*this, {.at = {16, size.h - 74}, .anchor = {0, .5f}}, text(TEXT_SUBTITLE), style::LABEL.sized(19));
+    rulesButton(*this, {.at = {206, size.h - 38}}, TEXT_RULES_TITLE, TEXT_RULES);
     for (auto& card : model_.getMonthCardInfo())
         createCardItem(static_cast<int>(cards_.size()), card);
     listen(app.events, QUERY_MONTHCARDINFO_SUCESS, &ActivityMonthCard::updateStatus);
@@ -75,56 +80,92 @@ void ActivityMonthCard::build()
     listen(app.events, ITEM_INFO_CHANGED, [this] { model_.reqMonthCardInfo(); });
 }
 
+/// The hare who pounds the moon's light makes the diamonds.
+void ActivityMonthCard::showMoon()
+{
+    constexpr double REST = 3;
+    auto sky = add<vz::Node>({.anchor = {0, 0}, .z = -1}, size);
+    sky->clips = true;
+    sky->add<vz::Sprite>({.at = {409, 240}, .scale = .82f}, "ui/bg_moon");
+    sky->add<vz::Sprite>({.at = {279, 107}, .z = 1, .scale = .75f}, "ui/gift_mortar");
+    auto hare = sky->add<vz::Figure>({.at = {144, 57}, .z = 2, .scale = 1.7f}, "3151");
+    hare->play("idle");
+    every(REST, [sky, hare] {
+        constexpr vz::Vec2 MORTAR{279, 140};
+        hare->play("skill0", false, [hare] { hare->play("idle"); });
+        auto gem = sky->add<vz::Sprite>({.at = MORTAR}, "ui/res_diamond");
+        gem->size = {30, 30};
+        gem->opacity = 0;
+        gem->run(seq(vz::wait(.55f), vz::fadeIn(0), vz::moveBy({24, 70}, .25f, vz::Ease::SineOut),
+                     vz::moveBy({16, -110}, .35f, vz::Ease::SineIn), vz::fadeOut(.3f), vz::removeSelf()));
+    });
+}
+
 void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& card)
 {
-    auto count = static_cast<float>(model_.getMonthCardInfo().size());
-    float x = size.w / 2 + (static_cast<float>(place) - (count - 1) / 2) * CARD.w * 1.5f;
-    auto frame = add<vz::Node>({.at = {place ? size.w + CARD.w : -CARD.w, 210}, .anchor = {.5f, .5f}}, CARD);
-    frame->run(vz::moveTo({x, 210}, .3f, vz::Ease::BounceOut));
-    auto picture = [&](const char* name, vz::Vec2 at, vz::Size shown) {
-        auto made = frame->add<vz::Sprite>({.at = at}, fmt::format("image/monthCard/{}_{}", name, place + 1));
-        if (shown.w > 0)
-            made->size = shown;
-        return made;
-    };
+    constexpr float STEP = 272, FIRST = 474, MARGIN = 140 / 128.f; // round the ground's picture
+    constexpr int HEAPS[] = {3, 6};
+    float x = FIRST + STEP * static_cast<float>(place), y = CARD.h / 2 + 10;
+    auto frame = add<vz::Node>({.at = {size.w + CARD.w, y}, .anchor = {.5f, .5f}}, CARD);
+    frame->run(vz::moveTo({x, y}, .3f, vz::Ease::BounceOut));
     float middle = CARD.w / 2;
-    picture("card", frame->center(), {CARD.w - 16, CARD.h - 16});
-    frame->add<vz::NinePatch>({.at = frame->center()}, fmt::format("ui/card_hero_{}", 4 + place), CARD);
-    picture("card_icon", {middle, 256}, {96, 96});
-    picture("card_word", {middle, 322}, {})->scale = {.8f, .8f};
-    kit::label(*frame, {.at = {middle, 178}}, text(TEXT_CONDITION, {card.price, card.diamondReward}),
-               style::LABEL.sized(16).wrapped(204));
-    auto daily = frame->add<vz::RichText>({.at = {middle, 132}, .anchor = {.5f, .5f}});
-    daily->addKind("SCALE_IMAGE", [](const vz::Json& element) -> vz::Ptr<vz::Node> {
-        auto icon = vz::make<vz::Sprite>(vz::textIn(element, "FilePath"));
-        icon->size = icon->size * static_cast<float>(vz::numberIn(element, "scaleValue", 1));
-        icon->rotation = 30;
-        return icon;
-    });
-    daily->setText(text(TEXT_DAILY, {"ui/res_diamond", card.diamondReward}));
-    auto look = style::LABEL.sized(19).colored(vz::Color(0xffe27a));
+    int quality = 4 + place;
+    auto glow = kit::glow(*frame, CARD);
+    frame->add<vz::Sprite>({.at = frame->center()}, fmt::format("ui/card_ground_{}", quality))->size = {
+        (CARD.w - 8) * MARGIN, (CARD.h - 8) * MARGIN};
+    frame->add<vz::NinePatch>({.at = {middle, 10}, .anchor = {.5f, 0}}, "ui/card_veil", vz::Size{CARD.w - 20, 270});
+    frame->add<vz::NinePatch>({.at = frame->center()}, fmt::format("ui/card_hero_{}", quality), CARD);
+    frame->add<vz::Sprite>({.at = {middle, CARD.h - 42}, .scale = .8f},
+                           fmt::format("image/monthCard/card_word_{}", place + 1));
+    frame->add<vz::Sprite>({.at = {middle, 342}}, fmt::format("ui/recharge_heap_{}", HEAPS[place % 2]))->size = {180,
+                                                                                                                 150};
+    kit::label(*frame, {.at = {middle, 240}}, text(TEXT_EVERY_DAY), style::LABEL.sized(20));
+    kit::price(*frame, {.at = {middle, 194}, .anchor = {.5f, .5f}}, "ui/res_diamond",
+               std::to_string(card.diamondReward), style::LABEL.sized(44).colored(vz::Color(0xffe98a)));
+    kit::label(*frame, {.at = {middle, 136}}, text(TEXT_CONDITION, {card.price, card.diamondReward}),
+               style::LABEL.sized(17).wrapped(190));
     auto& made = cards_.emplace_back();
-    made.days = kit::label(*frame, {.at = {middle, 100}}, "", look);
-    made.button = kit::button(*frame, {.at = {middle, 50}}, text(TEXT_BUY), kit::ButtonKind::Yellow,
-                              [this, place] { rewardBtnClick(place); });
-    made.claimed = kit::label(*frame, {.at = {middle, 50}}, text(TEXT_CLAIMED), look);
-    made.ribbon = kit::tag(*frame, {.at = {-6, CARD.h - 40}, .anchor = {0, .5f}, .z = 3}, text(TEXT_RUNNING));
-    made.reminder = kit::tag(*frame, {.at = {middle, 6}, .anchor = {.5f, 1}, .z = 3}, text(TEXT_ENDS_SOON), "gold");
+    made.days = kit::label(*frame, {.at = {middle, 96}}, "", style::LABEL.sized(18));
+    made.button = kit::button(
+        *frame, {.at = {middle, 48}}, text(TEXT_BUY), kit::ButtonKind::Yellow, [this, place] { rewardBtnClick(place); },
+        200);
+    made.dot = kit::dot(*made.button);
+    made.claimed = kit::label(*frame, {.at = {middle + 18, 48}}, text(TEXT_CLAIMED),
+                              style::LABEL.sized(19).colored(vz::Color(0xffe27a)));
+    made.claimed->add<vz::Sprite>({.at = {-22, made.claimed->size.h / 2}}, "ui/row_check_done")->size = {34, 34};
+    made.ribbon = kit::tag(*frame, {.at = {-8, CARD.h - 30}, .anchor = {0, .5f}, .z = 3}, text(TEXT_RUNNING), "green");
+    made.reminder =
+        kit::tag(*frame, {.at = {middle, CARD.h - 84}, .anchor = {.5f, .5f}, .z = 3}, text(TEXT_ENDS_SOON), "gold");
+    made.glow = glow;
     updateStatus();
 }
 
+/// The light is round what can be claimed today, or else round the dearest card that doesn't run.
 void ActivityMonthCard::updateStatus()
 {
+    auto& all = model_.getMonthCardInfo();
+    size_t best = cards_.size();
+    for (size_t i = 0; i < cards_.size(); i++)
+        if (!all[i].isRunning())
+            best = i;
+    for (size_t i = cards_.size(); i-- > 0;)
+        if (all[i].isRunning() && !all[i].dayStatus)
+            best = i;
     for (size_t i = 0; i < cards_.size(); i++) {
-        auto& state = model_.getMonthCardInfo()[i];
+        auto& state = all[i];
         auto& card = cards_[i];
-        bool runs = state.isRunning();
+        bool runs = state.isRunning(), endsSoon = runs && state.leftTime <= state.rePayDay;
         card.days->setText(runs ? text(TEXT_DAYS_LEFT, {state.leftTime}) : "");
+        card.days->setColor(endsSoon ? style::SHORT_DARK : colors::GREEN4);
         card.button->setTitle(text(runs ? TEXT_CLAIM : TEXT_BUY));
+        card.button->setPicture(i == best ? "ui/btn_yellow" : "ui/btn_blue");
+        card.button->label()->setStyle(i == best ? style::YELLOW_BUTTON : style::BLUE_BUTTON);
         card.claimed->visible = runs && state.dayStatus;
         card.button->visible = !card.claimed->visible;
-        card.reminder->visible = runs && state.leftTime <= state.rePayDay;
+        card.dot->visible = runs;
+        card.reminder->visible = endsSoon;
         card.ribbon->visible = runs;
+        card.glow->visible = i == best;
     }
 }
 

@@ -291,7 +291,10 @@ void LevelView3::refreshSoon()
 
 void LevelView3::refresh()
 {
-    foot_->refresh();
+    // The box to which the tutorial points stays where it is.
+    bool isPointedAt = foot_->getCanAwardBox() && app.guideModel->getLastGuideId() == GUIDE_STAR_BOX;
+    if (!isPointedAt)
+        foot_->refresh();
     map_->refresh();
     setGuidePoints();
 }

@@ -26,8 +26,7 @@ namespace {
 
 constexpr Size PANEL{296, 476};
 constexpr int MOST_STARS = 3;
-constexpr int SHOWN = 4; // foes, and drops
-constexpr float LEFT = 28, ICON = 54, STEP = 62;
+constexpr float LEFT = 28, ICON = 52, GAP = 7;
 constexpr float COSTS = 136; // height of their line
 constexpr vz::Color QUIET{0xb9c8ff}, GOLD{0xffe98a};
 
@@ -111,29 +110,47 @@ void StageDetailPanel::show(const Stage& stage)
         showActions(stage);
 }
 
+/// A line that goes on shows half of the next one.
+template<class Things>
+void StageDetailPanel::listThings(float y, const Things& things, auto makeCell)
+{
+    constexpr float ROOM = 5; // for marks and numbers at the edges
+    using Thing = std::ranges::range_value_t<Things>;
+    add<vz::GridView<Thing>>({.at = {LEFT - ROOM, y}, .anchor = {0, .5f}},
+                             vz::GridOptions{.view = {PANEL.w - LEFT - 18 + ROOM, ICON + 2 * ROOM},
+                                             .cell = {ICON, ICON},
+                                             .gap = {GAP, GAP},
+                                             .margin = {.left = ROOM, .top = ROOM},
+                                             .way = vz::ScrollView::Way::Sideways},
+                             makeCell)
+        ->fill(things);
+}
+
 void StageDetailPanel::showFoes(const Stage& stage)
 {
     kit::label(*this, {.at = {LEFT, PANEL.h - 136}, .anchor = {0, .5f}}, text(TEXT_FOES), style::LABEL.colored(GOLD));
-    float x = LEFT + ICON / 2;
-    for (auto foe : foesOf(stage) | std::views::take(SHOWN)) {
-        add<HeroIcon>({.at = {x, PANEL.h - 184}},
-                      HeroIcon::Data{.entry = foe->hero_entry(), .quality = foe->quality(), .level = foe->level()},
-                      ICON)
-            ->showHeroInfoTip();
-        x += STEP;
-    }
+    listThings(PANEL.h - 184, foesOf(stage), [](auto foe, int) -> vz::Ptr<Node> {
+        auto head = vz::make<HeroIcon>(
+            HeroIcon::Data{.entry = foe->hero_entry(), .quality = foe->quality(), .level = foe->level()}, ICON);
+        head->showHeroInfoTip();
+        return head;
+    });
 }
 
 void StageDetailPanel::showDrops(const Stage& stage)
 {
     kit::label(*this, {.at = {LEFT, PANEL.h - 234}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL.colored(GOLD));
-    float x = LEFT + ICON / 2;
-    for (auto& prize : app.roleModel->getItemsByDropId(stage.drops) | std::views::take(SHOWN)) {
-        auto item = add<Item>({.at = {x, PANEL.h - 282}, .anchor = {.5f, .5f}},
-                              Item::Data{.entry = prize.refer(), .category = prize.category()}, ICON);
-        item->setSelected(prize.refer() == open_.item_entry && open_.isWantedFrom(stage.entry));
-        x += STEP;
-    }
+    auto isWanted = [this, &stage](auto& prize) {
+        return prize.refer() == open_.item_entry && open_.isWantedFrom(stage.entry);
+    };
+    auto drops = app.roleModel->getItemsByDropId(stage.drops);
+    std::ranges::stable_partition(drops, isWanted); // what he has come for is in sight
+    int wanted = !drops.empty() && isWanted(*drops.begin()) ? 0 : -1;
+    listThings(PANEL.h - 282, drops, [wanted](auto& prize, int place) -> vz::Ptr<Node> {
+        auto item = vz::make<Item>(Item::Data{.entry = prize.refer(), .category = prize.category()}, ICON);
+        item->setSelected(place == wanted);
+        return item;
+    });
 }
 
 void StageDetailPanel::showCosts(const Stage& stage)

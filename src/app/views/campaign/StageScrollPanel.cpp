@@ -82,8 +82,9 @@ void StageScrollPanel::add(const Stage& stage, Vec2 at, bool isLast)
 {
     constexpr const char* LOOKS[] = {"lock", "now", "boss", "done"};
     auto look = lookOf(stage, isLast);
-    auto node =
-        Node::add<vz::Button>({.at = at, .z = 2}, vz::Button::Options{.picture = "", .size = {104, 84}, .coolDown = 0});
+    constexpr int NEAREST = 80; // what stands lower on the map is in front
+    auto node = Node::add<vz::Button>({.at = at, .z = NEAREST - static_cast<int>(at.y) / 10},
+                                      vz::Button::Options{.picture = "", .size = {104, 84}, .coolDown = 0});
     auto& face = *node->face();
     if (stage.kind == LevelModel::Daily) // round the tower there is only air
         face.add<vz::Sprite>({.at = {52, 30}, .z = -1}, "ui/topfight_cloud")->size = {164, 74};
@@ -106,7 +107,7 @@ void StageScrollPanel::add(const Stage& stage, Vec2 at, bool isLast)
     if (auto lock = app.levelModel->lockOf(stage); look == Look::Next && lock.level)
         kit::tag(face, {.at = {52, -24}, .z = 3}, text(TEXT_NEEDS_LEVEL, {lock.level}), "red");
     if (auto stars = app.levelModel->starsOf(stage.entry); stars > 0)
-        kit::stars(face, {.at = {52, look == Look::Boss ? -22.f : 80.f}, .z = 4}, static_cast<int>(stars), MOST_STARS,
+        kit::stars(face, {.at = {52, look == Look::Boss ? 24.f : 80.f}, .z = 4}, static_cast<int>(stars), MOST_STARS,
                    24);
     node->onClick = [this, stage] { choose(stage); };
 }

@@ -228,10 +228,18 @@ void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
     }
 }
 
+/// No task moves away while somebody taps through them.
 void CarnivalViewNew::refresh()
 {
-    if (day_)
+    if (day_ && list_->visible && list_->count()) {
+        std::vector<const Row*> rows;
+        for (int i = 0; i < list_->count(); i++)
+            rows.push_back(list_->record(i));
+        isNew_ = false;
+        list_->refill(rows);
+    } else if (day_) {
         showTab(tab_);
+    }
     updateDots();
 }
 

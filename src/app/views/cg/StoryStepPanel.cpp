@@ -1,5 +1,6 @@
 #include "app/views/cg/StoryStepPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/backkey.h"
 #include "app/views/cg/BattleStoryEditPanel.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
@@ -42,6 +43,7 @@ void StoryStepPanel::build()
     type_->onClick = [this] { entry_ ? leaveWith(nullptr) : chooseType(); };
     bg_->add<vz::Button>({.at = {WINDOW.w - 22, WINDOW.h - 22}, .z = 2}, vz::Button::Options{.picture = "ui/close"})
         ->onClick = [this] { close(); };
+    onBackKey(*this, [this] { close(); });
     list_ = bg_->add<vz::ScrollView>({.at = {(WINDOW.w - VIEW.w) / 2, 26}, .anchor = {0, 0}}, VIEW);
     showFields();
 }

@@ -26,7 +26,14 @@ static const vz::Shows<GainResourcePanel> shows{GAIN_RESOURCE_PANEL};
 
 namespace {
 
-enum Text { TEXT_WAYS = 2301, TEXT_GO = 48172, TEXT_MAKE = 990129, TEXT_EXCHANGE = 990522, TEXT_FURTHER_ON = 990530 };
+enum Text {
+    TEXT_WAYS = 2301,
+    TEXT_NO_GUILD = 2592,
+    TEXT_GO = 48172,
+    TEXT_MAKE = 990129,
+    TEXT_EXCHANGE = 990522,
+    TEXT_FURTHER_ON = 990530
+};
 
 constexpr vz::Size WINDOW{520, 480};
 constexpr vz::Size ROW{440, 74};
@@ -182,6 +189,8 @@ void GainResourcePanel::showWays()
                         return;
                     if (!later.empty())
                         return toast(later);
+                    if (way->functionid() == FUNCTION_GUILD_STORE && !app.role().isInGuild())
+                        return toast(TEXT_NO_GUILD);
                     close();
                     goTo(*way);
                 },

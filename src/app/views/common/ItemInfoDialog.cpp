@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "table/dragons.pb.h"
@@ -68,6 +69,7 @@ void ItemInfoDialog::build()
         panel_->add<vz::RichText>({.at = {42 + ICON, middle - 12}, .anchor = {0, .5f}}, 0.f, style::LABEL.sized(17))
             ->setText(owned);
     listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); });
+    onBackKey(*this, [] { app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT); });
 }
 
 void ItemInfoDialog::open(std::optional<vz::Vec2> at)

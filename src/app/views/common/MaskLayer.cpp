@@ -1,9 +1,20 @@
 #include "app/views/common/MaskLayer.h"
+#include "app/manager/backkey.h"
 #include "vz/Stage.h"
 
 MaskLayer::MaskLayer(vz::Color color) : Shade(vz::Stage::get().size, color)
 {
     touchable = true;
+}
+
+void MaskLayer::build()
+{
+    Shade::build();
+    constexpr vz::Vec2 BESIDE_ALL{-1, -1};
+    onBackKey(*this, [this] {
+        if (auto call = onClick)
+            call(BESIDE_ALL);
+    });
 }
 
 bool MaskLayer::touched(const vz::Touch& touch)

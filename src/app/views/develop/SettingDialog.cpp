@@ -23,6 +23,15 @@ struct Switch
     std::function<void(bool on)> change;
 };
 
+/// But not what proves to the server that the accounts of this device are his.
+void forgetAll(bool)
+{
+    auto& storage = vz::Storage::get();
+    auto secret = storage.getItem(DEVICE_SECRET);
+    storage.removeAll();
+    storage.setItem(DEVICE_SECRET, secret);
+}
+
 std::vector<Switch> switches()
 {
     constexpr int64_t TEXT_MUSIC = 48380, TEXT_SOUNDS = 48382, TEXT_NOT_YET = 36;
@@ -38,7 +47,7 @@ std::vector<Switch> switches()
         {"调整帧频", nullptr, [](bool on) { app.frameInterval = on ? 1 / 60. : 1 / 30.; }},
         {"连接Debug服务器", nullptr, [](bool) { vz::make<DebugInputDialog>()->openForce(); }},
         {"高清资源下载", nullptr, [=](bool) { toast(TEXT_NOT_YET); }}, // everything is here already
-        {"清空缓存变量", nullptr, [](bool) { vz::Storage::get().removeAll(); }},
+        {"清空缓存变量", nullptr, &forgetAll},
         {"开启旧版读表", "__old_read_config__", nothing},
     };
 }

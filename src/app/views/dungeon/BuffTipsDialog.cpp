@@ -2,7 +2,6 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/colors.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "app/views/common/MaskLayer.h"
 #include "vz/Stage.h"
@@ -11,7 +10,7 @@ namespace dungeon {
 
 namespace {
 
-constexpr float WIDTH = 200, LINE = 35, LOWEST = 30;
+constexpr float WIDTH = 178, LINE = 34, LOWEST = 30;
 
 enum Text : int64_t { TEXT_NONE = 48273, TEXT_TITLE = 48274 };
 
@@ -41,6 +40,11 @@ const char* BuffTipsDialog::pictureOf(int64_t kind)
     return KINDS[isKnown(kind) ? kind : 0].picture;
 }
 
+std::string BuffTipsDialog::soupOf(int64_t kind)
+{
+    return fmt::format("ui/dungeon_soup_{}", isKnown(kind) ? kind + 1 : 1);
+}
+
 BuffTipsDialog::BuffTipsDialog(std::vector<msg::ClientDungeonBuff> buffs)
     : Node(vz::Stage::get().size), buffs_(std::move(buffs))
 {
@@ -58,22 +62,23 @@ void BuffTipsDialog::build()
 
     auto lines = static_cast<float>(std::max<size_t>(1, buffs_.size()));
     float top = LOWEST + LINE * (lines - 1);
-    box_ = kit::field(*this, {.at = center(), .anchor = {.5f, 0}, .z = 1}, {WIDTH, top + 105});
+    box_ = kit::card(*this, {.at = center(), .anchor = {.5f, 0}, .z = 1}, {WIDTH, top + 66});
     for (size_t i = 0; i < buffs_.size(); i++) {
         float y = LOWEST + LINE * static_cast<float>(i);
-        auto name = kit::label(*box_, {.at = {30, y}, .anchor = {0, .5f}}, nameOf(buffs_[i].catalog()) + "：");
-        kit::label(*box_, {.at = {34 + name->size.w, y}, .anchor = {0, .5f}}, fmt::format("+{}%", buffs_[i].value()),
-                   style::LABEL.colored(colors::GREEN4));
+        kit::label(*box_, {.at = {WIDTH / 2 - 8, y}, .anchor = {1, .5f}}, nameOf(buffs_[i].catalog()),
+                   style::PAPER.sized(20).colored(style::INK_LABEL));
+        kit::label(*box_, {.at = {WIDTH / 2 + 4, y}, .anchor = {0, .5f}}, fmt::format("+{}%", buffs_[i].value()),
+                   style::PAPER.sized(22).colored(style::GAIN));
     }
     if (buffs_.empty())
-        kit::label(*box_, {.at = {WIDTH / 2, LOWEST}}, text(TEXT_NONE));
-    kit::label(*box_, {.at = {WIDTH / 2, top + 50}}, text(TEXT_TITLE), style::LABEL.colored(colors::GREEN4));
+        kit::label(*box_, {.at = {WIDTH / 2, LOWEST}}, text(TEXT_NONE), style::PAPER)->shrinkTo(WIDTH - 24, 12);
+    kit::label(*box_, {.at = {WIDTH / 2, top + 38}}, text(TEXT_TITLE), style::PAPER.sized(19));
 }
 
 /// Its upper edge hangs below the place, as far as the screen allows.
 void BuffTipsDialog::open(std::optional<vz::Vec2> at)
 {
-    constexpr float BELOW = 50;
+    constexpr float BELOW = 26;
     if (at)
         box_->position = {std::clamp(at->x, WIDTH / 2, size.w - WIDTH / 2),
                           std::clamp(at->y - BELOW - box_->size.h, 0.f, size.h - box_->size.h)};

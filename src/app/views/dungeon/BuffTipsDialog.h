@@ -16,6 +16,7 @@ public:
 
     static std::string nameOf(int64_t kind);
     static const char* pictureOf(int64_t kind);
+    static std::string soupOf(int64_t kind); // that brings it
 
 private:
     std::vector<msg::ClientDungeonBuff> buffs_;

@@ -10,30 +10,61 @@ enum Text : int64_t { TEXT_MAP = 48438, TEXT_DIG = 990234, TEXT_PIECES = 990237,
 
 }
 
-vz::Node* addMapPieces(vz::Node& on, const vz::Place& place, int64_t held, float side)
+vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held, Piece also)
 {
-    constexpr int64_t ALL = DungeonModel::MAX_MAP_NUM;
-    float pitch = side + 6;
-    auto row = on.add<vz::Node>(place, vz::Size{pitch * static_cast<float>(ALL), side});
-    row->anchor = {.5f, .5f};
-    for (int64_t i = 0; i < ALL; i++) {
-        auto piece = row->add<vz::Node>({.at = {pitch * (static_cast<float>(i) + .5f), side / 2}, .anchor = {.5f, .5f}},
-                                        vz::Size{side, side});
-        kit::framed(*piece, "ui/item_scroll", i < held ? 5 : 1);
-        piece->gray = i >= held;
+    constexpr vz::Size BOARD{620, 400};
+    // Where each piece belongs; all pictures are as large as the board.
+    constexpr vz::Vec2 MIDDLES[] = {{114, 283}, {140, 141}, {317, 138}, {247, 280}, {386, 282}, {516, 282}, {490, 142}};
+    static_assert(std::size(MIDDLES) == DungeonModel::MAX_MAP_NUM);
+    auto board = on.add<vz::Sprite>(place, "ui/dungeon_map_place");
+    board->size = BOARD;
+    board->scale = board->scale * (width / BOARD.w);
+    auto addPiece = [&](int64_t number, int z) {
+        auto middle = MIDDLES[number - 1];
+        auto piece = board->add<vz::Sprite>({.at = middle, .anchor = {middle.x / BOARD.w, middle.y / BOARD.h}, .z = z},
+                                            fmt::format("ui/dungeon_map_{}", number));
+        piece->size = BOARD;
+        return piece;
+    };
+    auto addLight = [&](vz::Vec2 at, float size) {
+        auto light = board->add<vz::Sprite>({.at = at, .z = 2}, "ui/login_glow");
+        light->size = {size, size};
+        light->run(vz::forever(seq(vz::fadeTo(.55f, .8f), vz::fadeTo(1, .8f))));
+    };
+    int64_t lying = held - (also == Piece::Falls);
+    for (int64_t number = 1; number <= lying; number++)
+        addPiece(number, 1);
+    if (also == Piece::Treasure)
+        addLight(MIDDLES[DungeonModel::MAX_MAP_NUM - 1], 190);
+    if ((also != Piece::Hovers && also != Piece::Falls) || lying >= DungeonModel::MAX_MAP_NUM)
+        return board;
+    constexpr float TURN = 7, LARGER = 1.05f;
+    constexpr vz::Vec2 ABOVE{-8, 8};
+    auto piece = addPiece(lying + 1, 3);
+    piece->position = piece->position + ABOVE;
+    piece->rotation = TURN;
+    piece->scale = {LARGER, LARGER};
+    if (also == Piece::Falls) {
+        piece->run(
+            vz::spawn(vz::moveBy(ABOVE * -1.f, .3f, vz::Ease::BounceOut), vz::rotateTo(0, .3f), vz::scaleTo(1, .3f)));
+        return board;
     }
-    return row;
+    addLight(MIDDLES[lying], 310);
+    piece->run(
+        vz::forever(seq(vz::moveBy({0, 7}, .9f, vz::Ease::SineInOut), vz::moveBy({0, -7}, .9f, vz::Ease::SineInOut))));
+    return board;
 }
 
 DungeonMapDialog::DungeonMapDialog(int64_t held, std::function<void()> dig)
-    : LayerDialog(text(TEXT_MAP), {640, 290}), held_(held), dig_(std::move(dig))
+    : LayerDialog(text(TEXT_MAP), {640, 490}), held_(held), dig_(std::move(dig))
 {}
 
 void DungeonMapDialog::build()
 {
     LayerDialog::build();
     float middle = bg->size.w / 2;
-    addMapPieces(*bg, {.at = {middle, 160}}, held_, 72);
+    addMap(*bg, {.at = {middle, 286}, .anchor = {.5f, .5f}}, 500, held_,
+           held_ >= DungeonModel::MAX_MAP_NUM ? Piece::Treasure : Piece::None);
     kit::label(*bg, {.at = {middle, 96}}, text(TEXT_PIECES, {held_, DungeonModel::MAX_MAP_NUM}),
                style::LABEL.sized(22));
     if (held_ >= DungeonModel::MAX_MAP_NUM) {

@@ -6,7 +6,6 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/screens/lineup.h"
 #include "app/models/RoleBase.h"
-#include "app/views/common/battleground.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"
@@ -28,24 +27,13 @@ void DungeonRightBattlePanel::build()
 
 void DungeonRightBattlePanel::show()
 {
-    showKitchen();
+    showKitchen(STAGE.w / 2, {STAGE.w / 2, 130});
     showFoes(model.battleNpcGroup);
-    showRewards(model.row().award_info());
     addButton(TEXT_CHALLENGE, [this] { model.reqBattle(); });
     if (model.canSweep)
         addButton(TEXT_SWEEP, [this] { model.sweepBattle(); });
     addButton(TEXT_LINE_UP, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_DUNGEON}); });
-}
-
-void DungeonRightBattlePanel::showKitchen()
-{
-    constexpr vz::Size SCREEN{1136, 640};
-    constexpr float ZOOM = STAGE.w / SCREEN.w, FOOT = 234, EDGE = 4;
-    auto window = stage->add<Node>({.at = {EDGE, EDGE}, .anchor = {0, 0}, .z = -1},
-                                   vz::Size{STAGE.w - 2 * EDGE, STAGE.h - 2 * EDGE});
-    window->clips = true;
-    addBattleground(*window->add<Node>({.at = {0, -FOOT * ZOOM}, .anchor = {0, 0}, .scale = ZOOM}, SCREEN),
-                    {.name = "battle_kitchen"});
+    showRewards(model.row().award_info());
 }
 
 /// As they stand in the fight: three in front, three behind.
@@ -60,9 +48,9 @@ void DungeonRightBattlePanel::showFoes(int64_t entry)
         if (!hero)
             continue;
         bool isBehind = place >= 3;
-        vz::Vec2 at{112 + 216 * static_cast<float>(place % 3) + (isBehind ? 100.f : 0.f), isBehind ? 110.f : 48.f};
+        vz::Vec2 at{118 + 216 * static_cast<float>(place % 3) + (isBehind ? 100.f : 0.f), isBehind ? 116.f : 40.f};
         auto figure = stage->add<vz::Figure>({.at = at, .z = isBehind ? 0 : 5}, std::to_string(hero->image_id()));
-        figure->scale = {-.8f, .8f};
+        figure->scale = {-1, 1};
         figure->play("idle");
         auto name = fmt::format("Lv.{} {}", npc->level(), text(hero->name()));
         kit::label(*stage, {.at = at - vz::Vec2{0, 14}, .z = 7}, name, style::LABEL.sized(15));

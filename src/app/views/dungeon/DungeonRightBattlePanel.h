@@ -12,7 +12,6 @@ public:
 
 private:
     void show() override;
-    void showKitchen();
     void showFoes(int64_t group);
 };
 

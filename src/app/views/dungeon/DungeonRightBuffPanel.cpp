@@ -1,14 +1,14 @@
 #include "app/views/dungeon/DungeonRightBuffPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/colors.h"
 #include "app/views/dungeon/BuffTipsDialog.h"
+#include "vz/Figure.h"
 
 namespace dungeon {
 
 namespace {
 
-constexpr vz::Size BOWL{226, 204};
+constexpr vz::Size BOWL{184, 278};
 
 constexpr int64_t TEXT_CHOOSE = 990236;
 
@@ -23,29 +23,46 @@ void DungeonRightBuffPanel::build()
 
 void DungeonRightBuffPanel::show()
 {
+    constexpr float POT = 694, STEP = 198;
+    showKitchen(POT, {344, 188});
+    stage->add<vz::Figure>({.at = {112, 36}, .scale = 1.58f}, "2061")->play("idle");
+    stage->add<vz::Sprite>({.at = {-84, 172}, .anchor = {0, 1}, .z = 1, .scale = 1.02f}, "ui/meal_table");
+    bowls_.clear();
     for (size_t i = 0; i < model.buff_list.size(); i++)
-        addBowl(static_cast<int64_t>(i), {STAGE.w / 2 + 250 * (static_cast<float>(i) - 1), STAGE.h / 2 - 14});
+        addBowl(static_cast<int64_t>(i), {276 + STEP * static_cast<float>(i), 147});
     say(text(TEXT_CHOOSE));
 }
 
+/// The bowl and its card are one.
 void DungeonRightBuffPanel::addBowl(int64_t index, vz::Vec2 at)
 {
     auto& buff = model.buff_list[static_cast<size_t>(index)];
-    auto bowl = stage->add<vz::Button>({.at = at}, vz::Button::Options{.picture = "ui/card", .size = BOWL});
+    auto bowl = stage->add<vz::Button>({.at = at, .z = 3}, vz::Button::Options{.picture = "", .size = BOWL});
     auto& face = *bowl->face();
-    auto picture = face.add<vz::Node>({.at = {BOWL.w / 2, 136}, .anchor = {.5f, .5f}}, vz::Size{96, 96});
-    kit::framed(*picture, BuffTipsDialog::pictureOf(buff.catalog()), 4);
-    kit::label(face, {.at = {BOWL.w / 2, 62}}, BuffTipsDialog::nameOf(buff.catalog()), style::PAPER.sized(22));
-    kit::label(face, {.at = {BOWL.w / 2, 32}}, fmt::format("+{}%", buff.value()),
-               style::PAPER.sized(24).colored(style::GAIN));
-    bowl->onClick = whileHere([this, index] { model.reqBuyBuff(index); });
+    face.add<vz::Sprite>({.at = {BOWL.w / 2, 176}}, BuffTipsDialog::soupOf(buff.catalog()))->scale = {.97f, .97f};
+    auto card = kit::card(face, {.at = {BOWL.w / 2, 37}}, {176, 74});
+    kit::label(*card, {.at = {76, 37}, .anchor = {1, .5f}}, BuffTipsDialog::nameOf(buff.catalog()),
+               style::PAPER.sized(23));
+    kit::label(*card, {.at = {92, 37}, .anchor = {0, .5f}}, fmt::format("+{}%", buff.value()),
+               style::PAPER.sized(25).colored(style::GAIN));
+    bowl->onClick = whileHere([this, index] {
+        chosen_ = index;
+        model.reqBuyBuff(index);
+    });
+    bowls_.push_back(bowl);
 }
 
-/// A sip, then on to the next step.
+/// It is lifted, the others sink behind the table; then on to the next step.
 void DungeonRightBuffPanel::taken()
 {
-    stage->run(seq(vz::scaleTo(1.08f, .12f), vz::scaleTo(1, .12f), vz::wait(.2f),
-                   vz::call([] { app.events.dispatch(DungeonModel::UPDATE_WHOLE_DUNGEON_PANEL); })));
+    constexpr float MOVE = .25f;
+    for (size_t i = 0; i < bowls_.size(); i++) {
+        bool isChosen = static_cast<int64_t>(i) == chosen_;
+        bowls_[i]->z = isChosen ? 4 : 0;
+        bowls_[i]->run(vz::moveBy({0, isChosen ? 26.f : -200.f}, MOVE, vz::Ease::SineInOut));
+    }
+    stage->run(
+        seq(vz::wait(2 * MOVE), vz::call([] { app.events.dispatch(DungeonModel::UPDATE_WHOLE_DUNGEON_PANEL); })));
 }
 
 }

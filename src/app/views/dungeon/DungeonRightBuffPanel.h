@@ -14,6 +14,9 @@ private:
     void show() override;
     void addBowl(int64_t index, vz::Vec2 at);
     void taken();
+
+    std::vector<vz::Button*> bowls_;
+    int64_t chosen_ = 0;
 };
 
 }

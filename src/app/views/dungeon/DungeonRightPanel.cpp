@@ -1,4 +1,5 @@
 #include "app/views/dungeon/DungeonRightPanel.h"
+#include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
@@ -8,11 +9,16 @@
 #include "app/views/dungeon/DungeonRightRewardPanel.h"
 #include "app/views/dungeon/DungeonRightShopPanel.h"
 #include "app/views/dungeon/DungeonRightTreasurePanel.h"
+#include "table/heroes.pb.h"
 #include "table/towers.pb.h"
+#include "vz/Figure.h"
+#include "vz/GridView.h"
 
 namespace dungeon {
 
 namespace {
+
+constexpr float BUTTON = 170;
 
 enum Text : int64_t { TEXT_ALL_DONE = 990230, TEXT_REWARDS = 990231, TEXT_BUFFS = 990242 };
 
@@ -21,7 +27,10 @@ class AllDone : public DungeonRightPanel
     using DungeonRightPanel::DungeonRightPanel;
     void show() override
     {
-        stage->add<vz::Sprite>({.at = stage->center()}, "ui/star_box_open")->size = {150, 150};
+        showKitchen(STAGE.w / 2, {STAGE.w / 2, 120});
+        stage->add<vz::Sprite>({.at = {STAGE.w / 2, 144}, .z = 2}, "ui/dungeon_chest_open");
+        showCompanion(0, {162, 26}, 1.8f);
+        showCompanion(1, {634, 26}, 1.8f, true);
         say(text(TEXT_ALL_DONE));
     }
 };
@@ -48,18 +57,19 @@ vz::Ptr<DungeonRightPanel> DungeonRightPanel::make(DungeonModel& model)
 
 void DungeonRightPanel::build()
 {
-    auto window = kit::panel(*this, {.at = center(), .z = -1}, SIZE);
-    kit::title(*window, {.at = {SIZE.w / 2, SIZE.h - 14}}, text(model.row().name()), .9f);
-    vz::Vec2 middle{SIZE.w / 2, SIZE.h - 50 - STAGE.h / 2};
-    kit::field(*this, {.at = middle}, STAGE, .8f);
-    stage = add<Node>({.at = middle, .anchor = {.5f, .5f}}, STAGE);
-    auto buffs = kit::button(*this, {.at = middle + vz::Vec2{STAGE.w / 2 - 68, -STAGE.h / 2 - 34}, .z = 1},
-                             text(TEXT_BUFFS), kit::ButtonKind::Small, {}, 116);
+    constexpr vz::Size FOOT{794, 100};
+    kit::panel(*this, {.at = center(), .z = -1}, SIZE);
+    kit::title(*this, {.at = {SIZE.w / 2, SIZE.h - 14}, .z = 2}, text(model.row().name()), .94f);
+    stage = add<Node>({.at = {20, 118}, .anchor = {0, 0}}, STAGE);
+    stage->clips = true;
+    auto buffs = kit::button(*this, {.at = {SIZE.w - 102, SIZE.h - 54}, .z = 2}, text(TEXT_BUFFS),
+                             kit::ButtonKind::Small, {}, 142);
     buffs->onClick = [this, buffs] {
         auto& list = model.baseInfo()->buff_list();
         vz::make<BuffTipsDialog>(std::vector(list.begin(), list.end()))->open(buffs->onScreen(buffs->center()));
     };
-    foot = add<Node>({.anchor = {0, 0}}, vz::Size{SIZE.w, SIZE.h - 56 - STAGE.h});
+    auto ground = kit::field(*this, {.at = {16, 16}, .anchor = {0, 0}}, FOOT);
+    foot = ground->add<Node>({.anchor = {0, 0}}, FOOT);
     show();
 }
 
@@ -71,12 +81,44 @@ void DungeonRightPanel::refreshUI()
     show();
 }
 
+/// The pictures go on to both sides, and are laid so that the pot stands where it is wanted.
+void DungeonRightPanel::showKitchen(float pot, vz::Vec2 light)
+{
+    constexpr float ZOOM = .84f, POT = 490, ABOVE = 46, NEAR = 500;
+    auto layer = [&](const char* name, float x) {
+        auto picture = stage->add<vz::Sprite>({.at = {x, STAGE.h + ABOVE}, .anchor = {0, 1}, .z = -3, .scale = ZOOM},
+                                              fmt::format("ui/battle_kitchen_{}", name));
+        return picture->size.w * ZOOM;
+    };
+    for (auto name : {"far", "mid"}) {
+        float x = pot - POT * ZOOM, width = layer(name, x);
+        if (x > 0 && width > 0)
+            layer(name, x - width);
+    }
+    layer("near", -NEAR);
+    stage->add<vz::Shade>({.anchor = {0, 0}, .z = -2}, STAGE, vz::Color(0x2a2466, 50));
+    auto warmth = stage->add<vz::Sprite>({.at = light, .z = -2}, "ui/login_glow");
+    warmth->size = {720, 500};
+    warmth->opacity = .6f;
+}
+
+void DungeonRightPanel::showCompanion(size_t number, vz::Vec2 at, float scale, bool looksBack)
+{
+    auto units = app.role().getLineInfo();
+    std::erase(units, 0);
+    auto hero = number < units.size() ? app.configUtils->getHeroInfoByEntry(units[number]) : nullptr;
+    if (!hero)
+        return;
+    auto figure = stage->add<vz::Figure>({.at = at, .z = 3, .scale = scale}, std::to_string(hero->image_id()));
+    figure->scale.x *= looksBack ? -1 : 1;
+    figure->play("happy");
+}
+
 vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> click)
 {
-    constexpr float WIDTH = 164;
-    float x = SIZE.w - 40 - WIDTH / 2 - (WIDTH + 10) * static_cast<float>(buttons_);
+    float x = foot->size.w - 14 - BUTTON / 2 - (BUTTON + 8) * static_cast<float>(buttons_);
     auto kind = buttons_++ == 0 ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue;
-    return kit::button(*foot, {.at = {x, 66}}, text(title), kind, whileHere(std::move(click)), WIDTH);
+    return kit::button(*foot, {.at = {x, 50}}, text(title), kind, whileHere(std::move(click)), BUTTON);
 }
 
 std::function<void()> DungeonRightPanel::whileHere(std::function<void()> act) const
@@ -89,21 +131,25 @@ std::function<void()> DungeonRightPanel::whileHere(std::function<void()> act) co
 
 void DungeonRightPanel::showRewards(int64_t drop)
 {
-    constexpr float ICON = 70;
-    kit::label(*foot, {.at = {38, 136}, .anchor = {0, .5f}}, text(TEXT_REWARDS),
-               style::LABEL.colored(vz::Color(0xffe98a)));
-    float x = 38 + ICON / 2;
-    for (auto& prize : app.role().getItemsByDropId(drop)) {
-        if (x > 280)
-            break;
-        foot->add({.at = {x, 76}, .anchor = {.5f, .5f}}, itemOf(prize, ICON));
-        x += ICON + 8;
-    }
+    constexpr float ICON = 74, LEFT = 66;
+    kit::label(*foot, {.at = {16, 50}, .anchor = {0, .5f}}, text(TEXT_REWARDS),
+               style::LABEL.sized(19).colored(vz::Color(0xffe98a)));
+    float room = foot->size.w - LEFT - 20 - (BUTTON + 8) * static_cast<float>(buttons_);
+    foot->add<vz::GridView<msg::ClientPrizeEntry>>(
+            {.at = {LEFT, 50}, .anchor = {0, .5f}},
+            vz::GridOptions{.view = {room, ICON + 8},
+                            .cell = {ICON, ICON},
+                            .gap = {8, 8},
+                            .margin = {.left = 4, .top = 4},
+                            .way = vz::ScrollView::Way::Sideways},
+            [](const msg::ClientPrizeEntry& prize, int) -> vz::Ptr<vz::Node> { return itemOf(prize, ICON); })
+        ->fill(app.role().getItemsByDropId(drop));
 }
 
 void DungeonRightPanel::say(const std::string& words)
 {
-    kit::label(*foot, {.at = {SIZE.w / 2, 144}}, words, style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
+    kit::label(*foot, {.at = foot->center()}, words, style::LABEL.sized(22).colored(vz::Color(0xffe98a)))
+        ->shrinkTo(foot->size.w - 30, 14);
 }
 
 }

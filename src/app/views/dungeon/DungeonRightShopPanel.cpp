@@ -4,6 +4,7 @@
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/purchases.h"
+#include "vz/Figure.h"
 
 namespace dungeon {
 
@@ -27,33 +28,37 @@ void DungeonRightShopPanel::build()
 
 void DungeonRightShopPanel::show()
 {
-    float middle = STAGE.w / 2;
+    constexpr float POT = 744;
+    constexpr vz::Vec2 COUNTER{403, 182};
+    showKitchen(POT, {244, 128});
+    stage->add<vz::Sprite>({.at = {204, STAGE.h - 6}, .anchor = {0, 1}, .z = 1, .scale = .9f}, "ui/dungeon_cart");
+    auto pedlar = stage->add<vz::Figure>({.at = {136, 22}, .z = 3, .scale = 1.5f}, "8071");
     auto offer = model.getStoreInfo();
+    pedlar->play(offer ? "idle" : "asleep");
     if (!offer) {
-        kit::label(*stage, {.at = stage->center()}, text(TEXT_SOLD_OUT), style::LABEL.sized(22));
+        kit::label(*foot, {.at = {24, 50}, .anchor = {0, .5f}}, text(TEXT_SOLD_OUT), style::LABEL.sized(22));
         addButton(TEXT_GO_ON, [this] { model.reqBuyComplete(); });
         return;
     }
-    constexpr float STALL = 170; // beside the card, both in the middle
-    auto card = kit::card(*stage, {.at = stage->center() + vz::Vec2{(STALL + 16) / 2, 0}}, {420, 226});
-    card->add<Item>({.at = {100, 126}, .anchor = {.5f, .5f}},
-                    Item::Data{.entry = offer->item_id, .category = offer->category}, 120);
-    kit::label(*card, {.at = {184, 158}, .anchor = {0, .5f}}, thingOf(offer->item_id, offer->category).name,
-               style::PAPER.sized(24))
-        ->shrinkTo(210, 14);
-    kit::label(*card, {.at = {184, 122}, .anchor = {0, .5f}}, fmt::format("x{} ~ {}", offer->min_num, offer->max_num),
-               style::PAPER.sized(21).colored(style::INK_LABEL));
-    if (offer->cost_num > 0)
-        kit::price(*card, {.at = {184, 82}, .anchor = {0, .5f}}, "ui/res_diamond", std::to_string(offer->cost_num),
-                   style::PAPER.sized(24), app.role().getDiamond() >= offer->cost_num);
-    else
-        kit::label(*card, {.at = {184, 82}, .anchor = {0, .5f}}, text(TEXT_FREE),
-                   style::PAPER.sized(24).colored(style::GAIN));
+    auto thing = thingOf(offer->item_id, offer->category);
+    auto rays = stage->add<vz::Sprite>({.at = COUNTER, .z = 2}, "ui/fx_rays");
+    rays->size = {140, 140};
+    rays->run(vz::forever(vz::rotateBy(360, 16)));
+    stage->add<vz::Sprite>({.at = COUNTER, .z = 2}, thing.picture)->size = {66, 66};
+
+    auto ware = foot->add<Item>({.at = {56, 50}, .anchor = {.5f, .5f}},
+                                Item::Data{.entry = offer->item_id, .category = offer->category}, 76);
     constexpr double FULL_PRICE = 10;
     if (offer->discount > 0 && offer->discount < FULL_PRICE)
-        kit::tag(*card, {.at = {44, 204}, .z = 3}, text(TEXT_DISCOUNT, {fmt::format("{:g}", offer->discount)}));
-    stage->add<vz::Sprite>({.at = {middle - 218, 126}}, "ui/func_shop")->size = {STALL, STALL};
-
+        kit::tag(*ware, {.at = {14, 78}, .z = 9}, text(TEXT_DISCOUNT, {fmt::format("{:g}", offer->discount)}));
+    kit::label(*foot, {.at = {112, 64}, .anchor = {0, .5f}}, thing.name, style::LABEL.sized(23))->shrinkTo(158, 14);
+    kit::label(*foot, {.at = {112, 32}, .anchor = {0, .5f}}, fmt::format("x{} ~ {}", offer->min_num, offer->max_num),
+               style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
+    if (offer->cost_num > 0)
+        kit::price(*foot, {.at = {352, 50}, .anchor = {.5f, .5f}}, "ui/res_diamond", std::to_string(offer->cost_num),
+                   style::LABEL.sized(26), app.role().getDiamond() >= offer->cost_num);
+    else
+        kit::label(*foot, {.at = {346, 50}}, text(TEXT_FREE), style::LABEL.sized(32).colored(vz::Color(0xa8f090)));
     addButton(TEXT_BUY, [this, cost = offer->cost_num] {
         if (diamondEnoughJudge(cost))
             model.reqBuyItem();

@@ -21,17 +21,26 @@ void DungeonRightTreasurePanel::build()
 
 void DungeonRightTreasurePanel::show()
 {
+    constexpr float POT = 744, BOARD = 484;
     int64_t held = model.getMapNum();
-    bool isWhole = held >= DungeonModel::MAX_MAP_NUM;
-    addMapPieces(*stage, {.at = stage->center() + vz::Vec2{0, 12}}, held, 90);
-    kit::label(*stage, {.at = {STAGE.w / 2, 40}}, text(TEXT_PIECES, {held, DungeonModel::MAX_MAP_NUM}),
-               style::LABEL.sized(22));
-    showRewards(static_cast<int64_t>(vz::toNumber(model.row().server_arg()).value_or(0)));
+    bool isWhole = held >= DungeonModel::MAX_MAP_NUM, isNew = shown_ >= 0 && held > shown_;
+    shown_ = held;
+    showKitchen(POT, {374, 158});
+    addMap(*stage, {.at = {109, STAGE.h + 5}, .anchor = {0, 1}, .z = 1}, BOARD, held,
+           isNew            ? Piece::Falls
+           : isWhole        ? Piece::Treasure
+           : model.isMapGot ? Piece::None
+                            : Piece::Hovers);
+    showCompanion(0, {80, 22}, 1.6f);
+    auto plate = stage->add<vz::NinePatch>({.at = {706, 45}, .z = 4}, "ui/name", vz::Size{152, 44});
+    kit::label(*plate, {.at = plate->center()}, text(TEXT_PIECES, {held, DungeonModel::MAX_MAP_NUM}),
+               style::LABEL.sized(21).colored(vz::Color(0xffe98a)));
     if (isWhole)
         addButton(TEXT_DIG, [this] { model.reqGetTreasureRewards(); });
     else if (!model.isMapGot)
         addButton(TEXT_TAKE, [this] { model.reqGetTreasureItem(); });
     addButton(TEXT_GO_ON, [this] { model.reqTreasureComplete(); });
+    showRewards(static_cast<int64_t>(vz::toNumber(model.row().server_arg()).value_or(0)));
 }
 
 }

@@ -12,6 +12,8 @@ public:
 
 private:
     void show() override;
+
+    int64_t shown_ = -1; // pieces, before the last one was taken
 };
 
 }

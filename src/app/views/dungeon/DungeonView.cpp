@@ -218,8 +218,9 @@ void DungeonView::openBox(const Prizes& prizes)
     };
     mask->onClick = [opened](Vec2) { opened(); };
     add({.at = center(), .z = ABOVE}, mask);
-    auto box = mask->add<vz::Sprite>({.at = mask->center(), .z = 1, .scale = 1.6f}, "ui/star_box_ready");
-    box->run(vz::repeat(4, seq(vz::rotateTo(-7, .12f), vz::rotateTo(7, .12f))));
+    auto box = mask->add<vz::Sprite>({.at = mask->center(), .z = 1, .scale = 1.2f}, "ui/dungeon_chest_shut");
+    box->run(seq(vz::repeat(4, seq(vz::rotateTo(-5, .12f), vz::rotateTo(5, .12f))), vz::rotateTo(0, .06f),
+                 vz::call([box] { box->show("ui/dungeon_chest_open"); })));
     mask->add<vz::Effect>({.at = mask->center(), .scale = 1.4f}, "effects/effect_awaken_box/skeleton")
         ->play("effect", false, opened);
 }

@@ -5,13 +5,17 @@
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/heroes.h"
+#include "app/manager/constants/items.h"
+#include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/things.h"
 #include "message/login.pb.h"
 #include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
+#include "table/heroes.pb.h"
 #include "table/spells.pb.h"
+#include "vz/Figure.h"
 #include "vz/RichText.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
@@ -25,10 +29,11 @@ static constexpr vz::Event<> NEW_ATTRSTYLETYPE_COME{"NEW_ATTRSTYLETYPE_COME"};
 
 namespace {
 
-constexpr float WIDTH = 700;
-constexpr float LINE = 30;
+constexpr Size STAGE{1136, 640};
+constexpr float SMALL = 92, LARGE = 148; // what it was and what it is
 constexpr float OPENS = .1f;
 constexpr float STAYS = 1.8f;
+constexpr vz::Color GOLD{0xffe98a}, PALE{0xd4deff};
 
 enum Text {
     TEXT_LEVEL = 2428,
@@ -43,102 +48,118 @@ enum Text {
     TEXT_BONUS = 500001027,
 };
 
-Ptr<Node> sheet(float width, float height)
+// --- who is glad
+
+std::string figureOf(const HeroModel& hero)
 {
-    return vz::make<Node>(Size{width, height});
+    return std::to_string(hero.info().image_id());
 }
 
-void arrow(Node& on, float y)
+/// The first ones of the line-up.
+std::vector<std::string> company(size_t most)
 {
-    on.add<vz::Sprite>({.at = {on.size.w / 2, y}, .scale = .8f}, "image/common/other/arrow_1");
+    std::vector<std::string> figures;
+    for (int64_t entry : app.roleModel->getLineInfo())
+        if (auto hero = entry && figures.size() < most ? app.roleModel->getHeroByHeroEntry(entry) : nullptr)
+            figures.push_back(figureOf(*hero));
+    return figures;
 }
 
-void icon(Node& on, Vec2 at, const std::string& picture, int64_t quality, float width = 80)
+// --- what each kind shows as it was and as it is
+
+void icon(Node& on, Vec2 at, const std::string& picture, int64_t quality, float width)
 {
     kit::framed(*on.add<Node>({.at = at, .anchor = {.5f, .5f}}, Size{width, width}), picture, quality);
 }
 
-vz::RichText* words(Node& on, Vec2 at, float width, const std::string& what, float size = 18)
+AttrStyleType2::Side picture(const std::string& path, int64_t quality)
 {
-    auto made = on.add<vz::RichText>({.at = at, .anchor = {.5f, 1}}, width, style::LABEL.sized(size));
-    made->setText(what);
-    return made;
+    return [=](Node& on, float width) {
+        icon(on, {}, path, quality, width);
+        return width / 2;
+    };
 }
 
-// --- what each kind shows between its title and the attributes
+bool isNew(float width)
+{
+    return width > SMALL;
+}
+
+/// A line above or below the picture, larger and in gold for what it is now.
+void caption(Node& on, float y, const std::string& words, float width, vz::Color now = GOLD)
+{
+    kit::label(on, {.at = {0, y}}, words,
+               style::LABEL.sized(isNew(width) ? 23 : 19).colored(isNew(width) ? now : PALE));
+}
 
 /// The first piece of which this has risen.
-Ptr<Node> equipment(const HeroGrowth& step, int64_t (*value)(const msg::HeroEquipRecord&))
+std::pair<AttrStyleType2::Side, AttrStyleType2::Side> equipment(const HeroGrowth& step,
+                                                                int64_t (*value)(const msg::HeroEquipRecord&))
 {
-    auto on = sheet(260, 100);
     for (auto& now : step.now.record.equips())
         for (auto& before : step.before.record.equips()) {
             auto row = app.configUtils->getEquipInfoByEntry(now.entry());
             if (before.entry() != now.entry() || value(now) <= value(before) || !row)
                 continue;
-            auto picture = fmt::format("image/configImage/itemIcon/{}", row->icon());
-            icon(*on, {30, 50}, picture, before.quality() / 10);
-            icon(*on, {230, 50}, picture, now.quality() / 10);
-            arrow(*on, 50);
-            return on;
+            auto path = fmt::format("image/configImage/itemIcon/{}", row->icon());
+            return {picture(path, before.quality() / 10), picture(path, now.quality() / 10)};
         }
-    return on;
+    return {};
 }
 
 /// The four places of the hero's stars; those still empty show what belongs there only by its quality.
-Ptr<Node> starItems(const HeroGrowth& step)
+AttrStyleType2::Side starItems(const HeroModel& hero)
 {
-    auto on = sheet(260, 150);
-    auto place = [&](const HeroModel& hero, float x) {
-        auto row = app.configUtils->getHeroStarInfo(hero.star(), hero.starLevel());
-        for (int i = 0; row && i < std::min(row->star_item_size(), 4); i++) {
-            auto item = thingOf(row->star_item(i));
-            Vec2 at{x + (i % 2 ? 60.f : 0.f), i < 2 ? 100.f : 40.f};
-            if (hero.getStarItem(i + 1))
-                icon(*on, at, item.picture, item.quality, 54);
-            else
-                on->add<vz::Sprite>({.at = at}, fmt::format("ui/frame_{}", std::clamp<int64_t>(item.quality, 1, 6)))
-                    ->size = {54, 54};
-        }
+    struct Place
+    {
+        std::string picture;
+        int64_t quality;
     };
-    place(step.before, -10);
-    place(step.now, 210);
-    arrow(*on, 70);
-    return on;
-}
-
-Ptr<Node> advance(const HeroGrowth& step)
-{
-    auto on = sheet(250, 100);
-    auto level = [&](const HeroModel& hero, float x) {
-        int64_t now = hero.record.advance_level();
-        auto row = app.configUtils->getAdvanceByLevel(now);
-        double percent = row && row->attr_value_size() ? row->attr_value(0) / 100 : 0;
-        kit::label(*on, {.at = {x, 72}}, text(TEXT_ADVANCED_TO, {now}), style::LABEL.sized(25));
-        kit::label(*on, {.at = {x, 36}}, text(TEXT_BONUS) + vz::numberText(percent) + "%",
-                   style::LABEL.colored(colors::YELLOW));
-    };
-    level(step.before, -25);
-    level(step.now, 275);
-    arrow(*on, 56);
-    return on;
-}
-
-Ptr<Node> artifact(const HeroGrowth& step)
-{
-    auto on = sheet(250, 100);
-    auto place = [&](int64_t entry, float x) {
-        auto thing = thingOf(entry, TYPE_ARTIFACT);
-        icon(*on, {x, 50}, thing.picture, thing.quality);
-    };
-    if (step.artifactBefore && step.artifactNow) {
-        place(step.artifactBefore, 25);
-        place(step.artifactNow, 225);
-        arrow(*on, 50);
-    } else if (int64_t only = step.artifactBefore + step.artifactNow) {
-        place(only, 125);
+    std::vector<Place> places;
+    auto row = app.configUtils->getHeroStarInfo(hero.star(), hero.starLevel());
+    for (int i = 0; row && i < std::min(row->star_item_size(), 4); i++) {
+        auto item = thingOf(row->star_item(i));
+        places.push_back({hero.getStarItem(i + 1) ? item.picture : "", item.quality});
     }
-    return on;
+    return [places](Node& on, float width) {
+        float cell = width * .54f, step = width * .3f;
+        for (size_t i = 0; i < places.size(); i++) {
+            Vec2 at{i % 2 ? step : -step, i < 2 ? step : -step};
+            if (places[i].picture.empty())
+                on.add<vz::Sprite>({.at = at}, fmt::format("ui/frame_{}", std::clamp<int64_t>(places[i].quality, 1, 6)))
+                    ->size = {cell, cell};
+            else
+                icon(on, at, places[i].picture, places[i].quality, cell);
+        }
+        return step + cell / 2;
+    };
+}
+
+AttrStyleType2::Side advance(const HeroModel& hero)
+{
+    int64_t level = hero.record.advance_level();
+    auto row = app.configUtils->getAdvanceByLevel(level);
+    double percent = row && row->attr_value_size() ? row->attr_value(0) / 100 : 0;
+    auto stone = thingOf(ITEM_ADVANCE_ENTRY);
+    return [=](Node& on, float width) {
+        icon(on, {}, stone.picture, stone.quality, width);
+        caption(on, width / 2 + 18, text(TEXT_ADVANCED_TO, {level}), width);
+        caption(on, -width / 2 - 22, text(TEXT_BONUS) + vz::numberText(percent) + "%", width, colors::GREEN4);
+        return width / 2 + 36;
+    };
+}
+
+/// Only what is there now when it came into an empty slot, or when it stays the same.
+std::pair<AttrStyleType2::Side, AttrStyleType2::Side> artifact(const HeroGrowth& step)
+{
+    auto side = [](int64_t entry) {
+        auto thing = thingOf(entry, TYPE_ARTIFACT);
+        return picture(thing.picture, thing.quality);
+    };
+    if (step.artifactBefore && step.artifactNow)
+        return {side(step.artifactBefore), side(step.artifactNow)};
+    int64_t only = step.artifactBefore + step.artifactNow;
+    return {nullptr, only ? side(only) : nullptr};
 }
 
 std::vector<Grant> grantsOf(const table::SpellTeamUpgrade& row)
@@ -149,19 +170,39 @@ std::vector<Grant> grantsOf(const table::SpellTeamUpgrade& row)
     return grants;
 }
 
+/// Its name with the level above, what it does below.
+AttrStyleType2::Side skill(const std::string& path, int64_t quality, const std::string& name, const std::string& does)
+{
+    return [=](Node& on, float width) {
+        constexpr float ROOM = 246, UNDER = 10;
+        icon(on, {}, path, quality, width);
+        caption(on, width / 2 + 18, name, width);
+        if (does.empty())
+            return width / 2;
+        // Both begin at one height, as they are compared.
+        auto words = on.add<vz::RichText>({.at = {0, -LARGE / 2 - UNDER}, .anchor = {.5f, 1}}, ROOM,
+                                          style::LABEL.sized(isNew(width) ? 19 : 17)
+                                              .colored(isNew(width) ? style::CREAM : PALE)
+                                              .aligned(vz::Align::Center));
+        words->setText(does);
+        return LARGE / 2 + UNDER + words->size.h;
+    };
 }
 
-AttrStyleType2::AttrStyleType2(Change change) : change_(std::move(change))
-{
-    anchor = {.5f, .5f};
 }
+
+AttrStyleType2::AttrStyleType2(Change change) : Node(vz::Stage::get().size), change_(std::move(change)) {}
 
 void AttrStyleType2::show(int kind, const HeroGrowth& step)
 {
     auto& [before, now, content, artifactBefore, artifactNow] = step;
-    auto rises = getAttrList(before.getAttrValues(), now.getAttrValues());
-    auto tell = [&](int title, const Ptr<Node>& shown, bool isTold = true) {
-        present({text(title), shown, rises, isTold ? content : std::vector<AttrTextLine>()});
+    auto tell = [&](int title, std::pair<Side, Side> sides, bool isTold = true) {
+        present({.title = text(title),
+                 .figures = {figureOf(now)},
+                 .before = sides.first,
+                 .now = sides.second,
+                 .attributes = getAttrList(step.before.getAttrValues(), step.now.getAttrValues()),
+                 .texts = isTold ? step.content : std::vector<AttrTextLine>()});
     };
     switch (kind) {
     case AttrStyleTYPE::EQUIP_QU_UP:
@@ -170,10 +211,10 @@ void AttrStyleType2::show(int kind, const HeroGrowth& step)
         return tell(TEXT_AWAKENED, equipment(step, [](auto& piece) -> int64_t { return piece.awaken_level(); }));
     case AttrStyleTYPE::HERO_STAR_PY:
         if (before.star() == now.star() && before.starLevel() == now.starLevel())
-            return tell(500001023, starItems(step), false);
+            return tell(500001023, {starItems(before), starItems(now)}, false);
         break;
     case AttrStyleTYPE::HERO_ADVANCE_UP:
-        return tell(4487, advance(step), false);
+        return tell(4487, {advance(before), advance(now)}, false);
     case AttrStyleTYPE::ARTIFACT_LV_UP:
         return tell(8072, artifact(step));
     case AttrStyleTYPE::ARTIFACT_REFINE:
@@ -188,21 +229,26 @@ void AttrStyleType2::show(int kind, const HeroGrowth& step)
 
 void AttrStyleType2::show(const TalentGrowth& step)
 {
-    auto on = sheet(200, 150);
+    Change change{.title = text(TEXT_TALENT), .figures = company(1), .attributes = step.attributes};
     if (auto spell = app.configUtils->getSpellInfoByEntry(step.spell)) {
-        icon(*on, {100, 118}, spellPicture(*spell), step.quality, 72);
-        on->add<vz::Sprite>({.at = {100, 66}, .scale = .6f}, "image/common/other/arrow_1");
-        kit::label(*on, {.at = {60, 66}, .anchor = {1, .5f}}, text(TEXT_LV) + std::to_string(step.level - 1));
-        kit::label(*on, {.at = {140, 66}, .anchor = {0, .5f}}, text(TEXT_LV) + std::to_string(step.level));
-        words(*on, {100, 50}, 320, spellText(*spell, spell->effect_des(), step.level));
+        auto side = [&](int64_t level) -> Side {
+            return [=, path = spellPicture(*spell), quality = step.quality](Node& on, float width) {
+                icon(on, {}, path, quality, width);
+                caption(on, -width / 2 - 20, text(TEXT_LV) + std::to_string(level), width);
+                return width / 2 + 34;
+            };
+        };
+        change.before = side(step.level - 1);
+        change.now = side(step.level);
+        change.words = spellText(*spell, spell->effect_des(), step.level);
     }
-    present({text(TEXT_TALENT), on, step.attributes, {}, [] { app.events.dispatch(TALENT_UP_FINISHED); }});
+    change.seen = [] { app.events.dispatch(TALENT_UP_FINISHED); };
+    present(std::move(change));
 }
 
 void AttrStyleType2::show(const TeamSpellGrowth& step)
 {
-    auto on = sheet(250, 100);
-    std::vector<AttrLine> rises;
+    Change change{.title = text(TEXT_TEAM_SPELL), .figures = company(3)};
     for (size_t i = 0; i < std::min(step.before.size(), step.now.size()); i++) {
         auto &before = step.before[i], &now = step.now[i];
         if (before.entry != now.entry || before.level >= now.level)
@@ -213,68 +259,62 @@ void AttrStyleType2::show(const TeamSpellGrowth& step)
         auto fresh = tables.getSpellTeamUpgradeWithLevel(now.entry, now.level);
         if (!spell || !old || !fresh)
             break;
-        rises = getTeamAttrList(grantsOf(*old), grantsOf(*fresh));
+        change.attributes = getTeamAttrList(grantsOf(*old), grantsOf(*fresh));
         bool isAnother =
             old->bind_spell_size() > 1 && fresh->bind_spell_size() > 1 && old->bind_spell(1) != fresh->bind_spell(1);
-        if (isAnother)
-            on->size = {250, 250};
-        auto side = [&](float x, int64_t level, const table::SpellTeamUpgrade& row) {
-            kit::label(*on, {.at = {x, on->size.h - 50}},
-                       fmt::format("{} {}{}", text(spell->name()), text(TEXT_LEVEL), level), style::LABEL.sized(22));
-            if (!isAnother)
-                return;
-            icon(*on, {x, 140}, fmt::format("image/configImage/teamSpell/{}", spell->icon()), 4, 84);
-            if (auto bound = tables.getSpellInfoByEntry(row.bind_spell(1)))
-                words(*on, {x, 90}, 220, text(bound->basic_des()));
+        auto side = [&](int64_t level, const table::SpellTeamUpgrade& row) {
+            auto bound = isAnother ? tables.getSpellInfoByEntry(row.bind_spell(1)) : nullptr;
+            constexpr int64_t QUALITY = 4;
+            return skill(fmt::format("image/configImage/teamSpell/{}", spell->icon()), QUALITY,
+                         fmt::format("{} {}{}", text(spell->name()), text(TEXT_LEVEL), level),
+                         bound ? text(bound->basic_des()) : "");
         };
-        side(5, before.level, *old);
-        side(245, now.level, *fresh);
-        arrow(*on, on->size.h - 50);
+        change.before = side(before.level, *old);
+        change.now = side(now.level, *fresh);
         break;
     }
-    present({text(TEXT_TEAM_SPELL), on, rises});
+    present(std::move(change));
 }
 
 void AttrStyleType2::show(const DragonSoulGrowth& step)
 {
-    auto on = sheet(250, 250);
     constexpr const char* PICTURES[] = {"dragonHead", "dragonClaw", "dragonWing", "dragonTail"};
     int part = std::clamp(step.part, 1, 4);
     auto name = text(TEXT_SOUL_PARTS + part - 1);
-    auto side = [&](float x, int64_t level) {
+    auto side = [&](int64_t level) -> Side {
         auto row = app.configUtils->getDragonSoulUpgradeInfoByLevel(part, level);
         double percent = row ? row->all_upgrade_percent() * 100 : 0;
-        kit::label(*on, {.at = {x, 216}}, fmt::format("{}{} {}", text(TEXT_LV), level, name), style::LABEL.sized(22));
-        on->add<vz::Sprite>({.at = {x, 128}}, fmt::format("image/dragonSoul/{}", PICTURES[part - 1]))->size = {130,
-                                                                                                               130};
-        kit::label(*on, {.at = {x, 36}}, text(TEXT_ALL_ATTRIBUTES) + vz::numberText(percent) + "%");
+        return [=](Node& on, float width) {
+            float across = 1.2f * width;
+            on.add<vz::Sprite>({}, fmt::format("image/dragonSoul/{}", PICTURES[part - 1]))->size = {across, across};
+            caption(on, across / 2 + 16, fmt::format("{}{} {}", text(TEXT_LV), level, name), width);
+            caption(on, -across / 2 - 18, text(TEXT_ALL_ATTRIBUTES) + vz::numberText(percent) + "%", width,
+                    colors::GREEN4);
+            return across / 2 + 34;
+        };
     };
-    side(-5, step.before);
-    side(255, step.now);
-    arrow(*on, 128);
-    present({name + text(TEXT_AWAKENED), on, getTeamAttrList(step.grantsBefore, step.grantsNow)});
+    present({.title = name + text(TEXT_AWAKENED),
+             .figures = {"dragon_1"},
+             .before = side(step.before),
+             .now = side(step.now),
+             .attributes = getTeamAttrList(step.grantsBefore, step.grantsNow)});
 }
 
 void AttrStyleType2::show(const SpiritGrowth& step)
 {
-    auto on = sheet(250, 200);
-    auto side = [&](float x, const msg::ElementSpriteRecord& record) {
+    auto side = [](const msg::ElementSpriteRecord& record) -> Side {
         auto spirit = app.configUtils->getSpiritInfoById(record.entry());
-        if (!spirit)
-            return;
-        kit::label(*on, {.at = {x, 176}}, fmt::format("{} +{}", text(spirit->name()), spirit->grade()),
-                   style::LABEL.sized(24).colored(colors::QUALITY_SPRITE_COLOR[static_cast<int>(spirit->quality())]));
-        auto spell = app.configUtils->getSpellInfoByEntry(spirit->base_skill_entry());
+        auto spell = spirit ? app.configUtils->getSpellInfoByEntry(spirit->base_skill_entry()) : nullptr;
         if (!spell)
-            return;
-        icon(*on, {x, 122}, spellPicture(*spell), 1, 64);
-        kit::label(*on, {.at = {x, 72}}, text(spell->name()), style::LABEL.sized(22).colored(colors::LABEL_SPIRIT));
-        words(*on, {x, 56}, 250, text(spell->basic_des()), 20);
+            return {};
+        return skill(spellPicture(*spell), 1, fmt::format("{} +{}", text(spirit->name()), spirit->grade()),
+                     fmt::format("{}\n{}", text(spell->name()), text(spell->basic_des())));
     };
-    side(-25, step.before);
-    side(275, step.now);
-    arrow(*on, 122);
-    present({text(TEXT_SPIRIT), on});
+    auto spirit = app.configUtils->getSpiritInfoById(step.now.entry());
+    present({.title = text(TEXT_SPIRIT),
+             .figures = {fmt::format("ui/spirit_spark_{}", spirit ? std::clamp<int64_t>(spirit->kind(), 1, 7) : 1)},
+             .before = side(step.before),
+             .now = side(step.now)});
 }
 
 // --- the panel
@@ -282,68 +322,178 @@ void AttrStyleType2::show(const SpiritGrowth& step)
 void AttrStyleType2::present(Change change)
 {
     auto panel = vz::make<AttrStyleType2>(std::move(change));
-    app.scene->getLayerDialog()->add({.at = vz::Stage::get().center(), .scale = .6f}, panel);
+    app.scene->getLayerDialog()->add({.anchor = {0, 0}}, panel);
     app.events.dispatch(NEW_ATTRSTYLETYPE_COME);
     panel->appear();
 }
 
 void AttrStyleType2::build()
 {
-    auto& [title, content, attributes, texts, seen] = change_;
-    std::ranges::stable_sort(attributes, {}, &AttrLine::flag); // gains above losses
-    size = {WIDTH, content->size.h + LINE * static_cast<float>(attributes.size() + texts.size()) + 110};
-    kit::panel(*this, {.at = center()}, {size.w + 24, size.h + 20});
-    kit::title(*this, {.at = {WIDTH / 2, size.h + 4}}, title);
-    auto separate = [this](float y) {
-        add<vz::Shade>({.at = {WIDTH / 2, y}, .anchor = {.5f, .5f}}, Size{WIDTH * .7f, 2}, vz::Color(0xffe27a, 90));
-    };
-
-    float y = size.h - 36;
-    add({.at = {WIDTH / 2, y}, .anchor = {.5f, 1}}, content);
-    y -= content->size.h + 9;
-    if (!attributes.empty() || !texts.empty())
-        separate(y);
-    y += 5;
-    for (auto& line : attributes) {
-        y -= LINE;
-        kit::label(*this, {.at = {WIDTH / 2 - 8, y}, .anchor = {1, .5f}}, line.title, style::LABEL.sized(22));
-        kit::label(*this, {.at = {WIDTH / 2 + 8, y}, .anchor = {0, .5f}}, line.shown(),
-                   style::LABEL.sized(22).colored(line.flag == "-" ? style::SHORT_DARK : colors::GREEN4));
-    }
-    if (!texts.empty() && !attributes.empty()) {
-        separate(y - 20);
-        y -= 12;
-    }
-    for (auto& line : texts)
-        addText(line, y -= LINE);
+    constexpr float BAND = 464, BAND_TOP = 96;
+    add<vz::Shade>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 178));
+    add<vz::Shade>({.at = {0, size.h - BAND_TOP}, .anchor = {0, 1}, .z = -1}, Size{size.w, BAND},
+                   vz::Color(0x1b1f62, 190));
+    for (float y : {BAND_TOP, BAND_TOP + BAND})
+        add<vz::Shade>({.at = {0, size.h - y}, .anchor = {0, .5f}, .z = -1}, Size{size.w, 2}, vz::Color(0xffd86a, 150));
+    stage_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, STAGE);
+    stage_->add<vz::Sprite>({.at = {STAGE.w / 2, STAGE.h + 48}, .anchor = {.5f, 1}}, "ui/fx_titlerays");
+    showFigures();
+    constexpr vz::TextStyle JOY{.size = 56,
+                                .color = vz::Color(0xfff0a0),
+                                .face = vz::Face::Serif,
+                                .outline = 5,
+                                .outlineColor = vz::Color(0x7a1734)};
+    kit::label(*stage_, {.at = {568, STAGE.h - 80}, .z = 4}, change_.title, JOY);
+    float y = showSides();
+    showWords(y);
+    showAttributes(y);
+    showTexts(y);
 }
 
-void AttrStyleType2::addText(const AttrTextLine& line, float y)
+void AttrStyleType2::showFigures()
 {
-    if (line.showStr.empty())
-        return;
-    Ptr<Node> shown;
-    if (line.isRichText) {
-        auto rich = vz::make<vz::RichText>(0.f, style::LABEL.sized(22));
-        rich->setText(line.showStr);
-        shown = rich;
-    } else {
-        shown = vz::make<vz::Label>(line.showStr, style::LABEL.sized(22));
+    constexpr float MIDDLE = 232, FEET = STAGE.h - 492;
+    bool isCrowd = change_.figures.size() > 1;
+    float base = isCrowd ? 392 : 300;
+    stage_->add<vz::Sprite>({.at = {MIDDLE, STAGE.h - 350}}, "ui/login_glow")->size = {520, 520};
+    auto pedestal = stage_->add<vz::Sprite>({.at = {MIDDLE, FEET + base * .133f}, .anchor = {.5f, 1}, .z = 1},
+                                            "ui/ranking_pedestal");
+    pedestal->size = pedestal->size * (base / std::max(1.f, pedestal->size.w));
+    struct Place
+    {
+        Vec2 off;
+        float scale;
+    };
+    constexpr Place ALONE{{0, 0}, 2.5f}, TOGETHER[] = {{{-4, -10}, 2.16f}, {{-100, 8}, 1.68f}, {{104, 8}, 1.8f}};
+    for (size_t i = 0; i < std::min(change_.figures.size(), std::size(TOGETHER)); i++) {
+        auto& [off, scale] = isCrowd ? TOGETHER[i] : ALONE;
+        if (change_.figures[i].starts_with("ui/")) {
+            auto spark = stage_->add<vz::Sprite>({.at = {MIDDLE, FEET + 170}, .z = 3}, change_.figures[i]);
+            spark->run(vz::forever(
+                seq(vz::moveBy({0, 12}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -12}, .8f, vz::Ease::SineInOut))));
+            continue;
+        }
+        float size = change_.figures[i].starts_with("dragon") ? .62f * scale : scale;
+        auto figure = stage_->add<vz::Figure>({.at = Vec2{MIDDLE, FEET} + off, .z = i ? 2 : 3, .scale = size},
+                                              change_.figures[i]);
+        if (off.x > 0)
+            figure->scale.x *= -1; // looks at the others
+        figure->play("style");
     }
-    add({.at = {WIDTH / 2, y}, .anchor = {.5f, .5f}}, shown);
-    if (!line.awakenLevel)
+}
+
+/// What it was, small; what it is, large and in the light. The height under both.
+float AttrStyleType2::showSides()
+{
+    auto& [title, figures, before, now, words, attributes, texts, seen] = change_;
+    constexpr float OLD = 548, ARROW = 652, NEW = 812, UNDER = 24;
+    size_t lines = (attributes.size() + 1) / 2 + texts.size() / 2 + !words.empty();
+    float middle = STAGE.h - (lines > 2 ? 246 : 274); // those with little to say stand lower
+    if (!now)
+        return middle + LARGE / 2;
+    auto light = stage_->add<vz::Sprite>({.at = {NEW, middle}}, "ui/login_glow");
+    light->size = {400, 400};
+    auto rays = stage_->add<vz::Sprite>({.at = {NEW, middle}}, "ui/fx_rays");
+    rays->size = {310, 310};
+    rays->run(vz::forever(vz::rotateBy(360, 24)));
+    float under = 0;
+    if (before) {
+        under = before(*stage_->add<Node>({.at = {OLD, middle}, .anchor = {0, 0}, .z = 1}, Size{}), SMALL);
+        auto arrow = stage_->add<vz::Sprite>({.at = {ARROW, middle}, .z = 1}, "ui/arrow");
+        arrow->opacity = 0;
+        arrow->run(seq(vz::wait(OPENS), vz::fadeIn(OPENS)));
+    }
+    auto fresh = stage_->add<Node>({.at = {NEW, middle}, .anchor = {0, 0}, .z = 2}, Size{});
+    under = std::max(under, now(*fresh, LARGE));
+    fresh->visible = false;
+    fresh->scale = {1.4f, 1.4f};
+    fresh->run(seq(vz::wait(2 * OPENS), vz::call([fresh] { fresh->visible = true; }),
+                   vz::scaleTo(1, 2 * OPENS, vz::Ease::BackOut)));
+    constexpr std::pair<Vec2, float> SPARKS[] = {
+        {{-116, 74}, .6f}, {{112, 54}, .46f}, {{92, -74}, .64f}, {{-104, -60}, .4f}};
+    for (auto& [at, scale] : SPARKS) {
+        auto spark = stage_->add<vz::Sprite>({.at = Vec2{NEW, middle} + at, .z = 3, .scale = .1f}, "ui/fx_spark");
+        spark->run(seq(vz::wait(3 * OPENS), vz::scaleTo(scale, 2 * OPENS, vz::Ease::BackOut),
+                       vz::forever(seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f)))));
+    }
+    constexpr float CLOSEST = 126; // to the middle of the pictures
+    return middle - std::max(under + UNDER, CLOSEST);
+}
+
+void AttrStyleType2::showWords(float& y)
+{
+    if (change_.words.empty())
         return;
-    auto badge = add<vz::NinePatch>({.anchor = {0, .5f}}, "ui/ribbon_tag_violet", Size{54, 28});
-    kit::label(*badge, {.at = badge->center()}, fmt::format("+{}", line.awakenLevel));
-    shown->position.x -= badge->size.w / 2;
-    badge->position = {shown->position.x + shown->size.w / 2 + 5, y};
+    auto words = stage_->add<vz::RichText>({.at = {700, y + 8}, .anchor = {.5f, 1}, .z = 3}, 540.f,
+                                           style::LABEL.sized(20).aligned(vz::Align::Center));
+    words->setText(change_.words);
+    y -= words->size.h + 8;
+}
+
+/// Two in a row, one after the other.
+void AttrStyleType2::showAttributes(float& y)
+{
+    auto& attributes = change_.attributes;
+    std::ranges::stable_sort(attributes, {}, &AttrLine::flag); // gains above losses
+    constexpr Size ROW{244, 40};
+    constexpr float MIDDLE = 702, APART = 256, FOOT = STAGE.h - 552;
+    auto rows = static_cast<float>((attributes.size() + 1) / 2);
+    float texts = change_.texts.empty() ? 0 : 34;
+    float step = std::min(50.f, (y - FOOT - texts) / std::max(1.f, rows));
+    for (size_t i = 0; i < attributes.size(); i++) {
+        auto& line = attributes[i];
+        bool isAlone = i + 1 == attributes.size() && i % 2 == 0, isLoss = line.flag == "-";
+        float x = isAlone ? MIDDLE : MIDDLE + (i % 2 ? APART / 2 : -APART / 2);
+        auto row = kit::row(*stage_, {.at = {x, y - step * (static_cast<float>(i / 2) + .5f)}, .z = 3},
+                            {ROW.w, std::min(ROW.h, step - 4)}, kit::Row::Blue);
+        float middle = row->size.h / 2;
+        kit::label(*row, {.at = {18, middle}, .anchor = {0, .5f}}, line.title, style::LABEL.sized(20).colored(PALE))
+            ->shrinkTo(90, 12);
+        row->add<vz::Sprite>({.at = {122, middle}}, isLoss ? "ui/arrow_down" : "ui/arrow_up")->size = {24, 24};
+        kit::label(*row, {.at = {142, middle}, .anchor = {0, .5f}}, line.shown(),
+                   style::LABEL.sized(22).colored(isLoss ? style::SHORT_DARK : colors::GREEN4))
+            ->shrinkTo(94, 12);
+        row->opacity = 0;
+        row->run(seq(vz::wait(3 * OPENS + .03f * static_cast<float>(i)), vz::fadeIn(OPENS)));
+    }
+    y -= step * rows;
+}
+
+void AttrStyleType2::showTexts(float y)
+{
+    constexpr float MIDDLE = 702, APART = 256, LINE = 30;
+    auto& texts = change_.texts;
+    std::erase_if(texts, [](auto& line) { return line.showStr.empty(); });
+    for (size_t i = 0; i < texts.size(); i++) {
+        auto& line = texts[i];
+        bool isAlone = i + 1 == texts.size() && i % 2 == 0;
+        Vec2 at{isAlone ? MIDDLE : MIDDLE + (i % 2 ? APART / 2 : -APART / 2),
+                y - 18 - LINE * static_cast<float>(i / 2)};
+        Ptr<Node> shown;
+        if (line.isRichText) {
+            auto rich = vz::make<vz::RichText>(0.f, style::LABEL.sized(20).colored(GOLD));
+            rich->setText(line.showStr);
+            shown = rich;
+        } else {
+            auto label = vz::make<vz::Label>(line.showStr, style::LABEL.sized(20).colored(GOLD));
+            label->shrinkTo(isAlone ? 2 * APART : APART - 10, 12);
+            shown = label;
+        }
+        stage_->add({.at = at, .anchor = {.5f, .5f}, .z = 3}, shown);
+        if (!line.awakenLevel)
+            continue;
+        auto badge = stage_->add<vz::NinePatch>({.anchor = {0, .5f}, .z = 3}, "ui/ribbon_tag_violet", Size{54, 28});
+        kit::label(*badge, {.at = badge->center()}, fmt::format("+{}", line.awakenLevel));
+        shown->position.x -= badge->size.w / 2;
+        badge->position = {shown->position.x + shown->size.w / 2 + 5, at.y};
+    }
 }
 
 void AttrStyleType2::appear()
 {
     listen(app.events, NEW_ATTRSTYLETYPE_COME, &AttrStyleType2::close);
     opacity = 0;
-    run(seq(vz::spawn(vz::scaleTo(1, OPENS), vz::fadeIn(OPENS)), vz::wait(STAYS), vz::call([this] {
+    run(seq(vz::fadeIn(OPENS), vz::wait(STAYS), vz::call([this] {
                 if (change_.seen)
                     change_.seen();
                 close();
@@ -355,6 +505,5 @@ void AttrStyleType2::close()
     if (std::exchange(isClosing_, true))
         return;
     stopActions();
-    run(seq(vz::spawn(vz::scaleTo(.5f, OPENS), vz::fadeOut(OPENS)),
-            vz::call([] { app.events.dispatch(HERO_SHOW_ADD_ABILITY); }), vz::removeSelf()));
+    run(seq(vz::fadeOut(OPENS), vz::call([] { app.events.dispatch(HERO_SHOW_ADD_ABILITY); }), vz::removeSelf()));
 }

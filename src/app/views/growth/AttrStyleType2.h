@@ -41,8 +41,8 @@ struct SpiritGrowth
     const msg::ElementSpriteRecord& now;
 };
 
-/// Shows for two seconds what a step of growth made of something: before, after, and the attributes that changed.
-/// There is one at a time; a new one closes the last, also when its kind has nothing to show.
+/// Shows for two seconds what a step of growth made of something: who is glad of it, what it was, what it is, and what
+/// that brings. There is one at a time; a new one closes the last, also when its kind has nothing to show.
 class AttrStyleType2 : public vz::Node
 {
 public:
@@ -53,10 +53,14 @@ public:
     static void show(const DragonSoulGrowth& step);
     static void show(const SpiritGrowth& step);
 
+    /// Draws one side as wide as told, round the node's lower left corner, and says how far down it reaches.
+    using Side = std::function<float(Node& on, float width)>;
     struct Change
     {
         std::string title;
-        vz::Ptr<Node> content;
+        std::vector<std::string> figures; // the first one stands in front; or a picture
+        Side before = {}, now = {};
+        std::string words = {}; // what it does now
         std::vector<AttrLine> attributes = {};
         std::vector<AttrTextLine> texts = {};
         std::function<void()> seen = {}; // when nothing has cut it short
@@ -66,10 +70,15 @@ public:
 
 private:
     static void present(Change change);
+    void showFigures();
+    float showSides();
+    void showWords(float& y);
+    void showAttributes(float& y);
+    void showTexts(float y);
     void appear();
     void close();
-    void addText(const AttrTextLine& line, float y);
 
     Change change_;
+    Node* stage_ = nullptr; // 1136 wide, in the middle of the screen
     bool isClosing_ = false;
 };

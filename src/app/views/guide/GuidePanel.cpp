@@ -137,6 +137,11 @@ void GuidePanel::speak(const Rect& beside)
     box->add<vz::Sprite>({.at = {-34, BOX.h / 2}}, face)->size = {110, 110};
     Lines lines(text(step_.guideData->talk()), style::PAPER.sized(21), BOX.w - 70);
     kit::label(*box, {.at = {BOX.w / 2 + 12, BOX.h / 2}}, lines.words, lines.letters);
+    if (beside.w > 0)
+        return;
+    constexpr int64_t TEXT_TAP_TO_GO_ON = 4238;
+    auto hint = kit::label(*box, {.at = {BOX.w / 2, -20}}, text(TEXT_TAP_TO_GO_ON), style::LABEL.sized(18));
+    hint->run(vz::forever(vz::seq(vz::fadeTo(.4f, .6f), vz::fadeTo(1, .6f))));
 }
 
 bool GuidePanel::touched(const vz::Touch& touch)

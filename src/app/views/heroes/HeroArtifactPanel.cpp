@@ -53,6 +53,7 @@ enum Text : int64_t {
     TEXT_GEM_FROM = 990132,
     TEXT_CANCEL = 2003,
     TEXT_LOSS = 993004,
+    TEXT_LOSS_OF_TRAINED = 993009,
 };
 constexpr int FIRST_GRANT = 4;
 constexpr int SOCKETS = 5;
@@ -269,23 +270,24 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
                 return toast(text(TEXT_NO_FOOD));
             if (gold > app.roleModel->getGold())
                 return app.scene->openPanel(GAIN_RESOURCE_PANEL, ITEM_GOLD_ENTRY, gold);
-            warnOfLoss([this, id, reached] {
+            auto feed = [this, id, reached] {
                 model.artifactUpgradeReq(id, {food_.begin(), food_.end()}, reached.level, reached.rest);
+            };
+            bool isLoss = std::ranges::any_of(food_, [](int64_t id) {
+                auto artifact = app.roleModel->getArtifactById(id);
+                return artifact && !artifact->isMaterial();
             });
+            isLoss ? warnOfLoss(TEXT_LOSS, feed) : feed();
         },
         SIZE.w * .74f);
 }
 
 /// Before something is eaten that somebody could wear.
-void HeroArtifactPanel::warnOfLoss(std::function<void()> goOn)
+void HeroArtifactPanel::warnOfLoss(int64_t words, std::function<void()> goOn)
 {
-    bool isLoss = std::ranges::any_of(food_, [](int64_t id) {
-        auto artifact = app.roleModel->getArtifactById(id);
-        return artifact && !artifact->isMaterial();
-    });
-    if (!isLoss || rebirth::ArtifactAlertDialog::isSilencedToday())
+    if (rebirth::ArtifactAlertDialog::isSilencedToday())
         return goOn();
-    vz::make<rebirth::ArtifactAlertDialog>(ConfirmDialogData{.alertTxt = text(TEXT_LOSS),
+    vz::make<rebirth::ArtifactAlertDialog>(ConfirmDialogData{.alertTxt = text(words),
                                                              .cancelTxt = text(TEXT_CANCEL),
                                                              .okFun =
                                                                  [goOn = std::move(goOn), alive = life()] {
@@ -328,20 +330,27 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
         costs.emplace_back(ITEM_GOLD_ENTRY, now->gold());
     bool isEnough = showCosts(costs);
     std::vector<int64_t> eaten;
+    bool isTrained = false; // one of those that it takes
+    std::ranges::stable_sort(copies, {}, [](auto copy) { return RoleModel::artifactWorth(*copy); });
     if (isBreak && now->artifact_amount() > 0) {
         auto icon = card->add<ArtifactItem>({.at = {CARD.w - 60, -52}}, &artifact, 70.f);
         kit::label(*icon, {.at = {35, -10}, .z = 6}, fmt::format("{}/{}", copies.size(), now->artifact_amount()),
                    style::LABEL.sized(17));
         isEnough &= static_cast<int64_t>(copies.size()) >= now->artifact_amount();
         for (auto copy : copies)
-            if (static_cast<int64_t>(eaten.size()) < now->artifact_amount())
+            if (static_cast<int64_t>(eaten.size()) < now->artifact_amount()) {
                 eaten.push_back(copy->record.id());
+                isTrained |= copy->record.level() > 0;
+            }
     }
     bool isOld = app.roleModel->getRoleLevel() >= next->required_player_level();
     if (!isOld)
         showLimit(text(TEXT_NEEDS_PLAYER, {next->required_player_level()}));
     auto button = showAction(text(isBreak ? TEXT_BREAK : TEXT_REFINE), isEnough && isOld,
-                             [id = record.id(), eaten] { app.roleModel->ArtifactRefineReq(id, eaten); });
+                             [this, id = record.id(), eaten, isTrained] {
+                                 auto refine = [id, eaten] { app.roleModel->ArtifactRefineReq(id, eaten); };
+                                 isTrained ? warnOfLoss(TEXT_LOSS_OF_TRAINED, refine) : refine();
+                             });
     if (isEnough && isOld)
         kit::dot(*button);
 }

@@ -21,7 +21,7 @@ private:
     void showArtifact(const Artifact& artifact, const std::string& words);
     void showWearing(const Artifact& artifact);
     void showStrengthening(const Artifact& artifact);
-    void warnOfLoss(std::function<void()> goOn);
+    void warnOfLoss(int64_t words, std::function<void()> goOn);
     void showRefining(const Artifact& artifact);
     void showGems(const Artifact& artifact);
 

@@ -102,6 +102,7 @@ void NewHeroListView::build()
 
     listen(app.events, HEROES_CHANGED, [this] { hasChanged_ = true; });
     listen(app.events, LINE_CHANGE, &NewHeroListView::rebuild);
+    listen(app.events, PLAYER_INFO_CHANGED, &NewHeroListView::showSum); // the power follows a new line-up
     listen(app.events, HEROE_CARDS_ENOUGH, &NewHeroListView::rebuild);
     listen(app.events, NEW_HERO, &NewHeroListView::welcome);
     after(MOVING, [this] { pointAtLineUp(); });

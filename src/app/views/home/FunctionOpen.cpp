@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
 #include "app/manager/constants/sounds.h"
 #include "vz/Effect.h"
 #include "vz/Stage.h"
@@ -34,6 +35,7 @@ void FunctionOpen::build()
     constexpr vz::Size CARD{380, 90};
     size = vz::Stage::get().size; // and takes every touch
     touchable = true;
+    onBackKey(*this, [] {});                      // it goes by itself
     constexpr float PLACES[] = {0, 1, 2, -1, -2}; // upward as far as there is room
     float place = PLACES[(openCards() - 1) % std::size(PLACES)];
     auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, ABOVE * place}}, "ui/ribbon_toast",

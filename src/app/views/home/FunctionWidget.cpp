@@ -2,8 +2,10 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/home.h"
 #include "app/models/RoleModel.h"
+#include "app/models/campaign/LevelModel.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/tasks/TaskModel.h"
@@ -20,6 +22,16 @@ bool anyDot(std::span<const int64_t> functions)
     return std::ranges::any_of(functions, [](int64_t each) { return app.roleModel->getRedPointState(each) > 0; });
 }
 
+/// The player can go on along the road, and is strong enough to win.
+bool canGoOn()
+{
+    auto& levels = *app.levelModel;
+    auto next = levels.stage(levels.getLastStageEntry(LevelModel::Normal));
+    return next && levels.getStageStatus(next->entry, LevelModel::Normal) == LevelModel::Current &&
+           !levels.lockOf(*next) && app.roleModel->getTotalAbility() >= next->ability &&
+           app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= next->energy;
+}
+
 /// What waits for the player there. Some functions gather the dots of others.
 bool hasDot(int64_t function)
 {
@@ -31,6 +43,8 @@ bool hasDot(int64_t function)
         return role.canHeroLineUp();
     case FUNCTION_TASK:
         return TaskModel::hasDot(TaskModel::Daily) || TaskModel::hasDot(TaskModel::Achievements);
+    case FUNCTION_LEVEL:
+        return canGoOn() || role.getRedPointState(function) > 0;
     case FUNCTION_FULI:
         return role.getFuLiRedStatus();
     case FUNCTION_ACTIVITY:
@@ -130,6 +144,8 @@ void FunctionWidget::build()
         listen(app.events, TASK_RED_POINT, [this](const TaskDots&) { refreshDot(); });
     else // looking through all heroes takes a while: their dots follow when the player is back
         listen(app.events, isAboutHeroes ? HERO_RED_POT_SHOW : RED_POINT_CHANGED, &FunctionWidget::refreshDot);
+    if (function_.entry() == FUNCTION_LEVEL)
+        listen(app.events, HOME_VIEW_ON_FOCUS, &FunctionWidget::refreshDot);
     if (function_.entry() == FUNCTION_BAG)
         listen(app.events, BAG_RED_POINT_EVENT, &FunctionWidget::refreshDot);
 }

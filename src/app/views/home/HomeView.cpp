@@ -249,9 +249,17 @@ Vec2 HomeView::slotOf(int64_t place, int index) const
     auto i = static_cast<float>(index);
     switch (place) {
     case HOME_LEFT:
-        return {47, 488 - 72 * i};
-    case HOME_LEFT_SECOND:
-        return {125, 488 - 72 * i};
+    case HOME_LEFT_SECOND: {
+        // Side by side while both columns have one; what one has more of fills the rows below.
+        constexpr float STEP = 90, ROOM = 270;
+        auto first = static_cast<int>(bars_.at(HOME_LEFT)->children().size());
+        auto second = static_cast<int>(bars_.at(HOME_LEFT_SECOND)->children().size());
+        int pairs = std::min(first, second), further = index - pairs, rows = (first + second + 1) / 2;
+        int row = further < 0 ? index : pairs + further / 2;
+        int column = further < 0 ? place == HOME_LEFT_SECOND : further % 2;
+        float step = std::min(STEP, ROOM / static_cast<float>(std::max(1, rows - 1)));
+        return {47 + 78 * static_cast<float>(column), 488 - step * static_cast<float>(row)};
+    }
     case HOME_ACTIVITIES:
         return {size.w - 50 - 82 * static_cast<float>(index % ACTIVITIES_IN_A_ROW),
                 size.h - 98 - 80 * static_cast<float>(index / ACTIVITIES_IN_A_ROW)};
@@ -308,6 +316,8 @@ void HomeView::refreshBars()
             if (bool isAnnounced = row->tipflag() && row->notice_level() != SILENT;
                 !isAnnounced && isShowFuncIcon(*row) && !icon(row->entry()))
                 addIcon(*row, place);
+    }
+    for (int64_t place : ALWAYS_THERE) {
         int count = 0;
         for (auto each : iconsOf(place))
             each->position = slotOf(place, count++);
@@ -358,9 +368,12 @@ void HomeView::flyIn(const table::Function& function, std::function<void()> done
     auto arriving = addIcon(function, place);
     arriving->position = center();
     lockWhileMoving(FLIGHT + REST);
-    auto icons = iconsOf(place);
-    for (size_t i = 0; i < icons.size(); i++)
-        icons[i]->run(vz::moveTo(slotOf(place, static_cast<int>(i)), FLIGHT, vz::Ease::SineIn));
+    bool isLeft = place == HOME_LEFT || place == HOME_LEFT_SECOND; // both columns make room
+    for (int64_t each : {place, isLeft ? HOME_LEFT + HOME_LEFT_SECOND - place : place}) {
+        auto icons = iconsOf(each);
+        for (size_t i = 0; i < icons.size(); i++)
+            icons[i]->run(vz::moveTo(slotOf(each, static_cast<int>(i)), FLIGHT, vz::Ease::SineIn));
+    }
     delay(FLIGHT, [this, done] {
         registGuide();
         done();
@@ -431,7 +444,6 @@ void HomeView::onFocus()
         showUIMove(true);
         registGuide();
         checkShowGuide();
-        app.events.dispatch(HERO_RED_POT_SHOW);
     });
     app.chatModel->setHomeStat(true);
     delay(1, [this] { openNoticeView(); });

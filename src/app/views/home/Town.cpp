@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/home.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
@@ -246,8 +247,10 @@ void Town::updateHeroRedPot()
 {
     dots_.stop();
     dots_ = every(.033, [this, line = line_, next = size_t{0}]() mutable {
-        if (next == line.size())
+        if (next == line.size()) {
+            app.events.dispatch(HERO_RED_POT_SHOW); // only now it is known who can grow
             return dots_.stop();
+        }
         int64_t entry = line[next++];
         auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr;
         if (!hero)

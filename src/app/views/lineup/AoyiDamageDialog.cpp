@@ -20,8 +20,8 @@ enum Text : int64_t { TEXT_TITLE = 4500, TEXT_ATTACK = 4501, TEXT_SHARES = 4504,
 
 }
 
-AoyiDamageDialog::AoyiDamageDialog()
-    : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE), .size = {640, 480}, .guide = ""})
+AoyiDamageDialog::AoyiDamageDialog(std::vector<int64_t> heroes)
+    : BaseConfirmDialog({.titleTxt = text(TEXT_TITLE), .size = {640, 480}, .guide = ""}), heroes_(std::move(heroes))
 {}
 
 std::vector<int64_t> AoyiDamageDialog::shares(const std::vector<double>& parts)
@@ -46,8 +46,8 @@ void AoyiDamageDialog::build()
     auto weights = app.configUtils->getVariable("TEAMSKILL_DAMAGE").numbers();
     weights.resize(3);
     std::vector<std::pair<double, HeroModel*>> parts;
-    for (auto hero : app.roleModel->getOrderHeroesData())
-        if (app.roleModel->isLineHero(hero->entry()))
+    for (int64_t entry : heroes_)
+        if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
             parts.emplace_back(hero->getAttrValueByAttrId(ATTACK) * weights[0] +
                                    hero->getAttrValueByAttrId(DEFENCE) * weights[1] +
                                    hero->getAttrValueByAttrId(LIFE) * weights[2],

@@ -3,15 +3,18 @@
 
 namespace lineup {
 
-/// What the main line-up's ultimate is worth, and what each of its heroes adds to it.
+/// What the ultimate of these heroes is worth together, and what each of them adds to it.
 class AoyiDamageDialog : public BaseConfirmDialog
 {
 public:
-    AoyiDamageDialog();
+    explicit AoyiDamageDialog(std::vector<int64_t> heroes);
     void build() override;
 
     /// In thousandths, the largest first; they add up to a thousand.
     static std::vector<int64_t> shares(const std::vector<double>& parts);
+
+private:
+    std::vector<int64_t> heroes_;
 };
 
 }

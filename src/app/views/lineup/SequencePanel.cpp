@@ -1,6 +1,7 @@
 #include "app/views/lineup/SequencePanel.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
 #include "vz/Stage.h"
 
 namespace lineup {
@@ -28,6 +29,7 @@ void SequencePanel::build()
     mask_ = add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0x0c0a28, 128));
     mask_->touchable = false;
     mask_->visible = false;
+    onBackKey(*this, [this] { confirm(); }); // what was dragged isn't lost
     sheet_ = add<Node>({.at = {0, -HEIGHT - 80}, .anchor = {0, 0}, .z = 1}, Size{size.w, HEIGHT});
     addCardBar(*sheet_);
     kit::label(*sheet_, {.at = {size.w - 210, HEIGHT + 34}, .anchor = {1, .5f}}, text(TEXT_DRAG),
@@ -38,7 +40,7 @@ void SequencePanel::build()
     if (model_->getLineTypeId() == LINEUP_TYPE_MAIN)
         kit::button(
             *sheet_, {.at = {size.w / 2 - 90, HEIGHT + 36}, .z = 2}, text(TEXT_DAMAGE), kit::ButtonKind::Small,
-            [] { app.scene->openPanel(AOYI_DAMAGE_DIALOG); }, 190);
+            [this] { app.scene->openPanel(AOYI_DAMAGE_DIALOG, order()); }, 190);
     for (int64_t entry : model_->getRightSupers()) {
         auto hero = entry ? model_->getLeftHeroInfoByEntry(entry) : nullptr;
         if (!hero)

@@ -10,6 +10,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/lineup/TeamScene.h"
 #include "table/spells.pb.h"
 #include "vz/RichText.h"
 #include "vz/Text.h"
@@ -23,8 +24,8 @@ using vz::Vec2;
 
 namespace {
 
-constexpr Size LIST{216, 540}, TAB{196, 100}, CARD{290, 440}, DETAILS{580, 540};
-constexpr float LIST_X = 14, CARD_X = 244, DETAILS_X = 548, FOOT = 14;
+constexpr Size LIST{216, 548}, TAB{192, 100};
+constexpr float LIST_X = 14, CARD_X = 238, GAP = 10, FOOT = 12, HEIGHT = 544;
 constexpr vz::Color GREEN{0x8ff27a};
 
 enum Text : int64_t {
@@ -55,6 +56,13 @@ std::string spellPictureOf(const table::SpellInfo& spell)
 std::string lv(int64_t level)
 {
     return text(TEXT_LV) + std::to_string(level);
+}
+
+/// The picture takes what the list and the figures beside it leave.
+float cardWidth(float screen)
+{
+    constexpr float DETAILS = 372, LEAST = 398, MOST = 680;
+    return std::clamp(screen - CARD_X - GAP - DETAILS - LIST_X, LEAST, MOST);
 }
 
 /// An arrow that nods towards what comes next.
@@ -99,7 +107,7 @@ void TeamSpellView::showTabs()
     list_ = kit::field(*this, {.at = {-size.w, FOOT}, .anchor = {0, 0}}, LIST);
     list_->run(vz::moveTo({LIST_X, FOOT}, .3f));
     auto view = list_->add<vz::ScrollView>({.at = {10, 12}, .anchor = {0, 0}}, Size{TAB.w, LIST.h - 24});
-    float height = (TAB.h + 2) * static_cast<float>(spells.size());
+    float height = (TAB.h + 5) * static_cast<float>(spells.size());
     view->setContentSize({TAB.w, std::max(view->size.h, height)});
     view->scrolls = height > view->size.h;
     std::vector<const TeamSpell*> values;
@@ -110,10 +118,11 @@ void TeamSpellView::showTabs()
         values.push_back(&spell);
     }
     using Tabs = vz::TabGroup<const TeamSpell*>;
-    tabs_ = view->content()->add<Tabs>({.at = {0, view->content()->size.h}}, Tabs::Options{.column = true, .gap = 2},
+    tabs_ = view->content()->add<Tabs>({.at = {0, view->content()->size.h}}, Tabs::Options{.column = true, .gap = 5},
                                        [this](const TeamSpell* spell, int) { return makeTab(*spell); });
     tabs_->onLook = [](vz::Button& tab, bool chosen) {
         tab.setPicture(chosen ? "ui/row_list_mine" : "ui/row_list_blue");
+        tab.label()->setStyle(chosen ? style::PAPER.sized(22) : style::LABEL.sized(21));
     };
     tabs_->onChange = [this](const TeamSpell* spell) { choose(*spell); };
     tabs_->fill(values, used);
@@ -124,13 +133,16 @@ void TeamSpellView::showTabs()
 
 vz::Ptr<vz::Button> TeamSpellView::makeTab(const TeamSpell& spell)
 {
-    auto tab = vz::make<vz::Button>(
-        vz::Button::Options{.picture = "ui/row_list_blue", .size = TAB, .sound = UI_EFFECT_MUSIC::UI_TAB_A});
+    auto tab = vz::make<vz::Button>(vz::Button::Options{.picture = "ui/row_list_blue",
+                                                        .size = TAB,
+                                                        .title = text(spell.spell->name()),
+                                                        .style = style::LABEL.sized(21),
+                                                        .sound = UI_EFFECT_MUSIC::UI_TAB_A});
+    tab->label()->position = {132, 48};
     auto& face = *tab->face();
-    face.add<vz::Sprite>({.at = {TAB.w / 2, 61}}, spellPictureOf(*spell.spell))->size = {66, 66};
-    kit::label(face, {.at = {TAB.w / 2, 17}}, text(spell.spell->name()), style::LABEL.sized(18));
-    auto flag = face.add<vz::NinePatch>({.at = {TAB.w - 4, TAB.h - 16}, .anchor = {1, .5f}}, "ui/ribbon_tag_green",
-                                        Size{74, 26});
+    face.add<vz::Sprite>({.at = {46, 50}}, spellPictureOf(*spell.spell))->size = {68, 68};
+    auto flag = face.add<vz::NinePatch>({.at = {TAB.w - 4, TAB.h - 14}, .anchor = {1, .5f}}, "ui/ribbon_tag_green",
+                                        Size{74, 24});
     kit::label(*flag, {.at = flag->center()}, text(TEXT_IN_USE), style::LABEL.sized(14));
     flags_.emplace_back(flag);
     return tab;
@@ -160,44 +172,52 @@ void TeamSpellView::refresh()
     showDetails();
 }
 
+/// The team does it; below, what it is worth now.
 void TeamSpellView::showCard()
 {
-    constexpr int64_t STEP_USE = 30004;
+    constexpr int64_t STEP_USE = 30004, FIRST = 900100, STEP = 10;
+    constexpr float SCENE = 388, TEXTS = 126;
     auto& spell = *chosen_->spell;
-    card_ = add<Node>({.at = {CARD_X, FOOT}, .anchor = {0, 0}}, Size{CARD.w, DETAILS.h});
-    auto card = kit::panel(*card_, {.at = {CARD.w / 2, DETAILS.h}, .anchor = {.5f, 1}}, CARD);
-    auto name = text(spell.name());
-    kit::title(*card, {.at = {CARD.w / 2, CARD.h - 18}, .z = 2}, name, .84f);
-    auto picture = kit::field(*card, {.at = {CARD.w / 2, 306}}, {170, 150});
-    picture->add<vz::Sprite>({.at = picture->center()}, spellPictureOf(spell))->size = {128, 128};
-    kit::label(*card, {.at = {CARD.w / 2, 208}}, name, style::LABEL.sized(22));
-    kit::label(*card, {.at = {CARD.w / 2, 180}}, lv(model_->getTeamSpellLevel(spell.entry())),
-               style::LABEL.sized(19).colored(GREEN));
-    auto words = card->add<vz::RichText>({.at = {CARD.w / 2, 160}, .anchor = {.5f, 1}}, CARD.w - 72,
-                                         style::LABEL.sized(17).aligned(vz::Align::Left));
-    words->setText(model_->getTeamSpellDesc(spell.entry()));
-    auto levels = card->add<vz::Button>({.at = {CARD.w - 41, 356}, .z = 2},
-                                        vz::Button::Options{.picture = "ui/func_rules", .size = {36, 36}});
+    float width = cardWidth(size.w);
+    card_ = kit::panel(*this, {.at = {CARD_X, FOOT}, .anchor = {0, 0}}, {width, HEIGHT});
+    kit::title(*card_, {.at = {width / 2, HEIGHT - 13}, .z = 4}, text(spell.name()), .94f);
+    auto scene = card_->add<TeamScene>({.at = {18, HEIGHT - 16 - SCENE}, .anchor = {0, 0}}, Size{width - 36, SCENE},
+                                       static_cast<int>((spell.entry() - FIRST) / STEP), model_->getRightHeroes());
+    auto levels = card_->add<vz::Button>({.at = {width - 42, HEIGHT - 50}, .z = 4},
+                                         vz::Button::Options{.picture = "ui/func_rules", .size = {42, 42}});
     levels->onClick = [entry = spell.entry(), level = model_->getTeamSpellLevel(spell.entry())] {
         app.scene->openPanel(CAPACITY_DIALOG, CONDITION_TEAMSPELL, entry, level);
     };
+
+    auto field = kit::field(*card_, {.at = {16, 16}, .anchor = {0, 0}, .z = 1}, {width - 32, TEXTS});
+    constexpr float BUTTON = 144, LEFT = 22;
+    kit::label(*field, {.at = {LEFT, 96}, .anchor = {0, .5f}}, lv(model_->getTeamSpellLevel(spell.entry())),
+               style::LABEL.sized(23).colored(GREEN));
+    auto words = field->add<vz::RichText>({.at = {LEFT, 78}, .anchor = {0, 1}}, field->size.w - BUTTON - LEFT - 28,
+                                          style::LABEL.sized(17).aligned(vz::Align::Left));
+    words->setText(model_->getTeamSpellDesc(spell.entry()));
+    Vec2 corner{field->size.w - 16 - BUTTON / 2, TEXTS / 2};
+    useButton_ = kit::button(
+        *field, {.at = corner}, text(TEXT_USE), kit::ButtonKind::Blue, [this] { use(); }, BUTTON);
+    useButton_->setEnabled(!isUsed(*chosen_) && !isLocked() && model_->getTeamSpellLevel(spell.entry()) > 0);
     if (isUsed(*chosen_)) {
-        auto ribbon =
-            card->add<vz::NinePatch>({.at = {8, 356}, .anchor = {0, .5f}, .z = 2}, "ui/ribbon_tag_green", Size{86, 30});
-        kit::label(*ribbon, {.at = ribbon->center()}, text(TEXT_IN_USE), style::LABEL.sized(16));
+        useButton_->visible = false;
+        auto ribbon = field->add<vz::NinePatch>({.at = corner}, "ui/ribbon_tag_green", Size{118, 36});
+        kit::label(*ribbon, {.at = ribbon->center()}, text(TEXT_IN_USE), style::LABEL.sized(19));
     }
     if (isLocked()) {
-        picture->tint = words->tint = vz::Color(0x8a8aa8);
-        auto strip = card->add<vz::NinePatch>({.at = {CARD.w / 2, 306}, .z = 3}, "ui/ribbon_toast", Size{CARD.w, 46});
-        strip->add<vz::Sprite>({.at = {34, 23}}, "ui/func_lock")->size = {36, 36};
-        kit::label(*strip, {.at = {CARD.w / 2 + 16, 23}}, vz::format(text(TEXT_OPENS_AT), chosen_->level),
-                   style::LABEL.sized(18).colored(style::SHORT_DARK));
+        scene->gray = true;
+        auto strip =
+            card_->add<vz::NinePatch>({.at = {width / 2, 320}, .z = 3}, "ui/ribbon_toast", Size{width - 20, 50});
+        strip->add<vz::Sprite>({.at = {56, 25}}, "ui/func_lock")->size = {36, 36};
+        kit::label(*strip, {.at = {strip->size.w / 2 + 16, 25}}, vz::format(text(TEXT_OPENS_AT), chosen_->level),
+                   style::LABEL.sized(20).colored(style::SHORT_DARK));
     }
-    useButton_ = kit::button(
-        *card_, {.at = {CARD.w / 2, 44}}, text(TEXT_USE), kit::ButtonKind::Yellow, [this] { use(); }, 200);
-    useButton_->setEnabled(!isUsed(*chosen_) && !isLocked() && model_->getTeamSpellLevel(spell.entry()) > 0);
-    if (app.guideModel)
-        app.guideModel->setCheckPoint(STEP_USE, useButton_, FUNCTION_LINE);
+    if (!app.guideModel)
+        return;
+    app.guideModel->setCheckPoint(STEP_USE, useButton_, FUNCTION_LINE);
+    if (useButton_->isEnabled()) // also when the game was closed between learning it and this
+        nextFrame([] { app.guideModel->check(STEP_USE); });
 }
 
 void TeamSpellView::use()
@@ -214,106 +234,108 @@ void TeamSpellView::use()
 void TeamSpellView::showDetails()
 {
     costs_.clear();
-    details_ = add<Node>({.at = {DETAILS_X, FOOT}, .anchor = {0, 0}}, Size{size.w - DETAILS_X - 14, DETAILS.h});
+    float left = CARD_X + cardWidth(size.w) + GAP;
+    details_ = add<Node>({.at = {left, FOOT}, .anchor = {0, 0}}, Size{size.w - left - LIST_X, HEIGHT});
     kit::card(*details_, {.at = details_->center()}, details_->size);
     if (isLocked()) {
         kit::label(*details_, {.at = details_->center()}, vz::format(text(TEXT_LOCKED), chosen_->level),
-                   style::PAPER.sized(24));
+                   style::PAPER.sized(24))
+            ->shrinkTo(details_->size.w - 40, 14);
         return;
     }
-    float y = details_->size.h - 36;
+    float y = HEIGHT - 38;
     showBonuses(y);
     showEffects(y);
     showCosts();
 }
 
-/// Where a value stands, the arrow behind it, and what becomes of it; closer together on tablets.
-static std::array<float, 3> columnsOf(const vz::Node& details)
+/// What something is, what it is now, and what becomes of it.
+vz::Node* TeamSpellView::addChange(float y, const std::string& name, const std::string& now, const std::string& next)
 {
-    constexpr float WIDE = 480;
-    return details.size.w < WIDE ? std::array{146.f, 228.f, 256.f} : std::array{190.f, 308.f, 346.f};
+    constexpr float EDGE = 18, ROW = 44;
+    auto line = details_->add<Node>({.at = {EDGE, y}, .anchor = {0, .5f}}, Size{details_->size.w - 2 * EDGE, ROW});
+    line->add<vz::Shade>({.anchor = {0, 0}}, line->size, vz::Color(0xc98f4a, 50));
+    float width = line->size.w, middle = ROW / 2;
+    auto part = [&](float x, const std::string& words, const vz::TextStyle& look) {
+        return kit::label(*line, {.at = {x * width, middle}}, words.empty() ? "---" : words, look);
+    };
+    kit::label(*line, {.at = {16, middle}, .anchor = {0, .5f}}, name, style::PAPER.sized(20).colored(style::INK_LABEL))
+        ->shrinkTo(width * .25f, 12);
+    part(.36f, now, style::PAPER.sized(20))->shrinkTo(width * .2f, 12);
+    nod(*line, {.53f * width, middle});
+    part(.78f, next, style::PAPER.sized(24).colored(style::GAIN))->shrinkTo(width * .34f, 12);
+    return line;
 }
 
 void TeamSpellView::showBonuses(float& y)
 {
-    auto [now, arrow, next] = columnsOf(*details_);
-    kit::label(*details_, {.at = {28, y}, .anchor = {0, .5f}}, text(TEXT_BONUSES), style::PAPER.sized(22));
-    kit::button(*details_, {.at = {details_->size.w - 84, y - 4}}, text(TEXT_OVERVIEW), kit::ButtonKind::Small, [this] {
-        if (model_->getAllActiveTeamSpell().empty())
-            toast(TEXT_NONE_LEARNED);
-        else
-            vz::make<TeamSpellAttrDialog>(model_)->open();
-    });
+    constexpr size_t FEW = 2;
+    kit::label(*details_, {.at = {24, y}, .anchor = {0, .5f}}, text(TEXT_BONUSES), style::PAPER.sized(23));
+    kit::button(
+        *details_, {.at = {details_->size.w - 76, y}}, text(TEXT_OVERVIEW), kit::ButtonKind::Small,
+        [this] {
+            if (model_->getAllActiveTeamSpell().empty())
+                toast(TEXT_NONE_LEARNED);
+            else
+                vz::make<TeamSpellAttrDialog>(model_)->open();
+        },
+        108);
     auto bonuses = model_->getTeamSpellExtraAttr(chosen_->spell->entry());
     if (bonuses.empty())
         bonuses.push_back({"---", "---", "---", 0});
-    float delay = 0;
-    y -= 6; // under the button
+    float delay = 0, step = bonuses.size() > FEW ? 47 : 54;
     for (auto& bonus : bonuses) {
-        y -= 34;
-        auto line = details_->add<Node>({.at = {-size.w, y}, .anchor = {0, .5f}}, Size{details_->size.w, 30});
-        auto part = [&](float x, const std::string& words, vz::Color color) {
-            kit::label(*line, {.at = {x, 15}, .anchor = {0, .5f}}, words.empty() ? "---" : words,
-                       style::PAPER.sized(19).colored(color));
-        };
-        part(48, bonus.name + "：", style::INK_LABEL);
-        part(now, bonus.value, style::INK);
-        nod(*line, {arrow, 15});
-        part(next, bonus.newValue, style::GAIN);
-        line->run(seq(vz::wait(delay), vz::moveTo({0, y}, .1f)));
+        y -= step;
+        auto line = addChange(y, bonus.name, bonus.value, bonus.newValue);
+        line->position.x -= size.w;
+        line->run(seq(vz::wait(delay), vz::moveBy({size.w, 0}, .1f)));
         delay += .1f;
     }
+    y -= step - 44;
 }
 
 void TeamSpellView::showEffects(float& y)
 {
     auto effect = model_->getNextTeamSpellInfo(chosen_->spell->entry());
-    auto [now, arrow, next] = columnsOf(*details_);
+    y -= 48;
+    kit::label(*details_, {.at = {24, y}, .anchor = {0, .5f}}, text(TEXT_TITLE), style::PAPER.sized(23));
     y -= 44;
-    kit::label(*details_, {.at = {28, y}, .anchor = {0, .5f}}, text(TEXT_TITLE), style::PAPER.sized(22));
-    y -= 34;
-    kit::label(*details_, {.at = {48, y}, .anchor = {0, .5f}}, text(TEXT_LEVEL),
-               style::PAPER.sized(19).colored(style::INK_LABEL));
-    kit::label(*details_, {.at = {now, y}, .anchor = {0, .5f}}, lv(effect.level), style::PAPER.sized(19));
-    nod(*details_, {arrow, y});
-    kit::label(*details_, {.at = {next, y}, .anchor = {0, .5f}},
-               lv(std::min(effect.level + 1, LineModel::MAX_TEAM_SPELL_LEVEL)),
-               style::PAPER.sized(19).colored(style::GAIN));
-    for (auto& words : {text(TEXT_EFFECT) + effect.description,
-                        std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT) + effect.nextDescription}) {
-        y -= 22;
-        auto line = details_->add<vz::RichText>({.at = {48, y}, .anchor = {0, 1}}, details_->size.w - 90,
-                                                style::PAPER.sized(18));
-        line->setText(words);
-        y -= line->size.h;
-    }
+    addChange(y, text(TEXT_LEVEL), lv(effect.level), lv(std::min(effect.level + 1, LineModel::MAX_TEAM_SPELL_LEVEL)));
+    if (effect.nextDescription.empty())
+        return;
+    y -= 32;
+    auto line =
+        details_->add<vz::RichText>({.at = {34, y}, .anchor = {0, 1}}, details_->size.w - 64, style::PAPER.sized(18));
+    line->setText(std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT) + effect.nextDescription);
 }
 
 void TeamSpellView::showCosts()
 {
     constexpr int64_t STEP_UPGRADE = 30003;
-    constexpr float ITEM = 78;
+    constexpr float ITEM = 82, LEFT = 24, MIDDLE = 70, WIDEST = 216;
     auto step = model_->getTeamSpellUpgradeInfo(chosen_->spell->entry());
-    float middle = details_->size.w / 2;
+    details_->add<vz::Shade>({.at = {20, 130}, .anchor = {0, .5f}}, Size{details_->size.w - 40, 2},
+                             vz::Color(0xb98a54, 150));
     if (!step || step->level() >= LineModel::MAX_TEAM_SPELL_LEVEL) {
-        kit::label(*details_, {.at = {middle, 70}}, text(TEXT_HIGHEST), style::PAPER.sized(22));
+        kit::label(*details_, {.at = {details_->size.w / 2, MIDDLE}}, text(TEXT_HIGHEST), style::PAPER.sized(22));
         return;
     }
-    float x = 76;
+    float x = LEFT;
     for (int i = 0; i < std::min(step->cost_item_size(), step->cost_value_size()); i++) {
         if (step->cost_item(i) <= 0)
             continue;
-        auto item = details_->add<Item>({.at = {x, 64}}, Item::Data{step->cost_item(i), 0}, ITEM);
+        auto item = details_->add<Item>({.at = {x + ITEM / 2, MIDDLE}}, Item::Data{step->cost_item(i), 0}, ITEM);
         item->enableInfoDialog(false);
         item->onClick = [this, needed = step->cost_value(i)](Item& touched) {
             openGainPanel(touched.data().entry, needed);
         };
         costs_.emplace_back(item, step->cost_value(i));
-        x += ITEM + 34;
+        x += ITEM + 12;
     }
+    float room = details_->size.w - x - 16, middle = costs_.empty() ? details_->size.w / 2 : x + room / 2;
     auto button = kit::button(
-        *details_, {.at = {costs_.empty() ? middle : details_->size.w - 130, 62}},
-        text(costs_.empty() ? TEXT_FREE : TEXT_UPGRADE), kit::ButtonKind::Yellow, [this] { upgrade(); }, 190);
+        *details_, {.at = {middle, MIDDLE}}, text(costs_.empty() ? TEXT_FREE : TEXT_UPGRADE), kit::ButtonKind::Yellow,
+        [this] { upgrade(); }, std::min(WIDEST, room));
     updateCosts();
     if (app.guideModel) {
         app.guideModel->setCheckPoint(STEP_UPGRADE, button, FUNCTION_LINE);

@@ -24,6 +24,7 @@ private:
 
     void showCard();
     void showDetails();
+    vz::Node* addChange(float y, const std::string& name, const std::string& now, const std::string& next);
     void showBonuses(float& y);
     void showEffects(float& y);
     void showCosts();

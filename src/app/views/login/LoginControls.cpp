@@ -71,18 +71,19 @@ void LoginControls::showHelpers()
         const char* icon;
         const std::function<void()>& click;
     } HELPERS[] = {{TEXT_REPAIR, "ui/func_settings", actions_.repair},
-                   {TEXT_ACCOUNT, "ui/func_login", actions_.account},
+                   {TEXT_ACCOUNT, "ui/func_friend", actions_.account},
                    {TEXT_NOTICE, "ui/func_mail", actions_.notice}};
-    float y = 39;
+    constexpr float FROM_EDGE = 46, STEP = 76;
+    float y = 46;
     for (auto& helper : HELPERS) {
-        auto button = add<vz::Button>({.at = {size.w - 39, y}}, vz::Button::Options{.picture = "ui/round"});
+        auto button = add<vz::Button>({.at = {size.w - FROM_EDGE, y}}, vz::Button::Options{.picture = "ui/round"});
         button->onClick = helper.click;
         auto& face = *button->face();
-        face.add<vz::Sprite>({.at = face.center() + vz::Vec2{0, 6}}, helper.icon)->size = {34, 34};
-        kit::label(face, {.at = {face.center().x, 12}}, text(helper.title), style::LABEL.sized(16))
+        face.add<vz::Sprite>({.at = face.center() + vz::Vec2{0, 6}}, helper.icon)->size = {38, 38};
+        kit::label(face, {.at = {face.center().x, 7}}, text(helper.title), style::LABEL.sized(16))
             ->shrinkTo(face.size.w + 10, 12);
         others_.push_back(button);
-        y += 65;
+        y += STEP;
     }
     if (actions_.debug)
         kit::button(*this, {.at = {size.w - 44, y}}, "调试", kit::ButtonKind::Small, actions_.debug, 80);

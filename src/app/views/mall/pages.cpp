@@ -52,7 +52,7 @@ private:
         int64_t limit = VipStoreModel::getMallBuyMaxByEntry(goods.entry()), room = limit ? limit - bought : MANY;
         for (int64_t amount = 1; amount <= room; amount++)
             if (getCostByAmount(goods, bought, amount) > diamonds())
-                return amount - 1;
+                return std::max<int64_t>(1, amount - 1); // even one may be too dear: then its price is red
         return room;
     }
 

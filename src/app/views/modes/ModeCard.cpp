@@ -40,6 +40,7 @@ void ModeCard::build()
     else
         showLock();
     refreshRedPoint();
+    every(1, [this] { refreshRedPoint(); }); // its reason may go while the hub stays open
 }
 
 /// As much of the picture as fits into the frame.

@@ -19,7 +19,6 @@ namespace {
 enum Text : int64_t { TEXT_CHOOSE_HERO = 990507, TEXT_TAP_TO_CHOOSE = 500000658 };
 
 constexpr Size CARD{200, 240};
-constexpr Vec2 ACTION{RebirthPanel::SIZE.w - 130, 54};
 
 /// Picks one of several; it closes with the choice.
 template<class Record>
@@ -113,7 +112,7 @@ void RebirthPanel::showArrow(Vec2 at)
 
 void RebirthPanel::showAction(const std::string& title, int64_t item, int64_t cost, std::function<void()> act)
 {
-    kit::button(*paper, {.at = ACTION}, title, kit::ButtonKind::Yellow, std::move(act));
+    kit::button(*paper, {.at = action, .z = 5}, title, kit::ButtonKind::Yellow, std::move(act));
     item_ = item;
     cost_ = cost;
     showCost();
@@ -124,9 +123,8 @@ void RebirthPanel::showCost()
 {
     if (price_)
         price_->remove();
-    price_ = kit::price(*paper, {.at = ACTION + Vec2{0, 47}, .anchor = {.5f, .5f}}, thingOf(item_).picture,
-                        std::to_string(cost_), style::PAPER.sized(22).colored(style::COST),
-                        app.role().getItemNum(item_) >= cost_);
+    price_ = kit::price(*paper, {.at = action + Vec2{0, 47}, .anchor = {.5f, .5f}, .z = 5}, thingOf(item_).picture,
+                        std::to_string(cost_), priceStyle, app.role().getItemNum(item_) >= cost_);
 }
 
 void RebirthPanel::showHelp(Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help)

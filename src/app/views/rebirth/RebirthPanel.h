@@ -31,7 +31,7 @@ protected:
     void showHero(vz::Vec2 at, const HeroModel* hero, std::function<void()> tapped);
     void showPlace(vz::Vec2 at, vz::Size place, std::function<void()> tapped);
     void showArrow(vz::Vec2 at);
-    /// In the lower right corner, with what it costs above it.
+    /// In the lower right corner unless told otherwise, with what it costs above it.
     void showAction(const std::string& title, int64_t item, int64_t cost, std::function<void()> act);
     /// Without any heroes the text tells why.
     void chooseHero(const Heroes& heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen);
@@ -43,6 +43,8 @@ protected:
 
     Model model;
     vz::NinePatch* paper = nullptr;
+    vz::Vec2 action{SIZE.w - 130, 54};
+    vz::TextStyle priceStyle = style::PAPER.sized(22).colored(style::COST);
 
 private:
     void showCost();

@@ -57,7 +57,7 @@ std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
 {
     std::vector<Feature> all{
         {FUNCTION_EXCHANGE, 4119, 1, {Way::Exchange, Way::Rebirth, Way::Quality}, 0},
-        {FUNCTION_TREASURE_RENEW, 4453, 120, {Way::Artifact, Way::ArtifactTransfer}, 0},
+        {FUNCTION_TREASURE_RENEW, 4453, 112, {Way::Artifact, Way::ArtifactTransfer}, 0},
         {FUNCTION_ANGLE, 48755, 953, {Way::Spirits}, 0},
         {FUNCTION_ANGLE, 48757, 964, {Way::Jewels}, 0},
         {FUNCTION_DRAGON_CRYSTAL, 996073, 990, {Way::Crystals}, 0},
@@ -241,13 +241,13 @@ void RenascenceViewNew::showRule(int64_t rule)
         rule_->remove();
     if (!rule)
         return;
-    auto strip = kit::field(*window_, {.at = {WINDOW.w / 2, 42}, .anchor = {.5f, 0}, .z = 5},
-                            {RebirthPanel::SIZE.w - 28, 62}, .92f);
+    constexpr float WIDTH = RebirthPanel::SIZE.w - 28;
+    auto words = vz::make<vz::RichText>(WIDTH - 40, style::LABEL.sized(18).aligned(vz::Align::Center));
+    words->setText(text(rule));
+    auto strip =
+        kit::field(*window_, {.at = {WINDOW.w / 2, 42}, .anchor = {.5f, 0}, .z = 5}, {WIDTH, words->size.h + 18}, .92f);
     rule_ = strip;
-    strip
-        ->add<vz::RichText>({.at = strip->center(), .anchor = {.5f, .5f}}, strip->size.w - 40,
-                            style::LABEL.sized(18).aligned(vz::Align::Center))
-        ->setText(text(rule));
+    strip->add({.at = strip->center(), .anchor = {.5f, .5f}}, words);
 }
 
 }

@@ -23,7 +23,9 @@
 #include "app/views/rebirth/dialogs.h"
 #include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
+#include "table/heroes.pb.h"
 #include "table/items.pb.h"
+#include "vz/Figure.h"
 #include "vz/GridView.h"
 #include "vz/Json.h"
 
@@ -374,13 +376,14 @@ void HeroQualityPanel::celebrate()
 
 TransformPanel::TransformPanel(Model model) : RebirthPanel(std::move(model))
 {
+    action = {SIZE.w / 2, 62};
+    priceStyle = style::LABEL.sized(23);
     listen(this->model->events, RENASCENCE_HERO_TRANFORM_SUCCESS, &TransformPanel::celebrate);
 }
 
 void TransformPanel::show()
 {
     auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
-    float y = SIZE.h / 2 + 34;
     auto pickFirst = [this] {
         chooseHero(model->getTransformList(), TEXT_NO_HERO_TO_TRANSFORM, [this](HeroModel& chosen) {
             from_ = chosen.entry();
@@ -398,9 +401,10 @@ void TransformPanel::show()
                        onChoice(true);
                    });
     };
-    showHero({SIZE.w / 2 - 180, y}, from, pickFirst);
-    showArrow({SIZE.w / 2, y});
-    showHero({SIZE.w / 2 + 180, y}, to, from ? std::function<void()>(pickPartner) : pickFirst);
+    constexpr float SIDE = 260;
+    showGate();
+    showSide(SIZE.w / 2 - SIDE, from, !from, pickFirst);
+    showSide(SIZE.w / 2 + SIDE, to, from && !to, from ? std::function<void()>(pickPartner) : pickFirst);
     if (!from || !to)
         return;
     showAction(titleOf(TRANSFORM), ITEM_DIAMOND_ENTRY, model->getTransformCost(), [this] {
@@ -418,6 +422,69 @@ void TransformPanel::show()
                                     .act = [model = model, from = from_, to = to_] { model->heroTransform(from, to); }})
             ->open();
     });
+}
+
+/// The round gate, and in it the four things that change places.
+void TransformPanel::showGate()
+{
+    constexpr float EDGE = 12;
+    constexpr Vec2 GATE{SIZE.w / 2, 294};
+    auto hall = paper->add<Node>({.at = {EDGE, EDGE}, .anchor = {0, 0}}, Size{SIZE.w - 2 * EDGE, SIZE.h - 2 * EDGE});
+    hall->clips = true;
+    hall->add<vz::Sprite>({.at = {SIZE.w / 2 - EDGE, 254}, .scale = .74f}, "ui/bg_awaken");
+    auto arrows = paper->add<vz::Sprite>({.at = GATE, .z = 1}, "ui/rebirth_swap");
+    arrows->size = {280, 280};
+    arrows->run(vz::forever(vz::rotateBy(360, 24)));
+    struct Thing
+    {
+        const char* picture;
+        int64_t name;
+        Vec2 off;
+    };
+    constexpr Thing THINGS[] = {{"ui/res_exp", 48404, {-38, 42}},
+                                {"ui/item_advance_3", 990617, {38, 42}},
+                                {"ui/star_small_on", 4489, {-38, -30}},
+                                {"ui/item_sword2_2", 4231, {38, -30}}};
+    for (auto& [picture, name, off] : THINGS) {
+        paper->add<vz::Sprite>({.at = GATE + off, .z = 2}, picture)->size = {42, 42};
+        kit::label(*paper, {.at = GATE + off - Vec2{0, 29}, .z = 2}, text(name), style::LABEL.sized(16));
+    }
+}
+
+/// Somebody on his base; or a shadow that waits for somebody. All of it can be tapped.
+void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::function<void()> tapped)
+{
+    constexpr int64_t TEXT_TAP = 500000658, SWORD = 3011, FLAME = 2091;
+    constexpr Size AREA{236, 400};
+    constexpr vz::Color SHADOW{0x34499c};
+    bool isRight = x > SIZE.w / 2;
+    auto place = paper->add<vz::Button>({.at = {x, 220}, .z = 3}, vz::Button::Options{.picture = "", .size = AREA});
+    place->onClick = std::move(tapped);
+    auto& on = *place->face();
+    float middle = AREA.w / 2;
+    if (hero || isNext) {
+        auto light = on.add<vz::Sprite>({.at = {middle, 236}, .z = -1}, "ui/login_glow");
+        light->size = {380, 420};
+        light->opacity = .7f;
+    }
+    auto base = on.add<vz::Sprite>({.at = {middle, 146}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
+    base->size = base->size * (224 / std::max(1.f, base->size.w));
+    auto info = hero ? &hero->info() : app.configUtils->getHeroInfoByEntry(isRight ? FLAME : SWORD);
+    auto figure =
+        on.add<vz::Figure>({.at = {middle, 116}, .z = 1, .scale = 1.84f}, info ? std::to_string(info->image_id()) : "");
+    figure->scale.x *= isRight ? -1 : 1;
+    figure->play("idle");
+    auto plate = kit::row(on, {.at = {middle, 58}, .z = 2}, {hero ? 196.f : 168.f, 42}, kit::Row::Blue);
+    if (hero) {
+        kit::label(*plate, {.at = plate->center()}, fmt::format("{}　{}{}", nameOf(*hero), hero->level(), text(45)),
+                   style::LABEL.sized(20).colored(style::quality(static_cast<int>(hero->quality()))))
+            ->shrinkTo(184, 12);
+        kit::stars(on, {.at = {middle, 22}, .z = 2}, static_cast<int>(hero->star()), 0, 27);
+        return;
+    }
+    figure->tint = SHADOW;
+    on.add<vz::Sprite>({.at = {middle, 236}, .z = 2}, "ui/plus")->size = {72, 72};
+    kit::label(*plate, {.at = plate->center()}, text(TEXT_TAP), style::LABEL.sized(20))->shrinkTo(156, 12);
 }
 
 void TransformPanel::celebrate()

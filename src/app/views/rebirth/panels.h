@@ -65,6 +65,8 @@ public:
 
 private:
     void show() override;
+    void showGate();
+    void showSide(float x, const HeroModel* hero, bool isNext, std::function<void()> tapped);
     void celebrate();
 
     int64_t from_ = 0, to_ = 0;

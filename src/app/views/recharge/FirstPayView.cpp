@@ -12,10 +12,11 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
-#include "app/views/common/Role.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/stage.h"
 #include "message/store.pb.h"
 #include "table/heroes.pb.h"
+#include "vz/Figure.h"
 
 namespace recharge {
 
@@ -34,7 +35,8 @@ public:
     void build() override;
 
 private:
-    vz::Button* shining(float x, int64_t title, std::function<void()> click,
+    void showVault();
+    vz::Button* shining(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
                         kit::ButtonKind kind = kit::ButtonKind::Yellow);
     void showGift();
     void showButtons();
@@ -51,24 +53,28 @@ static const Door door{FUNCTION_FIRST_PAY, FIRST_PAY_VIEW};
 
 void FirstPayView::build()
 {
-    constexpr vz::Size WINDOW{820, 500};
     showBg("ui/bg_vault");
-    add({.anchor = {0, 0}, .z = -1}, createMaskPanel(.6f));
-    frame_ = kit::panel(*this, {.at = center() + vz::Vec2{0, 6}}, WINDOW);
-    kit::title(*frame_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 3}, text(TEXT_GIFT));
-    auto cross = frame_->add<vz::Button>({.at = {WINDOW.w - 8, WINDOW.h - 14}, .z = 4},
-                                         vz::Button::Options{.picture = "ui/close", .sound = "CLOSE"});
+    showVault();
+    frame_ = addStage(*this);
+    auto cross = add<vz::Button>({.at = {size.w - 44, size.h - 44}, .z = 4},
+                                 vz::Button::Options{.picture = "ui/close", .size = {56, 56}, .sound = "CLOSE"});
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });
+    constexpr vz::TextStyle JOY{.size = 58,
+                                .color = vz::Color(0xffe98a),
+                                .face = vz::Face::Serif,
+                                .outline = 5,
+                                .outlineColor = vz::Color(0x7a1734)};
+    kit::label(*frame_, {.at = {812, 560}, .z = 3}, text(TEXT_GIFT), JOY);
     showGift();
-    float middle = WINDOW.w / 2;
     try_ = shining(
-        middle - 130, TEXT_TRY, [] { tryOut(TRY_STAGE, FIRST_PAY_VIEW); }, kit::ButtonKind::Blue);
-    recharge_ = shining(middle + 130, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
-    claim_ = shining(middle, TEXT_CLAIM, [this] {
+        {650, 124}, 196, TEXT_TRY, [] { tryOut(TRY_STAGE, FIRST_PAY_VIEW); }, kit::ButtonKind::Blue);
+    recharge_ = shining({924, 124}, 236, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
+    claim_ = shining({812, 124}, 340, TEXT_CLAIM, [this] {
         if (!app.sockets->isAwaited(life(), [](auto&) { return true; }))
             app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), life());
     });
+    kit::dot(*claim_);
     showButtons();
     listen(app.events, RED_POINT_CHANGED, &FirstPayView::showButtons);
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
@@ -77,41 +83,78 @@ void FirstPayView::build()
     });
 }
 
-vz::Button* FirstPayView::shining(float x, int64_t title, std::function<void()> click, kit::ButtonKind kind)
+/// The round door of the vault is the hero's halo; to the right it grows dark, for the words.
+void FirstPayView::showVault()
 {
-    auto button = kit::button(*frame_, {.at = {x, 62}}, text(title), kind, std::move(click), 220);
-    constexpr float BEYOND = 66; // half of it on every side
+    constexpr vz::Vec2 DOOR{593, 417}; // in the picture
+    constexpr float HERO = 268, DARK = 160, STRIP = 24, STRIPS = 11, NEAREST = 1.22f;
+    vz::Vec2 hero{size.w / 2 - HERO * std::min(1.f, size.w / 1136), size.h - 262};
+    auto vault = add<vz::Sprite>({.at = hero, .z = -50}, "ui/bg_vault");
+    float across = std::max(1.f, vault->size.w - DOOR.x);
+    vault->anchor = {DOOR.x / std::max(1.f, vault->size.w), DOOR.y / std::max(1.f, vault->size.h)};
+    float zoom = std::max({NEAREST, (size.w - hero.x) / across, hero.x / DOOR.x});
+    vault->scale = {zoom, zoom};
+    float left = hero.x + DARK;
+    for (float i = 0; i < STRIPS; i++)
+        add<vz::Shade>({.at = {left + STRIP * i, 0}, .anchor = {0, 0}, .z = -49}, vz::Size{STRIP, size.h},
+                       vz::Color(0x1d1760, static_cast<uint8_t>(210 * (i + 1) / (STRIPS + 1))));
+    left += STRIP * STRIPS;
+    add<vz::Shade>({.at = {left, 0}, .anchor = {0, 0}, .z = -49}, vz::Size{size.w - left, size.h},
+                   vz::Color(0x1d1760, 214));
+}
+
+vz::Button* FirstPayView::shining(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
+                                  kit::ButtonKind kind)
+{
+    constexpr float LARGER = 1.25f, BEYOND = 66; // half of it on every side
+    bool isBest = kind == kit::ButtonKind::Yellow;
+    auto button = kit::button(*frame_, {.at = at, .z = 3}, text(title), kind, std::move(click), width);
+    if (!isBest)
+        return button;
+    button->scale = {LARGER, LARGER};
     button
-        ->add<vz::NinePatch>({.at = button->center(), .z = -1},
-                             kind == kit::ButtonKind::Yellow ? "ui/glow_soft_gold" : "ui/glow_soft_blue",
+        ->add<vz::NinePatch>({.at = button->center(), .z = -1}, "ui/glow_soft_gold",
                              vz::Size{button->size.w + BEYOND, button->size.h + BEYOND})
         ->run(vz::forever(seq(vz::fadeTo(.3f, .7f), vz::fadeTo(1, .7f))));
     return button;
 }
 
-/// The hero stands in front of it, everything lies below.
+/// Whom the gift brings, large; beside her who she is, and what comes with her.
 void FirstPayView::showGift()
 {
-    constexpr float PITCH = 116, HERO = 270, WORDS = 420;
+    constexpr float HERO = 300, WORDS = 552, RIGHT = 1072, FIRST = 146, OTHERS = 118;
+    constexpr double REST = 6;
     auto prizes = app.roleModel->getItemsByDropId(setting("FIRST_PAY_AWARD"));
-    float middle = frame_->size.w / 2;
     auto hero = std::ranges::find(prizes, TYPE_HERO, &msg::ClientPrizeEntry::category);
     if (hero != prizes.end()) {
-        auto rays = frame_->add<vz::Sprite>({.at = {HERO, 340}}, "ui/fx_rays");
-        rays->size = {420, 420};
-        rays->opacity = .5f;
+        frame_->add<vz::Sprite>({.at = {HERO, 378}}, "ui/login_glow")->size = {640, 640};
+        auto rays = frame_->add<vz::Sprite>({.at = {HERO, 378}}, "ui/fx_rays");
+        rays->size = {720, 720};
+        rays->opacity = .7f;
         rays->run(vz::forever(vz::rotateBy(360, 24)));
-        if (auto row = app.configUtils->getHeroInfoByEntry(hero->refer()))
-            frame_->add<Role>({.at = {HERO, 252}, .scale = 1.2f}, row->image_id());
+        auto base = frame_->add<vz::Sprite>({.at = {HERO, 142}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
+        base->size = base->size * (340 / std::max(1.f, base->size.w));
+        if (auto row = app.configUtils->getHeroInfoByEntry(hero->refer())) {
+            auto figure =
+                frame_->add<vz::Figure>({.at = {HERO, 98}, .z = 1, .scale = 3.48f}, std::to_string(row->image_id()));
+            figure->play("idle");
+            figure->every(REST, [figure] { figure->play("skill0", false, [figure] { figure->play("idle"); }); });
+        }
         auto thing = thingOf(*hero);
-        kit::label(*frame_, {.at = {WORDS, 390}, .anchor = {0, .5f}}, thing.name, style::TITLE.sized(40));
-        kit::label(*frame_, {.at = {WORDS, 330}, .anchor = {0, .5f}}, thing.description,
-                   style::LABEL.sized(19).wrapped(330).aligned(vz::Align::Left));
+        auto name = kit::label(*frame_, {.at = {WORDS, 474}, .anchor = {0, .5f}}, thing.name, style::TITLE.sized(44));
+        float beside = WORDS + name->size.w + 18;
+        kit::label(*frame_, {.at = {beside, 474}, .anchor = {0, .5f}}, thing.description,
+                   style::LABEL.sized(20).wrapped(RIGHT - beside).aligned(vz::Align::Left));
     }
-    float x = middle - PITCH * static_cast<float>(prizes.size() - 1) / 2;
+    auto row = kit::row(*frame_, {.at = {(WORDS + RIGHT) / 2, 315}}, {RIGHT - WORDS, 206}, kit::Row::Blue);
+    float others = static_cast<float>(prizes.size()) - 1;
+    float gap = (row->size.w - FIRST - others * OTHERS) / (others + 2), x = gap;
     for (auto& prize : prizes) {
-        auto icon = frame_->add({.at = {std::exchange(x, x + PITCH), 172}, .z = 2}, itemOf(prize, 98));
-        icon->setSelected(&prize == &prizes.front());
+        bool isFirst = &prize == &prizes.front();
+        float width = isFirst ? FIRST : OTHERS;
+        auto icon = row->add({.at = {x + width / 2, 103}, .z = 2}, itemOf(prize, width));
+        icon->setSelected(isFirst);
+        x += width + gap;
     }
 }
 

@@ -1,5 +1,7 @@
 #include "app/views/recharge/RechargePanel.h"
 #include "app/config/texts.h"
+#include "app/manager/App.h"
+#include "app/models/RoleBase.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/common/cardsIn.h"
 #include "table/stores.pb.h"
@@ -8,16 +10,18 @@ namespace recharge {
 
 namespace {
 
-constexpr vz::Size CELL{178, 232};
+constexpr vz::Size CELL{178, 236};
 enum Text { TEXT_FIRST = 99000010, TEXT_EXTRA };
 
 }
 
 void RechargePanel::build()
 {
+    auto cards = cardsIn(size, CELL, 4);
+    cards.margin.top = 16; // for the tags
+    cards.gap.y = 10;
     products_ = add<vz::GridView<const table::RechargeInfo*>>(
-        {.anchor = {0, 0}}, cardsIn(size, CELL, 4),
-        [this](const table::RechargeInfo* product, int) { return productCell(*product); });
+        {.anchor = {0, 0}}, cards, [this](const table::RechargeInfo* product, int) { return productCell(*product); });
     updateUI({});
 }
 
@@ -32,36 +36,52 @@ void RechargePanel::updateUI(const Purchases& purchases)
     products_->refill(shown);
 }
 
+/// The smallest that brings the next VIP level; none when that is too far, or when there is none.
+const table::RechargeInfo* RechargePanel::nextLevel() const
+{
+    auto& role = app.role();
+    auto& model = *app.rechargeModel;
+    if (model.isMaxVIP(role.getVip()))
+        return nullptr;
+    int64_t missing = model.getNextVipExp(role.getVip() + 1) - role.getVipExp();
+    const table::RechargeInfo* best = nullptr;
+    for (auto product : model.products())
+        if (product->display() && product->xp() >= missing && (!best || product->price() < best->price()))
+            best = product;
+    return best;
+}
+
 vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
 {
+    constexpr vz::Size PICTURE{162, 126};
     auto cell = vz::make<vz::Node>(CELL);
     float middle = CELL.w / 2;
-    bool isFirst = !bought_[product.product_id()];
+    bool isFirst = !bought_[product.product_id()], isNextLevel = &product == nextLevel();
+    if (isNextLevel)
+        kit::glow(*cell, CELL);
     kit::row(*cell, {.at = cell->center()}, CELL, isFirst ? kit::Row::Mine : kit::Row::Plain);
-    kit::label(*cell, {.at = {middle, CELL.h - 28}}, text(product.name()), style::PAPER.sized(21))
-        ->shrinkTo(CELL.w - 20);
-    // The more, the higher the heap.
-    auto heap = cell->add<vz::Node>({.at = {middle, 134}, .anchor = {.5f, .5f}}, vz::Size{120, 90});
-    int64_t gems = std::clamp<int64_t>(product.icon(), 1, 8);
-    for (int64_t i = 0; i < gems; i++) {
-        float row = i < 4 ? 0 : i < 7 ? 1 : 2, inRow = static_cast<float>(i < 4 ? i : i < 7 ? i - 4 : 0);
-        float width = std::min<float>(static_cast<float>(gems), 4 - row) - 1;
-        heap->add<vz::Sprite>(
-                {.at = heap->center() + vz::Vec2{(inRow - width / 2) * 26, row * 20 - (gems > 4 ? 14 : 0)},
-                 .z = static_cast<int>(-row)},
-                "ui/res_diamond")
-            ->size = {gems > 1 ? 58.f : 76.f, gems > 1 ? 58.f : 76.f};
-    }
+    // Each has a heap of its own, from one diamond to a crowned hoard.
+    auto ground = cell->add<vz::Node>({.at = {middle, CELL.h - 8}, .anchor = {.5f, 1}}, PICTURE);
+    ground->clips = true;
+    ground->add<vz::Shade>({.anchor = {0, 0}}, PICTURE, vz::Color(0x4a54b4));
+    auto rays = ground->add<vz::Sprite>({.at = {PICTURE.w / 2, 50}}, "ui/fx_rays");
+    rays->size = {300, 300};
+    rays->opacity = .3f;
+    auto heap = ground->add<vz::Sprite>({.at = ground->center()},
+                                        fmt::format("ui/recharge_heap_{}", std::clamp<int64_t>(product.icon(), 1, 8)));
+    heap->scale = {.85f, .85f};
+    kit::label(*cell, {.at = {middle, 88}}, text(product.name()), style::PAPER.sized(22))->shrinkTo(CELL.w - 20);
     int64_t extra = isFirst ? product.first_rebates() : product.rebates();
     if (extra > 0)
-        kit::label(*cell, {.at = {middle, 72}}, text(TEXT_EXTRA, {extra}), style::PAPER.sized(17).colored(style::COST));
+        kit::label(*cell, {.at = {middle, 64}}, text(TEXT_EXTRA, {extra}), style::PAPER.sized(17).colored(style::COST));
     if (isFirst)
-        kit::tag(*cell, {.at = {-2, 167}, .anchor = {0, .5f}, .z = 3}, text(TEXT_FIRST));
+        kit::tag(*cell, {.at = {-6, CELL.h - 6}, .anchor = {0, .5f}, .z = 3}, text(TEXT_FIRST));
     auto buy = kit::button(
-        *cell, {.at = {middle, 34}}, fmt::format("¥{}", product.price()), kit::ButtonKind::Small,
+        *cell, {.at = {middle, 31}}, fmt::format("¥{}", product.price()),
+        isNextLevel ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
         [&product] { RechargeModel::buyProduct(static_cast<double>(product.price()), product.product_id()); },
-        CELL.w - 28);
-    buy->label()->setStyle(style::BLUE_BUTTON.sized(22));
+        CELL.w - 24);
+    buy->label()->setStyle((isNextLevel ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(22));
     return cell;
 }
 

@@ -76,12 +76,13 @@ void RechargeView::build()
         app.rechargeModel = std::make_shared<RechargeModel>();
     showBg("ui/bg_vault");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
-    auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
+    auto header = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_PRODUCTS), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header->showEnterAction();
     if (app.PACK_TISHEN_MODE)
         header->getResWidgetByIndex(0)->setBtnVisible(false);
     if (RechargeModel::isDevelopmentServer())
-        rest_ = kit::label(*header, {.at = {24, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}}, text(TEXT_ASKING));
+        rest_ = kit::label(*header, {.at = {276, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}}, text(TEXT_ASKING));
 
     showSide();
     vz::Size window{size.w - SIDE.w - 36, SIDE.h};
@@ -128,21 +129,21 @@ void RechargeView::showSide()
 {
     side_ = kit::panel(*this, {.at = {14, 14}, .anchor = {0, 0}}, SIDE);
     float middle = SIDE.w / 2;
-    kit::title(*side_, {.at = {middle, SIDE.h - 10}, .z = 2}, text(TEXT_PRODUCTS), .9f);
-    kit::label(*side_, {.at = {middle, SIDE.h - 62}}, text(TEXT_LEVEL_NOW), style::LABEL);
-    now_ = badge(middle, SIDE.h - 148, 130);
+    kit::label(*side_, {.at = {middle, SIDE.h - 36}}, text(TEXT_LEVEL_NOW), style::LABEL.sized(20));
+    now_ = badge(middle, SIDE.h - 126, 132);
     auto shine =
-        side_->add<vz::Effect>({.at = {middle, SIDE.h - 148}, .z = -1, .scale = .8f}, "effects/recharge/skeleton");
+        side_->add<vz::Effect>({.at = {middle, SIDE.h - 126}, .z = -1, .scale = .8f}, "effects/recharge/skeleton");
     shine->play("effect", true);
 
     bar_ = kit::bar(*side_, {.at = {middle, 282}}, kit::Bar::Experience, {240, 24});
     experience_ = kit::label(*side_, {.at = {middle, 282}, .z = 2}, "", style::LABEL.sized(16));
+    kit::field(*side_, {.at = {middle, 204}}, {252, 126});
     tip_ = kit::label(*side_, {.at = {middle, 248}}, "", style::LABEL.sized(16).wrapped(244));
     missing_ = side_->add<vz::Node>({.at = {0, 150}}, vz::Size{SIDE.w, 90});
-    next_ = badge(middle, 196, 74);
+    next_ = badge(middle, 192, 70);
     stays_ = kit::label(*side_, {.at = {middle, 128}}, text(TEXT_STAYS),
                         style::LABEL.sized(15).colored(vz::Color(0xb9c8ff)).wrapped(244));
-    tabButton_ = kit::button(*side_, {.at = {middle, 62}}, text(TEXT_PRODUCTS), kit::ButtonKind::Yellow, [this] {
+    tabButton_ = kit::button(*side_, {.at = {middle, 62}}, text(TEXT_PRODUCTS), kit::ButtonKind::Blue, [this] {
         tab_ = tab_ == RECHARGE_VIP ? RECHARGE_PRODUCTS : RECHARGE_VIP;
         showTab();
     });
@@ -171,9 +172,11 @@ void RechargeView::updateUIByCurVIP()
     next_->parent()->position.x = isHighest ? SIDE.w / 2 : 212; // beside what is missing
     stays_->visible = !isHighest;
     missing_->removeChildren();
-    if (!isHighest)
-        kit::price(*missing_, {.at = {96, 46}}, "image/configImage/resIcon/45", std::to_string(needed - owned),
-                   style::LABEL.sized(24));
+    if (isHighest)
+        return;
+    kit::price(*missing_, {.at = {92, 46}}, "image/configImage/resIcon/45", std::to_string(needed - owned),
+               style::LABEL.sized(24));
+    missing_->add<vz::Sprite>({.at = {152, 46}, .scale = .5f}, "ui/arrow");
 }
 
 // --- what stands beside it

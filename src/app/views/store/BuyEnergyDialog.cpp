@@ -196,8 +196,11 @@ void BuyEnergyDialog::showCount(int64_t most)
     auto thing = thingOf(kind_.pellet);
     content_->add<Item>({.at = {82, top - 92}}, Item::Data{kind_.pellet}, 96.f);
     auto at = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
-    kit::label(*content_, at(left, top - 60), thing.name,
-               style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(thing.quality))));
+    auto name = kit::label(*content_, at(left, top - 60), thing.name,
+                           style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(thing.quality))));
+    if (tab_ == BUY) // what one of them is good for
+        kit::price(*content_, at(left + name->size.w + 14, top - 60), thingOf(kind_.resource).picture,
+                   fmt::format("+{}", restores(1)), style::PAPER.sized(20).colored(style::GAIN));
 
     auto look = style::PAPER.sized(19).colored(style::INK_LABEL);
     auto caption = kit::label(*content_, at(left, top - 94), text(tab_ == USE ? TEXT_USE_COUNT : TEXT_BUY_COUNT), look);

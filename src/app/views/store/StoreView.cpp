@@ -63,6 +63,14 @@ std::vector<StoreGroup> storeGroups()
     return groups;
 }
 
+void showLock(vz::Button& tab)
+{
+    constexpr float ROOM = 24;
+    tab.face()->add<vz::Sprite>({.at = {ROOM, tab.size.h / 2}, .z = 2}, "ui/func_lock")->size = {22, 22};
+    tab.label()->position.x += ROOM / 2;
+    tab.label()->shrinkTo(tab.size.w - 2 * ROOM - 8, 11);
+}
+
 /// Stores that tell when there is more for the player: the dot of their group goes out once he has looked.
 struct RewardStore
 {
@@ -152,9 +160,12 @@ void StoreView::build()
                           [this](const table::StoreInfo* store, int) {
                               auto tab = kit::topTab(text(store->name()));
                               dots_[tab.get()] = kit::dot(*tab);
+                              if (!app.role().isOpen(store->function_id()))
+                                  showLock(*tab);
                               return tab;
                           });
     stores_->onLook = kit::lookOfTab;
+    stores_->mayChange = [](auto store) { return app.role().conditionsTest(store->function_id()).isOpen; };
     stores_->onChange = [this](auto store) { openStore(*store); };
     marks_ = kit::button(
         *this, {.at = {size.w - 86, UNDER_TABS + 25}, .z = 2}, text(TEXT_MARK), kit::ButtonKind::Small,
@@ -237,7 +248,10 @@ void StoreView::showGroups()
 int StoreView::firstGroup(const std::vector<StoreGroup>& groups) const
 {
     int chosen = 0;
-    auto isOpen = [&](int group) { return app.role().isOpen(groups[static_cast<size_t>(group)].function); };
+    auto isOpen = [&](int group) {
+        int64_t function = groups[static_cast<size_t>(group)].function;
+        return app.role().isOpen(function) && (function != FUNCTION_GUILD_STORE || app.role().isInGuild());
+    };
     for (int i = 0; i < static_cast<int>(groups.size()); i++)
         for (auto store : groups[static_cast<size_t>(i)].stores)
             if (isOpen(i) && (store->entry() == wanted_.storeEntry || !isOpen(chosen)))
@@ -249,7 +263,10 @@ int StoreView::firstGroup(const std::vector<StoreGroup>& groups) const
 void StoreView::showArrows(float top, float bottom)
 {
     auto holder = column_->add<vz::Node>({.anchor = {0, 0}, .z = 5}, column_->size);
+    bool isFurther = groups_->onScreen({0, 0}).y > column_->onScreen({0, column_->size.h}).y; // more lies above, too
     for (float way : {1.f, -1.f}) {
+        if (way > 0 && !isFurther)
+            continue;
         auto arrow = holder->add<vz::Sprite>({.at = {COLUMN / 2, way > 0 ? top - 20 : bottom + 20}, .scale = .6f},
                                              way > 0 ? "ui/arrow_up" : "ui/arrow_down");
         arrow->opacity = 0;
@@ -273,7 +290,8 @@ bool StoreView::mayEnter(const StoreGroup& group) const
 void StoreView::showStores(const StoreGroup& group)
 {
     auto found = std::ranges::find(group.stores, wanted_.storeEntry, [](auto store) { return store->entry(); });
-    int first = found == group.stores.end() ? 0 : static_cast<int>(found - group.stores.begin());
+    bool isThere = found != group.stores.end() && app.role().isOpen((*found)->function_id());
+    int first = isThere ? static_cast<int>(found - group.stores.begin()) : 0;
     if (found != group.stores.end())
         wanted_.storeEntry = 0;
     stores_->fill(group.stores, first);
@@ -396,7 +414,7 @@ void StoreView::markGoods(const StoreHighlight& mark)
 void StoreView::openMarks()
 {
     hasMarkDialog_ = true;
-    vz::make<HighlightDialog>(groups_->value().stores.front()->entry())->open(marks_->onScreen(marks_->center()));
+    vz::make<HighlightDialog>(store_->entry())->open(marks_->onScreen(marks_->center()));
 }
 
 // --- dots

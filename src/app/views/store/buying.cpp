@@ -1,10 +1,11 @@
 #include "app/views/store/buying.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/models/RoleBase.h"
+#include "app/models/RoleModel.h"
 #include "app/models/store/StoreModel.h"
 #include "app/views/common/BuyDialog.h"
 #include "app/views/common/lines.h"
+#include "message/login.pb.h"
 #include "table/stores.pb.h"
 
 namespace store {
@@ -24,6 +25,23 @@ QuantityDialog::Price priceOf(const table::StoreGoodsInfo& goods)
 {
     return {goods.price_item_size() ? goods.price_item(0) : 0,
             goods.price_size() ? static_cast<double>(goods.price(0)) : 0};
+}
+
+int64_t ownedOf(const table::StoreGoodsInfo& goods)
+{
+    auto among = [&](auto& things) {
+        return std::ranges::count_if(things, [&](auto& thing) { return thing.second.entry() == goods.item(); });
+    };
+    switch (goods.drop_type()) {
+    case TYPE_DRAGON_CRYSTAL:
+        return among(app.roleModel->getDragonCrystals());
+    case TYPE_SPRITE:
+        return among(app.roleModel->getElementSprites());
+    case TYPE_ARTIFACT:
+        return app.roleModel->getArtifactCount(goods.item());
+    default:
+        return app.role().getItemNum(goods.item());
+    }
 }
 
 /// One bundle: what it is, how much of it the player has, and the price.
@@ -46,7 +64,7 @@ public:
                    style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(thing.quality))))
             ->shrinkTo(190);
         line(251, {{text(TEXT_OWNED), style::INK},
-                   {fmt::format(" {} ", app.role().getItemNum(goods_.item())), style::COST},
+                   {fmt::format(" {} ", ownedOf(goods_)), style::COST},
                    {text(TEXT_PIECES), style::INK}});
         auto words =
             kit::label(*this, {.at = {middle, 194}}, thing.description,

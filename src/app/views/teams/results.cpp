@@ -1,6 +1,7 @@
 #include "app/views/teams/results.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/backkey.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/teamfight.h"
@@ -61,6 +62,7 @@ void CardChoice::build()
     constexpr Size CARD{170, 224};
     constexpr float STEP = 214;
     add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 170));
+    onBackKey(*this, [] {}); // a card is a present
     kit::label(*this, {.at = center() + Vec2{0, 190}}, text(TEXT_CHOOSE_CARD), style::TITLE);
     for (int i = 0; i < TEAM_CARDS; i++) {
         auto card = add<vz::Button>(

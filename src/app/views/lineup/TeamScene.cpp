@@ -1,0 +1,159 @@
+#include "app/views/lineup/TeamScene.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "table/heroes.pb.h"
+#include "vz/Figure.h"
+#include "vz/Sprite.h"
+#include <fmt/format.h>
+
+namespace lineup {
+
+using vz::Size;
+using vz::Vec2;
+
+namespace {
+
+constexpr int BEHIND = -2;
+
+/// Up and down, or to and fro, without end.
+void sway(vz::Node& node, Vec2 way, float seconds)
+{
+    node.run(vz::forever(
+        seq(vz::moveBy(way, seconds, vz::Ease::SineInOut), vz::moveBy(way * -1.f, seconds, vz::Ease::SineInOut))));
+}
+
+}
+
+TeamScene::TeamScene(Size size, int spell, std::vector<int64_t> heroes)
+    : Node(size), spell_(spell), heroes_(std::move(heroes))
+{
+    std::erase(heroes_, 0);
+    clips = true;
+}
+
+void TeamScene::build()
+{
+    constexpr void (TeamScene::*SCENES[])() = {&TeamScene::march, &TeamScene::sitRoundTheFire, &TeamScene::pileUp,
+                                               &TeamScene::pullTheRope, &TeamScene::lightLanterns};
+    team_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {0, 0}}, Size{});
+    (this->*SCENES[std::clamp<int>(spell_, 0, static_cast<int>(std::size(SCENES)) - 1)])();
+}
+
+/// Where a fight takes place, its landmark in the middle.
+void TeamScene::showGround(const char* name)
+{
+    constexpr float ZOOM = .86f, LANDMARK = 490, ABOVE = 60, NEAR = 400;
+    for (auto layer : {"far", "mid", "near"}) {
+        float x = std::string_view(layer) == "near" ? -NEAR : size.w / 2 - LANDMARK * ZOOM;
+        add<vz::Sprite>({.at = {x, size.h + ABOVE}, .anchor = {0, 1}, .z = BEHIND - 1, .scale = ZOOM},
+                        fmt::format("ui/battle_{}_{}", name, layer));
+    }
+}
+
+void TeamScene::showLight(Vec2 at, float width, float opacity)
+{
+    auto light = team_->add<vz::Sprite>({.at = at, .z = BEHIND}, "ui/login_glow");
+    light->size = {width, width};
+    light->opacity = opacity;
+}
+
+/// The first place is the nearest.
+void TeamScene::showTeam(std::span<const Stand> places, const char* action, const std::vector<int64_t>& heroes)
+{
+    for (size_t i = 0; i < std::min(places.size(), heroes.size()); i++) {
+        auto hero = tables().getHeroInfoByEntry(heroes[i]);
+        if (!hero)
+            continue;
+        auto& [at, scale, looksBack] = places[i];
+        auto shadow = team_->add<vz::Sprite>({.at = at, .z = BEHIND}, "ui/shadow");
+        shadow->size = {80 * scale, 18 * scale};
+        auto figure = team_->add<vz::Figure>({.at = at, .z = 10 - static_cast<int>(i), .scale = scale},
+                                             std::to_string(hero->image_id()));
+        figure->scale.x *= looksBack ? -1 : 1;
+        figure->play(action);
+    }
+}
+
+void TeamScene::march()
+{
+    constexpr Stand PLACES[] = {
+        {{7, 32}, 1.8f}, {{103, 58}, 1.56f}, {{-91, 58}, 1.6f}, {{-173, 92}, 1.44f}, {{179, 92}, 1.44f}};
+    showGround("wheat");
+    showLight({0, 228}, 500);
+    auto rays = team_->add<vz::Sprite>({.at = {0, 238}, .z = BEHIND}, "ui/fx_rays");
+    rays->size = {460, 460};
+    rays->opacity = .45f;
+    rays->run(vz::forever(vz::rotateBy(360, 40)));
+    showTeam(PLACES, "march", heroes_);
+    constexpr Vec2 NOTES[] = {{-200, 300}, {-130, 334}, {-60, 306}, {0, 326}, {70, 332}, {150, 320}};
+    for (size_t i = 0; i < std::size(NOTES); i++) {
+        auto note = team_->add<vz::Sprite>({.at = NOTES[i], .z = 20, .scale = .5f},
+                                           fmt::format("ui/fx_fly_note_{}", i % 3 + 1));
+        note->run(vz::forever(seq(vz::spawn(vz::moveBy({0, 26}, 1.2f), vz::fadeTo(.2f, 1.2f)), vz::moveBy({0, -26}, 0),
+                                  vz::fadeTo(1, .1f + .07f * static_cast<float>(i)))));
+    }
+}
+
+void TeamScene::sitRoundTheFire()
+{
+    constexpr Stand PLACES[] = {
+        {{-137, 30}, 1.6f}, {{143, 30}, 1.6f, true}, {{-159, 116}, 1.4f}, {{163, 112}, 1.44f, true}};
+    showGround("forest");
+    add<vz::Shade>({.anchor = {0, 0}, .z = BEHIND - 1}, size, vz::Color(0x141440, 140));
+    showLight({0, 148}, 640, 1);
+    showTeam(PLACES, "glad", heroes_);
+    auto fire = team_->add<vz::Sprite>({.at = {0, 56}, .anchor = {.5f, 0}, .z = 8, .scale = .84f}, "ui/team_fire");
+    fire->run(vz::forever(seq(vz::scaleTo({.82f, .88f}, .3f), vz::scaleTo({.86f, .82f}, .3f))));
+}
+
+/// Who defends carries the others.
+void TeamScene::pileUp()
+{
+    constexpr int64_t DEFENDER = 2;
+    constexpr Stand PLACES[] = {{{-1, 22}, 1.44f},   {{-113, 32}, 1.44f},    {{117, 32}, 1.3f, true},
+                                {{-57, 142}, 1.04f}, {{67, 142}, 1.f, true}, {{7, 236}, .92f}};
+    showGround("melee");
+    showLight({0, 238}, 520);
+    auto heroes = heroes_;
+    std::ranges::stable_sort(heroes, std::greater(), [](int64_t entry) {
+        auto hero = tables().getHeroInfoByEntry(entry);
+        return hero && hero->vocation_id() == DEFENDER;
+    });
+    showTeam(PLACES, "glad", heroes);
+    team_->run(vz::forever(seq(vz::rotateTo(1.5f, .9f), vz::rotateTo(-1.5f, .9f))));
+}
+
+void TeamScene::pullTheRope()
+{
+    constexpr Stand PLACES[] = {{{-97, 30}, 1.56f}, {{-19, 36}, 1.48f}, {{-177, 42}, 1.56f}};
+    constexpr std::pair<const char*, Stand> FOES[] = {{"7011", {{151, 42}, 2, true}},
+                                                      {"7051", {{215, 36}, 1.24f, true}}};
+    showGround("sheep");
+    showLight({-89, 188}, 460);
+    for (auto& [figure, place] : FOES) {
+        auto foe = team_->add<vz::Figure>({.at = place.at, .z = 2, .scale = place.scale}, figure);
+        foe->scale.x *= -1;
+        foe->play("angry");
+    }
+    for (auto [thick, color] : {std::pair(16.f, vz::Color(0x2a1330)), {10.f, vz::Color(0xe8c48a)}})
+        team_->add<vz::Shade>({.at = {0, 92}, .anchor = {.5f, .5f}, .z = 3}, Size{500, thick}, color);
+    showTeam(PLACES, "pull", heroes_);
+    sway(*team_, {-12, 0}, .7f);
+}
+
+void TeamScene::lightLanterns()
+{
+    constexpr Stand PLACES[] = {{{5, 28}, 1.6f}, {{-133, 34}, 1.44f}, {{137, 34}, 1.48f, true}};
+    add<vz::Sprite>({.at = {size.w / 2, size.h + 90}, .anchor = {.5f, 1}, .z = BEHIND - 1, .scale = .86f},
+                    "ui/bg_lampnight");
+    constexpr std::pair<Vec2, float> LAMPS[] = {{{-189, 292}, .9f}, {{-103, 338}, .6f}, {{-19, 274}, 1.1f},
+                                                {{71, 338}, .7f},   {{151, 284}, .95f}, {{209, 332}, .55f}};
+    for (auto& [at, zoom] : LAMPS) {
+        showLight(at, 200 * zoom);
+        auto lamp = team_->add<vz::Sprite>({.at = at, .scale = 1.5f * zoom}, "ui/paradise_skylamp");
+        sway(*lamp, {0, 22 * zoom}, 1.6f + zoom);
+    }
+    showTeam(PLACES, "style", heroes_);
+}
+
+}
