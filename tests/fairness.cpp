@@ -100,7 +100,7 @@ TEST(Fairness, ARequestIsDoneOnceHoweverOftenItIsSent)
 {
     Player player;
     msg::MessageHead head;
-    setNumber(head, 4711);
+    head.set_number(4711);
     std::vector<msg::GachaRes> answers;
     int64_t left = 0;
     for (int line = 0; line < 2; line++) {

@@ -11,7 +11,7 @@ static int64_t numberAtWork = 0;
 
 bool wasAnswered(Link& link, const Packet& packet)
 {
-    numberAtWork = link.player ? numberOf(packet.head) : 0;
+    numberAtWork = link.player ? packet.head.number() : 0;
     auto handler = handlerOf(*packet.body);
     if (!numberAtWork || !handler)
         return false;

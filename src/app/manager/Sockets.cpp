@@ -48,25 +48,11 @@ bool areSame(const google::protobuf::Message& one, const google::protobuf::Messa
     return one.GetDescriptor() == other.GetDescriptor() && one.SerializeAsString() == other.SerializeAsString();
 }
 
-/// Under which number the server knows a request, however often it is sent. It goes with the request itself.
-struct Numbered
-{
-    int64_t number;
-    int timesLost = 0;
-
-    void operator()(const google::protobuf::Message* request) const { delete request; }
-};
-
 /// No other game's: somebody may play on two devices in turn.
 int64_t nextNumber()
 {
     static auto last = static_cast<int64_t>(std::random_device()()) << 20;
     return ++last;
-}
-
-Numbered& numbered(const std::shared_ptr<google::protobuf::Message>& request)
-{
-    return *std::get_deleter<Numbered>(request);
 }
 
 }
@@ -113,9 +99,9 @@ void Sockets::send(SocketId id, const Message& request, vz::Life requester, cons
     auto isSame = [&](auto& other) { return areSame(other, request); };
     if (changes && !mayRepeat(request) && isAwaited(requester, isSame))
         return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
-    std::shared_ptr<Message> copy(request.New(), Numbered{changes ? nextNumber() : 0});
+    std::shared_ptr<Message> copy(request.New());
     copy->CopyFrom(request);
-    send(id, Asked{copy, requester, reply});
+    send(id, Asked{.request = copy, .requester = requester, .reply = reply, .number = changes ? nextNumber() : 0});
 }
 
 void Sockets::send(SocketId id, Asked asked)
@@ -124,7 +110,7 @@ void Sockets::send(SocketId id, Asked asked)
     bool mayWait = id == SOCKET_GAME && !isSigningIn(*asked.request);
     if (isConnected(id) && !(mayWait && holdsBack_)) {
         auto head = socket.head;
-        setNumber(head, numbered(asked.request).number);
+        head.set_number(asked.number);
         socket.link->send(encode(*asked.request, head));
         asked.since = now();
         if (asked.reply)
@@ -262,9 +248,8 @@ void Sockets::giveUpAwaited(SocketId id)
         if (id != SOCKET_GAME)
             return false;
         if (onlyLooks(*asked.request))
-            return !std::exchange(asked.isRepeated, true);
-        auto& known = numbered(asked.request);
-        return known.number && &lost.back() - &asked < KEPT_REPLIES && known.timesLost++ < MOST_TIMES;
+            return asked.timesLost++ == 0;
+        return asked.number && &lost.back() - &asked < KEPT_REPLIES && asked.timesLost++ < MOST_TIMES;
     };
     msg::MessageHead head;
     head.set_status(TIPS_OFFLINE);

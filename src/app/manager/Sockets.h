@@ -54,8 +54,9 @@ private:
         std::shared_ptr<Message> request;
         vz::Life requester;
         const Message* reply = nullptr; // an example, or none
+        int64_t number = 0;             // under which the server knows it, however often it is sent; 0 for a question
         double since = 0;
-        bool isRepeated = false;
+        int timesLost = 0;
     };
     struct Socket
     {

@@ -10,7 +10,3 @@ const google::protobuf::Message* answerOf(const google::protobuf::Message& reque
 
 /// So many replies are kept. Older requests can't be repeated.
 inline constexpr int KEPT_REPLIES = 16;
-
-/// Beside what the head says of itself; 0 for none.
-void setNumber(msg::MessageHead& head, int64_t number);
-int64_t numberOf(const msg::MessageHead& head);
