@@ -103,7 +103,7 @@ void ActivityMonthCard::showMoon()
 
 void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& card)
 {
-    constexpr float STEP = 272, FIRST = 474, MARGIN = 140 / 128.f; // round the ground's picture
+    constexpr float STEP = 272, FIRST = 474;
     constexpr int HEAPS[] = {3, 6};
     float x = FIRST + STEP * static_cast<float>(place), y = CARD.h / 2 + 10;
     auto frame = add<vz::Node>({.at = {size.w + CARD.w, y}, .anchor = {.5f, .5f}}, CARD);
@@ -111,8 +111,8 @@ void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& ca
     float middle = CARD.w / 2;
     int quality = 4 + place;
     auto glow = kit::glow(*frame, CARD);
-    frame->add<vz::Sprite>({.at = frame->center()}, fmt::format("ui/card_ground_{}", quality))->size = {
-        (CARD.w - 8) * MARGIN, (CARD.h - 8) * MARGIN};
+    frame->add<vz::Sprite>({.at = frame->center()}, fmt::format("ui/card_ground_{}", quality))->size = {CARD.w - 8,
+                                                                                                        CARD.h - 8};
     frame->add<vz::NinePatch>({.at = {middle, 10}, .anchor = {.5f, 0}}, "ui/card_veil", vz::Size{CARD.w - 20, 270});
     frame->add<vz::NinePatch>({.at = frame->center()}, fmt::format("ui/card_hero_{}", quality), CARD);
     frame->add<vz::Sprite>({.at = {middle, CARD.h - 42}, .scale = .8f},
