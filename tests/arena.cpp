@@ -12,6 +12,7 @@
 #include "message/arena.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "server/calendar.h"
 #include "server/lineups.h"
 #include <gmock/gmock.h>
 
@@ -58,6 +59,21 @@ TEST(Arena, AWinLeadsUpwards)
     player.goesBack().goesBack().waits(1).goesBack().waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     EXPECT_FALSE(app.arenaModel);
+}
+
+/// What the operators double is paid twice, as the sweep promises.
+TEST(Arena, DoubledPointsArePaid)
+{
+    constexpr const char* PLAN =
+        "1\t積分加倍\t1.1-12.4\tdouble\town\tall\t長牙\t積分加倍。\t打吧。\n\tARENAPOINTS\t×2\n";
+    auto options = champion();
+    options.prepare = [prepare = options.prepare, PLAN](server::Player& role) {
+        prepare(role);
+        EXPECT_TRUE(server::plan(role.server, PLAN).empty());
+    };
+    Player player(options);
+    enters(player).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
+    EXPECT_EQ(app.arenaModel->getScore(), 4);
 }
 
 /// Whoever taps again while the answer is on its way has challenged once.

@@ -254,6 +254,25 @@ TEST(Friends, ShowTheirHeroesToWhoAsks)
     EXPECT_FALSE(player.sees("玩家資訊")) << "stands before them";
 }
 
+/// Also after the game has been started anew, before anybody has looked at the list.
+TEST(Friends, WhoIsBannedIsNotHeard)
+{
+    Player player(talker());
+    auto pest = player.server->residents.all()[5], other = player.server->residents.all()[6];
+    player.changes([&](server::Player& role) {
+        (*role.state.get<save::Friends>().mutable_people())[pest->info().id()].set_status(
+            static_cast<int64_t>(server::Relation::Black));
+    });
+    server::say(*pest, server::WORLD, server::lineOf("買我的燈油"));
+    server::say(*other, server::WORLD, server::lineOf("今天星星很亮"));
+    app.chatModel->pullMessageByType(server::WORLD);
+    player.waits(1);
+    app.chatModel->openChatDetailPanel();
+    player.waits(1);
+    EXPECT_TRUE(player.sees("今天星星很亮")) << player.reads();
+    EXPECT_FALSE(player.sees("買我的燈油")) << player.reads();
+}
+
 TEST(Friends, GiftsWaitUntilTheyAreTaken)
 {
     Player player(talker());

@@ -70,6 +70,26 @@ TEST(Tournament, APlayerSignsUpAndComesThroughTheWholeDay)
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
+/// However many come, each meets seven others, and the best 32 go on.
+TEST(Tournament, TakesEverybodyWhoComes)
+{
+    constexpr size_t COME = GROUP_COUNT * GROUP_SIZE + 2;
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    now(player).clear_entrants();
+    for (auto& other : player.server->residents.all())
+        if (now(player).entrants_size() < static_cast<int>(COME) && server::hasTeams(*other))
+            now(player).add_entrants()->set_id(other->info().id());
+    ASSERT_EQ(now(player).entrants_size(), COME);
+    comesTo(player, FINAL_BEGINS);
+    EXPECT_EQ(now(player).entrants_size(), (GROUP_COUNT + 1) * GROUP_SIZE); // the last group has been filled up
+    for (auto& entrant : now(player).entrants())
+        EXPECT_EQ(entrant.wins() + entrant.losses(), 2 * GROUP_ROUNDS);
+    EXPECT_EQ(std::ranges::count_if(now(player).entrants(), [](auto& entrant) { return entrant.seed() > 0; }),
+              PLAYOFF_SIZE);
+    EXPECT_TRUE(now(player).champion());
+}
+
 /// Whoever steps it, and however: the tables follow from the seed.
 TEST(Tournament, TheSameSeedGivesTheSameTables)
 {

@@ -273,7 +273,7 @@ void SubmitPanel::left()
 void HelperView::showReader()
 {
     constexpr int64_t SCHOLAR = 1011;
-    float left = size.w / 2 - 568;
+    float left = std::max(size.w / 2 - 568, -40.f); // on a narrow screen the window covers a part of the box
     add<vz::Sprite>({.at = {left + 190, 210}, .z = -1}, "ui/light_round_gold")->size = {560, 500};
     add<Role>({.at = {left + 134, 92}}, SCHOLAR, 2.f)->touchable = false;
     box_ = add<vz::Sprite>({.at = {left + 304, 16}, .anchor = {.5f, 0}, .z = 1}, "ui/feedback_box");
@@ -299,7 +299,7 @@ void HelperView::build()
     showReader();
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [] { app.scene->popView(); }}));
-    float right = std::max(WINDOW.w / 2 + 8, size.w / 2 + 187);
+    float right = std::min(size.w - WINDOW.w / 2 - 8, size.w / 2 + 187);
     auto frame = kit::panel(*this, {.at = {right, 287}, .z = 2}, WINDOW);
     auto board = frame->add<FeedBackPanel>({.at = {32, 32}, .anchor = {0, 0}}, Size{WINDOW.w - 64, WINDOW.h - 64});
     listen(app.events, HELPER_GET_MY_QUESTION_INFO_EVENT,
