@@ -71,10 +71,10 @@ void tap(Player& player, const std::string& what)
 }
 
 /// Every text in sight; clocks have gone on.
-std::set<std::string> texts()
+std::multiset<std::string> texts()
 {
     static const std::regex clock("[0-9]+:[0-9][0-9](:[0-9][0-9])?");
-    std::set<std::string> all;
+    std::multiset<std::string> all;
     auto collect = [&all](auto& collect, vz::Node& node) -> void {
         if (!node.visible)
             return;
@@ -111,7 +111,7 @@ std::set<std::string> mistakes(Player& player)
 
 struct Outcome
 {
-    std::set<std::string> before, after; // what he reads
+    std::multiset<std::string> before, after; // what he reads
     std::set<std::string> mistakes;
     std::map<int64_t, int64_t> owns;
     std::vector<std::string> refusals;

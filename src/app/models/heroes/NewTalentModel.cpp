@@ -49,11 +49,12 @@ std::map<int64_t, double> NewTalentModel::getAttrValues()
 
 void NewTalentModel::talentActiveReq()
 {
+    asked_ = app.roleModel->getLastTalentEntry();
     once(msg::TalentActiveReq());
 }
 
 void NewTalentModel::isActive(const msg::TalentActiveRes&)
 {
-    app.roleModel->setLastTalentEntry(app.roleModel->getLastTalentEntry() + 1);
+    app.roleModel->setLastTalentEntry(asked_ + 1); // after a lost line he may know it already
     events.dispatch(ACTIVE_SUCCESS);
 }

@@ -38,4 +38,6 @@ public:
 
 private:
     void isActive(const msg::TalentActiveRes& reply);
+
+    int64_t asked_ = 0;
 };

@@ -223,6 +223,7 @@ RenascenceModel::Heroes RenascenceModel::getTransformListByHero(const HeroModel&
 
 void RenascenceModel::heroTransform(int64_t from, int64_t to)
 {
+    transfers_ = app.roleModel->getRoleStats().transfer_times();
     ask<msg::HeroTransformReq>([&](auto& request) {
         request.set_from_entry(from);
         request.set_to_entry(to);
@@ -232,7 +233,8 @@ void RenascenceModel::heroTransform(int64_t from, int64_t to)
 void RenascenceModel::isTransformed(const msg::HeroTransformRes&)
 {
     sendGetList();
-    app.roleModel->setTransferTimes();
+    if (app.roleModel->getRoleStats().transfer_times() == transfers_) // after a lost line he may know it already
+        app.roleModel->setTransferTimes();
     app.events.dispatch(HERO_TRANSFORM_SUCCESS);
     events.dispatch(RENASCENCE_HERO_TRANFORM_SUCCESS);
 }

@@ -114,6 +114,7 @@ private:
     void jewelsAreGone(const msg::ElementJewelDestroyRes& reply);
 
     int64_t heroCost_, artifactCost_;
+    int64_t transfers_ = 0; // of today, when the last one was asked for
     std::vector<int64_t> heroes_; // who can be reborn
     std::set<int64_t> onlyQuality_;
     Prizes qualityPrizes_;
