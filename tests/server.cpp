@@ -16,6 +16,7 @@
 #include "message/player.pb.h"
 #include "message/store.pb.h"
 #include "message/task.pb.h"
+#include "server/chat.h"
 #include "server/fights.h"
 #include "server/growth.h"
 #include "server/refusals.h"
@@ -378,6 +379,10 @@ TEST_F(LocalServer, OnlyAMissingFileMeansANewWorld)
     EXPECT_THROW(start(), std::runtime_error);
     EXPECT_TRUE(std::filesystem::is_directory(save));
     std::filesystem::remove(save);
+    vz::writeFile(save, "\1world: half of it");
+    EXPECT_THROW(start(), std::runtime_error);
+    EXPECT_TRUE(std::filesystem::exists(save)) << "somebody may still mend it";
+    forget();
     start();
     EXPECT_THROW(Server({.save = save}), std::runtime_error) << "one world has one server";
 }
@@ -1010,4 +1015,25 @@ TEST_F(Playing, ALineupHoldsOwnHeroesOnce)
          std::vector<std::vector<int64_t>>{{3011}, {3011, 3011, 0, 0, 0, 0}, {2021, 0, 0, 0, 0, 0}, {0, 0, 0, 0, 0, 0}})
         EXPECT_NE(set(units), 0);
     EXPECT_THAT(player->info().units(), ElementsAre(0, 0, 0, 0, 0, 3011));
+}
+
+/// What a request has done to others stays when it is refused in the end.
+TEST_F(Playing, WhoHasNoRoomLeftIsRefusedBeforeHeBegins)
+{
+    player->stats().set_play_guides(std::string(5 << 20, '1'));
+    bool hasBegun = false;
+    EXPECT_EQ(server->change(*player, [&] { return hasBegun = true, 0; }), proto::LIMIT_REACHED);
+    EXPECT_FALSE(hasBegun);
+}
+
+TEST_F(Playing, StrangersFillNobodysRoom)
+{
+    server::Player stranger(*server, "stranger");
+    for (int64_t id = 1; id <= 70; id++) {
+        stranger.info().set_id(id);
+        server::sayTo(stranger, *player, server::lineOf("嗨"));
+    }
+    auto& partners = player->state.get<save::PrivateTalks>().partners();
+    EXPECT_EQ(partners.size(), 50);
+    EXPECT_TRUE(partners.contains(70));
 }

@@ -232,11 +232,11 @@ int Server::change(Player& player, const std::function<int()>& work)
 {
     constexpr size_t MOST_KEPT = 4 << 20; // bytes of one player
     State before = player.state.copy();
-    int refusal = work();
-    if (!refusal && player.state.size() > std::max(MOST_KEPT, before.size())) {
+    if (before.size() > MOST_KEPT) { // not afterwards: what he has done to others would stay
         vz::logError("{} has more than can be kept", player.info().id());
-        refusal = proto::LIMIT_REACHED;
+        return proto::LIMIT_REACHED;
     }
+    int refusal = work();
     if (refusal) {
         player.state = std::move(before);
         return refusal;

@@ -64,7 +64,6 @@ public:
     }
 
     save::World take() { return std::move(world_); }
-    bool isEmpty() const { return !isWhole && players_.empty(); }
 
 private:
     /// Before there were parts, a file was the world and nothing else.
@@ -160,6 +159,7 @@ std::optional<save::World> WorldFile::load()
         return {};
     lock();
     Builder builder;
+    std::vector<std::string> damaged;
     bool isThere = false;
     for (auto& path : {path_ + ".2", path_ + ".1", path_}) {
         if (!exists(path))
@@ -170,14 +170,16 @@ std::optional<save::World> WorldFile::load()
         isThere = true;
         builder.read(*text);
         if (builder.isDamaged)
-            putAside(path);
+            damaged.push_back(path);
     }
     if (!isThere)
         return {};
-    if (builder.isEmpty()) {
-        vz::logError("nothing of the world can be read; it starts anew");
-        return {};
-    }
+    if (!builder.isWhole) // going on with what is left would give the numbers of lost players to others
+        throw std::runtime_error(
+            fmt::format("no copy of the world is whole: {}. Mend one, or take them away to begin a "
+                        "new world",
+                        fmt::join(damaged, ", ")));
+    std::ranges::for_each(damaged, putAside);
     return builder.take();
 }
 

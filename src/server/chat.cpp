@@ -56,9 +56,15 @@ msg::TalkNotify notifyOf(const std::string& scene, const msg::ClientTalkMessage&
     return notify;
 }
 
+/// Strangers may write to anybody, so the talk that has been silent for longest makes room.
 save::Talk& privateTalk(Player& player, int64_t partner)
 {
-    return (*player.state.get<save::PrivateTalks>().mutable_partners())[partner];
+    constexpr size_t MOST = 50;
+    auto& partners = *player.state.get<save::PrivateTalks>().mutable_partners();
+    auto last = [](auto& talk) { return talk.second.lines().empty() ? 0 : talk.second.lines().rbegin()->created(); };
+    if (!partners.contains(partner) && partners.size() >= MOST)
+        partners.erase(std::ranges::min_element(partners, {}, last));
+    return partners[partner];
 }
 
 /// Not whom he has put on his black list.
@@ -81,7 +87,7 @@ bool mayBeSaid(const msg::ClientTalkMessage& line)
     if (std::ranges::find(WORDS, line.message_entry()) != std::end(WORDS))
         return line.args_size() == 1 && !line.args(0).empty() && vz::countLetters(line.args(0)) <= LONGEST;
     return std::ranges::find(OFFERS, line.message_entry()) != std::end(OFFERS) && line.args_size() <= 4 &&
-           line.ByteSizeLong() < 20000;
+           line.ByteSizeLong() < 2000;
 }
 
 void answerLater(Player& player, const std::shared_ptr<Player>& partner)
