@@ -1,10 +1,10 @@
-#include "app/views/develop/older.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/bag.h"
 #include "app/manager/screens/login.h"
 #include "app/manager/screens/practice.h"
 #include "app/manager/screens/rankings.h"
+#include "app/views/older/OlderScreen.h"
 
 // What the developers' tools open alone.
 

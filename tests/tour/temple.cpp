@@ -1,5 +1,5 @@
 #include "Stop.h"
-#include "app/models/temple/TempleModel.h"
+#include "app/models/older/TempleModel.h"
 #include "app/views/result/older.h"
 #include "message/temple.pb.h"
 

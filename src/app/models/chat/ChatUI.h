@@ -1,5 +1,5 @@
 #pragma once
-#include "app/models/mail/MailModel.h"
+#include "app/models/older/MailModel.h"
 
 /// Views of the publisher's chat kit: a public one, and a private one with friends and letters. Phones alone have the
 /// kit; without it a word stands in the place of each view.

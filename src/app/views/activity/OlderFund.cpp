@@ -8,7 +8,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/purchases.h"
-#include "app/views/develop/older.h"
+#include "app/views/older/OlderScreen.h"
 #include "vz/GridView.h"
 
 using vz::Size;

@@ -6,7 +6,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
-#include "app/views/develop/older.h"
+#include "app/views/older/OlderScreen.h"
 #include "vz/Text.h"
 
 using vz::Size;

@@ -1,4 +1,3 @@
-#include "app/views/develop/older.h"
 #include "app/config/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -6,6 +5,7 @@
 #include "app/rules/things.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
+#include "app/views/older/OlderScreen.h"
 
 namespace carnival {
 

@@ -8,7 +8,7 @@
 #include "app/manager/screens/login.h"
 #include "app/manager/toast.h"
 #include "app/models/battle/Fights.h"
-#include "app/views/develop/older.h"
+#include "app/views/older/OlderScreen.h"
 #include "app/views/result/older.h"
 #include "vz/Audio.h"
 #include "vz/ScrollView.h"

@@ -1,4 +1,3 @@
-#include "app/views/develop/older.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
@@ -18,6 +17,7 @@
 #include "app/views/common/heads.h"
 #include "app/views/common/shortcut.h"
 #include "app/views/guildboss/panels.h"
+#include "app/views/older/OlderScreen.h"
 #include "table/heroes.pb.h"
 
 // The lion as he was before there were lessons: one boss, and prizes that are fetched later.

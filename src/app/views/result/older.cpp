@@ -9,7 +9,7 @@
 #include "app/manager/events/teamfight.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
-#include "app/views/develop/older.h"
+#include "app/views/older/OlderScreen.h"
 #include "app/views/result/sharing.h"
 #include "message/login.pb.h"
 #include "table/player.pb.h"

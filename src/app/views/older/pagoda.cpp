@@ -1,4 +1,3 @@
-#include "app/views/pagoda/older.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/paradise.h"
@@ -8,7 +7,8 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/heads.h"
-#include "app/views/develop/older.h"
+#include "app/views/older/OlderScreen.h"
+#include "app/views/pagoda/older.h"
 
 namespace pagoda {
 

@@ -1,13 +1,13 @@
-#include "app/views/develop/older.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/notices.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatUI.h"
-#include "app/models/chat/OldChatModel.h"
 #include "app/models/chat/TalkService.h"
 #include "app/models/chat/lines.h"
+#include "app/models/older/OldChatModel.h"
 #include "app/views/chat/TalkList.h"
 #include "app/views/common/LayerDialog.h"
+#include "app/views/older/OlderScreen.h"
 #include "vz/TabGroup.h"
 
 // What the chat's older models bring, to be looked at from the developers' tools.

@@ -1,11 +1,11 @@
-#include "app/views/practice/RunePanel.h"
+#include "app/views/older/practice/RunePanel.h"
 #include "app/config/texts.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/practice.h"
 #include "app/views/common/keepUpToDate.h"
 #include "app/views/heroes/ChoiceDialog.h"
-#include "app/views/practice/runes.h"
+#include "app/views/older/practice/runes.h"
 
 namespace practice {
 

@@ -1,10 +1,10 @@
-#include "app/views/practice/panels.h"
+#include "app/views/older/practice/panels.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/practice.h"
 #include "app/views/common/gear.h"
-#include "app/views/practice/DiamondStrongDialog.h"
+#include "app/views/older/practice/DiamondStrongDialog.h"
 #include "table/spells.pb.h"
 
 namespace practice {

@@ -1,11 +1,11 @@
-#include "app/views/develop/older.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/gained.h"
-#include "app/models/mail/MailModel.h"
+#include "app/models/older/MailModel.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/Rewards.h"
 #include "app/views/mail/MailViewNew.h"
+#include "app/views/older/OlderScreen.h"
 
 namespace mail {
 

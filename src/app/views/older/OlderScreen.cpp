@@ -1,4 +1,4 @@
-#include "app/views/develop/older.h"
+#include "app/views/older/OlderScreen.h"
 
 static std::vector<const OlderScreen*>& screens()
 {

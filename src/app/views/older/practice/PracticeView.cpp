@@ -4,10 +4,10 @@
 #include "app/manager/screens/practice.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/keepUpToDate.h"
-#include "app/views/develop/older.h"
 #include "app/views/heroes/HeroView.h"
-#include "app/views/practice/RunePanel.h"
-#include "app/views/practice/panels.h"
+#include "app/views/older/OlderScreen.h"
+#include "app/views/older/practice/RunePanel.h"
+#include "app/views/older/practice/panels.h"
 
 namespace practice {
 

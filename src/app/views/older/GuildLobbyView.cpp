@@ -6,10 +6,10 @@
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/views/common/LayerDialog.h"
-#include "app/views/develop/older.h"
 #include "app/views/guild/DonationPanel.h"
 #include "app/views/guild/GuildHallView.h"
 #include "app/views/guild/members.h"
+#include "app/views/older/OlderScreen.h"
 
 namespace guild {
 

@@ -1,4 +1,4 @@
-#include "app/models/chat/OldChatModel.h"
+#include "app/models/older/OldChatModel.h"
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/notices.h"

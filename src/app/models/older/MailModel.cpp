@@ -1,4 +1,4 @@
-#include "app/models/mail/MailModel.h"
+#include "app/models/older/MailModel.h"
 #include "table/texts.pb.h"
 
 static auto in(const MailModelNew::Mails& mails, int64_t id)

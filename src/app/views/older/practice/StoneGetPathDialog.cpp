@@ -4,10 +4,10 @@
 #include "app/manager/events/bag.h"
 #include "app/manager/screens/bag.h"
 #include "app/manager/screens/practice.h"
-#include "app/models/temple/TempleModel.h"
+#include "app/models/older/TempleModel.h"
 #include "app/views/common/Item.h"
-#include "app/views/develop/older.h"
 #include "app/views/heroes/ChoiceDialog.h"
+#include "app/views/older/OlderScreen.h"
 
 namespace practice {
 

@@ -1,4 +1,4 @@
-#include "app/models/temple/TempleModel.h"
+#include "app/models/older/TempleModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/temple.h"

@@ -1,4 +1,4 @@
-#include "app/views/rankings/RulesWithPrizes.h"
+#include "app/views/older/RulesWithPrizes.h"
 #include "vz/RichText.h"
 
 namespace rankings {

@@ -1,14 +1,14 @@
-#include "app/views/develop/older.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
-#include "app/models/temple/TempleModel.h"
+#include "app/models/older/TempleModel.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/modes/ModeCard.h"
+#include "app/views/older/OlderScreen.h"
 #include "table/functions.pb.h"
 
 // The hubs from which one once went to fight.

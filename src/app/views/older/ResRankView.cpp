@@ -4,7 +4,7 @@
 #include "app/manager/screens/rankings.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
-#include "app/views/develop/older.h"
+#include "app/views/older/OlderScreen.h"
 #include "app/views/rankings/RankingShelf.h"
 #include "message/ranking.pb.h"
 #include "vz/TabGroup.h"

@@ -7,7 +7,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/things.h"
 #include "app/views/common/heads.h"
-#include "app/views/develop/older.h"
+#include "app/views/older/OlderScreen.h"
 #include "app/views/recruit/RecruitRewardItem.h"
 #include "table/draws.pb.h"
 #include "table/heroes.pb.h"

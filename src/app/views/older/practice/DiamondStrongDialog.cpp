@@ -1,4 +1,4 @@
-#include "app/views/practice/DiamondStrongDialog.h"
+#include "app/views/older/practice/DiamondStrongDialog.h"
 #include "app/manager/constants/items.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/practice.h"
