@@ -96,16 +96,18 @@ void OtherPlayerRender::showFigure()
 
 void OtherPlayerRender::showRank()
 {
-    constexpr float LINE = 82;
+    constexpr float LINE = 82, EDGE = 20, FIST = 28;
+    auto power = kit::label(*body_, {.at = {SIZE.w - EDGE, LINE}, .anchor = {1, .5f}, .z = 5},
+                            vz::numberSwitch(static_cast<double>(opponent_.ability())), style::LABEL.sized(18));
+    float room = SIZE.w - EDGE - power->size.w - FIST; // for the rank, up to the fist
+    body_->add<vz::Sprite>({.at = {room + FIST / 2, LINE}, .z = 5}, "ui/func_power")->size = {FIST, FIST};
     int64_t rank = opponent_.rank();
     if (rank <= 3)
         body_->add<vz::Sprite>({.at = {44, LINE + 8}, .z = 5}, fmt::format("ui/res_rank_{}", rank))->size = {54, 54};
     else
-        kit::label(*body_, {.at = {22, LINE}, .anchor = {0, .5f}, .z = 5}, fmt::format("{}：{}", text(TEXT_RANK), rank),
-                   style::LABEL.sized(18).colored(BRIGHT));
-    auto power = kit::label(*body_, {.at = {SIZE.w - 22, LINE}, .anchor = {1, .5f}, .z = 5},
-                            vz::numberSwitch(static_cast<double>(opponent_.ability())), style::LABEL.sized(18));
-    body_->add<vz::Sprite>({.at = {SIZE.w - 40 - power->size.w, LINE}, .z = 5}, "ui/func_power")->size = {28, 28};
+        kit::label(*body_, {.at = {EDGE, LINE}, .anchor = {0, .5f}, .z = 5},
+                   fmt::format("{}：{}", text(TEXT_RANK), rank), style::LABEL.sized(18).colored(BRIGHT))
+            ->shrinkTo(room - EDGE - 2, 12);
 }
 
 void OtherPlayerRender::showButton()
