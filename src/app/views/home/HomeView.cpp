@@ -20,6 +20,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/notice/NoticeModel.h"
+#include "app/rules/reddots.h"
 #include "app/views/common/LevelUpPanel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/SimpleChatPanel.h"
@@ -219,7 +220,6 @@ bool HomeView::isShowFuncIcon(const table::Function& function) const
 
 bool HomeView::isActivityShown(const table::Function& function) const
 {
-    constexpr int SWITCH = 100000000; // marks a dot that shows the icon, not what waits there
     auto& role = *app.roleModel;
     int64_t entry = function.entry();
     if (!isShowFuncIcon(function))
@@ -231,7 +231,7 @@ bool HomeView::isActivityShown(const table::Function& function) const
         return role.isActivityGiftPackOpen();
     case FUNCTION_FIRST_PAY:
     case FUNCTION_LJDL:
-        return role.getRedPointState(entry + SWITCH, false) == 1;
+        return role.getRedPointState(entry + proto::IS_OFFERED, false) == 1;
     case FUNCTION_KFJJ:
         return role.getRedPointState(entry, false) == 1;
     case FUNCTION_WORLDCUP: {
