@@ -53,7 +53,7 @@ TEST(Activity, SignsEveryDayOnce)
     opens(player, 1, ACTIVITY_ID::CHECKIN).taps("VIP5").waits(1);
     EXPECT_EQ(player.owns(452), 1);
     EXPECT_EQ(state.signed_(), 1);
-    player.waits(1).changes([](server::Player& role) { role.info().set_vip(5); }).waits(1).taps("VIP5").waits(1);
+    player.waits(1).changes([](server::Player& role) { role.changeInfo().set_vip(5); }).waits(1).taps("VIP5").waits(1);
     EXPECT_EQ(player.owns(452), 2);
     EXPECT_EQ(state.signed_(), 1);
 }
@@ -138,7 +138,7 @@ TEST(Activity, ShowsWhatWasDoneBeforeTheLineBroke)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 980}, {ITEM_GOLD_ENTRY, 0}},
                    .level = 12,
-                   .prepare = [](server::Player& role) { role.info().set_vip(3); }});
+                   .prepare = [](server::Player& role) { role.changeInfo().set_vip(3); }});
     auto loses = [&player](std::string_view title) {
         player.server->delay(3);
         tapsFirst(player, title);
@@ -188,11 +188,11 @@ TEST(Activity, PaysTheFund)
 {
     constexpr int64_t PRICE = 980;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, PRICE}}, .level = 12});
-    player.changes([](server::Player& role) { role.info().set_vip(2); });
+    player.changes([](server::Player& role) { role.changeInfo().set_vip(2); });
     opens(player, 1, ACTIVITY_ID::FUND).taps("購買").waits(1);
     EXPECT_TRUE(player.sees("VIP3")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), PRICE);
-    player.goesBack().waits(1).changes([](server::Player& role) { role.info().set_vip(3); }).waits(1);
+    player.goesBack().waits(1).changes([](server::Player& role) { role.changeInfo().set_vip(3); }).waits(1);
     player.taps("購買").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
     tapsFirst(player, "領取");

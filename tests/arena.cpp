@@ -28,7 +28,7 @@ static Player::Options champion(int64_t diamonds = 0)
                     hero.set_grade(4);
                     units.Add(entry);
                 }
-                *role.info().mutable_units() = units;
+                *role.changeInfo().mutable_units() = units;
             }};
 }
 

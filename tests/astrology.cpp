@@ -21,7 +21,7 @@ Player::Options rich(int64_t vip = 5)
 {
     return {.has = {{ITEM_GOLD_ENTRY, 5'000'000}, {ITEM_DIAMOND_ENTRY, 1000}},
             .level = 62,
-            .prepare = [vip](server::Player& role) { role.info().set_vip(vip); }};
+            .prepare = [vip](server::Player& role) { role.changeInfo().set_vip(vip); }};
 }
 
 }

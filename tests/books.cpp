@@ -17,7 +17,7 @@ constexpr int64_t HERO = 3011;
 TEST(Talents, AreReadOneAfterTheOther)
 {
     Player player({.has = {{ITEM_TALENT_ENTRY, 3}}, .level = 45, .prepare = [](server::Player& role) {
-                       role.stats().set_last_talent_entry(4);
+                       role.changeStats().set_last_talent_entry(4);
                    }});
     auto life = [] { return app.roleModel->getHeroByHeroEntry(HERO)->getAttrValueByAttrId(1); };
     double before = life();
@@ -39,7 +39,7 @@ TEST(Talents, AreReadOneAfterTheOther)
 TEST(Talents, EndWithTheLastBook)
 {
     Player player({.has = {{ITEM_TALENT_ENTRY, 3}}, .level = 45, .prepare = [](server::Player& role) {
-                       role.stats().set_last_talent_entry(15);
+                       role.changeStats().set_last_talent_entry(15);
                    }});
     EXPECT_TRUE(NewTalentModel::isFinished());
     EXPECT_EQ(NewTalentModel::getSelectedIndex(), 3);

@@ -135,7 +135,7 @@ TEST(Campaign, TheWayToAnItemLeadsToItsStage)
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(player.sees(stage->title())) << player.reads();
     // Not to one that is still closed.
-    player.changes([&](server::Player& role) { role.info().set_level(stage->unlock_level - 1); });
+    player.changes([&](server::Player& role) { role.changeInfo().set_level(stage->unlock_level - 1); });
     auto open = app.levelModel->stage(app.levelModel->stageWith(INGOT, LevelModel::Normal));
     ASSERT_TRUE(open);
     EXPECT_FALSE(app.levelModel->lockOf(*open)) << open->title();
@@ -299,7 +299,7 @@ TEST(Campaign, ADailySweepTakesOneChallengeAndMoreCanBeBought)
 {
     auto options = traveller();
     options.prepare = [](server::Player& role) {
-        role.info().set_vip(10);
+        role.changeInfo().set_vip(10);
         progress(role).add_daily_stage()->set_entry(COINS);
     };
     Player player(options);

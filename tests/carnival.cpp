@@ -13,7 +13,7 @@ static constexpr vz::Screen<> CARNIVAL{"CarnivalViewNew"};
 static Player::Options onDay(int64_t day, int64_t diamonds)
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 20, .prepare = [day](server::Player& role) {
-                role.info().set_created(role.info().created() - (day - 1) * 86400);
+                role.changeInfo().set_created(role.info().created() - (day - 1) * 86400);
                 server::reached(server::Moment::NewDay, role);
             }};
 }

@@ -12,8 +12,8 @@ struct Companion : Client
         EXPECT_EQ(create(name), 0);
         self = server.player(role().player().id());
         server.change(*self, [&] {
-            self->info().set_level(level);
-            self->info().set_nickname(name);
+            self->changeInfo().set_level(level);
+            self->changeInfo().set_nickname(name);
             practised(*self);
             return 0;
         });

@@ -16,8 +16,8 @@ inline void practised(server::Player& role)
         *role.state.get<msg::QueryMyselfHeroRes>().mutable_heroes() =
             who->state.get<msg::QueryMyselfHeroRes>().heroes();
         *server::lineupOf(role, 0).mutable_units() = server::lineupOf(*who, 0).units();
-        *role.info().mutable_units() = who->info().units();
-        role.info().set_ability(who->info().ability());
+        *role.changeInfo().mutable_units() = who->info().units();
+        role.changeInfo().set_ability(who->info().ability());
     }
 }
 

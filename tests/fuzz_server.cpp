@@ -220,7 +220,7 @@ int main(int count, char** arguments)
         thief.getRich();
         bystander.getRich();
         server.change(*bystander.player, [&] { // others who live there leave his pieces alone
-            bystander.player->stats().set_relic_avoid_time(INT64_MAX);
+            bystander.player->changeStats().set_relic_avoid_time(INT64_MAX);
             return 0;
         });
         Filler filler(seed);

@@ -19,7 +19,7 @@ Player::Options founder()
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_GUILD_TOKEN, 0}},
             .level = 60,
-            .prepare = [](server::Player& role) { role.info().set_vip(15); }};
+            .prepare = [](server::Player& role) { role.changeInfo().set_vip(15); }};
 }
 
 }

@@ -26,7 +26,7 @@ struct Guild
     explicit Guild(size_t others, int64_t level = 60)
         : player({.has = {{ITEM_DIAMOND_ENTRY, DIAMONDS}, {ITEM_GUILD_TOKEN, 0}},
                   .level = level,
-                  .prepare = [](server::Player& role) { role.info().set_vip(15); }})
+                  .prepare = [](server::Player& role) { role.changeInfo().set_vip(15); }})
     {
         auto& server = *player.server;
         setTime(vz::startOfDay(server.now()) + 10 * server::HOUR);

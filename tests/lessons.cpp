@@ -277,7 +277,7 @@ TEST(Lessons, LeadTheNextHeroIntoTheTeam)
 {
     constexpr int64_t HEALER = 2011, ROAD_IS_OVER = 9999999;
     Player player({.has = {{HEALER, 30}}, .level = 10, .prepare = [](server::Player& role) {
-                       role.stats().set_play_guides(R"({"10190":1,"1000":1})");
+                       role.changeStats().set_play_guides(R"({"10190":1,"1000":1})");
                    }});
     app.guideModel->setEnabled(true, false);
     app.guideModel->setLastGuideId(ROAD_IS_OVER);

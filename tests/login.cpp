@@ -411,7 +411,7 @@ TEST(StayingConnected, EveryRequestEndsOnceOnTheWorstOfDays)
     for (uint64_t seed = 1; seed <= 20; seed++) {
         Player player({.has = {{ITEM_DIAMOND_ENTRY, 100000}},
                        .level = 20,
-                       .prepare = [](server::Player& role) { role.info().set_vip(16); },
+                       .prepare = [](server::Player& role) { role.changeInfo().set_vip(16); },
                        .world = {.seed = seed}});
         vz::Random chance(seed);
         Shopper shopper;

@@ -251,7 +251,7 @@ TEST(Lookups, ChangeNothingWhenAskedAgain)
                    .level = 60,
                    .prepare = [](server::Player& role) {
                        practised(role);
-                       role.info().set_vip(16);
+                       role.changeInfo().set_vip(16);
                    }});
     auto& role = player.role();
     auto kept = [&] {

@@ -81,7 +81,7 @@ TEST(Older, FourWaysToFightMeetInTheMiddle)
 TEST(Older, TheTempleIsClimbedBoxByBox)
 {
     Player player(developer([](server::Player& role) {
-        role.info().set_vip(3);
+        role.changeInfo().set_vip(3);
         role.state.get<msg::TempleQueryRes>().set_floor(4);
         for (int64_t hero : role.info().units())
             if (auto owned = hero ? role.hero(hero) : nullptr)

@@ -40,7 +40,7 @@ Player::Options champion(std::vector<server::Price> has = {})
                     hero.set_grade(10);
                     units.Add(entry);
                 }
-                *role.info().mutable_units() = units;
+                *role.changeInfo().mutable_units() = units;
             }};
 }
 

@@ -62,7 +62,7 @@ void prepare(server::Player& role)
     for (auto& [item, amount] : expected->has)
         role.add(item, amount - role.amount(item));
     if (expected->level > role.level())
-        role.info().set_level(expected->level);
+        role.changeInfo().set_level(expected->level);
     if (expected->prepare)
         expected->prepare(role);
 }

@@ -153,7 +153,7 @@ TEST(WishTree, NoticesKeepNamesAsTheyAre)
 TEST(Recruit, TheFirstCallIsTaught)
 {
     constexpr int64_t AFTER_THE_FIRST_FIGHT = 50, FIRST_HERO = 2091;
-    Player player({.prepare = [](server::Player& role) { role.stats().set_last_guide_id(AFTER_THE_FIRST_FIGHT); },
+    Player player({.prepare = [](server::Player& role) { role.changeStats().set_last_guide_id(AFTER_THE_FIRST_FIGHT); },
                    .learns = true});
     for (int i = 0; i < 60 && app.scene->getTopViewName() != "LineView"; i++) {
         player.waits(1);
@@ -251,7 +251,7 @@ TEST(Recruit, KnowsWhatWasDoneBeforeTheLineBroke)
 {
     auto draws = [](int day, const vz::Screen<>& view, const char* button) {
         Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 30, .prepare = [day](server::Player& role) {
-                           role.info().set_vip(9);
+                           role.changeInfo().set_vip(9);
                            role.server.setTime(role.server.opened() + day * 86400 + 40000);
                        }});
         player.opens(view).waits(1);

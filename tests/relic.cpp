@@ -28,7 +28,7 @@ int64_t everywhere(Player& player, int64_t piece)
 void protectOthers(Player& player, int64_t until)
 {
     for (auto& resident : player.server->residents.all())
-        resident->stats().set_relic_avoid_time(until);
+        resident->changeStats().set_relic_avoid_time(until);
 }
 
 }
@@ -52,7 +52,7 @@ TEST(Relic, ARobbedPieceChangesHandsOnce)
 {
     Player player({.has = {{ITEM_VITALITY_ENTRY, 60}}, .level = 60, .prepare = practised});
     int64_t piece = STONE + 3; // its button lies on top
-    player.role().stats().set_relic_avoid_time(player.role().server.now() + 3600);
+    player.role().changeStats().set_relic_avoid_time(player.role().server.now() + 3600);
     protectOthers(player, 0);
     int64_t all = everywhere(player, piece);
     ASSERT_GT(all, 0);
@@ -103,7 +103,7 @@ TEST(Relic, WhoIsProtectedKeepsHisPiece)
     Player player({.has = {{ITEM_VITALITY_ENTRY, 20}}, .level = 60, .prepare = practised});
     int64_t now = player.server->now();
     protectOthers(player, 0);
-    player.changes([&](server::Player& role) { role.stats().set_relic_avoid_time(now + 3600); });
+    player.changes([&](server::Player& role) { role.changeStats().set_relic_avoid_time(now + 3600); });
     player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2);
     protectOthers(player, now + 3600); // only now: who was protected before isn't offered
     player.taps("搶").waits(1);
@@ -121,7 +121,7 @@ TEST(Relic, OthersRobWhoIsAwayWithinLimits)
         int64_t now = player.server->now(), piece = STONE + 1;
         player.changes([&](server::Player& role) {
             role.add(piece, HAD);
-            role.stats().set_relic_avoid_time(now + (isProtected ? 100000 : 0));
+            role.changeStats().set_relic_avoid_time(now + (isProtected ? 100000 : 0));
         });
         int64_t all = everywhere(player, piece);
         player.server->residents.live(now + 7 * 3600);

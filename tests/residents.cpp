@@ -65,14 +65,14 @@ TEST(Residents, KeepUpWithThePlayers)
     Player player;
     auto becomes = [&](int64_t level) {
         player.changes([&](auto& role) {
-            role.info().set_level(level);
+            role.changeInfo().set_level(level);
             for (auto& who : role.server.residents.all())
                 if (who->level() == level)
                     *role.state.template get<msg::QueryMyselfHeroRes>().mutable_heroes() =
                         who->state.template get<msg::QueryMyselfHeroRes>().heroes();
             for (auto& who : role.server.residents.all())
                 if (who->level() == level)
-                    *role.info().mutable_units() = who->info().units();
+                    *role.changeInfo().mutable_units() = who->info().units();
         });
     };
     becomes(12);

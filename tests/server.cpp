@@ -276,8 +276,8 @@ TEST_F(LocalServer, ChangesAreToldFieldByFieldBeforeTheReplyOrNotAtAll)
 
     EXPECT_EQ(server->change(*player,
                              [&] {
-                                 player->info().set_level(31);
-                                 player->info().set_vip(4);
+                                 player->changeInfo().set_level(31);
+                                 player->changeInfo().set_vip(4);
                                  player->add(1, 150);
                                  return 0;
                              }),
@@ -1020,7 +1020,7 @@ TEST_F(Playing, ALineupHoldsOwnHeroesOnce)
 /// What a request has done to others stays when it is refused in the end.
 TEST_F(Playing, WhoHasNoRoomLeftIsRefusedBeforeHeBegins)
 {
-    player->stats().set_play_guides(std::string(5 << 20, '1'));
+    player->changeStats().set_play_guides(std::string(5 << 20, '1'));
     bool hasBegun = false;
     EXPECT_EQ(server->change(*player, [&] { return hasBegun = true, 0; }), proto::LIMIT_REACHED);
     EXPECT_FALSE(hasBegun);
@@ -1030,7 +1030,7 @@ TEST_F(Playing, StrangersFillNobodysRoom)
 {
     server::Player stranger(*server, "stranger");
     for (int64_t id = 1; id <= 70; id++) {
-        stranger.info().set_id(id);
+        stranger.changeInfo().set_id(id);
         server::sayTo(stranger, *player, server::lineOf("嗨"));
     }
     auto& partners = player->state.get<save::PrivateTalks>().partners();

@@ -433,7 +433,7 @@ TEST(Marquee, TellsPrizesTogetherAndSparesNewcomers)
     player.waits(.5);
     EXPECT_TRUE(lines.empty());
 
-    player.changes([](server::Player& role) { role.info().set_level(6); });
+    player.changes([](server::Player& role) { role.changeInfo().set_level(6); });
     player.role().tell(notify);
     player.waits(.5);
     ASSERT_EQ(lines.size(), 2);
@@ -529,7 +529,7 @@ TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
 
 TEST(Notices, AreShownInOrderToThoseWhomTheyConcern)
 {
-    Player player({.level = 20, .prepare = [](server::Player& role) { role.info().set_vip(1); }});
+    Player player({.level = 20, .prepare = [](server::Player& role) { role.changeInfo().set_vip(1); }});
     auto recharge = "function:" + std::to_string(FUNCTION_RECHARGE);
     app.noticeModel->noticeUpdate({notice("10", "b.png", "url:x"), notice("2", "a.png", "function:12"),
                                    notice("1", "c.png", recharge), notice("3", "../d.png", "url:x")});
@@ -548,7 +548,7 @@ TEST(Notices, WaitUntilNewFunctionsHaveArrived)
     Player player({.level = 10});
     player.opens(HELPER_VIEW);
     app.noticeModel->noticeUpdate({notice("1", "a.png", "url:x")});
-    player.changes([](server::Player& role) { role.info().set_level(11); }).waits(1).taps("點一下畫面繼續");
+    player.changes([](server::Player& role) { role.changeInfo().set_level(11); }).waits(1).taps("點一下畫面繼續");
     player.waitsFor([&] { return player.sees("新功能開啟"); });
     player.waitsFor([&] { return player.sees("查看") || !player.sees("新功能開啟"); });
     EXPECT_FALSE(player.sees("查看"));
@@ -560,7 +560,7 @@ TEST(Notices, WaitUntilNewFunctionsHaveArrived)
 TEST(Notices, ComeFromTheServer)
 {
     Player player({.level = 20, .prepare = [](server::Player& role) {
-                       role.info().set_created(role.info().created() - 24 * server::HOUR);
+                       role.changeInfo().set_created(role.info().created() - 24 * server::HOUR);
                    }});
     player.waits(3);
     EXPECT_TRUE(player.sees("前往")) << player.reads();

@@ -64,8 +64,8 @@ TEST(Store, ARefreshIsFreeWhileThereAreFreeOnesThenPaid)
 {
     auto options = rich();
     options.prepare = [](server::Player& role) {
-        role.stats().set_soul_store_free_cnt(1);
-        role.stats().set_last_soul_store_retime(role.server.now());
+        role.changeStats().set_soul_store_free_cnt(1);
+        role.changeStats().set_last_soul_store_retime(role.server.now());
     };
     Player player(options);
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
@@ -88,8 +88,8 @@ TEST(Store, ATokenPaysForARefresh)
     auto options = rich();
     int64_t token = 0;
     options.prepare = [&](server::Player& role) {
-        role.stats().set_soul_store_free_cnt(0);
-        role.stats().set_last_soul_store_retime(role.server.now());
+        role.changeStats().set_soul_store_free_cnt(0);
+        role.changeStats().set_last_soul_store_retime(role.server.now());
         token = app.configUtils->getStoreInfoByEntry(STORE_SOUL_ENTRY)->rep_cost_item();
         role.add(token, 1);
     };
@@ -118,7 +118,7 @@ TEST(Store, AnAmountAboveTellsWhereMoreComesFrom)
 TEST(Store, EachShowsTheMoneyThatItTakes)
 {
     auto options = rich();
-    options.prepare = [](server::Player& role) { role.info().set_vip(15); };
+    options.prepare = [](server::Player& role) { role.changeInfo().set_vip(15); };
     Player player(options);
     app.GuildModel->CreateGuildReq("買得起"); // the guild's store asks for one
     player.waits(1);
@@ -169,7 +169,7 @@ TEST(Store, AnotherCanBeOpenedFromOne)
 TEST(Store, ASecondTapOnASlowLineCostsNothing)
 {
     auto options = rich();
-    options.prepare = [](server::Player& role) { role.stats().set_last_soul_store_retime(role.server.now()); };
+    options.prepare = [](server::Player& role) { role.changeStats().set_last_soul_store_retime(role.server.now()); };
     Player player(options);
     auto tapsTwice = [&](const std::string& words) {
         auto button = app.scene->find([&](vz::Node& node) {
@@ -195,7 +195,7 @@ TEST(Store, ASecondTapOnASlowLineCostsNothing)
 TEST(Store, AQuestionMayOutliveItsScreen)
 {
     auto options = rich();
-    options.prepare = [](server::Player& role) { role.stats().set_last_soul_store_retime(role.server.now()); };
+    options.prepare = [](server::Player& role) { role.changeStats().set_last_soul_store_retime(role.server.now()); };
     using Walk = std::function<void(Player&)>;
     for (auto& [answer, walk] : std::initializer_list<std::pair<const char*, Walk>>{
              {"確定", [](auto& player) { player.opens(STORE_VIEW, STORE_SOUL_ENTRY).taps("換一批"); }},
@@ -260,7 +260,7 @@ TEST(Recharge, APaymentBringsDiamondsAVipLevelAndTheFirstGiftOnce)
 TEST(Recharge, WhoLacksDiamondsForHisGiftIsLedToThem)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .prepare = [](server::Player& role) {
-                       role.info().set_vip(1);
+                       role.changeInfo().set_vip(1);
                    }});
     player.opens(RECHARGE_VIEW, 1).taps("88").waits(1).taps("去儲值").waits(1);
     EXPECT_TRUE(player.sees("¥30")) << player.reads();
@@ -327,7 +327,7 @@ TEST(Mall, ANewVipLevelOpensItsGift)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 60});
     player.opens(VIP_STORE_VIEW, 3).taps("148").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500);
-    player.changes([](server::Player& role) { role.info().set_vip(2); }).taps("148").waits(2);
+    player.changes([](server::Player& role) { role.changeInfo().set_vip(2); }).taps("148").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500 - 148);
 }
 
@@ -335,7 +335,7 @@ TEST(Mall, ANewVipLevelOpensItsGift)
 TEST(Mall, AGiftIsSoldOnceWhereverItIsBought)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 60, .prepare = [](server::Player& role) {
-                       role.info().set_vip(1);
+                       role.changeInfo().set_vip(1);
                    }});
     player.opens(VIP_STORE_VIEW, 3);
     ASSERT_FALSE(player.sees("已購買")) << player.reads();

@@ -51,7 +51,7 @@ TEST(Tasks, AStageIsPaidForWhenItHasBeenPassed)
 TEST(Tasks, BoxesOpenOnceForThePointsOfTheDay)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 0}}, .level = 12, .prepare = [](server::Player& role) {
-                       role.daily().set_task_score(35);
+                       role.changeDaily().set_task_score(35);
                    }});
     player.opens(TASK_VIEW).waits(1).tapsPicture("star_box_ready").waits(2);
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);

@@ -36,8 +36,8 @@ struct Friend : Client
         EXPECT_EQ(create(name), 0);
         self = server.player(role().player().id());
         server.change(*self, [&] {
-            self->info().set_nickname(name);
-            self->info().set_level(level);
+            self->changeInfo().set_nickname(name);
+            self->changeInfo().set_level(level);
             practised(*self);
             return 0;
         });

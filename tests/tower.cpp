@@ -62,7 +62,7 @@ TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)
                        auto& info = *role.state.get<msg::TowerQueryRes>().mutable_info();
                        info.set_current_progress(19);
                        info.set_can_clean_fight_progress(18);
-                       role.info().set_vip(2);
+                       role.changeInfo().set_vip(2);
                    }});
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 1);
     player.opens(TOWER).waits(1).taps("重置").waits(1).tapsPicture("ui/btn_yellow").waits(2);

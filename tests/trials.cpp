@@ -26,7 +26,7 @@ TEST(Trials, AWonFightPaysAndTakesOneOfTheDay)
 TEST(Trials, OnlyWhatWasWonIsFinishedAtOnce)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
-                       role.info().set_vip(15);
+                       role.changeInfo().set_vip(15);
                        for (auto& record : *role.state.get<msg::TrialsQueryRes>().mutable_trials()) {
                            record.set_difficulty(2);
                            record.set_progress(100);

@@ -64,27 +64,19 @@ msg::HeroRecord& Player::addHero(int64_t entry)
 
 // --- what the player owns
 
-static msg::InventoryItem* held(Player& player, int64_t entry)
-{
-    for (auto& item : *player.state.get<msg::QueryMyselfRes>().mutable_inventory())
-        if (item.entry() == entry)
-            return &item;
-    return nullptr;
-}
-
 int64_t Player::amount(int64_t entry)
 {
-    auto item = held(*this, entry);
-    return item ? item->amount() : 0;
+    auto& all = state.look<msg::QueryMyselfRes>().inventory();
+    auto item = std::ranges::find(all, entry, &msg::InventoryItem::entry);
+    return item == all.end() ? 0 : item->amount();
 }
 
 void Player::add(int64_t entry, int64_t amount)
 {
-    auto item = held(*this, entry);
-    if (!item) {
-        item = state.get<msg::QueryMyselfRes>().add_inventory();
-        item->set_entry(entry);
-    }
+    auto& all = *state.get<msg::QueryMyselfRes>().mutable_inventory();
+    auto known = std::ranges::find(all, entry, &msg::InventoryItem::entry);
+    auto item = known == all.end() ? all.Add() : &*known;
+    item->set_entry(entry);
     int64_t total = item->amount() + amount;
     auto row = tables().getItemInfoByEntry(entry);
     if (row && row->stackable() > 0 && amount > 0)
@@ -173,15 +165,15 @@ void Player::give(const ::Prizes& prizes)
 
 void Player::learn(int64_t experience)
 {
-    info().set_xp(info().xp() + experience);
+    changeInfo().set_xp(info().xp() + experience);
     for (;;) {
         auto row = tables().getPlayerInfo(level());
         if (!row || row->need_exp() <= 0)
-            return info().set_xp(0); // the highest level takes no more
+            return changeInfo().set_xp(0); // the highest level takes no more
         if (info().xp() < row->need_exp())
             return;
-        info().set_xp(info().xp() - row->need_exp());
-        info().set_level(level() + 1);
+        changeInfo().set_xp(info().xp() - row->need_exp());
+        changeInfo().set_level(level() + 1);
         tellLessons(*this);
         add(ITEM_ENERGY_ENTRY, row->recovery_energy());
         add(ITEM_VITALITY_ENTRY, row->recovery_power());

@@ -32,9 +32,12 @@ public:
     std::string ticket;       // of this session, for the feedback board
     double heardUntil = 0;    // what he has said in the chat takes that long to be heard
 
-    msg::RoleInfo& info() { return *state.get<msg::QueryMyselfRes>().mutable_player(); }
-    msg::RoleStats& stats() { return *state.get<msg::QueryMyselfRes>().mutable_player_stats(); }
-    msg::DailyStats& daily() { return *state.get<msg::QueryMyselfRes>().mutable_daily_stats(); }
+    const msg::RoleInfo& info() { return state.look<msg::QueryMyselfRes>().player(); }
+    const msg::RoleStats& stats() { return state.look<msg::QueryMyselfRes>().player_stats(); }
+    const msg::DailyStats& daily() { return state.look<msg::QueryMyselfRes>().daily_stats(); }
+    msg::RoleInfo& changeInfo() { return *state.get<msg::QueryMyselfRes>().mutable_player(); }
+    msg::RoleStats& changeStats() { return *state.get<msg::QueryMyselfRes>().mutable_player_stats(); }
+    msg::DailyStats& changeDaily() { return *state.get<msg::QueryMyselfRes>().mutable_daily_stats(); }
     int64_t level() { return info().level(); }
     /// What a privilege is at the player's VIP level: mostly a number.
     std::string_view privilegeText(int entry);

@@ -199,7 +199,7 @@ void dress(Player& person, int64_t level)
     if (company.size() > TEAM)
         for (int64_t second : {LINEUP_TYPE_MATCH_B, LINEUP_MINING_B})
             place(person, second, all.subspan(TEAM));
-    auto& info = person.info();
+    auto& info = person.changeInfo();
     auto& main = lineupOf(person, LINEUP_TYPE_MAIN);
     main.set_team_spell(highestStep("PLAYER_TEAM_SPELL", level, true));
     info.set_level(level);
@@ -292,7 +292,7 @@ void Residents::make(int64_t number)
         person->state.read(kept->second.state());
         people_[static_cast<size_t>(number)].day = kept->second.day();
     }
-    auto& info = person->info();
+    auto& info = person->changeInfo();
     info.set_id(id);
     info.set_district(server_.options().district);
     info.set_server_name(server_.options().name);

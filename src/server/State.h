@@ -1,5 +1,6 @@
 #pragma once
 #include "save/save.pb.h"
+#include "server/Reading.h"
 #include <map>
 #include <memory>
 #include <string>
@@ -12,7 +13,14 @@ using Message = google::protobuf::Message;
 class State
 {
 public:
-    /// Empty when it is first asked for.
+    /// To read it. Empty when nobody has changed it yet.
+    template<class Type>
+    const Type& look()
+    {
+        Reading reading;
+        return get<Type>();
+    }
+    /// To change it.
     template<class Type>
     Type& get()
     {

@@ -85,7 +85,7 @@ static void pack(Player& player)
     for (auto [item, amount] : GOODS)
         player.add(item, amount);
     player.addHero(HERO_ENTRY_BRENO);
-    auto& info = player.info();
+    auto& info = player.changeInfo();
     info.set_avatar(HERO_ENTRY_BRENO);
     info.set_frame(10000);
     info.set_model(HERO_ENTRY_BRENO * 100 + 1);
@@ -96,7 +96,7 @@ static void pack(Player& player)
 
 void Server::create(Player& player)
 {
-    auto& info = player.info();
+    auto& info = player.changeInfo();
     info.set_id(newId());
     found_[info.id()] = players_.at(player.account);
     info.set_district(options_.district);

@@ -60,7 +60,7 @@ int buyGold(Player& player, const msg::BuyGoldReq& request, msg::BuyGoldRes& rep
         result.set_gold(std::llround(gold) * result.ratio());
         player.add(ITEM_GOLD_ENTRY, result.gold());
     }
-    player.daily().set_buy_gold_times(bought + request.num());
+    player.changeDaily().set_buy_gold_times(bought + request.num());
     reply.set_used(bought + request.num());
     reply.set_max(player.privilege(GOLD_POINT_VIP_ENTRY));
     count(player, TASK_POINT_GOLD, request.num());
@@ -69,7 +69,7 @@ int buyGold(Player& player, const msg::BuyGoldReq& request, msg::BuyGoldRes& rep
 
 int getGoldBox(Player& player, const msg::GetBuyGoldBoxReq& request, msg::GetBuyGoldBoxRes& reply)
 {
-    auto& daily = player.daily();
+    auto& daily = player.changeDaily();
     int64_t opened = daily.buy_gold_box_status();
     int no = openChest(player, chestsOf("BUY_GOLD_PROGRESS_BOX"), daily.buy_gold_times(), request.idx() + 1, opened,
                        reply.mutable_prizes());
@@ -87,7 +87,7 @@ int buyEnergy(Player& player, const msg::BuyEnergyReq& request, msg::BuyEnergyRe
     int64_t bought = player.daily().buy_energy_times();
     if (int refusal = buyTimes(player, ENERGY_PELLETS, bought, request.amount()))
         return refusal;
-    player.daily().set_buy_energy_times(bought + request.amount());
+    player.changeDaily().set_buy_energy_times(bought + request.amount());
     player.add(ITEM_ENERGY_PELLET_ENTRY, request.amount());
     return 0;
 }
@@ -97,14 +97,14 @@ int buyVitality(Player& player, const msg::BuyPowerReq& request, msg::BuyPowerRe
     int64_t bought = player.daily().buy_power_times();
     if (int refusal = buyTimes(player, VITALITY_PELLETS, bought, request.amount()))
         return refusal;
-    player.daily().set_buy_power_times(bought + request.amount());
+    player.changeDaily().set_buy_power_times(bought + request.amount());
     player.add(ITEM_VITALITY_PELLET_ENTRY, request.amount());
     return 0;
 }
 
 void beginDay(Player& player)
 {
-    auto& daily = player.daily();
+    auto& daily = player.changeDaily();
     daily.set_buy_gold_times(0);
     daily.set_buy_gold_box_status(0);
     daily.set_buy_energy_times(0);

@@ -77,7 +77,7 @@ void come(Player& player)
 
 void beginDay(Player& player)
 {
-    auto& info = player.info();
+    auto& info = player.changeInfo();
     info.set_create_day(vz::daysBetween(info.created(), player.server.now()) + 1);
     sendLeftovers(player);
     for (auto& row : tables().getTable<table::CarnivalInfo>()) {

@@ -17,13 +17,13 @@ namespace {
 
 void changeLevel(Player& player, const msg::DevChangeLevelReq& request)
 {
-    player.info().set_level(std::clamp<int64_t>(request.level(), 1, tables().getPlayerMaxLevel()));
-    player.info().set_xp(0);
+    player.changeInfo().set_level(std::clamp<int64_t>(request.level(), 1, tables().getPlayerMaxLevel()));
+    player.changeInfo().set_xp(0);
 }
 
 void changeVip(Player& player, const msg::DevChangeVipReq& request)
 {
-    player.info().set_vip(std::clamp<int64_t>(request.vip(), 0, 15));
+    player.changeInfo().set_vip(std::clamp<int64_t>(request.vip(), 0, 15));
 }
 
 void giveItem(Player& player, const msg::DevGetItemReq& request)

@@ -557,7 +557,7 @@ int buyPapers(Player& player, const msg::ExploreBossBuyItemFightReq& request, ms
     auto prices = tables().getVariable("EXPLORE_ATTACK_COIN_COST").pairs();
     if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(priceOfMore(prices, bought, more))}}))
         return proto::NOT_ENOUGH;
-    player.daily().set_buy_explore_fight_times(bought + more);
+    player.changeDaily().set_buy_explore_fight_times(bought + more);
     player.give(TYPE_ITEM, ITEM_EXPLORE_FIGHT_PAPER, more, reply.mutable_award());
     return 0;
 }

@@ -307,7 +307,7 @@ void grow(Player& player)
 {
     for (auto& hero : *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes())
         grow(player, hero);
-    player.info().set_ability(powerOf(player, player.info().units()));
+    player.changeInfo().set_ability(powerOf(player, player.info().units()));
 }
 
 int64_t powerOf(Player& player, const google::protobuf::RepeatedField<int64_t>& units)

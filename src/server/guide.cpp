@@ -11,13 +11,13 @@ namespace {
 
 int saveStep(Player& player, const msg::SetGuideIdReq& request, msg::SetGuideIdRes&)
 {
-    player.stats().set_last_guide_id(request.last_guide_id());
+    player.changeStats().set_last_guide_id(request.last_guide_id());
     return 0;
 }
 
 void saveSteps(Player& player, const msg::SetPlayGuideReq& request)
 {
-    player.stats().set_play_guides(request.guides());
+    player.changeStats().set_play_guides(request.guides());
 }
 
 /// Only told for statistics, which nobody keeps here.

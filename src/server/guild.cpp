@@ -872,14 +872,19 @@ int64_t leaderOf(const save::Guild& guild)
 
 bool belong(Player& player)
 {
-    auto& stats = player.stats();
     auto guild = guildOf(player);
-    auto known = std::tuple(stats.guild_id(), stats.guild_level(), stats.guild_job(), stats.guild_name());
+    msg::RoleStats stats = player.stats();
     stats.set_guild_id(guild ? guild->record().id() : 0);
     stats.set_guild_name(guild ? guild->record().name() : "");
     stats.set_guild_job(guild ? guild->jobs().at(player.info().id()) : 0);
     stats.set_guild_level(guild ? guild->record().level() : 0);
-    return known != std::tuple(stats.guild_id(), stats.guild_level(), stats.guild_job(), stats.guild_name());
+    auto place = [](const msg::RoleStats& of) {
+        return std::tuple(of.guild_id(), of.guild_level(), of.guild_job(), of.guild_name());
+    };
+    if (place(stats) == place(player.stats()))
+        return false;
+    player.changeStats() = stats;
+    return true;
 }
 
 std::string guildNameOf(Player& player)

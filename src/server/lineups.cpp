@@ -68,8 +68,8 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
     if (!setLineup(player, request.lineup(), request.units(), request.supers(), request.spell()))
         return proto::NOT_FOUND;
     if (isMain) {
-        *player.info().mutable_units() = request.units();
-        player.info().set_team_spell(request.spell());
+        *player.changeInfo().mutable_units() = request.units();
+        player.changeInfo().set_team_spell(request.spell());
         *reply.mutable_super_prioritys() = lineupOf(player, LINEUP_TYPE_MAIN).super_prioritys();
     }
     return 0;

@@ -39,7 +39,7 @@ bool hasFrame(Player& player, int64_t entry)
 
 int changeAvatar(Player& player, const msg::ChangeAvatarReq& request, msg::ChangeAvatarRes& reply)
 {
-    auto& info = player.info();
+    auto& info = player.changeInfo();
     int64_t avatar = request.avatar_entry() ? request.avatar_entry() : info.avatar();
     int64_t frame = request.frame_entry() ? request.frame_entry() : info.frame();
     if ((avatar != info.avatar() && !hasAvatar(player, avatar)) || !hasFrame(player, frame))
@@ -56,7 +56,7 @@ int changeModel(Player& player, const msg::ChangePlayerModelReq& request, msg::C
     auto row = tables().getHeroModelInfo(request.model_entry());
     if (!row || row->idx() != 1 || !player.hero(row->hero_entry()))
         return proto::NOT_FOUND;
-    player.info().set_model(row->entry());
+    player.changeInfo().set_model(row->entry());
     reply.set_model_entry(row->entry());
     return 0;
 }
@@ -89,8 +89,8 @@ int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::C
     int64_t changes = player.stats().change_nickname_cnt();
     if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOfName(changes)}}))
         return proto::NOT_ENOUGH;
-    player.stats().set_change_nickname_cnt(changes + 1);
-    player.info().set_nickname(name);
+    player.changeStats().set_change_nickname_cnt(changes + 1);
+    player.changeInfo().set_nickname(name);
     reply.set_new_nickname(name);
     return 0;
 }
@@ -112,7 +112,7 @@ int bindPhone(Player& player, const msg::PhoneBindReq& request, msg::PhoneBindRe
     bool isNumber = std::ranges::all_of(phone, [](char c) { return c >= '0' && c <= '9'; });
     if (!isNumber || (phone.size() != 8 && phone.size() != 10))
         return NO_SUCH_NUMBER;
-    player.info().set_phone(phone);
+    player.changeInfo().set_phone(phone);
     for (auto& reward : tables().getPhoneBindItem())
         player.give(reward.category, reward.entry, reward.amount);
     return 0;

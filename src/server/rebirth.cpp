@@ -230,7 +230,7 @@ int transform(Player& player, const msg::HeroTransformReq& request, msg::HeroTra
         right.set_entry(entry);
         right.set_hero_entry(hero);
     }
-    player.stats().set_transfer_times(player.stats().transfer_times() + 1);
+    player.changeStats().set_transfer_times(player.stats().transfer_times() + 1);
     return 0;
 }
 

@@ -44,7 +44,7 @@ int64_t digits(int64_t day)
 
 void raiseVip(Player& player, int64_t experience)
 {
-    auto& info = player.info();
+    auto& info = player.changeInfo();
     info.set_vip_xp(info.vip_xp() + experience);
     auto levels = tables().getVipInfo(VIP_EXPERIENCE);
     for (int level = 0; levels && level < levels->vip_size(); level++)

@@ -25,7 +25,7 @@ int64_t recover(Player& player, int64_t item, const char* interval, int64_t most
 
 void recoverAll(Player& player)
 {
-    auto& stats = player.stats();
+    auto& stats = player.changeStats();
     stats.set_last_energy_retime(recover(player, ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME",
                                          recoversTo(ITEM_ENERGY_ENTRY), stats.last_energy_retime()));
     stats.set_last_power_retime(recover(player, ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME",
@@ -37,7 +37,7 @@ void recoverAll(Player& player)
 /// Nothing needs these points any more, so they come back only for who asks.
 int recoverSpellPoints(Player& player, const msg::SyncSpellPointReq&, msg::SyncSpellPointRes&)
 {
-    auto& stats = player.stats();
+    auto& stats = player.changeStats();
     stats.set_last_spell_point_retime(recover(player, ITEM_SPELL_POINT_ENTRY, "SPELL_POINT_RECOVERY_TIME",
                                               setting("SPELL_POINT_MAX"), stats.last_spell_point_retime()));
     return 0;

@@ -249,7 +249,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     auto other = isOffered ? player.server.player(request.id()) : nullptr;
     if (!relic || !other || other->amount(piece) <= 0)
         return PIECE_IS_GONE;
-    player.stats().clear_relic_avoid_time(); // for the attempt alone
+    player.changeStats().clear_relic_avoid_time(); // for the attempt alone
     if (isSafe(*other))
         return 0;
     if (!payAttempt(player))
@@ -285,7 +285,7 @@ int protect(Player& player, const msg::RelicAvoidReq& request, msg::RelicAvoidRe
     if (option.size() < 2 || !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(option[0])}}))
         return proto::NOT_ENOUGH;
     int64_t from = std::max(player.server.now(), player.stats().relic_avoid_time());
-    player.stats().set_relic_avoid_time(from + static_cast<int64_t>(option[1]));
+    player.changeStats().set_relic_avoid_time(from + static_cast<int64_t>(option[1]));
     reply.set_end_time(player.stats().relic_avoid_time());
     return 0;
 }
@@ -413,7 +413,7 @@ void pack(Player& resident)
     for (; carried < CARRIED && !pieces.empty(); carried++)
         resident.add(luck.oneOf(pieces), 1);
     if (luck.between(1, ONE_IN) == 1)
-        resident.stats().set_relic_avoid_time(resident.server.now() + PROTECTION);
+        resident.changeStats().set_relic_avoid_time(resident.server.now() + PROTECTION);
 }
 
 /// The piece that he lost himself, or else any.

@@ -91,9 +91,9 @@ void open(Player& player, const table::StageInfo* stage)
     chapterOf(player, stage->chapter());
     auto chapter = tables().getChapterInfo(stage->chapter());
     if (chapter && chapter->catalog() == ELITE)
-        player.stats().set_last_stage_elite_entry(stage->entry());
+        player.changeStats().set_last_stage_elite_entry(stage->entry());
     else
-        player.stats().set_last_stage_entry(stage->entry());
+        player.changeStats().set_last_stage_entry(stage->entry());
 }
 
 /// Why a stage can't be fought now.

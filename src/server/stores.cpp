@@ -166,8 +166,8 @@ void gainFreeRefreshes(Player& player)
         };
         int64_t gained = since ? momentsUntil(now) - momentsUntil(since) : rule.freeMost();
         int64_t count = std::min(rule.freeMost(), std::invoke(free.count, player.stats()) + gained);
-        std::invoke(free.setCount, player.stats(), count);
-        std::invoke(free.setSince, player.stats(), now);
+        std::invoke(free.setCount, player.changeStats(), count);
+        std::invoke(free.setSince, player.changeStats(), now);
     }
 }
 
@@ -176,7 +176,7 @@ bool takeFreeRefresh(Player& player, int64_t store)
     auto free = std::ranges::find(FREE, store, &FreeRefreshes::store);
     int64_t count = free == std::end(FREE) ? 0 : std::invoke(free->count, player.stats());
     if (count > 0)
-        std::invoke(free->setCount, player.stats(), count - 1);
+        std::invoke(free->setCount, player.changeStats(), count - 1);
     return count > 0;
 }
 

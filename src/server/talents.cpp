@@ -19,7 +19,7 @@ int activate(Player& player, const msg::TalentActiveReq&, msg::TalentActiveRes&)
         return proto::ALREADY_DONE;
     if (!player.pay({{ITEM_TALENT_ENTRY, talent->cost_points()}}))
         return proto::NOT_ENOUGH;
-    player.stats().set_last_talent_entry(talent->entry() + 1);
+    player.changeStats().set_last_talent_entry(talent->entry() + 1);
     if (talent->drop())
         player.give(roll(player.server, talent->drop(), player.level()));
     return 0;

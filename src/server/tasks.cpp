@@ -83,8 +83,8 @@ void beginDay(Player& player)
         return row && row->class_() == DAILY;
     });
     all.erase(over, all.end());
-    player.daily().set_task_score(0);
-    player.daily().set_task_score_status(0);
+    player.changeDaily().set_task_score(0);
+    player.changeDaily().set_task_score_status(0);
     renew(player);
     count(player, TASK_LOGIN);
 }
@@ -107,7 +107,7 @@ int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experi
     if (task->status() != COMPLETE)
         return task->status() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
     task->set_status(CLAIMED);
-    player.daily().set_task_score(player.daily().task_score() + points(player, *row));
+    player.changeDaily().set_task_score(player.daily().task_score() + points(player, *row));
     auto fallen = roll(player.server, row->drops(), player.level());
     player.give(fallen);
     prizes.MergeFrom(fallen);
@@ -140,7 +140,7 @@ int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwa
 
 int getScoreAward(Player& player, const msg::TaskScoreAwardReq& request, msg::TaskScoreAwardRes& reply)
 {
-    auto& daily = player.daily();
+    auto& daily = player.changeDaily();
     int64_t opened = daily.task_score_status();
     int no = openChest(player, chestsOf("TASK_SCORE_AWARD"), daily.task_score(), request.index() + 1, opened,
                        reply.mutable_prizes());

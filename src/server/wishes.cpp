@@ -103,7 +103,7 @@ void plant(Player& player, const vz::Date& today)
         end = dayAfter(end, 1);
     state.set_dipper_end_time(end);
     player.add(ITEM_WISH_ENTRY, -player.amount(ITEM_WISH_ENTRY));
-    player.stats().set_dipper_box_stat(0);
+    player.changeStats().set_dipper_box_stat(0);
     player.state.get<msg::QueryMyselfRes>().clear_dipper_tasks();
 }
 
@@ -231,7 +231,7 @@ void grow(Player& player, int64_t growth)
         return;
     for (int64_t level = before->level(); level < after->level(); level++) {
         player.give(unopened(player, level, player.amount(ITEM_WISH_ENTRY)));
-        player.stats().set_dipper_box_stat(0);
+        player.changeStats().set_dipper_box_stat(0);
     }
 }
 
@@ -248,7 +248,7 @@ int getChest(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperB
         return proto::NOT_YET;
     if (vz::hasBit(player.stats().dipper_box_stat(), position + 1))
         return proto::ALREADY_DONE;
-    player.stats().set_dipper_box_stat(vz::withBit(player.stats().dipper_box_stat(), position + 1));
+    player.changeStats().set_dipper_box_stat(vz::withBit(player.stats().dipper_box_stat(), position + 1));
     player.give(prizesOf(Setting(chests->prize(position))));
     reply.set_index(position);
     return 0;

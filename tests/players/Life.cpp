@@ -198,8 +198,8 @@ void Life::spendDay()
     if (habit_ == Habit::Paying) // both month cards, and the rank that comes with them
         player_.changes([](server::Player& role) {
             role.add(ITEM_DIAMOND_ENTRY, 320);
-            role.info().set_vip(2);
-            role.info().set_vip_xp(300);
+            role.changeInfo().set_vip(2);
+            role.changeInfo().set_vip_xp(300);
         });
     mind_.beginDay();
     // Who plays daily comes for each meal; the energy that comes back meanwhile would be lost in one go.

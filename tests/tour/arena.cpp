@@ -49,7 +49,7 @@ static const Stop reports{
     }};
 static const Stop sweep{
     "arena_sweep",
-    {.has = {{3, 5000}}, .level = 40, .prepare = [](server::Player& role) { role.info().set_vip(8); }},
+    {.has = {{3, 5000}}, .level = 40, .prepare = [](server::Player& role) { role.changeInfo().set_vip(8); }},
     [](Player& player) {
         teamOf(player, OURS);
         enters(player);

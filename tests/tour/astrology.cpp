@@ -14,7 +14,7 @@ static const Stop sky{"astrology", {.level = 62}, [](Player& player) {
 static const Stop run{"astrology_run",
                       {.has = {{ITEM_GOLD_ENTRY, 3'000'000}},
                        .level = 62,
-                       .prepare = [](server::Player& role) { role.info().set_vip(6); }},
+                       .prepare = [](server::Player& role) { role.changeInfo().set_vip(6); }},
                       [](Player& player) {
                           player.opens(ASTROLOGY_VIEW);
                           for (int i = 0; i < 12; i++)

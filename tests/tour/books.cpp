@@ -10,7 +10,7 @@
 
 static const Player::Options READER{
     .has = {{ITEM_TALENT_ENTRY, 9}, {1021, 12}, {2021, 80}}, .level = 45, .prepare = [](server::Player& role) {
-        role.stats().set_last_talent_entry(7);
+        role.changeStats().set_last_talent_entry(7);
         for (int64_t entry : {3011, 1031, 2091, 2031, 1021})
             if (!role.hero(entry))
                 role.addHero(entry);

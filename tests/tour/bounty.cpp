@@ -25,7 +25,7 @@ static const Stop ranking{"bounty_ranking", HUNTER, [](Player& player) { hunts(p
 static const Stop many{"bounty_many",
                        {.has = {{ITEM_DIAMOND_ENTRY, 2000}},
                         .level = 60,
-                        .prepare = [](server::Player& role) { role.info().set_vip(12); }},
+                        .prepare = [](server::Player& role) { role.changeInfo().set_vip(12); }},
                        [](Player& player) {
                            player.opens(BOUNTY_VIEW, {}).waits(2).taps("連續換榜").waits(1);
                            if (player.sees("確定嗎"))

@@ -15,7 +15,7 @@ static const Player::Options ON_THE_WAY{
     .prepare = [](server::Player& role) {
         server::passAllStages(role);
         constexpr int64_t NOW = 12040, DREAMS = 20000;
-        role.stats().set_last_stage_entry(NOW);
+        role.changeStats().set_last_stage_entry(NOW);
         auto& stages = *role.state.get<msg::QueryMyselfStageRes>().mutable_stages();
         for (auto it = stages.begin(); it != stages.end();)
             it = it->entry() > NOW && it->entry() < DREAMS ? stages.erase(it) : it + 1;
@@ -100,7 +100,7 @@ static const Stop towers{"campaign_daily", ON_THE_WAY,
                          [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 4}).waits(3); }};
 static const Stop moreTimes{"campaign_daily_buy", ON_THE_WAY, [](Player& player) {
                                 player.changes([](server::Player& role) {
-                                    role.info().set_vip(5);
+                                    role.changeInfo().set_vip(5);
                                     auto& stages = role.state.get<msg::QueryMyselfStageRes>();
                                     for (auto& tower : *stages.mutable_daily_chapter())
                                         tower.set_challenge_cnt(0);

@@ -6,7 +6,7 @@ static constexpr vz::Screen<> CARNIVAL{"CarnivalViewNew"};
 template<int DAY>
 static const Player::Options ON_DAY{
     .has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 20, .prepare = [](server::Player& role) {
-        role.info().set_created(role.info().created() - (DAY - 1) * 86400);
+        role.changeInfo().set_created(role.info().created() - (DAY - 1) * 86400);
         server::reached(server::Moment::NewDay, role);
     }};
 

@@ -24,7 +24,7 @@ static Player::Options explorer(uint64_t seed = 7)
                         hero.set_grade(7);
                         units.Set(place++, entry);
                     }
-                    *role.info().mutable_units() = units;
+                    *role.changeInfo().mutable_units() = units;
                 },
             .world = {.seed = seed}};
 }

@@ -16,10 +16,10 @@ static void join(Player& player)
     player.changes([](server::Player& role) {
         auto& guild = server::guilds(role.server).at(1);
         (*guild.mutable_jobs())[role.info().id()] = server::VICE_LEADER;
-        role.stats().set_guild_id(1);
-        role.stats().set_guild_name(guild.record().name());
-        role.stats().set_guild_job(server::VICE_LEADER);
-        role.stats().set_guild_level(guild.record().level());
+        role.changeStats().set_guild_id(1);
+        role.changeStats().set_guild_name(guild.record().name());
+        role.changeStats().set_guild_job(server::VICE_LEADER);
+        role.changeStats().set_guild_level(guild.record().level());
         msg::GuildInfoChangeNotify notify;
         notify.set_guild_id(1);
         notify.set_guild_name(guild.record().name());

@@ -33,7 +33,7 @@ static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                                equip.set_level(12 + place);
                                            units.Set(place++, entry);
                                        }
-                                       *role.info().mutable_units() = units;
+                                       *role.changeInfo().mutable_units() = units;
                                        constexpr int64_t MUG = 25010, CHARM = 24500, FOOD = 23990;
                                        for (int64_t artifact : {MUG, CHARM, MUG, FOOD, FOOD, FOOD})
                                            role.give(TYPE_ARTIFACT, artifact, 1);

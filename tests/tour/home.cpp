@@ -15,7 +15,7 @@ static Player::Options grown(int64_t level)
                     hero.set_grade(place);
                     units.Set(place++, entry);
                 }
-                *role.info().mutable_units() = units;
+                *role.changeInfo().mutable_units() = units;
             }};
 }
 
@@ -34,6 +34,6 @@ static const Stop shops{"home_shops", grown(60), [](Player& player) {
 /// The level that brings the trials.
 static const Stop opened{"home_opened", {.name = "新人", .level = 9}, [](Player& player) {
                              player.waits(3);
-                             player.changes([](server::Player& role) { role.info().set_level(11); });
+                             player.changes([](server::Player& role) { role.changeInfo().set_level(11); });
                              player.waits(1.2).taps("點一下").waits(1.2);
                          }};

@@ -8,7 +8,7 @@ static void opensEditor(Player& player)
 {
     teamOf(player, {3011, 1031, 2091, 3021, 4011, 3131});
     player.changes(
-        [](server::Player& role) { *role.info().mutable_units() = server::lineupOf(role, LINEUP_TYPE_MAIN).units(); });
+        [](server::Player& role) { *role.changeInfo().mutable_units() = server::lineupOf(role, LINEUP_TYPE_MAIN).units(); });
     player.opens(LINE_VIEW, {}).waits(2);
 }
 

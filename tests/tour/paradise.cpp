@@ -25,7 +25,7 @@ static Player::Options climber(int64_t status, int64_t floor)
                     hero.set_grade(6);
                     units.Add(entry);
                 }
-                *role.info().mutable_units() = units;
+                *role.changeInfo().mutable_units() = units;
                 auto& info = role.state.get<msg::PagodaEnterRes>();
                 for (int64_t entry = 1; entry <= 4; entry++) {
                     auto& chapter = *info.add_chapters();

@@ -9,7 +9,7 @@ static const Player::Options COLLECTOR{
     .prepare = [](server::Player& role) {
         for (int64_t artifact : {24030, 24010, 24010, 23510})
             role.give(TYPE_ARTIFACT, artifact, 1);
-        role.stats().set_relic_avoid_time(role.server.now() + 11565);
+        role.changeStats().set_relic_avoid_time(role.server.now() + 11565);
     }};
 static const RobHolyEquipData LID{.selectEntry = 25040};
 

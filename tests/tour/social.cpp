@@ -20,7 +20,7 @@ static msg::ClientTalkMessage words(int64_t entry, const std::vector<std::string
 
 static Player::Options talker()
 {
-    return {.name = "夜行的貓", .level = 42, .prepare = [](server::Player& role) { role.info().set_vip(6); }};
+    return {.name = "夜行的貓", .level = 42, .prepare = [](server::Player& role) { role.changeInfo().set_vip(6); }};
 }
 
 /// What others say while the player looks.
@@ -149,5 +149,5 @@ static const Stop picture{
     "notice_picture",
     {.name = "夜行的貓",
      .level = 20,
-     .prepare = [](server::Player& role) { role.info().set_created(role.info().created() - 24 * server::HOUR); }},
+     .prepare = [](server::Player& role) { role.changeInfo().set_created(role.info().created() - 24 * server::HOUR); }},
     [](Player& player) { player.waits(3); }};

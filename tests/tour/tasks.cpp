@@ -11,8 +11,8 @@ static Player::Options busy()
                 server::count(role, TASK_RECRUIT, 1);
                 server::count(role, TASK_EQUIP_STRONG, 2);
                 server::count(role, TASK_HERO_LEVEL_UP, 20);
-                role.daily().set_task_score(65);
-                role.daily().set_task_score_status(1);
+                role.changeDaily().set_task_score(65);
+                role.changeDaily().set_task_score_status(1);
             }};
 }
 

@@ -9,7 +9,7 @@ static Player::Options climber(int64_t floor, bool hasBox = false)
     return {.level = 60,
             .prepare =
                 [=](server::Player& role) {
-                    role.info().set_vip(6);
+                    role.changeInfo().set_vip(6);
                     auto& own = role.state.get<msg::TempleQueryRes>();
                     own.set_floor(floor);
                     own.set_is_in_box(hasBox);
