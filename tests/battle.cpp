@@ -1,3 +1,4 @@
+#include "app/manager/constants/fights.h"
 #include "app/models/logic/JsonWriter.h"
 #include "app/models/logic/fights.h"
 #include "app/models/logic/numbers.h"

@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/ladder.h"
 #include "app/rules/protocol.h"
@@ -105,7 +106,7 @@ void reward(Player& player)
     auto& own = standing(player);
     int64_t grade = gradeOf(player);
     for (int64_t next = std::max<int64_t>(1, own.best_grade()) + 1; next <= grade; next++)
-        if (auto row = tables().getRealtimeInfo(next))
+        if (auto row = tables().row<table::RealtimeInfo>(next))
             post(player, {.entry = LETTER,
                           .arguments = {text(row->name())},
                           .prizes = roll(player.server, row->grade_award(), player.level())});
@@ -388,20 +389,18 @@ int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::Real
 {
     auto& own = standing(player);
     auto claimed = own.boxes();
-    for (auto& box : tables().getTable<table::RealtimeWinAward>()) {
-        if (box.entry() != request.entry())
-            continue;
-        if (own.wins_today() < box.idx())
-            return proto::NOT_YET;
-        if (vz::hasBit(claimed, box.idx()))
-            return proto::ALREADY_DONE;
-        own.set_boxes(vz::withBit(claimed, box.idx()));
-        auto prizes = roll(player.server, box.drop(), player.level());
-        player.give(prizes);
-        *reply.mutable_prizes() = prizes;
-        return 0;
-    }
-    return proto::NOT_FOUND;
+    auto box = tables().row<table::RealtimeWinAward>(request.entry());
+    if (!box)
+        return proto::NOT_FOUND;
+    if (own.wins_today() < box->idx())
+        return proto::NOT_YET;
+    if (vz::hasBit(claimed, box->idx()))
+        return proto::ALREADY_DONE;
+    own.set_boxes(vz::withBit(claimed, box->idx()));
+    auto prizes = roll(player.server, box->drop(), player.level());
+    player.give(prizes);
+    *reply.mutable_prizes() = prizes;
+    return 0;
 }
 
 /// Who won yesterday gets what his grade earns.
@@ -409,7 +408,7 @@ void endDay(Player& player)
 {
     constexpr int64_t LETTER = 32;
     auto& own = standing(player);
-    auto grade = own.wins_today() ? tables().getRealtimeInfo(gradeOf(player)) : nullptr;
+    auto grade = own.wins_today() ? tables().row<table::RealtimeInfo>(gradeOf(player)) : nullptr;
     if (grade)
         post(player, {.entry = LETTER,
                       .arguments = {text(grade->name())},
@@ -435,7 +434,7 @@ void endSeason(Server& server)
         auto& own = standing(who);
         own.set_season(mondayOf(server.now()));
         own.set_last_points(own.points());
-        if (auto grade = tables().getRealtimeInfo(gradeOf(own.last_points(), placeOf(places, &who))))
+        if (auto grade = tables().row<table::RealtimeInfo>(gradeOf(own.last_points(), placeOf(places, &who))))
             own.set_points(own.last_points() ? grade->next_score() : 0);
     };
     for (auto& [account, who] : server.players())

@@ -235,7 +235,7 @@ int refresh(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
                          PastTheList::Free);
     if (!rankOf(player))
         return proto::NOT_YET;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(price)}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     stats(player).set_refresh_times(stats(player).refresh_times() + 1);
     offer(player);
@@ -432,19 +432,17 @@ int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::Arena
     auto& own = stats(player);
     auto claimed = own.snapshot_awards();
     int64_t best = standing(player).player().snapshot_rank();
-    for (auto& award : tables().getTable<table::ArenaRankAward>()) {
-        if (award.entry() != request.award_entry())
-            continue;
-        if (vz::hasBit(claimed, award.entry()))
-            return proto::ALREADY_DONE;
-        if (!best || best > award.rank())
-            return proto::NOT_YET;
-        player.give(roll(player.server, award.drop_id(), player.level()));
-        own.set_snapshot_awards(vz::withBit(claimed, award.entry()));
-        reply.set_snapshot_awards(own.snapshot_awards());
-        return 0;
-    }
-    return proto::NOT_FOUND;
+    auto award = tables().row<table::ArenaRankAward>(request.award_entry());
+    if (!award)
+        return proto::NOT_FOUND;
+    if (vz::hasBit(claimed, award->entry()))
+        return proto::ALREADY_DONE;
+    if (!best || best > award->rank())
+        return proto::NOT_YET;
+    player.give(roll(player.server, award->drop_id(), player.level()));
+    own.set_snapshot_awards(vz::withBit(claimed, award->entry()));
+    reply.set_snapshot_awards(own.snapshot_awards());
+    return 0;
 }
 
 int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::ArenaScoreAwardsRes& reply)

@@ -40,8 +40,8 @@ void giveItems(Player& player, const msg::DevGetAllItemReq& request)
 
 void giveHeroes(Player& player, const msg::DevGetAllHeroReq&)
 {
-    for (auto& hero : tables().getTable<table::HeroInfo>())
-        if (hero.is_active() == 1 && !player.hero(hero.entry()))
+    for (auto& hero : tables().getCanActiveHero())
+        if (!player.hero(hero.entry()))
             player.addHero(hero.entry());
 }
 
