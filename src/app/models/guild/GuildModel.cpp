@@ -1,6 +1,7 @@
 #include "app/models/guild/GuildModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/guild.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/merge.h"
 #include "app/manager/screens/home.h"
