@@ -14,10 +14,10 @@ enum DamageLayer {
     LAYER_CONDITION, ///< on a condition, and for so many hits
     LAYER_ROUND,     ///< from round to round
     LAYER_MODE,      ///< this one and the next two for what a mode of the game adds
-    MAX_DAMAGE_LAYER = 9,
-    /// Not one of the ten: each bonus multiplies. Among an attribute's layers, a percentage of its own.
-    LAYER_PRODUCT = 99
 };
+inline constexpr int MAX_DAMAGE_LAYER = 9;
+/// None of the ten: here every bonus multiplies. Among an attribute's layers it asks for a percentage of its own.
+inline constexpr int LAYER_PRODUCT = 99;
 
 /// One step of a layered value. A scale of 0 or less replaces everything before it.
 struct Scaled
