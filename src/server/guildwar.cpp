@@ -8,6 +8,7 @@
 #include "server/Server.h"
 #include "server/bouts.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/guild.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
@@ -364,8 +365,8 @@ void describe(Player& player, Record& record)
 
 void tellEverybody(Server& server)
 {
-    for (auto& [account, player] : server.players()) {
-        if (player->link.expired() || !guildOf(*player))
+    for (auto& player : present(server)) {
+        if (!guildOf(*player))
             continue;
         msg::GvgStateChangeNotify record;
         describe(*player, record);

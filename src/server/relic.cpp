@@ -15,6 +15,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/refusals.h"
@@ -464,9 +465,9 @@ int robPlayer(Player& resident, Player& player)
 
 int goRobbing(Player& resident)
 {
-    constexpr int64_t REACH = 8; // levels
-    for (auto& [account, player] : resident.server.players())
-        if (!isSafe(*player) && std::abs(player->level() - resident.level()) <= REACH)
+    constexpr size_t LOOKS_AT = 30;
+    for (auto& player : nearInLevel(resident, LOOKS_AT))
+        if (!isSafe(*player))
             return robPlayer(resident, *player);
     return proto::NOT_YET;
 }
