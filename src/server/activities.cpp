@@ -273,8 +273,9 @@ void lookBack(Player& player)
 /// Others see when he was last here.
 void noteVisit(Player& player)
 {
-    if (!player.link.expired())
-        player.state.get<save::SignIn>().set_seen(player.server.now());
+    int64_t now = player.server.now();
+    if (!player.link.expired() && std::abs(now - player.state.look<save::SignIn>().seen()) >= MINUTE)
+        player.state.get<save::SignIn>().set_seen(now);
 }
 
 int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::ResourceRecoveryRes& reply)
@@ -337,7 +338,7 @@ void beginDay(Player& player)
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, lookBack);
-    at(Moment::Changed, lightDots);
+    at(Moment::Changed, lights<lightDots>);
     at(Moment::Changed, noteVisit);
     on(tellKept<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);

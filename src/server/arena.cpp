@@ -27,6 +27,7 @@
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
+#include "vz/Date.h"
 #include "vz/bits.h"
 #include <cmath>
 
@@ -554,7 +555,7 @@ Feature feature(FUNCTION_ARENA, [] {
     on<msg::ArenaLadderReq>(tellRanking);
     at(Moment::NewDay, reward);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
 });
 
 }

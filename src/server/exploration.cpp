@@ -10,7 +10,6 @@
 #include "message/explore.pb.h"
 #include "save/explore.pb.h"
 #include "server/Feature.h"
-#include "server/Reading.h"
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/fights.h"
@@ -549,7 +548,6 @@ int tellRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::E
 /// A boss whom he can fight.
 bool waitsFor(Player& player)
 {
-    Reading reading;
     return std::ranges::any_of(bosses(player.server), [&, id = player.info().id()](auto& one) {
         auto& boss = one.second;
         return (boss.info().boss_owner() == id || vz::contains(boss.guests(), id)) && canBeFought(boss, player.server);
@@ -577,7 +575,7 @@ void fillTickets(Player& player)
 Feature feature(FUNCTION_EXPLORE_PALACE, [] {
     at(Moment::Created, fillTickets);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::EnterExploreBossReq>(enter);
     on<msg::ExploreBossReq>(explore);
     on<msg::ExploreBossFightReq>(fight);

@@ -825,7 +825,7 @@ Feature feature(FUNCTION_SOCIATY, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, askAgain);
     at(Moment::Changed, keepUp);
-    at(Moment::Changed, showDots);
+    at(Moment::Changed, lights<showDots>);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
     on<msg::SubscribeReq>(subscribe);

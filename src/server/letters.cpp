@@ -123,7 +123,7 @@ Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
     at(Moment::Created, welcome);
-    at(Moment::Changed, showDot);
+    at(Moment::Changed, lights<showDot>);
 });
 
 }

@@ -638,7 +638,7 @@ const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = min
 
 Feature feature(FUNCTION_MINE_NORMAL, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::MiningQueryReq>(enter);
     on<msg::MiningQuitReq>(leave);
     on<msg::MiningRoomSwitchReq>(switchRoom);

@@ -832,7 +832,7 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_PAGODA, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::PagodaEnterReq>(enter);
     on<msg::PagodaChooseChapterReq>(choose);
     on<msg::PagodaGiveUpReq>(giveUp);

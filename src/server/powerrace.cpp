@@ -46,7 +46,7 @@ void pay(Player& player, int64_t rank)
 }
 
 /// Everybody is paid once, whenever he comes.
-void payAfterwards(Player& player, const table::FunctionInfo& function)
+void payAfterwards(Player& player, const table::Function& function)
 {
     auto& race = player.server.state.look<save::PowerRace>();
     if (player.state.look<save::PowerRace>().is_over() || !race.ended())

@@ -475,7 +475,7 @@ const Habit robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = g
 
 Feature feature(FUNCTION_ROB_HOLY_PALACE, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::RelicExploreReq>(explore);
     on<msg::RelicExploreMultiReq>(exploreOften);
     on<msg::RelicRefreshReq>(listHolders);

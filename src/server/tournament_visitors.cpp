@@ -736,7 +736,7 @@ const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .
 
 Feature feature(FUNCTION_MELEE, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::MatchStateReq>(tellState);
     on<msg::MatchEnterReq>(enter);
     on<msg::MatchJoinReq>(join);

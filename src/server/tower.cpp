@@ -199,7 +199,7 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_TOWER, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::TowerQueryReq>(query);
     on<msg::TowerFightChallengeReq>(challenge);
     on<msg::TowerFightCompleteReq>(complete);
