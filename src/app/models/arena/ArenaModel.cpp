@@ -295,6 +295,11 @@ void ArenaModel::requestGainAward(const RankAwardCell& cell)
     askOnce(&msg::ArenaRankAwardsReq::set_award_entry, cell.index);
 }
 
+void ArenaModel::requestAllRankAwards()
+{
+    once(msg::ArenaRankAwardsReq());
+}
+
 void ArenaModel::rankAwarded(const msg::ArenaRankAwardsRes& reply)
 {
     auto before = data_->player_stats().snapshot_awards(), now = reply.snapshot_awards();

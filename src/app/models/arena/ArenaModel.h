@@ -27,6 +27,7 @@ public:
     void requestBattleReport();
     void requestAwardsInfo();
     void requestGainAward(const RankAwardCell& cell);
+    void requestAllRankAwards();
     /// Of one place from 1, or of all that can be claimed.
     void requestGainScoreAward(int64_t index);
     void requestAllScoreAwards();
