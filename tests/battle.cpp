@@ -1,4 +1,3 @@
-#include "app/manager/constants/fights.h"
 #include "app/models/logic/JsonWriter.h"
 #include "app/models/logic/fights.h"
 #include "app/models/logic/numbers.h"
