@@ -6,6 +6,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/MoreTimes.h"
+#include "app/rules/guildboss.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/purchases.h"
@@ -50,9 +51,6 @@ enum Text : int64_t {
     TEXT_OF_OTHERS = 91200308,
     TEXT_RAN_AWAY = 91200309,
 };
-
-constexpr int64_t EACH_FIGHT = 442002; // drop
-
 }
 
 // --- boxes
@@ -257,7 +255,7 @@ void GVEDefaultBossPanel::build()
     lion->playAction("move");
     kit::label(*bg, {.at = {372, 290}}, text(TEXT_RAN_AWAY), style::PAPER.sized(19).wrapped(250));
     float x = 300;
-    for (auto& prize : app.role().getItemsByDropId(EACH_FIGHT)) {
+    for (auto& prize : app.role().getItemsByDropId(guildboss::EACH_FIGHT)) {
         bg->add({.at = {x, 164}, .anchor = {.5f, .5f}}, itemOf(prize, 76));
         x += 90;
     }
