@@ -16,6 +16,7 @@
 #include "app/views/guide/GuidePanel.h"
 #include "message/login.pb.h"
 #include "message/tower.pb.h"
+#include "report.h"
 #include "save/pagoda.pb.h"
 #include "save/save.pb.h"
 #include "table/functions.pb.h"
@@ -297,11 +298,17 @@ void Life::tomorrow()
 /// In longer steps than a screen's: nobody looks.
 void Life::rest(double seconds)
 {
-    constexpr double STEP = .1;
+    constexpr double STEP = .2;
+    constexpr int ALONE = 4; // of so many pictures the server needs to see one
     // A fight goes on with each picture, however long that takes.
-    double step = app.scene && app.scene->getTopViewName() == BATTLE_VIEW.name ? app.frameInterval : STEP;
+    bool isFight = app.scene && app.scene->getTopViewName() == BATTLE_VIEW.name;
+    double step = isFight ? app.frameInterval : STEP;
+    int pictures = 0;
     for (double left = seconds; left > 1e-9; left -= step)
-        player_.step(std::min(left, step));
+        if (isFight && ++pictures % ALONE)
+            player_.game->step(std::min(left, step));
+        else
+            player_.step(std::min(left, step));
 }
 
 void Life::startAgain()
@@ -377,6 +384,8 @@ void Life::tap(const Spot& spot, const std::string& top, const std::string& befo
     auto key = top + "/" + spot.name;
     say("taps " + key);
     taps_++;
+    tapped_.resize(std::max(tapped_.size(), static_cast<size_t>((day_ - 1) / DAYS_TOLD + 1)));
+    tapped_.back()[key]++;
     if (top == BATTLE_VIEW.name && has(spot.name, "繼續") && has(before, "word/defeat"))
         mind_.lost();
     int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
@@ -478,7 +487,7 @@ void Life::watchFight()
     tapPicture("fight_btn_text_speed1.png");
     for (float x = 196; x < 900; x += 128) // those who are ready
         stage.tap({x, 80});
-    rest(3);
+    rest(1);
     if (player_.sees("跳過"))
         player_.taps("跳過");
 }
@@ -599,6 +608,7 @@ void Life::tellStory()
     story_["dull"] = dull_;
     story_["useful"] = useful_;
     story_["refusals"] = refusals_;
+    story_["tapped"] = tapped_;
     story_["errors"] = errors_;
     story_["faults"] = faults_;
     story_["fights"] = firstWins();
