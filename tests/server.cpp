@@ -446,6 +446,21 @@ TEST_F(LocalServer, ACrowdIsAskedToComeLater)
     EXPECT_EQ(silent.link.state(), vz::TcpLink::State::Closed);
 }
 
+TEST_F(LocalServer, NobodyTakesThePlaceOfAllOthers)
+{
+    server.reset();
+    server = std::make_unique<Server>(Server::Options{.save = save, .perAddress = {.lines = 2, .newcomers = 1}});
+    Client player(*server), another(*server);
+    EXPECT_EQ(player.create("小明"), 0);
+    EXPECT_EQ(another.create("小美"), proto::LIMIT_REACHED) << "one new account a minute";
+    EXPECT_EQ(Client(*server).next<msg::DisconnectNotify>()->reason(), 2) << "two lines at once";
+    vz::Clock::get().step(60);
+    EXPECT_EQ(another.create("小美"), 0);
+    another.link.close("");
+    player.steps();
+    EXPECT_EQ(Client(*server).create("小明"), 0);
+}
+
 TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
 {
     std::string port = vz::split(server->httpAddress(), ":")[2];

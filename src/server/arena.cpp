@@ -427,24 +427,28 @@ int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorsh
     return reply.ruids().empty() ? proto::ALREADY_DONE : 0;
 }
 
+/// One award, or all that are to be had.
 int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::ArenaRankAwardsRes& reply)
 {
     auto& own = stats(player);
     auto claimed = own.snapshot_awards();
     int64_t best = standing(player).player().snapshot_rank();
+    int refusal = proto::NOT_FOUND;
     for (auto& award : tables().getTable<table::ArenaRankAward>()) {
-        if (award.entry() != request.award_entry())
+        if (request.has_award_entry() && award.entry() != request.award_entry())
             continue;
-        if (vz::hasBit(claimed, award.entry()))
-            return proto::ALREADY_DONE;
-        if (!best || best > award.rank())
-            return proto::NOT_YET;
+        bool isReached = best && best <= award.rank(), isClaimed = vz::hasBit(claimed, award.entry());
+        refusal = isClaimed ? proto::ALREADY_DONE : proto::NOT_YET;
+        if (isClaimed || !isReached)
+            continue;
         player.give(roll(player.server, award.drop_id(), player.level()));
-        own.set_snapshot_awards(vz::withBit(claimed, award.entry()));
-        reply.set_snapshot_awards(own.snapshot_awards());
-        return 0;
+        claimed = vz::withBit(claimed, award.entry());
     }
-    return proto::NOT_FOUND;
+    if (claimed == own.snapshot_awards())
+        return refusal;
+    own.set_snapshot_awards(claimed);
+    reply.set_snapshot_awards(claimed);
+    return 0;
 }
 
 int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::ArenaScoreAwardsRes& reply)

@@ -437,8 +437,9 @@ void showDot(Player& player)
                (one.second.gift() == WAITS && restOfGifts(player) > 0);
     });
     auto& talks = player.state.get<save::PrivateTalks>().partners();
-    waits |= std::ranges::any_of(talks, [](auto& one) { return one.second.unread() > 0; });
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, waits);
+    bool isSpokenTo = std::ranges::any_of(talks, [](auto& one) { return one.second.unread() > 0; });
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_TALK, isSpokenTo);
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, waits || isSpokenTo);
 }
 
 Feature feature(FUNCTION_FRIEND, [] {

@@ -6,10 +6,12 @@
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
+#include "message/dev.pb.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/developer.h"
 #include "server/friends.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
@@ -796,6 +798,17 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
         life(player).clear_counters();
 }
 
+void changeLevel(Player& player, const msg::DevChangeGuildLevelReq& request)
+{
+    auto guild = guildOf(player);
+    if (!guild || !tables().getGuildLevelConfigByLevel(request.level()))
+        return;
+    guild->mutable_record()->set_level(request.level());
+    guild->mutable_record()->set_exp(0);
+    learn(player.server, *guild, 0);
+    tellMembers(player.server, *guild);
+}
+
 Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::GuildListReq>(list);
     on<msg::ApplyGuildReq>(apply);
@@ -827,6 +840,7 @@ Feature feature(FUNCTION_SOCIATY, [] {
     at(Moment::Changed, showDots);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
+    command<msg::DevChangeGuildLevelReq, msg::DevChangeGuildLevelRes>(changeLevel);
     on<msg::SubscribeReq>(subscribe);
     on<msg::UnSubscribeReq>(unsubscribe);
 });

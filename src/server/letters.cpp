@@ -111,7 +111,7 @@ void welcome(Player& player)
          {Price{ITEM_DIAMOND_ENTRY, 100}, Price{ITEM_GOLD_ENTRY, 10000}, Price{ITEM_ENERGY_ENTRY, 20}})
         *gift.prizes.Add() = makePrize(item, amount);
     post(player, gift);
-    post(player, {.entry = 204, .arguments = {"路很長，燈要一盞一盞點。有話想說，就寫在意見箱裡。"}, .days = 30});
+    post(player, {.entry = 205, .arguments = {"路很長，燈要一盞一盞點。有話想說，就寫在意見箱裡。"}, .days = 30});
 }
 
 void showDot(Player& player)

@@ -11,6 +11,7 @@
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
+#include "message/dev.pb.h"
 #include "message/pagoda.pb.h"
 #include "save/pagoda.pb.h"
 #include "server/Feature.h"
@@ -18,6 +19,7 @@
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/chat.h"
+#include "server/developer.h"
 #include "server/doubles.h"
 #include "server/fights.h"
 #include "server/pagoda_older.h"
@@ -824,6 +826,17 @@ void lightDot(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
 }
 
+/// Of the chapter where the player is, or of the first one.
+void changeFloor(Player& player, const msg::DevPagodaReq& request)
+{
+    auto here = floorOf(player);
+    for (auto floor : floorsOf(here ? here->chapter() : 1))
+        if (floor->floor() == request.floor()) {
+            standAt(player, floor->entry());
+            tower(player).set_status(INSIDE);
+        }
+}
+
 Feature feature(FUNCTION_PAGODA, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
@@ -849,6 +862,7 @@ Feature feature(FUNCTION_PAGODA, [] {
     on<msg::PagodaNextBuffReq>(nextOffer);
     on<msg::PagodaAutoBuffReq>(buyAllBuffs);
     on<msg::PagodaLadderReq>(ladder);
+    command<msg::DevPagodaReq, msg::DevPagodaRes>(changeFloor);
 });
 
 }

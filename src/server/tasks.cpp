@@ -89,16 +89,6 @@ void beginDay(Player& player)
     count(player, TASK_LOGIN);
 }
 
-/// Pairs of player level and points: those of the last level that the player has reached.
-int64_t points(Player& player, const table::TaskInfo& row)
-{
-    int64_t points = 0;
-    for (auto& pair : Setting(row.score()).pairs())
-        if (pair.size() == 2 && static_cast<double>(player.level()) >= pair[0])
-            points = static_cast<int64_t>(pair[1]);
-    return points;
-}
-
 int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experience)
 {
     auto row = task ? rowOf(task->entry()) : nullptr;
@@ -107,7 +97,7 @@ int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experi
     if (task->status() != COMPLETE)
         return task->status() == CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
     task->set_status(CLAIMED);
-    player.changeDaily().set_task_score(player.daily().task_score() + points(player, *row));
+    player.changeDaily().set_task_score(player.daily().task_score() + pointsOf(*row, player.level()));
     auto fallen = roll(player.server, row->drops(), player.level());
     player.give(fallen);
     prizes.MergeFrom(fallen);

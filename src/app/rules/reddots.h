@@ -53,6 +53,7 @@ enum NOTIFY_ERP {
     RED_GUILD_DONATE,
     RED_GUILD_TECH,
     RED_GUILD_APPLY,
+    RED_TALK,
 };
 
 enum NOTIFY_CRP {
@@ -128,6 +129,7 @@ inline constexpr RedDot GUILD_DOTS[] = {
     {RED_GUILD_DONATE, 0, "guild_donate"},
     {RED_GUILD_TECH, FUNCTION_GUILD_TECH},
     {RED_GUILD_APPLY, 0, "red_guild_apply"},
+    {RED_TALK, 0, "private_talk"},
 };
 
 inline constexpr RedDot CROSS_DOTS[] = {

@@ -33,10 +33,6 @@ void LineModel::build()
     hear(&LineModel::lineupArrived);
     hear(&LineModel::abilityArrived);
     hear(&LineModel::spellRose);
-    hear<msg::LoginRes>([this](auto&) { // the line broke; a team spell may have been paid for
-        onlySpells_ = true;
-        LineModel::getSeverLineInfo(lineTypeId_);
-    });
     getSeverLineInfo(lineTypeId_);
 }
 
@@ -162,8 +158,6 @@ void LineModel::lineupArrived(const msg::QueryLineupRes& reply)
 {
     auto& lineup = reply.lineup();
     teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
-    if (std::exchange(onlySpells_, false))
-        return static_cast<void>(app.events.dispatch(TEAM_SPELL_UPGRADE_SUCCESS));
     oldRightHeroes_ = getRightHeroes();
     saveTeamSpell(lineup.team_spell());
     app.roleModel->setTeamSpellIndex(lineup.team_spell());

@@ -13,7 +13,6 @@ AwakenBoxModel::AwakenBoxModel()
 {
     hear(&AwakenBoxModel::dealAwakenBoxReq);
     answer(&AwakenBoxModel::dealAwakenBoxRes);
-    hear<msg::LoginRes>([this](auto&) { queryAwakenBoxReq(); }); // the line broke; a box may have been opened
 }
 
 void AwakenBoxModel::queryAwakenBoxReq()

@@ -9,7 +9,6 @@
 TimedDrawModel::TimedDrawModel()
 {
     listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
-    hear<msg::LoginRes>([this](auto&) { requestMainData(); }); // the line broke; a draw may have been done
     answer(&TimedDrawModel::takeLuckiest);
     answer(&TimedDrawModel::praised);
 }

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/developer.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/ladder.h"
 #include "app/manager/toast.h"
@@ -345,7 +346,8 @@ void LadderPVPView::updateHours()
     constexpr int64_t DAY = 86400, HOUR = 3600, MINUTE = 60;
     auto season =
         seasonAt(fightWindows(), app.timeUtils.getTodayWeekNum(), app.timeUtils.getDateBySec().secondsOfDay());
-    applyHours(season.isOver ? Hours::OffSeason : season.isOpen ? Hours::Open : Hours::Rest);
+    bool isTriedOut = app.isDevelopment && isDeveloper(); // at any hour
+    applyHours(isTriedOut || season.isOpen ? Hours::Open : season.isOver ? Hours::OffSeason : Hours::Rest);
     if (!season.isOver && !season.isOpen)
         closed_->setText(text(TEXT_NEXT) + app.timeUtils.getTimeStr1_1(season.next, true, true));
     season_->setText(text(season.isOver ? TEXT_SEASON_BEGINS : TEXT_SEASON_ENDS));

@@ -62,7 +62,6 @@ public:
         hear(&ShakeDiamondModel::addRecord);
         answer(&ShakeDiamondModel::shaken);
         refused(&ShakeDiamondModel::hasBeenRefused);
-        hear<msg::LoginRes>([this](auto&) { query(); }); // the line broke; a shake may have been paid for
         query();
     }
     std::function<void()> onData;
