@@ -116,13 +116,13 @@ void lightDot(Player& player)
 {
     auto cost = listed("ASTROLOGY_COST").pairs().at(0);
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ASTROLOGY,
-           player.state.look<save::Astrology>().looks() < player.privilege(LOOKS) &&
+           player.state.get<save::Astrology>().looks() < player.privilege(LOOKS) &&
                player.amount(static_cast<int64_t>(cost.at(0))) >= static_cast<int64_t>(cost.at(1)));
 }
 
 Feature feature(FUNCTION_ASTROLOGY, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::AstrologyQueryReq>(tell);
     on<msg::AstrologySummonReq>(look);
     on<msg::AstrologyMasterActiveReq>(buy);

@@ -15,6 +15,7 @@
 #include "server/chests.h"
 #include "server/fame.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/guild.h"
 #include "server/letters.h"
 #include "server/rankings.h"
@@ -40,10 +41,13 @@ auto& stats(Player& player)
     return *board(player).mutable_stats();
 }
 
-int64_t pointsOf(Player& player)
-{
-    return stats(player).points();
-}
+const Measure points(
+    "bounty",
+    [](Player& who, int64_t monday) {
+        bool isHis = who.state.look<save::Bounty>().week() == monday;
+        return isHis ? who.state.look<msg::BountyEnterRes>().stats().points() : 0;
+    },
+    thisWeek);
 
 const table::BountyInfo* rowOf(int64_t quality)
 {
@@ -112,36 +116,25 @@ void tellTargets(Player& player, Reply& reply)
 
 // --- rankings
 
-int64_t pointsOfGuild(Server& server, save::Guild& guild)
-{
-    return sumOf(server, guild, pointsOf);
-}
-
 /// Those who have enough points to be ranked.
-template<class Places>
-Places ranked(const char* least, Places places)
+Ranking rankedPlayers()
 {
-    std::erase_if(places, [least = setting(least)](auto& place) { return place.value < least; });
-    return places;
-}
-
-auto rankedPlayers(Server& server)
-{
-    return ranked("BOUNTY_PLAYER_RANK_MIN_SCORE", best(server, pointsOf));
+    return {points, Ranking::PRESENT, std::max<int64_t>(1, setting("BOUNTY_PLAYER_RANK_MIN_SCORE"))};
 }
 
 auto rankedGuilds(Server& server)
 {
-    return ranked("BOUNTY_GUILD_RANK_MIN_SCORE",
-                  best(server, [&](save::Guild& guild) { return pointsOfGuild(server, guild); }));
+    auto places = best(server, [&](save::Guild& guild) { return sumOf(server, guild, points); });
+    std::erase_if(places, [least = setting("BOUNTY_GUILD_RANK_MIN_SCORE")](auto& place) { return place.value < least; });
+    return places;
 }
 
 void rank(Player& player)
 {
     auto& own = stats(player);
-    own.set_rank(placeOf(rankedPlayers(player.server), &player));
+    own.set_rank(rankOf(player, rankedPlayers()));
     auto guild = guildOf(player);
-    own.set_guild_points(guild ? pointsOfGuild(player.server, *guild) : 0);
+    own.set_guild_points(guild ? sumOf(player.server, *guild, points) : 0);
     own.set_guild_rank(guild ? placeOf<save::Guild>(rankedGuilds(player.server), guild) : 0);
 }
 
@@ -158,7 +151,7 @@ int ladder(Player& player, const msg::BountyLadderReq& request, msg::BountyLadde
         fill(*reply.mutable_ladder(), player, rankedGuilds(player.server), more, own);
         return 0;
     }
-    fillWithGuilds(*reply.mutable_ladder(), player, rankedPlayers(player.server));
+    fillWithGuilds(*reply.mutable_ladder(), player, rankedPlayers());
     return 0;
 }
 
@@ -378,7 +371,7 @@ const Habit
 
 Feature feature(FUNCTION_BOUNTY, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::BountyEnterReq>(enter);
     on<msg::BountyRefreshReq>(refresh);
     on<msg::BountyRefreshOnekeyReq>(refreshMany);

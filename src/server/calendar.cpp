@@ -9,6 +9,7 @@
 #include "message/activity.pb.h"
 #include "save/festival.pb.h"
 #include "server/Server.h"
+#include "server/finds.h"
 #include "server/tasks.h"
 #include "table/heroes.pb.h"
 #include "table/texts.pb.h"
@@ -342,13 +343,6 @@ int64_t numberOf(const save::Activities::Entry& entry)
     return static_cast<int64_t>(vz::toNumber(leadingDigits(entry.text())).value_or(0));
 }
 
-bool isKnown(Server& server, int64_t activity)
-{
-    return std::ranges::any_of(server.players(), [activity](auto& each) {
-        return each.second->state.template get<save::Festivals>().parts().contains(activity);
-    });
-}
-
 /// Where people change it; empty while it isn't there.
 std::string file()
 {
@@ -383,7 +377,7 @@ void tellNews(Server& server)
         changed.set_ac_type(kind);
         changed.set_is_expired(true);
     }
-    for (auto& [account, player] : server.players())
+    for (auto& player : present(server))
         player->tell(news);
 }
 
@@ -442,9 +436,10 @@ std::vector<std::string> plan(Server& server, std::string_view file)
                 *news.Add() = *old;
         }
     }
-    // What was taken out is over, and stays until everybody has had what he earned there.
+    // What was taken out is over, and stays for those who come late for what they have earned there.
+    constexpr int64_t KEPT = 100 * 86400;
     for (auto& old : kept)
-        if (!ids.contains(numberOf(old)) && isKnown(server, numberOf(old))) {
+        if (!ids.contains(numberOf(old)) && (!old.ended() || old.ended() + KEPT > server.now())) {
             auto& over = *news.Add() = old;
             over.set_ended(old.ended() ? old.ended() : server.now());
         }

@@ -240,7 +240,7 @@ void beginDay(Player& player)
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDots);
+    at(Moment::Changed, lights<lightDots>);
     on<msg::QueryGachaReq>(queryPools);
     on<msg::GachaReq>(recruit);
     on<msg::QueryAwakenBoxReq>(queryBox);

@@ -160,7 +160,7 @@ void lightDot(Player& player)
 }
 
 Feature feature(FUNCTION_Egg, [] {
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::HitGoldenEggsQueryReq>(query);
     on<msg::HitGoldenEggsReceiveReq>(claim);
     on<msg::HitGoldenEggsPlayReq>(smash);

@@ -154,7 +154,7 @@ Feature feature(FUNCTION_BOT, [] {
     on<msg::RuinExplorersJoinInfoReq>(tellOne);
     on<msg::RuinExplorersPlayReq>(start);
     on<msg::RuinExplorersReceiveReq>(fetch);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
 });
 
 }

@@ -81,12 +81,12 @@ void keepDealt(Player& player)
     auto running = runningFor(player, Activity::Flip);
     if (!running)
         return;
-    auto& game = flip(player);
-    if (game.since() != running->window.from) {
-        game.Clear();
-        game.set_since(running->window.from);
+    auto& known = player.state.look<save::CardFlip>();
+    if (known.since() != running->window.from) {
+        flip(player).Clear();
+        flip(player).set_since(running->window.from);
     }
-    if (std::ranges::all_of(game.cards(), [](auto& card) { return card.state() == CARD_WON; }))
+    if (std::ranges::all_of(known.cards(), [](auto& card) { return card.state() == CARD_WON; }))
         deal(player, *running->activity);
 }
 

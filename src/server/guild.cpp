@@ -12,6 +12,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/developer.h"
+#include "server/finds.h"
 #include "server/friends.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
@@ -182,8 +183,8 @@ void tellMembers(Server& server, save::Guild& guild)
     server.later(0, [&server, id = guild.record().id()] {
         if (auto known = guildNumber(server, id))
             known->set_told(0);
-        for (auto& [account, member] : server.players())
-            if (!member->link.expired() && guildOf(server, member->info().id()) == id)
+        for (auto& member : present(server))
+            if (guildOf(server, member->info().id()) == id)
                 tellOther(*member);
     });
 }
@@ -837,7 +838,7 @@ Feature feature(FUNCTION_SOCIATY, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, askAgain);
     at(Moment::Changed, keepUp);
-    at(Moment::Changed, showDots);
+    at(Moment::Changed, lights<showDots>);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
     command<msg::DevChangeGuildLevelReq, msg::DevChangeGuildLevelRes>(changeLevel);
@@ -962,7 +963,7 @@ void learn(Server& server, save::Guild& guild, int64_t experience)
         notify.set_guild(record.id());
         notify.set_tech_entry(tech.tech_entry());
         notify.set_can_limit(tech.can_limit());
-        for (auto& [account, member] : server.players())
+        for (auto& member : present(server))
             if (guild.jobs().contains(member->info().id()))
                 member->tell(notify);
     }

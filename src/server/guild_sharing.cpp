@@ -8,6 +8,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/finds.h"
 #include "server/guild.h"
 #include "server/refusals.h"
 #include "table/guild.pb.h"
@@ -43,7 +44,7 @@ std::vector<std::shared_ptr<Player>> neighbours(Player& player)
 void tellOthers(Player& player, const Message& message)
 {
     auto guild = guildOf(player);
-    for (auto& [account, other] : player.server.players())
+    for (auto& other : present(player.server))
         if (other.get() != &player && guild->jobs().contains(other->info().id()))
             other->tell(message);
 }

@@ -8,6 +8,7 @@
 #include "server/Server.h"
 #include "server/bouts.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/guild.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
@@ -272,6 +273,12 @@ void beginWeek(War& war, int64_t monday)
 }
 
 /// As far as the calendar has come, also when nobody was there.
+bool isStepDue(const War& war, int64_t now)
+{
+    return (war.steps() < std::ssize(STEPS) && timeOf(war, STEPS[war.steps()]) <= now) ||
+           now >= dayAfter(war.week(), NEXT_MONDAY);
+}
+
 War& warOf(Server& server)
 {
     auto& war = server.state.get<War>();
@@ -364,8 +371,8 @@ void describe(Player& player, Record& record)
 
 void tellEverybody(Server& server)
 {
-    for (auto& [account, player] : server.players()) {
-        if (player->link.expired() || !guildOf(*player))
+    for (auto& player : present(server)) {
+        if (!guildOf(*player))
             continue;
         msg::GvgStateChangeNotify record;
         describe(*player, record);
@@ -562,8 +569,13 @@ void beginDay(Player& player)
 void handOut(Player& player)
 {
     constexpr int64_t LETTER = 33;
-    if (!player.server.state.get<War>().week())
+    auto& war = player.server.state.look<War>();
+    if (!war.week())
         return; // nobody has asked for a war yet
+    if (isStepDue(war, player.server.now()))
+        warOf(player.server);
+    if (!vz::contains(war.prizes(), player.info().id(), &War::Prize::player))
+        return;
     auto& prizes = *warOf(player.server).mutable_prizes();
     for (int i = prizes.size() - 1; i >= 0; i--) {
         if (prizes[i].player() != player.info().id())

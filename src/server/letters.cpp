@@ -123,7 +123,7 @@ Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
     at(Moment::Created, welcome);
-    at(Moment::Changed, showDot);
+    at(Moment::Changed, lights<showDot>);
 });
 
 }
@@ -136,7 +136,7 @@ void post(Player& player, const Letter& letter)
     mail.set_entry(letter.entry);
     mail.set_subject(letter.subject);
     mail.set_body(fmt::format("{}", fmt::join(letter.arguments, "|")));
-    mail.set_created(player.server.now());
+    mail.set_created(letter.written ? letter.written : player.server.now());
     mail.set_expires(letter.days);
     mail.set_link(letter.link);
     *mail.mutable_prizes() = letter.prizes;

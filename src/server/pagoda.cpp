@@ -774,8 +774,17 @@ int buyAllBuffs(Player& player, const msg::PagodaAutoBuffReq&, msg::PagodaAutoBu
 constexpr int64_t FLOOR = 10000;
 
 /// Residents stand where their power takes them: each floor with the most stars that they can win there.
-int64_t standing(Player& who, const std::vector<std::vector<double>>& floors)
+int64_t reachedBy(Player& who)
 {
+    static const auto floors = [] {
+        std::vector<std::vector<double>> floors; // what each takes
+        for (auto& floor : tables().getTable<table::PagodaFloorInfo>())
+            floors.push_back(Setting(floor.ability()).numbers());
+        return floors;
+    }();
+    auto function = tables().getFunctionByEntry(FUNCTION_PAGODA);
+    if (!function || who.level() < function->player_level())
+        return 0;
     auto power = static_cast<double>(who.info().ability());
     int64_t highest = 0, stars = 0;
     for (auto& powers : floors) {
@@ -788,25 +797,22 @@ int64_t standing(Player& who, const std::vector<std::vector<double>>& floors)
     return highest * FLOOR + stars;
 }
 
+const Measure climbed("pagoda", [](Player& who, int64_t) {
+    if (Residents::isOne(who))
+        return reachedBy(who);
+    int64_t stars = 0;
+    for (auto& chapter : tower(who).chapters())
+        stars += chapter.stars();
+    return kept(who).best() * FLOOR + stars;
+});
+
 int ladder(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& reply)
 {
-    auto function = tables().getFunctionByEntry(FUNCTION_PAGODA);
-    std::vector<std::vector<double>> floors; // what each takes
-    for (auto& floor : tables().getTable<table::PagodaFloorInfo>())
-        floors.push_back(Setting(floor.ability()).numbers());
-    auto measure = [&](Player& who) {
-        if (Residents::isOne(who))
-            return function && who.level() >= function->player_level() ? standing(who, floors) : 0;
-        int64_t stars = 0;
-        for (auto& chapter : tower(who).chapters())
-            stars += chapter.stars();
-        return kept(who).best() * FLOOR + stars;
-    };
     auto own = [](const Place& place) { return items(place.value / FLOOR, place.value % FLOOR); };
     auto more = [](const Place& place) {
         return items(place.value / FLOOR, place.value % FLOOR, place.who->info().level());
     };
-    fill(*reply.mutable_ladder(), player, best(player.server, measure), more, own);
+    fill(*reply.mutable_ladder(), player, climbed, more, own);
     return 0;
 }
 
@@ -839,7 +845,7 @@ void changeFloor(Player& player, const msg::DevPagodaReq& request)
 
 Feature feature(FUNCTION_PAGODA, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::PagodaEnterReq>(enter);
     on<msg::PagodaChooseChapterReq>(choose);
     on<msg::PagodaGiveUpReq>(giveUp);

@@ -92,6 +92,11 @@ int64_t dayAfter(int64_t time, int64_t days)
     return vz::startOfDay(vz::startOfDay(time) + days * DAY + NOON);
 }
 
+int64_t lastDayOf(Player& player)
+{
+    return dayAfter(player.server.now(), -1);
+}
+
 int64_t mondayOf(int64_t time)
 {
     int sinceMonday = (vz::localDate(time).week + 6) % 7;

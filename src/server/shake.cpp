@@ -8,6 +8,7 @@
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/finds.h"
 #include "server/keepNewest.h"
 #include "server/season.h"
 #include "table/rewards.pb.h"
@@ -56,7 +57,7 @@ void note(Player& player, int64_t diamonds)
     auto& kept = records(player.server);
     *kept.Add() = news.record();
     keepNewest(kept, KEPT);
-    for (auto& [account, other] : player.server.players())
+    for (auto& other : present(player.server))
         other->tell(news);
 }
 

@@ -409,7 +409,7 @@ namespace {
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::Created, openFirst);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDots);
+    at(Moment::Changed, lights<lightDots>);
     on<msg::StageQueryInfoReq>(describe);
     on<msg::StageRecordReq>(tellClears);
     on<msg::StageChallengeReq>(challenge);

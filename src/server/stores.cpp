@@ -165,6 +165,8 @@ void gainFreeRefreshes(Player& player)
             return passed < 0 ? -1 : passed / rule.freePeriod();
         };
         int64_t gained = since ? momentsUntil(now) - momentsUntil(since) : rule.freeMost();
+        if (since && !gained)
+            continue;
         int64_t count = std::min(rule.freeMost(), std::invoke(free.count, player.stats()) + gained);
         std::invoke(free.setCount, player.changeStats(), count);
         std::invoke(free.setSince, player.changeStats(), now);
@@ -330,7 +332,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::Changed, gainFreeRefreshes);
-    at(Moment::Changed, lightDots);
+    at(Moment::Changed, lights<lightDots>);
     on<msg::StoreQueryReq>(query);
     on<msg::StoreRefreshReq>(refresh);
     on<msg::StoreBuyGoodsReq>(buy);

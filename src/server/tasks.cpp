@@ -26,12 +26,12 @@ auto& tasks(Player& player)
     return *player.state.get<msg::QueryMyselfActivityRes>().mutable_tasks();
 }
 
-msg::TaskRecord* taskOf(Player& player, int64_t entry)
+using Tasks = google::protobuf::RepeatedPtrField<msg::TaskRecord>;
+
+msg::TaskRecord* taskOf(Tasks& tasks, int64_t entry)
 {
-    for (auto& task : tasks(player))
-        if (task.entry() == entry)
-            return &task;
-    return nullptr;
+    auto found = std::ranges::find(tasks, entry, &msg::TaskRecord::entry);
+    return found == tasks.end() ? nullptr : &*found;
 }
 
 const table::TaskInfo* rowOf(int64_t entry)
@@ -40,28 +40,35 @@ const table::TaskInfo* rowOf(int64_t entry)
     return table ? table->find<table::TaskInfo>("entry", {entry}).first() : nullptr;
 }
 
-void progress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
+/// False when nothing has changed.
+bool progress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
 {
-    if (task.status() != OPEN)
-        return;
-    task.set_progress(std::min(amount, row.progress()));
+    int64_t reached = std::min(amount, row.progress());
+    bool isNew = task.status() == OPEN && (task.progress() != reached || amount >= row.progress());
+    if (!isNew)
+        return false;
+    task.set_progress(reached);
     if (amount >= row.progress())
         task.set_status(COMPLETE);
+    return true;
 }
 
 /// Adds the tasks that the player's level has opened. A chain shows one at a time.
 void renew(Player& player)
 {
+    Tasks all = player.state.look<msg::QueryMyselfActivityRes>().tasks();
+    bool isNew = false;
     for (auto& row : tables().getTable<table::TaskInfo>()) {
-        auto task = taskOf(player, row.entry());
+        auto task = taskOf(all, row.entry());
         if (!task) {
-            auto parent = row.parent() ? taskOf(player, row.parent()) : nullptr;
+            auto parent = row.parent() ? taskOf(all, row.parent()) : nullptr;
             bool opens = row.valid() == 1 && row.player_level() <= player.level() &&
                          row.vip_level() <= player.info().vip() &&
                          (!row.parent() || (parent && parent->status() == CLAIMED));
             if (!opens)
                 continue;
-            task = tasks(player).Add();
+            isNew = true;
+            task = all.Add();
             task->set_entry(row.entry());
             task->set_status(OPEN);
             // The next of a chain goes on from where the last one ended, where both count the same.
@@ -71,8 +78,10 @@ void renew(Player& player)
                 progress(*task, row, parent->progress());
         }
         if (auto now = reached(player, row.require_type(), row.arg().empty() ? 0 : row.arg(0)))
-            progress(*task, row, *now);
+            isNew |= progress(*task, row, *now);
     }
+    if (isNew)
+        tasks(player).Swap(&all);
 }
 
 void beginDay(Player& player)
@@ -108,7 +117,7 @@ int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experi
 int getAward(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAwardRes& reply)
 {
     int64_t experience = 0;
-    if (int refusal = claim(player, taskOf(player, request.task_entry()), *reply.mutable_prizes(), experience))
+    if (int refusal = claim(player, taskOf(tasks(player), request.task_entry()), *reply.mutable_prizes(), experience))
         return refusal;
     reply.set_task_entry(request.task_entry());
     reply.set_player_xp(experience);

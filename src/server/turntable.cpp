@@ -167,7 +167,7 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_TUENTABLE, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::LuckyTurntableQueryReq>(query);
     on<msg::LuckyTurntableReq>(spin);
     on<msg::LuckyTurntableProcessBoxReq>(claim);

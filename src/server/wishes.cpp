@@ -294,7 +294,7 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_WISH, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::DipperQueryReq>(query);
     on<msg::DipperGachaReq>(wish);
     on<msg::DipperQuitReq>(quit);
