@@ -16,16 +16,16 @@
 
 TEST(Modes, TheTournamentOpensOnItsDays)
 {
-    constexpr int64_t DAY = 86400, NOON = 12 * 3600;
+    constexpr int64_t NOON = 12 * 3600;
     int64_t monday = vz::startOfDay(1'700'000'000);
     while (vz::localDate(monday).week != 1)
-        monday = vz::startOfDay(monday + DAY + NOON);
+        monday = vz::startOfDay(monday + vz::DAY + NOON);
     // Days from the opening on a Monday: the day on which it is held next.
     constexpr int NEXT[] = {2, 2, 2, 6, 6, 6, 6, 9, 9, 9, 12, 12, 12, 16};
     for (int day = 0; day < static_cast<int>(std::size(NEXT)); day++) {
         SCOPED_TRACE(day);
-        int64_t opens = tournament::dayFrom(monday + NOON, monday + day * DAY + NOON);
-        EXPECT_EQ(opens, monday + NEXT[day] * DAY);
+        int64_t opens = tournament::dayFrom(monday + NOON, monday + day * vz::DAY + NOON);
+        EXPECT_EQ(opens, monday + NEXT[day] * vz::DAY);
     }
 }
 

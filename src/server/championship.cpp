@@ -4,7 +4,6 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/constants/items.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"

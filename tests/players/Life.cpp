@@ -4,7 +4,6 @@
 #include "Ledger.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
-#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/battlefield.h"
@@ -38,7 +37,7 @@ namespace players {
 
 namespace {
 
-constexpr int64_t DAY = 86400, MORNING = 9 * 3600, EVENING = 19 * 3600;
+constexpr int64_t MORNING = 9 * 3600, EVENING = 19 * 3600;
 constexpr unsigned PATIENCE = 120;                       // real seconds for one thing that he does: more is a hang
 constexpr std::string_view QUIET[] = {"配音", "使用中"}; // is heard, or chosen already
 constexpr const char* TEMPERS[] = {"thrifty", "greedy", "hasty", "social"};
@@ -162,7 +161,7 @@ Life::Life(int number, uint64_t seed)
       player_({.name = fmt::format("旅人{}", number),
                .learns = true,
                .world = {.seed = seed * 1000 + static_cast<uint64_t>(number)},
-               .time = Player::Options().time + number * 31 * DAY}) // so that each feast of the year has its guests
+               .time = Player::Options().time + number * 31 * vz::DAY}) // so that each feast of the year has its guests
 {
     story_["who"] = fmt::format("{} {}", HABITS[static_cast<int>(habit_)], TEMPERS[number % 4]);
     if (std::getenv("TELL"))
@@ -175,7 +174,7 @@ Life::Life(int number, uint64_t seed)
 vz::Json Life::live(int64_t days)
 {
     constexpr int CASUAL_DAYS[] = {1, 0, 1, 0, 0, 1, 0};
-    constexpr int64_t LONG_WAY = 10, MONTH_AWAY = 31 * DAY;
+    constexpr int64_t LONG_WAY = 10, MONTH_AWAY = 31 * vz::DAY;
     for (day_ = 1; day_ <= days; day_++) {
         if (habit_ == Habit::Casual && !CASUAL_DAYS[(day_ - 1) % 7]) {
             story_["days"].push_back(story_["days"].back());
@@ -272,7 +271,7 @@ void Life::stayOverMidnight()
 {
     say("midnight comes");
     auto& server = *player_.server;
-    server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24) - 60);
+    server.setTime(vz::startOfDay(server.now() + vz::DAY + vz::DAY / 24) - 60);
     play(2);
     isPastMidnight_ = true;
 }
@@ -291,7 +290,7 @@ void Life::sleep()
 void Life::tomorrow()
 {
     auto& server = *player_.server;
-    server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24));
+    server.setTime(vz::startOfDay(server.now() + vz::DAY + vz::DAY / 24));
     rest(1);
 }
 
