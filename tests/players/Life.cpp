@@ -23,6 +23,7 @@
 #include "table/stages.pb.h"
 #include "table/stores.pb.h"
 #include "table/tasks.pb.h"
+#include "vz/Button.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Stage.h"
@@ -474,16 +475,21 @@ void Life::watchFight()
 {
     say("fights");
     auto& stage = vz::Stage::get();
-    auto tapPicture = [&](std::string_view path) {
-        auto found = stage.root->find([&](vz::Node& node) {
+    auto tapButton = [&](std::string_view path) {
+        auto shows = [path](vz::Node& node) {
             auto picture = dynamic_cast<vz::Sprite*>(&node);
             return picture && picture->isSeen() && picture->path().ends_with(path);
+        };
+        auto found = stage.root->find([&](vz::Node& node) {
+            auto button = dynamic_cast<vz::Button*>(&node);
+            return button && !button->gray && button->find(shows);
         });
         if (found)
             player_.taps(*found);
     };
-    tapPicture("fight_btn_text_pass.png");
-    tapPicture("fight_btn_text_speed1.png");
+    tapButton("fight_btn_text_pass.png");
+    tapButton("fight_btn_text_manual.png"); // as soon as heroes may fight by themselves
+    tapButton("fight_btn_text_speed1.png");
     for (float x = 196; x < 900; x += 128) // those who are ready
         stage.tap({x, 80});
     rest(1);
