@@ -348,15 +348,16 @@ void Life::act()
     tap(*chosen, top, seen);
 }
 
-/// Who is ready for a walk together doesn't run away before it begins.
+/// Who is ready for a walk together doesn't run away before it begins, and who explores by himself isn't called back.
 bool Life::waitForOthers(const std::vector<Spot>& spots)
 {
-    constexpr int PATIENT = 30;
+    constexpr int PATIENT = 30, EXPLORES = 200;
     bool isSought = app.scene->getTopViewName() == LEGEND_VIEW.name; // while he can call it off
     bool isReady = std::ranges::any_of(
         spots, [isSought](auto& spot) { return spot.shows("取消準備") || (isSought && spot.shows("取消")); });
-    waits_ = isReady ? waits_ + 1 : 0;
-    if (!isReady || waits_ > PATIENT)
+    bool isOnHisWay = player_.sees("正在自動探索");
+    waits_ = isReady || isOnHisWay ? waits_ + 1 : 0;
+    if (waits_ == 0 || waits_ > (isOnHisWay ? EXPLORES : PATIENT))
         return false;
     say("waits for the others");
     rest(1);
