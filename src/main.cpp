@@ -7,6 +7,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fmt/format.h>
+#include <optional>
 #include <thread>
 
 /// Where this player's settings and the local server's world are kept.
@@ -17,23 +18,35 @@ static std::string home()
     return data ? std::string(data) + "/xingmang" : std::string(user ? user : ".") + "/.local/share/xingmang";
 }
 
-/// Thirty times a second: let time pass for the game and its own server, then draw. With "develop" both take
-/// developers' commands.
+static constexpr const char* USAGE =
+    "game [develop] [ADDRESS]\n"
+    "The game with a server of its own, or with the one at the address that `gameserver` tells.\n"
+    "With \"develop\" both take developers' commands.\n";
+
+/// Thirty times a second: let time pass for the game and its own server, then draw.
 int main(int count, char** arguments)
 try {
     using Clock = std::chrono::steady_clock;
-    bool isDevelopment = count > 1 && std::string_view(arguments[1]) == "develop";
-    if (count > 2 || (count > 1 && !isDevelopment)) {
-        fmt::print(stderr, "game [develop]\nThe game with a server of its own. With \"develop\" both take developers' "
-                           "commands.\n");
+    std::vector<std::string> words(arguments + 1, arguments + count);
+    bool isDevelopment = !words.empty() && words.front() == "develop";
+    if (isDevelopment)
+        words.erase(words.begin());
+    std::string service = words.empty() ? "" : words.front();
+    if (words.size() > 1 || (!words.empty() && !service.starts_with("http"))) {
+        fmt::print(stderr, "{}", USAGE);
         return 2;
     }
+    if (!service.empty() && !service.ends_with('/'))
+        service += '/';
     constexpr double LONGEST_STEP = 0.25; // after a pause of the whole machine
 
     vz::Clock::get().setDeviceTime(std::time(nullptr));
     std::filesystem::create_directories(home());
-    server::Server server({.save = home() + "/world", .isDevelopment = isDevelopment});
-    MyApp game({.isDevelopment = isDevelopment, .home = home(), .service = server.httpAddress()});
+    std::optional<server::Server> server;
+    if (service.empty())
+        service = server.emplace(server::Server::Options{.save = home() + "/world", .isDevelopment = isDevelopment})
+                      .httpAddress();
+    MyApp game({.isDevelopment = isDevelopment, .home = home(), .service = service});
     auto last = Clock::now();
     for (bool open = true; open;) {
         auto now = Clock::now();
@@ -41,7 +54,8 @@ try {
         last = now;
         vz::Clock::get().setDeviceTime(std::time(nullptr));
         open = game.step(std::min(passed.count(), LONGEST_STEP));
-        server.step();
+        if (server)
+            server->step();
         game.draw();
         std::this_thread::sleep_until(now + std::chrono::duration<double>(app.frameInterval));
     }

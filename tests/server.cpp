@@ -1,7 +1,7 @@
 #include "server/Server.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
 #include "client.h"
@@ -444,6 +444,21 @@ TEST_F(LocalServer, ACrowdIsAskedToComeLater)
         vz::Clock::get().step(30), player.steps(2);
     silent.steps(5);
     EXPECT_EQ(silent.link.state(), vz::TcpLink::State::Closed);
+}
+
+TEST_F(LocalServer, NobodyTakesThePlaceOfAllOthers)
+{
+    server.reset();
+    server = std::make_unique<Server>(Server::Options{.save = save, .perAddress = {.lines = 2, .newcomers = 1}});
+    Client player(*server), another(*server);
+    EXPECT_EQ(player.create("小明"), 0);
+    EXPECT_EQ(another.create("小美"), proto::LIMIT_REACHED) << "one new account a minute";
+    EXPECT_EQ(Client(*server).next<msg::DisconnectNotify>()->reason(), 2) << "two lines at once";
+    vz::Clock::get().step(60);
+    EXPECT_EQ(another.create("小美"), 0);
+    another.link.close("");
+    player.steps();
+    EXPECT_EQ(Client(*server).create("小明"), 0);
 }
 
 TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)

@@ -7,7 +7,8 @@ constexpr uint32_t STRANGERS_PACKET = 16 << 10, PLAYERS_PACKET = 256 << 10; // b
 constexpr double STRANGERS_TIME = 60;                                       // seconds in which he has to sign in
 constexpr size_t MOST_UNSENT = 16 << 20;                                    // bytes for somebody who doesn't listen
 
-Link::Link(std::unique_ptr<vz::TcpLink> socket) : socket_(std::move(socket)), opened_(vz::Clock::get().now())
+Link::Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address)
+    : address(std::move(address)), socket_(std::move(socket)), opened_(vz::Clock::get().now())
 {
     socket_->takeUpTo(STRANGERS_PACKET);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/rules/Codec.h"
+#include "server/Addresses.h"
 #include "vz/TcpLink.h"
 #include <deque>
 
@@ -12,10 +13,11 @@ using Message = google::protobuf::Message;
 class Link : public std::enable_shared_from_this<Link>
 {
 public:
-    explicit Link(std::unique_ptr<vz::TcpLink> socket);
+    Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address = nullptr);
 
     std::shared_ptr<Player> player; // once somebody has signed in
     int refusals = 0;               // of attempts to sign in
+    const std::shared_ptr<Address> address;
 
     /// Somebody has signed in: he may say more than a stranger, and take his time.
     void trust(std::shared_ptr<Player> player);

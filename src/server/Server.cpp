@@ -8,7 +8,9 @@
 #include "server/changes.h"
 #include "server/gate.h"
 #include "server/growth.h"
+#include "server/rankings.h"
 #include "server/replies.h"
+#include "server/season.h"
 #include "server/tournament.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -40,17 +42,18 @@ static const Message* replyTo(const Message& request)
     return isNumbered() ? answerOf(request, reply) : reply;
 }
 
-static msg::DisconnectNotify fullNotice()
+static void turnAway(Link& link)
 {
     constexpr int64_t COME_LATER = 2;
     msg::DisconnectNotify notice;
     notice.set_reason(COME_LATER);
-    return notice;
+    link.send(notice);
+    link.speak();
 }
 
 Server::Server(Options options)
     : random(options.seed), chance(options.seed), battlefields(std::make_unique<BattlefieldServer>(*this)),
-      options_(std::move(options)), file_(options_.save), mostLinks_(linksThatFit()), socket_(options_.port),
+      options_(std::move(options)), file_(options_.save), addresses_(options_.perAddress), mostLinks_(linksThatFit()), socket_(options_.port),
       http_(options_.httpPort, [this](const vz::HttpServer::Request& request) {
           auto answer = portal(request);
           save();
@@ -108,12 +111,17 @@ void Server::acceptLinks()
     while (auto socket = socket_.accept()) {
         if (refusesLinks_)
             continue;
-        links_.push_back(std::make_shared<Link>(std::move(socket)));
+        auto address = addresses_.enter(socket->address());
+        auto link = std::make_shared<Link>(std::move(socket), address);
+        if (!address) {
+            turnAway(*link);
+            continue;
+        }
+        links_.push_back(link);
         if (links_.size() <= mostLinks_)
             continue;
         auto stranger = std::ranges::find_if(links_, [](auto& link) { return !link->player; });
-        (*stranger)->send(fullNotice());
-        (*stranger)->speak();
+        turnAway(**stranger);
         links_.erase(stranger);
     }
 }
@@ -170,6 +178,10 @@ int64_t Server::openDays() const
 
 void Server::beginDay()
 {
+    if (int64_t last = world_.day(); last < now()) {
+        residents.live(dayAfter(last, 1) - 1);
+        noteRankings(*this, last);
+    }
     residents.live(vz::startOfDay(now()) - 1);
     world_.set_day(vz::startOfDay(now()));
     for (auto& [account, player] : players_) {

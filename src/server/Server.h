@@ -1,4 +1,5 @@
 #pragma once
+#include "server/Addresses.h"
 #include "server/Ladder.h"
 #include "server/Link.h"
 #include "server/Player.h"
@@ -30,6 +31,7 @@ public:
         std::string version = "1.0.0";
         std::string revision = "";
         bool isDevelopment = false; // takes developers' commands
+        Addresses::Limits perAddress = {};
         uint64_t seed = std::random_device{}();
     };
     explicit Server(Options options);
@@ -111,6 +113,7 @@ private:
     int refusal_ = 0;
     bool refusesLinks_ = false;
     double delay_ = 0;
+    Addresses addresses_;
     std::vector<std::shared_ptr<Link>> links_;
     size_t mostLinks_;
     vz::TcpServer socket_;

@@ -60,6 +60,8 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
     if (found == players_.end() && !creates)
         return refuse(proto::NOCHARACTERFOUND);
 
+    if (found == players_.end() && !addresses_.takesNewcomer(*link.address))
+        return refuse(proto::LIMIT_REACHED);
     if (found == players_.end()) {
         found = players_.emplace(login.username(), std::make_shared<Player>(*this, login.username())).first;
         found->second->token = token;

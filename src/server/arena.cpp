@@ -23,9 +23,11 @@
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
+#include "server/season.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
+#include "vz/Date.h"
 #include "vz/bits.h"
 #include <cmath>
 
@@ -235,7 +237,7 @@ int refresh(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
                          PastTheList::Free);
     if (!rankOf(player))
         return proto::NOT_YET;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(price)}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     stats(player).set_refresh_times(stats(player).refresh_times() + 1);
     offer(player);
@@ -427,24 +429,28 @@ int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorsh
     return reply.ruids().empty() ? proto::ALREADY_DONE : 0;
 }
 
+/// One award, or all that are to be had.
 int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::ArenaRankAwardsRes& reply)
 {
     auto& own = stats(player);
     auto claimed = own.snapshot_awards();
     int64_t best = standing(player).player().snapshot_rank();
+    int refusal = proto::NOT_FOUND;
     for (auto& award : tables().getTable<table::ArenaRankAward>()) {
-        if (award.entry() != request.award_entry())
+        if (request.has_award_entry() && award.entry() != request.award_entry())
             continue;
-        if (vz::hasBit(claimed, award.entry()))
-            return proto::ALREADY_DONE;
-        if (!best || best > award.rank())
-            return proto::NOT_YET;
+        bool isReached = best && best <= award.rank(), isClaimed = vz::hasBit(claimed, award.entry());
+        refusal = isClaimed ? proto::ALREADY_DONE : proto::NOT_YET;
+        if (isClaimed || !isReached)
+            continue;
         player.give(roll(player.server, award.drop_id(), player.level()));
-        own.set_snapshot_awards(vz::withBit(claimed, award.entry()));
-        reply.set_snapshot_awards(own.snapshot_awards());
-        return 0;
+        claimed = vz::withBit(claimed, award.entry());
     }
-    return proto::NOT_FOUND;
+    if (claimed == own.snapshot_awards())
+        return refusal;
+    own.set_snapshot_awards(claimed);
+    reply.set_snapshot_awards(claimed);
+    return 0;
 }
 
 int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::ArenaScoreAwardsRes& reply)
@@ -504,16 +510,21 @@ int tellFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQ
     return 0;
 }
 
-/// What the rank of the day before earns, by letter.
+/// What his rank earns each night, by letter. Nobody can have changed it since his last day: this one would have begun.
 void reward(Player& player)
 {
-    constexpr int64_t LETTER = 20;
-    int64_t rank = rankOf(player);
+    constexpr int64_t LETTER = 20, KEPT = 7; // days
+    int64_t rank = rankOf(player), today = vz::startOfDay(player.server.now());
     int64_t drop = rank ? dropOfRank(tables().getVariable("ARENA_DAILY_AWARDS").pairs(), rank) : 0;
-    if (drop)
+    if (!drop)
+        return;
+    int64_t night = std::max(dayAfter(lastDayOf(player), 1), dayAfter(today, 1 - KEPT));
+    for (; night <= today; night = dayAfter(night, 1))
         post(player, {.entry = LETTER,
                       .arguments = {std::to_string(rank)},
-                      .prizes = roll(player.server, drop, player.level())});
+                      .prizes = roll(player.server, drop, player.level()),
+                      .days = KEPT,
+                      .written = night});
 }
 
 void beginDay(Player& player)
@@ -548,7 +559,7 @@ Feature feature(FUNCTION_ARENA, [] {
     on<msg::ArenaLadderReq>(tellRanking);
     at(Moment::NewDay, reward);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
 });
 
 }

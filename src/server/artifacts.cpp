@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/costs.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
@@ -150,7 +151,7 @@ int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactR
         return proto::ALREADY_DONE;
     if (player.level() < next->required_player_level())
         return proto::LEVEL_TOO_LOW;
-    reply.set_cri_times(1);
+    reply.set_cri_times(1); // no luck here: whoever takes an artifact apart gets back what each part costs
     auto parts = setting("ARTIFACT_REFINE_MICRO_NUM");
     if (artifact->refine_part() < parts) {
         if (!player.pay({{REFINE_ITEM_ENTRY, step->micro_amount()}}))

@@ -5,11 +5,14 @@
 #include "message/dev.pb.h"
 #include "message/hero.pb.h"
 #include "server/heroes.h"
+#include "server/operators.h"
 #include "server/stages.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "table/player.pb.h"
+#include "vz/Date.h"
+#include "vz/Text.h"
 
 namespace server {
 
@@ -40,8 +43,8 @@ void giveItems(Player& player, const msg::DevGetAllItemReq& request)
 
 void giveHeroes(Player& player, const msg::DevGetAllHeroReq&)
 {
-    for (auto& hero : tables().getTable<table::HeroInfo>())
-        if (hero.is_active() == 1 && !player.hero(hero.entry()))
+    for (auto& hero : tables().getCanActiveHero())
+        if (!player.hero(hero.entry()))
             player.addHero(hero.entry());
 }
 
@@ -72,7 +75,34 @@ void passStages(Player& player, const msg::DevGetAllStageReq&)
     passAllStages(player);
 }
 
+/// Puts the clock forward to when it is next so late: 18:30.
+bool waitUntil(Server& server, const std::string& time)
+{
+    auto parts = vz::split(time, ":");
+    auto hours = vz::toNumber(parts[0]), minutes = vz::toNumber(parts.size() > 1 ? parts[1] : "0");
+    if (!hours || !minutes || *hours < 0 || *hours >= 24 || *minutes < 0 || *minutes >= 60)
+        return false;
+    int64_t at = vz::startOfDay(server.now()) + static_cast<int64_t>(*hours) * vz::HOUR +
+                 static_cast<int64_t>(*minutes) * vz::MINUTE;
+    server.later(0, [&server, at] {
+        server.setTime(at > server.now() ? at : at + vz::DAY);
+        server.cut(); // whoever signs in again hears what time it is
+    });
+    return true;
+}
+
+/// The time of day, or what operators type.
+int obeyCode(Player& player, const msg::DevCodeReq& request, msg::DevCodeRes& reply)
+{
+    constexpr std::string_view TIME = "time ";
+    auto& code = request.code();
+    bool isTime = code.starts_with(TIME) && waitUntil(player.server, code.substr(TIME.size()));
+    reply.set_data(isTime ? "好了" : obey(player.server, code) + "time 18:30");
+    return 0;
+}
+
 Feature feature(ALWAYS_OPEN, [] {
+    forDevelopment(obeyCode);
     command<msg::DevGetAllStageReq, msg::DevGetAllStageRes>(passStages);
     command<msg::DevChangeLevelReq, msg::DevChangeLevelRes>(changeLevel);
     command<msg::DevChangeVipReq, msg::DevChangeVipRes>(changeVip);

@@ -6,10 +6,13 @@
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
+#include "message/dev.pb.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/developer.h"
+#include "server/finds.h"
 #include "server/friends.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
@@ -27,7 +30,6 @@ namespace server {
 namespace {
 
 enum Log : int64_t { JOINED = 1, LEFT, APPOINTED, DONATED, LEVEL_UP };
-constexpr int64_t DAY = 86400;
 
 save::GuildLife& life(Player& player)
 {
@@ -180,8 +182,8 @@ void tellMembers(Server& server, save::Guild& guild)
     server.later(0, [&server, id = guild.record().id()] {
         if (auto known = guildNumber(server, id))
             known->set_told(0);
-        for (auto& [account, member] : server.players())
-            if (!member->link.expired() && guildOf(server, member->info().id()) == id)
+        for (auto& member : present(server))
+            if (guildOf(server, member->info().id()) == id)
                 tellOther(*member);
     });
 }
@@ -279,7 +281,7 @@ int mayJoin(Player& player, save::Guild* guild)
         return proto::NOT_FOUND;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < life(player).quit_time() + DAY)
+    if (player.server.now() < life(player).quit_time() + vz::DAY)
         return RESTS_A_DAY;
     if (player.level() < guild->apply_limit())
         return proto::LEVEL_TOO_LOW;
@@ -413,7 +415,7 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
             return TEXT_NAME_TAKEN;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < life(player).quit_time() + DAY)
+    if (player.server.now() < life(player).quit_time() + vz::DAY)
         return RESTS_A_DAY;
     if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)
         return proto::LEVEL_TOO_LOW;
@@ -705,8 +707,7 @@ int changeBadge(Player& player, const msg::GuildChangeAvatarReq& request, msg::G
 int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateRes& reply)
 {
     auto guild = guildOf(player);
-    auto table = tableFiles().table(*table::GuildDonateInfo::descriptor());
-    auto row = table ? table->find<table::GuildDonateInfo>("class", {request.class_()}).first() : nullptr;
+    auto row = tables().row<table::GuildDonateInfo>(request.class_());
     if (!guild || !row)
         return proto::NOT_FOUND;
     if (life(player).donate_class())
@@ -796,6 +797,17 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
         life(player).clear_counters();
 }
 
+void changeLevel(Player& player, const msg::DevChangeGuildLevelReq& request)
+{
+    auto guild = guildOf(player);
+    if (!guild || !tables().getGuildLevelConfigByLevel(request.level()))
+        return;
+    guild->mutable_record()->set_level(request.level());
+    guild->mutable_record()->set_exp(0);
+    learn(player.server, *guild, 0);
+    tellMembers(player.server, *guild);
+}
+
 Feature feature(FUNCTION_SOCIATY, [] {
     on<msg::GuildListReq>(list);
     on<msg::ApplyGuildReq>(apply);
@@ -824,9 +836,10 @@ Feature feature(FUNCTION_SOCIATY, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, askAgain);
     at(Moment::Changed, keepUp);
-    at(Moment::Changed, showDots);
+    at(Moment::Changed, lights<showDots>);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
+    command<msg::DevChangeGuildLevelReq, msg::DevChangeGuildLevelRes>(changeLevel);
     on<msg::SubscribeReq>(subscribe);
     on<msg::UnSubscribeReq>(unsubscribe);
 });
@@ -948,7 +961,7 @@ void learn(Server& server, save::Guild& guild, int64_t experience)
         notify.set_guild(record.id());
         notify.set_tech_entry(tech.tech_entry());
         notify.set_can_limit(tech.can_limit());
-        for (auto& [account, member] : server.players())
+        for (auto& member : present(server))
             if (guild.jobs().contains(member->info().id()))
                 member->tell(notify);
     }

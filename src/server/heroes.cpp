@@ -197,13 +197,12 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * most);
     if (equip->level() >= cap)
         return proto::LEVEL_TOO_LOW;
-    constexpr int64_t LUCK = 8; // in a hundred: the blow brings a second level
     int64_t before = equip->level(), steps = 0, lucky = 0;
     while (equip->level() < cap && (request.level() == ONE_KEY || steps == 0)) {
         auto cost = tables().getEquipLevelUpCost(equip->position(), equip->level() + 1);
         if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
             break;
-        bool isLucky = equip->level() + 2 <= cap && player.server.random.between(1, 100) <= LUCK;
+        bool isLucky = equip->level() + 2 <= cap && isLuckyBlow(player);
         equip->set_level(equip->level() + 1 + isLucky);
         lucky += isLucky;
         steps++;
@@ -281,11 +280,11 @@ int polish(Player& player, const msg::HeroEquipRefineReq& request, msg::HeroEqui
         return proto::ALREADY_DONE;
     if (player.amount(request.item_entry()) < request.item_amount())
         return proto::NOT_ENOUGH;
-    int64_t used = 0;
+    int64_t used = 0, times = isLuckyBlow(player) ? 2 : 1;
     for (; used < request.item_amount() && refiningLeft(*equip); used++)
-        refine(*equip, (*grit)->exp());
+        refine(*equip, times * (*grit)->exp());
     player.pay({{request.item_entry(), used}});
-    reply.set_cri_times(1);
+    reply.set_cri_times(times);
     return 0;
 }
 
@@ -344,6 +343,12 @@ int64_t heroLevelCap(Player& player)
 {
     auto row = tables().getPlayerInfo(player.level());
     return row ? row->hero_max_level() : 1;
+}
+
+bool isLuckyBlow(Player& player)
+{
+    constexpr int64_t LUCK = 8; // in a hundred
+    return player.server.random.between(1, 100) <= LUCK;
 }
 
 void teach(Player& player, msg::HeroRecord& hero, int64_t experience)

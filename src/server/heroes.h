@@ -7,5 +7,7 @@ namespace server {
 int64_t heroLevelCap(Player& player);
 /// Experience, with the levels that it brings; none once the hero has reached the cap.
 void teach(Player& player, msg::HeroRecord& hero, int64_t experience);
+/// Now and then a blow at a hero's things does the work of two.
+bool isLuckyBlow(Player& player);
 
 }

@@ -7,6 +7,7 @@
 #include "app/rules/monthcards.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
+#include "message/player.pb.h"
 #include "message/store.pb.h"
 #include "save/save.pb.h"
 #include "server/changes.h"
@@ -297,6 +298,21 @@ std::optional<double> deliver(Player& player, const std::string& product)
     return std::nullopt;
 }
 
+/// What somebody paid while the game was tried out comes back once.
+int payBack(Player& player, const msg::PayBackAwardReq&, msg::PayBackAwardRes&)
+{
+    constexpr int64_t DONE = 1, DIAMONDS = 2; // for each point of VIP experience
+    int64_t experience = player.state.get<msg::QueryPayBackPlayerRes>().vip_xp();
+    if (player.stats().pay_back_status() == DONE)
+        return proto::ALREADY_DONE;
+    if (experience <= 0)
+        return proto::NOT_FOUND;
+    player.changeStats().set_pay_back_status(DONE);
+    raiseVip(player, experience);
+    player.add(ITEM_DIAMOND_ENTRY, DIAMONDS * experience);
+    return 0;
+}
+
 constexpr double MOST_A_DAY = 1'000'000; // money that a developers' server gives away
 
 int64_t rest(Player& player)
@@ -414,7 +430,7 @@ void beginDay(Player& player)
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDots);
+    at(Moment::Changed, lights<lightDots>);
     on(tellKept<msg::VipWeekGiftQueryReq, msg::VipWeekGiftQueryRes>);
     on<msg::BuyVipGiftReq>(buyVipGift);
     on<msg::BuyVipWeekGiftReq>(buyWeekGift);
@@ -425,6 +441,7 @@ Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryDevRechargeReq>(queryRest);
     on<msg::QueryRechargeInfoReq>(queryRecharge);
     on<msg::FirstPayAwardReq>(claimFirst);
+    on<msg::PayBackAwardReq>(payBack);
 });
 
 }

@@ -202,6 +202,13 @@ std::optional<std::string> TcpLink::receive()
     return packet;
 }
 
+std::string TcpLink::address() const
+{
+    asio::error_code none;
+    auto other = socket_->socket.remote_endpoint(none);
+    return none ? "" : other.address().to_string();
+}
+
 TcpLink::State TcpLink::state() const
 {
     return socket_->state;

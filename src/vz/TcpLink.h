@@ -36,6 +36,8 @@ public:
     std::optional<std::string> receive();
 
     State state() const;
+    /// The other side's machine, once connected.
+    std::string address() const;
     /// Why it closed.
     const std::string& error() const;
 

@@ -1,10 +1,9 @@
 #pragma once
 #include "app/models/ModelBase.h"
-#include "message/login.pb.h"
 
 /// Base of a screen's model whose requests pay, claim or begin a fight. These go out one at a time: until the answer to
-/// the last has come a further tap does nothing, or it would pay twice and begin a second fight over the first. Where
-/// none comes, the line may have broken after the server had done it, so the model asks how things stand.
+/// the last has come a further tap does nothing, or it would pay twice and begin a second fight over the first. Whoever
+/// is refused sees how things stand.
 class PayingModel : public ModelBase
 {
 public:
@@ -14,11 +13,7 @@ public:
     }
 
 protected:
-    PayingModel()
-    {
-        refused(&PayingModel::claimRefused);
-        hear<msg::LoginRes>([this](auto&) { query(); });
-    }
+    PayingModel() { refused(&PayingModel::claimRefused); }
     virtual void query() = 0;
 
     /// False while another one is on its way.

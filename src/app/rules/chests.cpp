@@ -1,6 +1,7 @@
 #include "app/rules/chests.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "table/tasks.pb.h"
 
 std::vector<Chest> chestsOf(const char* setting)
 {
@@ -14,6 +15,15 @@ std::vector<Chest> chestsOf(const Setting& pairs)
         if (pair.size() >= 2)
             chests.push_back({static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])});
     return chests;
+}
+
+int64_t pointsOf(const table::TaskInfo& task, int64_t level)
+{
+    int64_t points = 0; // those of the last level that he has reached
+    for (auto& pair : Setting(task.score()).pairs())
+        if (pair.size() == 2 && static_cast<double>(level) >= pair[0])
+            points = static_cast<int64_t>(pair[1]);
+    return points;
 }
 
 double wayGone(int64_t points, const std::vector<Chest>& chests)

@@ -53,6 +53,7 @@ enum NOTIFY_ERP {
     RED_GUILD_DONATE,
     RED_GUILD_TECH,
     RED_GUILD_APPLY,
+    RED_TALK,
 };
 
 enum NOTIFY_CRP {
@@ -67,6 +68,9 @@ enum NOTIFY_CRP {
     RED_TOWER,
     RED_ACTIVITY,
     RED_MINING_REPORT,
+    RED_ASTROLOGY,
+    RED_TOP_FIGHT,
+    RED_HALVANE,
 };
 
 struct RedDot
@@ -125,6 +129,7 @@ inline constexpr RedDot GUILD_DOTS[] = {
     {RED_GUILD_DONATE, 0, "guild_donate"},
     {RED_GUILD_TECH, FUNCTION_GUILD_TECH},
     {RED_GUILD_APPLY, 0, "red_guild_apply"},
+    {RED_TALK, 0, "private_talk"},
 };
 
 inline constexpr RedDot CROSS_DOTS[] = {
@@ -139,6 +144,9 @@ inline constexpr RedDot CROSS_DOTS[] = {
     {RED_TOWER, FUNCTION_TOWER},
     {RED_ACTIVITY, FUNCTION_LIMIT_TIME_GOD},
     {RED_MINING_REPORT, 0, "red_mine_report"},
+    {RED_ASTROLOGY, FUNCTION_ASTROLOGY},
+    {RED_TOP_FIGHT, FUNCTION_TOP_FIGHT},
+    {RED_HALVANE, FUNCTION_HALVANE},
 };
 
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-enum Text { TEXT_MADE_OF_PIECES = 4457, TEXT_EXPERIENCE = 2322 };
+enum Text { TEXT_MADE_OF_PIECES = 4457, TEXT_EXPERIENCE = 2322, TEXT_FOR_LEVELS = 996170 };
 
 std::string itemPicture(int64_t icon)
 {
@@ -24,7 +24,7 @@ std::string itemPicture(int64_t icon)
 Thing thingOf(int64_t entry, int64_t category)
 {
     if (entry == ITEM_EXP_FLAG)
-        return {text(TEXT_EXPERIENCE), 2, itemPicture(8)};
+        return {text(TEXT_EXPERIENCE), 2, itemPicture(8), text(TEXT_FOR_LEVELS)};
     switch (category) {
     case TYPE_HERO:
         if (auto hero = tables().getHeroInfoByEntry(entry))

@@ -65,10 +65,6 @@ ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
     hear(&ArenaModel::changeOpponents);
     refused<msg::ArenaFightRes>(&ArenaModel::challengeRefused);
     listen(app.events, FIGHT_CANCEL, &ArenaModel::challengeEnded);
-    hear<msg::LoginRes>([this](auto&) { // the line broke; a challenge may be lost, or an award claimed
-        isAskingAnew_ = true;
-        requestMainData();
-    });
 }
 
 void ArenaModel::enter()
@@ -85,29 +81,10 @@ void ArenaModel::requestMainData()
 
 void ArenaModel::entered(const msg::ArenaEnterRes& reply)
 {
-    if (std::exchange(isAskingAnew_, false))
-        return takeAnew(reply);
     challengeEnded();
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
     if (app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data))
         app.scene->pushView(ARENA_VIEW, data);
-}
-
-/// For the screen that is open, with the awards whose answers were lost.
-void ArenaModel::takeAnew(const msg::ArenaEnterRes& reply)
-{
-    msg::ArenaRankAwardsRes ranks;
-    ranks.set_snapshot_awards(reply.player_stats().snapshot_awards());
-    rankAwarded(ranks);
-    auto before = data_->player_stats().score_awards(), now = reply.player_stats().score_awards();
-    msg::ArenaScoreAwardsRes points;
-    for (int64_t i = 1; i <= 64; i++)
-        if (vz::hasBit(now, i) && !vz::hasBit(before, i))
-            points.add_index_list(i - 1);
-    *data_ = reply;
-    if (!points.index_list().empty())
-        scoreAwarded(points);
-    challengeRefused();
 }
 
 // --- fights
@@ -176,8 +153,7 @@ void ArenaModel::showReports(const msg::ArenaReportRes& reply)
 
 std::string ArenaModel::getReportTimeTxt(int64_t seconds)
 {
-    constexpr int64_t MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
-    for (auto [unit, words] : {std::pair(DAY, TEXT_DAYS), {HOUR, TEXT_HOURS}, {MINUTE, TEXT_MINUTES}})
+    for (auto [unit, words] : {std::pair(vz::DAY, TEXT_DAYS), {vz::HOUR, TEXT_HOURS}, {vz::MINUTE, TEXT_MINUTES}})
         if (seconds >= unit)
             return std::to_string(seconds / unit) + text(words) + text(TEXT_AGO);
     return text(TEXT_JUST_NOW);
@@ -251,7 +227,7 @@ int64_t ArenaModel::getSweepVip()
 
 int64_t ArenaModel::getRefreshCostNum(int64_t refresh)
 {
-    return static_cast<int64_t>(priceOf(listed("ARENA_REFRESH_COST").pairs(), refresh, PastTheList::Free));
+    return priceOf(listed("ARENA_REFRESH_COST").pairs(), refresh, PastTheList::Free);
 }
 
 int64_t ArenaModel::getPointsPerWin()
@@ -317,6 +293,11 @@ void ArenaModel::takeFriends(const msg::ArenaQueryRankAwardsRes& reply)
 void ArenaModel::requestGainAward(const RankAwardCell& cell)
 {
     askOnce(&msg::ArenaRankAwardsReq::set_award_entry, cell.index);
+}
+
+void ArenaModel::requestAllRankAwards()
+{
+    once(msg::ArenaRankAwardsReq());
 }
 
 void ArenaModel::rankAwarded(const msg::ArenaRankAwardsRes& reply)

@@ -27,6 +27,7 @@ public:
     void requestBattleReport();
     void requestAwardsInfo();
     void requestGainAward(const RankAwardCell& cell);
+    void requestAllRankAwards();
     /// Of one place from 1, or of all that can be claimed.
     void requestGainScoreAward(int64_t index);
     void requestAllScoreAwards();
@@ -67,7 +68,6 @@ public:
 
 private:
     void entered(const msg::ArenaEnterRes& reply);
-    void takeAnew(const msg::ArenaEnterRes& reply);
     void fought(const msg::ArenaFightRes& reply);
     void refreshed(const msg::ArenaRefreshRes&);
     void bought(const msg::ArenaBuyTimesRes&);
@@ -84,7 +84,6 @@ private:
     std::vector<RankAwardCell> rankCells() const;
 
     ArenaData data_;
-    bool isAskingAnew_ = false; // for a screen that is open
     int64_t swept_ = 0;
     bool isChallenging_ = false; // until the arena is seen again
     std::vector<msg::RankAwardFriendInfo> friends_;

@@ -8,7 +8,6 @@ AstrologyModel::AstrologyModel()
     hear(&AstrologyModel::looked);
     hear(&AstrologyModel::bought);
     hear<msg::MyselfZeroNotify>([this](auto&) { getAllStatus(); }); // another day, other looks
-    hear<msg::LoginRes>([this](auto&) { getAllStatus(); });         // the line broke; a look may have been paid for
     refused<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);
     refused<msg::AstrologySummonRes>(&AstrologyModel::failed);
     refused<msg::AstrologyMasterActiveRes>(&AstrologyModel::failed);

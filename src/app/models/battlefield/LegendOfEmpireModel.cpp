@@ -123,7 +123,7 @@ void LegendOfEmpireModel::clear()
 
 void LegendOfEmpireModel::onSocketConnected()
 {
-    failures_ = 0;
+    wasThere_ = true;
     toast(TEXT_CONNECTED);
     pingTimer_.stop();
     pingTimer_ = every(1, [this] { timerTick(); });
@@ -134,12 +134,12 @@ void LegendOfEmpireModel::onSocketConnected()
     say(entry);
 }
 
-/// A server that is gone for good doesn't keep the player.
+/// Who has been there is brought back as soon as the line allows it; a server that never answers keeps nobody.
 void LegendOfEmpireModel::onSocketConnectFailure()
 {
     constexpr int MOST = 4;
     constexpr double PAUSE = 1;
-    if (++failures_ >= MOST)
+    if (++failures_ >= MOST && !wasThere_)
         return lose(TEXT_UNREACHABLE);
     toast(TEXT_TRIES_AGAIN);
     after(PAUSE, [this] { reConnectSocket(); });

@@ -101,7 +101,8 @@ private:
     }
 
     msg::BattleField field_;
-    int failures_ = 0; // to connect, in a row
+    int failures_ = 0; // to connect
+    bool wasThere_ = false;
     bool isOver_ = false;
     int64_t myNumber_ = 0;
     int64_t myRoad_ = -1;

@@ -48,14 +48,12 @@ GveModel::GveModel()
     hear<msg::GveQueryKillBoxRes>([this](auto& reply) { tellBox(reply.records().records(), reply.can_get()); });
     hear<msg::GveGetProgressBoxRes>([this](auto&) { markOpen(); });
     hear<msg::GveGetKillBoxRes>([this](auto&) { markOpen(); });
-    auto askAnew = [this](auto&) {
+    hear<msg::MyselfZeroNotify>([this](auto&) { // another day, another lesson
         if (!app.scene || !app.scene->getView(GVE_VIEW.name))
             return;
         gveEnterReq();
         looksAgain_ = true;
-    };
-    hear<msg::MyselfZeroNotify>(askAnew); // another day, another lesson
-    hear<msg::LoginRes>(askAnew);         // the line broke; a prize may have been fetched
+    });
     refused<msg::GveGetProgressBoxRes>(&GveModel::lookAgain);
     refused<msg::GveGetKillBoxRes>(&GveModel::lookAgain);
     listen(app.events, GVE_NOTIFY, &GveModel::update);

@@ -1,5 +1,6 @@
 #include "app/models/lineup/LineModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/heroes.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/login.pb.h"
@@ -33,10 +34,6 @@ void LineModel::build()
     hear(&LineModel::lineupArrived);
     hear(&LineModel::abilityArrived);
     hear(&LineModel::spellRose);
-    hear<msg::LoginRes>([this](auto&) { // the line broke; a team spell may have been paid for
-        onlySpells_ = true;
-        LineModel::getSeverLineInfo(lineTypeId_);
-    });
     getSeverLineInfo(lineTypeId_);
 }
 
@@ -162,8 +159,6 @@ void LineModel::lineupArrived(const msg::QueryLineupRes& reply)
 {
     auto& lineup = reply.lineup();
     teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
-    if (std::exchange(onlySpells_, false))
-        return static_cast<void>(app.events.dispatch(TEAM_SPELL_UPGRADE_SUCCESS));
     oldRightHeroes_ = getRightHeroes();
     saveTeamSpell(lineup.team_spell());
     app.roleModel->setTeamSpellIndex(lineup.team_spell());

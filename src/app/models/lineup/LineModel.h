@@ -135,7 +135,6 @@ protected:
     TeamSpellLevels teamSpellLevel_;
 
 private:
-    bool onlySpells_ = false; // of the next answer: what he has arranged since the first stays
     void abilityArrived(const msg::QueryLineupAbilityRes& reply);
     void spellRose(const msg::TeamSpellUpgradeRes& reply);
 

@@ -13,7 +13,6 @@ AwakenBoxModel::AwakenBoxModel()
 {
     hear(&AwakenBoxModel::dealAwakenBoxReq);
     answer(&AwakenBoxModel::dealAwakenBoxRes);
-    hear<msg::LoginRes>([this](auto&) { queryAwakenBoxReq(); }); // the line broke; a box may have been opened
 }
 
 void AwakenBoxModel::queryAwakenBoxReq()
@@ -54,7 +53,7 @@ bool AwakenBoxModel::isFree() const
 int64_t AwakenBoxModel::getCost(bool ten) const
 {
     auto tiers = app.configUtils->getVariable("AWAKEN_BOX_COST").pairs();
-    return tiers.empty() ? 0 : static_cast<int64_t>(priceOfMore(tiers, info_.pay_times, ten ? 10 : 1));
+    return tiers.empty() ? 0 : priceOfMore(tiers, info_.pay_times, ten ? 10 : 1);
 }
 
 int64_t AwakenBoxModel::getCostType() const

@@ -13,7 +13,6 @@ RecruitModel::RecruitModel()
     hear(&RecruitModel::setGachaData);
     answer(&RecruitModel::gachaResOver);
     listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
-    hear<msg::LoginRes>([this](auto&) { QueryGachaReq(); }); // the line broke; a draw may have been done
 }
 
 void RecruitModel::QueryGachaReq()

@@ -1,7 +1,7 @@
 #include "app/models/recruit/TimedDrawModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "message/login.pb.h"
 #include "table/draws.pb.h"
 #include <fmt/format.h>
@@ -9,7 +9,6 @@
 TimedDrawModel::TimedDrawModel()
 {
     listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
-    hear<msg::LoginRes>([this](auto&) { requestMainData(); }); // the line broke; a draw may have been done
     answer(&TimedDrawModel::takeLuckiest);
     answer(&TimedDrawModel::praised);
 }

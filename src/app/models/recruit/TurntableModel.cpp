@@ -10,7 +10,6 @@ TurntableModel::TurntableModel()
     answer(&TurntableModel::dealWithPlayRes);
     answer(&TurntableModel::dealWithBoxRes);
     hear(&TurntableModel::hasPaid);
-    hear<msg::LoginRes>([this](auto&) { reqTurntableData(); }); // the line broke; a spin may have been done
     reqTurntableData();
 }
 

@@ -12,10 +12,6 @@ WishModel::WishModel()
     hear(&WishModel::wished);
     hear(&WishModel::chestOpened);
     hear(&WishModel::taskRewarded);
-    hear<msg::LoginRes>([this](auto&) { // the line broke; the tree may have been watered
-        if (player_)
-            queryInfoReq();
-    });
 }
 
 WishModel& WishModel::get()

@@ -8,7 +8,6 @@ WorldCupModel::WorldCupModel()
     hear(&WorldCupModel::staked);
     hear(&WorldCupModel::takeBoxes);
     hear(&WorldCupModel::takeHistory);
-    hear<msg::LoginRes>([this](auto&) { quaryBetInfoReq(); }); // the line broke; a stake may have been taken
 }
 
 void WorldCupModel::quaryBetInfoReq()

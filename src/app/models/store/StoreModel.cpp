@@ -38,10 +38,6 @@ StoreModel::StoreModel()
     hear(&StoreModel::showStore);
     answer(&StoreModel::showRefreshed);
     hear(&StoreModel::countSold);
-    hear<msg::LoginRes>([this](auto&) { // the line broke; something may have been bought
-        if (store_)
-            StoreQueryReq(store_);
-    });
     listen(app.events, HERO_RED_POT_EVENT, &StoreModel::dealStoreNeedItemStatus);
     dealStoreNeedItemStatus();
 }

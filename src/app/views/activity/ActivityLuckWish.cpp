@@ -2,7 +2,6 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/constants/sounds.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/toast.h"
 #include "app/models/PayingModel.h"

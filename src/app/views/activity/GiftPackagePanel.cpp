@@ -100,7 +100,6 @@ void GiftPackageCell::showPrizes()
 
 void GiftPackageCell::countDown()
 {
-    constexpr int64_t MINUTE = 60, HOUR = 3600, DAY = 86400;
     int64_t left = pack_.end - now();
     if (left < 0) {
         timer_.stop();
@@ -108,8 +107,8 @@ void GiftPackageCell::countDown()
         model_.requireMainData(); // it has gone by now
         return;
     }
-    timeLeft_->setText(text(TEXT_TIME_LEFT) +
-                       vz::format(text(TEXT_TIME), left / DAY, left % DAY / HOUR, left % HOUR / MINUTE, left % MINUTE));
+    timeLeft_->setText(text(TEXT_TIME_LEFT) + vz::format(text(TEXT_TIME), left / vz::DAY, left % vz::DAY / vz::HOUR,
+                                                         left % vz::HOUR / vz::MINUTE, left % vz::MINUTE));
     timeLeft_->shrinkTo(CELL.w - 12, 10);
 }
 

@@ -12,7 +12,7 @@ namespace {
 constexpr Size WINDOW{850, 534};
 constexpr float GAP = 12;
 
-enum Text : int64_t { TEXT_RANK = 1046, TEXT_FIRST = 1047, TEXT_TITLE = 1393, TEXT_BEST = 1394, TEXT_SHOWN = 1395 };
+enum Text : int64_t { TEXT_RANK = 1046, TEXT_FIRST = 1047, TEXT_TITLE = 1393, TEXT_BEST = 1394, TEXT_SHOWN = 1395, TEXT_ALL = 7004 };
 
 /// The better the rank, the finer the card.
 int qualityOf(int64_t rank)
@@ -41,6 +41,10 @@ void ArenaAwardPanel::build()
         bg->add<Item>({.at = {x, TOP}}, Item::Data{award.refer(), std::nullopt, award.category()}, 58);
         x += 68;
     }
+    all_ = kit::button(
+        *bg, {.at = {WINDOW.w / 2 - 100, TOP}}, text(TEXT_ALL), kit::ButtonKind::SmallYellow,
+        [this] { model_.requestAllRankAwards(); }, 150);
+    updateAll();
     list_ = bg->add<vz::GridView<RankAwardCell>>({.at = {WINDOW.w / 2, 26}, .anchor = {.5f, 0}},
                                                  vz::GridOptions{.view = {WINDOW.w - 44, AwardRender::SIZE.h + 24},
                                                                  .cell = AwardRender::SIZE,
@@ -78,6 +82,12 @@ void ArenaAwardPanel::updateItemByEntry(int64_t entry)
     for (int i = 0; i < list_->count(); i++)
         if (auto card = list_->cell<AwardRender>(i); card && list_->record(i).index == entry)
             card->show(AwardRender::Claimed);
+    updateAll();
+}
+
+void ArenaAwardPanel::updateAll()
+{
+    all_->visible = model_.isHaveAwardCanGet();
 }
 
 }

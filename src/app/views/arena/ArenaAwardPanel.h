@@ -16,10 +16,12 @@ public:
 
 private:
     vz::Ptr<AwardRender> makeCard(const RankAwardCell& cell);
+    void updateAll();
 
     ArenaModel& model_;
     RankAwards awards_;
     vz::GridView<RankAwardCell>* list_ = nullptr;
+    vz::Button* all_ = nullptr;
 };
 
 }

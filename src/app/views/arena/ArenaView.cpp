@@ -227,7 +227,10 @@ void ArenaView::addDialogs()
     listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, [this](const RankAwardClaimed& claimed) {
         if (rankAwards_)
             rankAwards_->updateItemByEntry(claimed.data.index);
-        RewardsPanel::show(claimed.data.awards);
+        auto& awards = claimed.data.awards;
+        if (claimed_.empty())
+            nextFrame([this] { RewardsPanel::show(RoleBase::merged(std::exchange(claimed_, {}))); });
+        claimed_.insert(claimed_.end(), awards.begin(), awards.end());
     });
     listen(app.events, ARENA_OPEN_SCORE_PANEL_EVENT, [this](const std::vector<ScoreAwardCell>& cells) {
         auto panel = openOnce<ScorePanel>(scoreAwards_, *model_, cells);

@@ -44,6 +44,7 @@ private:
 
     vz::Ref<LayerDialog> buying_, reports_, sweep_, rules_;
     vz::Ref<ArenaAwardPanel> rankAwards_;
+    Prizes claimed_; // by rank, in this step
     vz::Ref<ScorePanel> scoreAwards_;
 };
 

@@ -1,7 +1,6 @@
 #include "app/views/chat/ChatPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/backkey.h"
-#include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/models/RoleBase.h"
@@ -83,7 +82,7 @@ void ChatPanel::build()
         tabs_[tab] = button;
         y -= 80;
     }
-    dots_[Private]->visible = app.role().redDot(FUNCTION_FRIEND) > 0;
+    dots_[Private]->visible = app.role().redDot("private_talk") > 0;
     auto corner = kit::field(*window_, {.at = {76, 60}, .z = -1}, {148, 76});
     corner->opacity = .9f;
     float x = 44;

@@ -1,4 +1,5 @@
 #include "app/views/develop/DevToolsDialog.h"
+#include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
@@ -10,6 +11,7 @@
 #include "app/models/battle/Fights.h"
 #include "app/views/older/OlderScreen.h"
 #include "app/views/result/older.h"
+#include "table/stores.pb.h"
 #include "vz/Audio.h"
 #include "vz/ScrollView.h"
 #include "vz/TextField.h"
@@ -73,6 +75,7 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
         model.openLevelView();
         app.events.dispatch(START_STAGE, number(value));
     };
+    auto& product = app.configUtils->getTable<table::RechargeInfo>().begin()->product_id();
     std::vector<Command> olderScreens{
         {"上一場隊伍戰", nullptr, older(DevtoolsModel::OlderScreen::Field)},
         {"上一場隊伍戰的結果", nullptr,
@@ -94,14 +97,14 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
           {"給物品（編號 數量）", "3 1000", giveItem},
           {"每種物品都給", "100", numberTo(model, &msg::DevGetAllItemReq::set_amount)},
           {"補滿體力、活力和技能點", nullptr, plain<msg::DevSupplyReq>(model)}}},
-        {text(6025), {{"儲值商品", "1", recharge}}},
+        {text(6025), {{"儲值商品", product.c_str(), recharge}}},
         {text(6017),
          {{"得到所有魔導士", nullptr, plain<msg::DevGetAllHeroReq>(model)},
           {"魔導士全部練滿", nullptr, plain<msg::DevAllHeroMaxReq>(model)},
           {"公會等級", "5", numberTo(model, &msg::DevChangeGuildLevelReq::set_level)},
           {"神殿層數", "10", numberTo(model, &msg::DevChangeTempleReq::set_floor)},
           {"樂園塔層數", "10", numberTo(model, &msg::DevPagodaReq::set_floor)},
-          {"指令", "", code}}},
+          {"指令", "time 18:30", code}}},
         {text(500000725),
          {{"看戰報（編號）", "1", [&model](const std::string& value) { model.showReport(value); }},
           {"播放戰鬥資料", "", check},

@@ -46,7 +46,7 @@ enum Text : int64_t {
     TEXT_BEATEN = 5021,
     TEXT_RUNS = 5022,
     TEXT_CHASE = 5023,
-    TEXT_NEW = 5024,
+    TEXT_DAILY = 5024,
     TEXT_TITLE = 48527,
     TEXT_GUILD_GAINS = 91200301,
     TEXT_LAST_BLOW,
@@ -171,7 +171,7 @@ void GveView::showTop()
                         text(TEXT_HOURS, {fmt::format("{:02}", open.from), fmt::format("{:02}", open.to)}),
                         style::LABEL.sized(19));
     if (app.roleModel->getServerOpenDays() > 1)
-        kit::tag(*this, {.at = {size.w / 2 + 156, size.h - 31}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_NEW));
+        kit::tag(*this, {.at = {size.w / 2 + 156, size.h - 31}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_DAILY));
 }
 
 void GveView::showFoot()

@@ -70,8 +70,8 @@ const std::vector<std::pair<int64_t, std::vector<int64_t>>> GUIDE_LIST{
     {FUNCTION_DRAGON_SOUL, {41010}},
     {FUNCTION_PVP_SELECT, {41050}},
 };
-/// The smith is called, and stands in the team.
-constexpr int64_t CALL_SMITH = 20000, AFTER_SMITH = 20060;
+/// The smith is called, has come, and stands in the team.
+constexpr int64_t CALL_SMITH = 20000, SMITH_IS_HERE = 20010, AFTER_SMITH = 20060;
 /// Later: somebody else waits to be called, and there is a place for somebody.
 constexpr int64_t CALL_NEXT = 30000, FILL_PLACE = 30001;
 
@@ -560,6 +560,8 @@ void HomeView::checkShowGuide()
     if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), true))
         return;
     guide.leaveOutWon();
+    if (guide.getLastGuideId() == SMITH_IS_HERE && !guide.playing()) // he came when nobody looked at the heroes
+        guide.setLastGuideId(CALL_SMITH);
     if (guide.getLastGuideId() == CALL_SMITH && app.roleModel->isLineHero(HERO_ENTRY_OSGRAVE))
         guide.reach(AFTER_SMITH);
     // Who has walked out of a lesson is led on from here, as after a restart.

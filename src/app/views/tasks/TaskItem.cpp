@@ -3,6 +3,7 @@
 #include "app/manager/constants/items.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
+#include "app/rules/chests.h"
 #include "app/views/common/Item.h"
 #include "table/tasks.pb.h"
 
@@ -30,6 +31,12 @@ void TaskItem::build()
         ->shrinkTo(size.w - 30);
     kit::label(*this, {.at = {middle, 204}, .z = 1}, text(task_.config->des()), style::PAPER)
         ->shrinkTo(size.w - 26, 12);
+
+    if (int64_t points = pointsOf(*task_.config, app.role().getRoleLevel())) {
+        auto orb = add<vz::Sprite>({.at = {size.w - 38, size.h - 38}, .z = 1}, "ui/orb");
+        orb->size = {50, 50};
+        kit::label(*this, {.at = orb->position, .z = 2}, fmt::format("+{}", points), style::LABEL.sized(18));
+    }
 
     constexpr float ICON = 78, STEP = 84;
     auto prizes = app.role().getItemsByDropId(task_.config->drops());

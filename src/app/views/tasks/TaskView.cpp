@@ -57,6 +57,7 @@ private:
     Tab curTab_ = Tab::Daily;
     TaskModel model_;
     PublicPanel* header_ = nullptr;
+    vz::Ref<vz::Node> title_;
     vz::Node* page_ = nullptr; // tabs and cards
     vz::TabGroup<Tab>* tabs_ = nullptr;
     std::map<Tab, vz::Sprite*> dots_;
@@ -73,8 +74,7 @@ void TaskView::build()
     showBg("ui/home_day");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     header_ = attach(
-        vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_DAILY),
-                                                   .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
+        vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
                                                    .backCall = [this] { outAction(); }}));
     page_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     kit::field(*page_, {.at = {size.w / 2, 330}}, {size.w - 16, 392});
@@ -118,6 +118,10 @@ void TaskView::openTab(Tab tab)
     curTab_ = tab;
     list_->scrollTo(0);
     bool isDaily = tab == Tab::Daily;
+    if (title_)
+        title_->remove();
+    title_ = kit::title(*header_, {.at = {4, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}},
+                        text(isDaily ? TEXT_DAILY : TEXT_ACHIEVEMENTS), .94f);
     auto slide = vz::moveTo({0, isDaily ? 0 : -OUT}, isDaily ? .3f : .15f, vz::Ease::SineIn);
     scores_->run(isDaily ? seq(vz::show(), std::move(slide)) : seq(std::move(slide), vz::hide()), 1);
     page_->run(vz::moveTo({0, isDaily ? 0 : -FREED}, .3f, vz::Ease::SineIn), 1);
