@@ -160,9 +160,11 @@ TEST(Paradise, WhoLeavesAFightHasLost)
 TEST(Paradise, WhatTheServerDidBeforeTheLineBrokeIsSeen)
 {
     Player player(champion());
-    enters(player);
-    player.server->cut();
-    choosesFirstLamp(player); // its answer is lost
+    enters(player).taps("進 塔").waits(2);
+    player.server->delay(5);
+    player.taps("挑戰").waits(1);
+    player.server->cut(); // the answer is lost
+    player.server->delay(0);
     player.waits(15);
     EXPECT_TRUE(player.sees("第1層")) << player.reads();
 }

@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/ladder.h"
 #include "app/rules/protocol.h"
@@ -11,6 +12,7 @@
 #include "server/FightServer.h"
 #include "server/Server.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/introduce.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
@@ -55,14 +57,15 @@ bool isOpen(Server& server)
            ladder::seasonAt(ladder::fightWindows(), weekday(date), date.secondsOfDay()).isOpen;
 }
 
-int64_t points(Player& player)
+int64_t pointsIn(Player& who, int64_t monday)
 {
-    return standing(player).points();
+    auto& own = who.state.look<save::Ladder>();
+    return own.season() == monday || !own.season() ? own.points() : 0;
 }
-int64_t lastPoints(Player& player)
-{
-    return standing(player).last_points();
-}
+const Measure points("ladder", pointsIn, thisWeek);
+/// The same at the end of each day, which pays by it.
+const Measure daily(
+    "ladder day", [](Player& who, int64_t day) { return pointsIn(who, mondayOf(day)); }, thisDay);
 
 /// The highest also asks for a place among the best; rank 0 is none.
 int64_t gradeOf(int64_t points, int64_t rank)
@@ -75,7 +78,7 @@ int64_t gradeOf(int64_t points, int64_t rank)
 }
 int64_t gradeOf(Player& player)
 {
-    return gradeOf(points(player), placeOf(best(player.server, points), &player));
+    return gradeOf(standing(player).points(), rankOf(player, points));
 }
 
 /// Points for a win, more for several in a row; a defeat costs less than a win brings.
@@ -105,7 +108,7 @@ void reward(Player& player)
     auto& own = standing(player);
     int64_t grade = gradeOf(player);
     for (int64_t next = std::max<int64_t>(1, own.best_grade()) + 1; next <= grade; next++)
-        if (auto row = tables().getRealtimeInfo(next))
+        if (auto row = tables().row<table::RealtimeInfo>(next))
             post(player, {.entry = LETTER,
                           .arguments = {text(row->name())},
                           .prizes = roll(player.server, row->grade_award(), player.level())});
@@ -244,8 +247,8 @@ static void keep(State& state, const msg::RealtimeProgress& battle)
 /// Everybody likes to see those of the highest grade that anybody has reached.
 static void showAll(Server& server, const msg::RealtimeProgress& battle)
 {
-    auto places = best(server, points);
-    int64_t highest = places.empty() ? 1 : gradeOf(places.front().value, 1);
+    auto first = bestNumbers(server, points, 1);
+    int64_t highest = first.empty() ? 1 : gradeOf(first[0].value, 1);
     if (std::ranges::any_of(battle.fighters(), [&](auto& fighter) { return fighter.grade() >= highest; }))
         keep(server.state, battle);
 }
@@ -279,7 +282,7 @@ void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, con
         return 0;
     });
     auto& point = *notice.add_points();
-    point.set_point(other ? points(*other) : notice.points(0).point());
+    point.set_point(other ? standing(*other).points() : notice.points(0).point());
     point.set_point_change(isWin ? -LOST : WON);
     point.set_grade(other ? gradeOf(*other) : notice.points(0).grade());
     results_[id] = notice;
@@ -336,32 +339,33 @@ int spar(Player& resident)
     }
     return 0;
 }
-const Habit sparring({.name = "ladder", .from = 28, .every = 5 * MINUTE, .act = spar, .atMost = 288});
 
 int tellRanking(Player& player, const msg::RealtimeLadderReq& request, msg::RealtimeLadderRes& reply)
 {
     constexpr int64_t THIS_SEASON = 1;
-    constexpr int64_t SHOWN = 100;
-    int64_t rank = 0;
-    for (auto& [who, value] : best(player.server, request.catalog() == THIS_SEASON ? points : lastPoints)) {
-        auto& other = *who;
-        if (++rank > SHOWN && who != &player)
-            continue;
+    int64_t monday = mondayOf(player.server.now());
+    Ranking ranking(points, request.catalog() == THIS_SEASON ? monday : dayAfter(monday, -7));
+    auto tell = [&](Player& who, int64_t rank, int64_t value) {
         auto& row = *reply.add_players();
-        row.set_guid(other.info().guid());
-        introduce(row, other.info());
+        row.set_guid(who.info().guid());
+        introduce(row, who.info());
         row.set_point(value);
         row.set_grade(gradeOf(value, rank));
         row.set_rank(rank);
-        row.set_ability(other.info().ability());
-    }
+        row.set_ability(who.info().ability());
+    };
+    int64_t rank = 0;
+    for (auto& [who, value] : best(player.server, ranking))
+        tell(*who, ++rank, value);
+    if (auto own = placeOf(player, ranking); own.rank > rank)
+        tell(player, own.rank, own.value);
     return 0;
 }
 
 int tellStanding(Player& player, const msg::RealtimeQueryInfoReq&, msg::RealtimeQueryInfoRes& reply)
 {
     auto& own = standing(player);
-    int64_t rank = placeOf(best(player.server, points), &player);
+    int64_t rank = rankOf(player, points);
     if (rank && (!own.highest_rank() || rank < own.highest_rank()))
         own.set_highest_rank(rank);
     *reply.mutable_progs() = player.state.get<msg::RealtimeProgressRes>().progs();
@@ -388,28 +392,27 @@ int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::Real
 {
     auto& own = standing(player);
     auto claimed = own.boxes();
-    for (auto& box : tables().getTable<table::RealtimeWinAward>()) {
-        if (box.entry() != request.entry())
-            continue;
-        if (own.wins_today() < box.idx())
-            return proto::NOT_YET;
-        if (vz::hasBit(claimed, box.idx()))
-            return proto::ALREADY_DONE;
-        own.set_boxes(vz::withBit(claimed, box.idx()));
-        auto prizes = roll(player.server, box.drop(), player.level());
-        player.give(prizes);
-        *reply.mutable_prizes() = prizes;
-        return 0;
-    }
-    return proto::NOT_FOUND;
+    auto box = tables().row<table::RealtimeWinAward>(request.entry());
+    if (!box)
+        return proto::NOT_FOUND;
+    if (own.wins_today() < box->idx())
+        return proto::NOT_YET;
+    if (vz::hasBit(claimed, box->idx()))
+        return proto::ALREADY_DONE;
+    own.set_boxes(vz::withBit(claimed, box->idx()));
+    auto prizes = roll(player.server, box->drop(), player.level());
+    player.give(prizes);
+    *reply.mutable_prizes() = prizes;
+    return 0;
 }
 
-/// Who won yesterday gets what his grade earns.
+/// Who won on his last day gets what his grade earned then.
 void endDay(Player& player)
 {
     constexpr int64_t LETTER = 32;
     auto& own = standing(player);
-    auto grade = own.wins_today() ? tables().getRealtimeInfo(gradeOf(player)) : nullptr;
+    int64_t rank = own.wins_today() ? rankOf(player, {daily, lastDayOf(player)}) : 0;
+    auto grade = own.wins_today() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
     if (grade)
         post(player, {.entry = LETTER,
                       .arguments = {text(grade->name())},
@@ -418,43 +421,38 @@ void endDay(Player& player)
     own.set_boxes(0);
 }
 
-/// Everybody is paid by his place among all, then all begin anew: the better one was, the higher he starts.
-void endSeason(Server& server)
+/// He is paid by his place among all and begins anew: the better he was, the higher he starts.
+void endSeason(Player& player)
 {
     constexpr int64_t LETTER = 22;
-    auto bands = tables().getVariable("REALTIME_RANK_AWARD").pairs();
-    auto places = best(server, points);
-    int64_t rank = 0;
-    for (auto& [who, value] : places) {
-        int64_t drop = dropOfRank(bands, ++rank);
-        if (drop && !Residents::isOne(*who))
-            post(*who,
-                 {.entry = LETTER, .arguments = {std::to_string(rank)}, .prizes = roll(server, drop, who->level())});
-    }
-    auto begin = [&](Player& who) {
-        auto& own = standing(who);
-        own.set_season(mondayOf(server.now()));
-        own.set_last_points(own.points());
-        if (auto grade = tables().getRealtimeInfo(gradeOf(own.last_points(), placeOf(places, &who))))
-            own.set_points(own.last_points() ? grade->next_score() : 0);
-    };
-    for (auto& [account, who] : server.players())
-        endDay(*who);
-    for (auto& [account, who] : server.players())
-        begin(*who);
-    for (auto& who : server.residents.all())
-        begin(*who);
+    auto& own = standing(player);
+    int64_t rank = rankOf(player, {points, own.season()});
+    int64_t drop = dropOfRank(tables().getVariable("REALTIME_RANK_AWARD").pairs(), rank);
+    if (rank && drop && !Residents::isOne(player))
+        post(player, {.entry = LETTER,
+                      .arguments = {std::to_string(rank)},
+                      .prizes = roll(player.server, drop, player.level())});
+    auto grade = own.points() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
+    own.set_last_points(own.points());
+    own.set_points(grade ? grade->next_score() : 0);
+    own.set_season(dayAfter(own.season(), 7));
 }
 
+/// Who was away for longer has missed whole seasons.
 void beginDay(Player& player)
 {
     auto& own = standing(player);
-    endDay(player);
+    if (!Residents::isOne(player))
+        endDay(player);
+    int64_t monday = mondayOf(player.server.now());
     if (!own.season())
-        own.set_season(mondayOf(player.server.now()));
-    else if (own.season() != mondayOf(player.server.now()))
-        endSeason(player.server);
+        own.set_season(monday);
+    while (own.season() < monday)
+        endSeason(player);
 }
+
+const Habit sparring(
+    {.name = "ladder", .from = 28, .every = 5 * MINUTE, .act = spar, .beginDay = beginDay, .atMost = 288});
 
 Feature feature(FUNCTION_LADDER_PVP, [] {
     on<msg::RealtimeLadderReq>(tellRanking);

@@ -1,4 +1,5 @@
 #pragma once
+#include <utility>
 
 namespace server {
 
@@ -12,6 +13,18 @@ public:
     Reading(const Reading&) = delete;
 
     static bool isOn() { return depth_ > 0; }
+
+    /// For what has to be changed all the same.
+    class Pause
+    {
+    public:
+        Pause() : paused_(std::exchange(depth_, 0)) {}
+        ~Pause() { depth_ = paused_; }
+        Pause(const Pause&) = delete;
+
+    private:
+        int paused_;
+    };
 
 private:
     static inline int depth_ = 0;

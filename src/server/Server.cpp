@@ -8,7 +8,9 @@
 #include "server/changes.h"
 #include "server/gate.h"
 #include "server/growth.h"
+#include "server/rankings.h"
 #include "server/replies.h"
+#include "server/season.h"
 #include "server/tournament.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -176,6 +178,10 @@ int64_t Server::openDays() const
 
 void Server::beginDay()
 {
+    if (int64_t last = world_.day(); last < now()) {
+        residents.live(dayAfter(last, 1) - 1);
+        noteRankings(*this, last);
+    }
     residents.live(vz::startOfDay(now()) - 1);
     world_.set_day(vz::startOfDay(now()));
     for (auto& [account, player] : players_) {

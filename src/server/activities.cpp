@@ -11,8 +11,10 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/festivals.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/refusals.h"
+#include "server/season.h"
 #include "server/tellKept.h"
 #include "table/rewards.pb.h"
 #include "vz/Date.h"
@@ -111,21 +113,30 @@ int claimFund(Player& player, const msg::FundAwardReq& request, msg::FundAwardRe
 
 constexpr int NUMBERS = 3;
 
-const save::Lottery& drawn(Server& server)
+using Numbers = google::protobuf::RepeatedField<int64_t>;
+
+Numbers draw(Server& server)
 {
-    auto& lottery = server.state.get<save::Lottery>();
-    int64_t today = vz::startOfDay(server.now());
-    if (lottery.day() == today)
-        return lottery;
+    Numbers numbers;
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
-    lottery.set_day(today);
-    lottery.clear_numbers();
     for (int i = 0; i < NUMBERS && !heroes.empty(); i++) { // nobody is on duty twice
         auto drawn = heroes.begin() + server.random.between(0, std::ssize(heroes) - 1);
-        lottery.add_numbers(static_cast<int64_t>(*drawn));
+        numbers.Add(static_cast<int64_t>(*drawn));
         heroes.erase(drawn);
     }
-    return lottery;
+    return numbers;
+}
+
+/// Those of a day stay for who guessed the evening before and comes late.
+const Numbers& drawnOn(Server& server, int64_t day)
+{
+    constexpr int64_t KEPT = 100; // days
+    auto& known = server.state.look<save::Lottery>().past();
+    if (auto past = known.find(day); past != known.end())
+        return past->second.numbers();
+    auto& past = *server.state.get<save::Lottery>().mutable_past();
+    forgetIf(past, [&](auto& each) { return each.first < dayAfter(day, -KEPT); });
+    return *past[day].mutable_numbers() = draw(server);
 }
 
 int matches(const msg::LotteryQueryRes& wish)
@@ -134,6 +145,16 @@ int matches(const msg::LotteryQueryRes& wish)
     for (int i = 0; i < std::min(wish.yesterday_numbers_size(), wish.winning_numbers_size()); i++)
         count += wish.yesterday_numbers(i) == wish.winning_numbers(i);
     return count;
+}
+
+void noteWinner(Player& player)
+{
+    auto& lottery = player.server.state.get<save::Lottery>();
+    if (int64_t today = vz::startOfDay(player.server.now()); lottery.day() != today) {
+        lottery.set_day(today);
+        lottery.clear_winners();
+    }
+    lottery.add_winners(player.info().nickname());
 }
 
 /// What yesterday's guess has won.
@@ -145,15 +166,28 @@ Prizes takeWish(Player& player)
     return row < wish.awards_size() ? roll(player.server, wish.awards(row), player.level()) : Prizes();
 }
 
+/// His guess is compared with what was drawn on the next day. Who comes later gets what it has won by letter.
 void beginWish(Player& player)
 {
+    auto& server = player.server;
     auto& wish = player.state.get<msg::LotteryQueryRes>();
-    if (!wish.yesterday_numbers().empty() && !wish.award_status())
-        sendAfter(player, FUNCTION_LUCKY_WISH, takeWish(player));
+    auto sendLeft = [&] {
+        if (!wish.yesterday_numbers().empty() && !wish.award_status())
+            sendAfter(player, FUNCTION_LUCKY_WISH, takeWish(player));
+    };
+    sendLeft();
+    int64_t today = vz::startOfDay(server.now()), drawn = dayAfter(lastDayOf(player), 1);
     *wish.mutable_yesterday_numbers() = wish.today_numbers();
     wish.clear_today_numbers();
     wish.set_award_status(wish.yesterday_numbers().empty());
-    *wish.mutable_winning_numbers() = drawn(player.server).numbers();
+    if (drawn < today && !wish.yesterday_numbers().empty()) {
+        *wish.mutable_winning_numbers() = drawnOn(server, drawn);
+        sendLeft();
+        wish.clear_yesterday_numbers();
+    }
+    *wish.mutable_winning_numbers() = drawnOn(server, today);
+    if (matches(wish) == NUMBERS)
+        noteWinner(player);
     wish.clear_awards();
     for (double drop : tables().getVariable("LOTTERY_AWARDS").numbers())
         wish.add_awards(static_cast<int64_t>(drop));
@@ -161,13 +195,14 @@ void beginWish(Player& player)
 
 int queryWish(Player& player, const msg::LotteryQueryReq&, msg::LotteryQueryRes& reply)
 {
-    reply = player.state.get<msg::LotteryQueryRes>();
-    for (auto& [account, other] : player.server.players()) {
-        if (matches(other->state.get<msg::LotteryQueryRes>()) < NUMBERS)
-            continue;
+    auto& lottery = player.server.state.look<save::Lottery>();
+    reply = player.state.look<msg::LotteryQueryRes>();
+    if (lottery.day() != vz::startOfDay(player.server.now()))
+        return 0;
+    for (auto& name : lottery.winners()) {
         auto& winner = *reply.add_winners();
         winner.set_district(player.server.options().district);
-        winner.set_nickname(other->info().nickname());
+        winner.set_nickname(name);
     }
     return 0;
 }
@@ -238,8 +273,9 @@ void lookBack(Player& player)
 /// Others see when he was last here.
 void noteVisit(Player& player)
 {
-    if (!player.link.expired())
-        player.state.get<save::SignIn>().set_seen(player.server.now());
+    int64_t now = player.server.now();
+    if (!player.link.expired() && std::abs(now - player.state.look<save::SignIn>().seen()) >= MINUTE)
+        player.state.get<save::SignIn>().set_seen(now);
 }
 
 int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::ResourceRecoveryRes& reply)
@@ -302,7 +338,7 @@ void beginDay(Player& player)
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, lookBack);
-    at(Moment::Changed, lightDots);
+    at(Moment::Changed, lights<lightDots>);
     at(Moment::Changed, noteVisit);
     on(tellKept<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);

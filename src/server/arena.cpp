@@ -23,9 +23,11 @@
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/rankings.h"
+#include "server/season.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
+#include "vz/Date.h"
 #include "vz/bits.h"
 #include <cmath>
 
@@ -235,7 +237,7 @@ int refresh(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
                          PastTheList::Free);
     if (!rankOf(player))
         return proto::NOT_YET;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(price)}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     stats(player).set_refresh_times(stats(player).refresh_times() + 1);
     offer(player);
@@ -508,16 +510,21 @@ int tellFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQ
     return 0;
 }
 
-/// What the rank of the day before earns, by letter.
+/// What his rank earns each night, by letter. Nobody can have changed it since his last day: this one would have begun.
 void reward(Player& player)
 {
-    constexpr int64_t LETTER = 20;
-    int64_t rank = rankOf(player);
+    constexpr int64_t LETTER = 20, KEPT = 7; // days
+    int64_t rank = rankOf(player), today = vz::startOfDay(player.server.now());
     int64_t drop = rank ? dropOfRank(tables().getVariable("ARENA_DAILY_AWARDS").pairs(), rank) : 0;
-    if (drop)
+    if (!drop)
+        return;
+    int64_t night = std::max(dayAfter(lastDayOf(player), 1), dayAfter(today, 1 - KEPT));
+    for (; night <= today; night = dayAfter(night, 1))
         post(player, {.entry = LETTER,
                       .arguments = {std::to_string(rank)},
-                      .prizes = roll(player.server, drop, player.level())});
+                      .prizes = roll(player.server, drop, player.level()),
+                      .days = KEPT,
+                      .written = night});
 }
 
 void beginDay(Player& player)
@@ -552,7 +559,7 @@ Feature feature(FUNCTION_ARENA, [] {
     on<msg::ArenaLadderReq>(tellRanking);
     at(Moment::NewDay, reward);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
 });
 
 }

@@ -1,9 +1,10 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/functions.h"
 #include "app/rules/protocol.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
+#include "server/Reading.h"
 #include "table/bonds.pb.h"
 #include "table/heroes.pb.h"
 
@@ -65,8 +66,9 @@ int befriend(Player& player, const msg::ActiveFriendshipReq& request, msg::Activ
 enum Status { WAITING, READY }; // the client marks a bond that is ready
 
 /// Each partner has to be as many grades up as the next level asks for.
-void judge(Player& player, msg::HeroFetterRecord& bond)
+msg::HeroFetterRecord judged(Player& player, msg::HeroFetterRecord bond)
 {
+    Reading reading;
     auto step = tables().getFetterUpgradeInfo(bond.entry(), bond.level());
     bool isReady = step && tables().getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
     bond.mutable_conds()->Resize(3, 0);
@@ -80,6 +82,7 @@ void judge(Player& player, msg::HeroFetterRecord& bond)
         isReady &= bond.actives(i) != 0;
     }
     bond.set_status(isReady ? READY : WAITING);
+    return bond;
 }
 
 msg::HeroFetterRecord* bondOf(msg::HeroRecord& hero, int64_t entry)
@@ -88,18 +91,28 @@ msg::HeroFetterRecord* bondOf(msg::HeroRecord& hero, int64_t entry)
     return found == hero.mutable_fetters()->end() ? nullptr : &*found;
 }
 
+bool isSame(const msg::HeroFetterRecord& one, const msg::HeroFetterRecord& other)
+{
+    return one.status() == other.status() && std::ranges::equal(one.conds(), other.conds()) &&
+           std::ranges::equal(one.actives(), other.actives());
+}
+
 void judgeAll(Player& player)
 {
-    for (auto& hero : *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes())
-        for (auto& row : tables().getFetterInfoByHeroEntry(hero.entry())) {
-            auto bond = bondOf(hero, row.entry());
-            if (!bond) {
-                bond = hero.add_fetters();
-                bond->set_entry(row.entry());
-                bond->set_hero(hero.entry());
-                bond->set_level(0);
-            }
-            judge(player, *bond);
+    auto& heroes = player.state.look<msg::QueryMyselfHeroRes>().heroes();
+    for (int i = 0; i < heroes.size(); i++)
+        for (auto& row : tables().getFetterInfoByHeroEntry(heroes[i].entry())) {
+            auto known = std::ranges::find(heroes[i].fetters(), row.entry(), &msg::HeroFetterRecord::entry);
+            bool isNew = known == heroes[i].fetters().end();
+            msg::HeroFetterRecord bond;
+            bond.set_entry(row.entry());
+            bond.set_hero(heroes[i].entry());
+            bond.set_level(0);
+            bond = judged(player, isNew ? bond : *known);
+            if (!isNew && isSame(bond, *known))
+                continue;
+            auto& hero = *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes(i);
+            (isNew ? *hero.add_fetters() : *bondOf(hero, row.entry())) = bond;
         }
 }
 
@@ -109,7 +122,7 @@ int deepen(Player& player, const msg::FetterUpgradeReq& request, msg::FetterUpgr
     auto bond = hero ? bondOf(*hero, request.entry()) : nullptr;
     if (!bond)
         return proto::NOT_FOUND;
-    judge(player, *bond);
+    *bond = judged(player, *bond);
     if (bond->status() != READY)
         return proto::NOT_YET;
     bond->set_level(bond->level() + 1);

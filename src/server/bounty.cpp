@@ -15,6 +15,7 @@
 #include "server/chests.h"
 #include "server/fame.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/guild.h"
 #include "server/letters.h"
 #include "server/rankings.h"
@@ -40,10 +41,13 @@ auto& stats(Player& player)
     return *board(player).mutable_stats();
 }
 
-int64_t pointsOf(Player& player)
-{
-    return stats(player).points();
-}
+const Measure points(
+    "bounty",
+    [](Player& who, int64_t monday) {
+        bool isHis = who.state.look<save::Bounty>().week() == monday;
+        return isHis ? who.state.look<msg::BountyEnterRes>().stats().points() : 0;
+    },
+    thisWeek);
 
 const table::BountyInfo* rowOf(int64_t quality)
 {
@@ -55,8 +59,7 @@ const table::BountyInfo* rowOf(int64_t quality)
 /// By weights; that of the top quality grows with the refreshes of the day.
 int64_t drawQuality(Player& player, bool isPaid)
 {
-    std::vector<int64_t> weights;
-    int64_t all = 0;
+    std::vector<double> weights;
     for (int64_t quality = 1; quality <= TOP; quality++) {
         auto row = rowOf(quality);
         std::string weightText = !row ? "0" : isPaid ? row->diamond_weight() : row->free_weight();
@@ -66,14 +69,10 @@ int64_t drawQuality(Player& player, bool isPaid)
         for (auto& step : steps)
             if (step.size() > 1 && static_cast<double>(stats(player).refresh_cnt()) >= step[0])
                 weight = step[1];
-        weights.push_back(static_cast<int64_t>(weight));
-        all += weights.back();
+        weights.push_back(weight);
     }
-    int64_t drawn = player.server.random.between(1, std::max<int64_t>(1, all));
-    for (size_t i = 0; i < weights.size(); i++)
-        if ((drawn -= weights[i]) <= 0)
-            return static_cast<int64_t>(i) + 1;
-    return 1;
+    auto drawn = player.server.random.draw(weights, std::identity());
+    return drawn == weights.end() ? 1 : drawn - weights.begin() + 1;
 }
 
 /// Three people near the player; the better the price, the stronger they are. A fight against one of the last three is
@@ -112,36 +111,25 @@ void tellTargets(Player& player, Reply& reply)
 
 // --- rankings
 
-int64_t pointsOfGuild(Server& server, save::Guild& guild)
-{
-    return sumOf(server, guild, pointsOf);
-}
-
 /// Those who have enough points to be ranked.
-template<class Places>
-Places ranked(const char* least, Places places)
+Ranking rankedPlayers()
 {
-    std::erase_if(places, [least = setting(least)](auto& place) { return place.value < least; });
-    return places;
-}
-
-auto rankedPlayers(Server& server)
-{
-    return ranked("BOUNTY_PLAYER_RANK_MIN_SCORE", best(server, pointsOf));
+    return {points, Ranking::PRESENT, std::max<int64_t>(1, setting("BOUNTY_PLAYER_RANK_MIN_SCORE"))};
 }
 
 auto rankedGuilds(Server& server)
 {
-    return ranked("BOUNTY_GUILD_RANK_MIN_SCORE",
-                  best(server, [&](save::Guild& guild) { return pointsOfGuild(server, guild); }));
+    auto places = best(server, [&](save::Guild& guild) { return sumOf(server, guild, points); });
+    std::erase_if(places, [least = setting("BOUNTY_GUILD_RANK_MIN_SCORE")](auto& place) { return place.value < least; });
+    return places;
 }
 
 void rank(Player& player)
 {
     auto& own = stats(player);
-    own.set_rank(placeOf(rankedPlayers(player.server), &player));
+    own.set_rank(rankOf(player, rankedPlayers()));
     auto guild = guildOf(player);
-    own.set_guild_points(guild ? pointsOfGuild(player.server, *guild) : 0);
+    own.set_guild_points(guild ? sumOf(player.server, *guild, points) : 0);
     own.set_guild_rank(guild ? placeOf<save::Guild>(rankedGuilds(player.server), guild) : 0);
 }
 
@@ -158,7 +146,7 @@ int ladder(Player& player, const msg::BountyLadderReq& request, msg::BountyLadde
         fill(*reply.mutable_ladder(), player, rankedGuilds(player.server), more, own);
         return 0;
     }
-    fillWithGuilds(*reply.mutable_ladder(), player, rankedPlayers(player.server));
+    fillWithGuilds(*reply.mutable_ladder(), player, rankedPlayers());
     return 0;
 }
 
@@ -175,8 +163,7 @@ int enter(Player& player, const msg::BountyEnterReq&, msg::BountyEnterRes& reply
 
 int64_t nextPrice(Player& player)
 {
-    return static_cast<int64_t>(
-        priceOf(tables().getVariable("BOUNTY_REFRESH_COST").pairs(), stats(player).refresh_cnt() + 1));
+    return priceOf(tables().getVariable("BOUNTY_REFRESH_COST").pairs(), stats(player).refresh_cnt() + 1);
 }
 
 int refreshOnce(Player& player)
@@ -378,7 +365,7 @@ const Habit
 
 Feature feature(FUNCTION_BOUNTY, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::BountyEnterReq>(enter);
     on<msg::BountyRefreshReq>(refresh);
     on<msg::BountyRefreshOnekeyReq>(refreshMany);

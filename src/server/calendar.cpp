@@ -4,11 +4,11 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/heroes.h"
-#include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "message/activity.pb.h"
 #include "save/festival.pb.h"
 #include "server/Server.h"
+#include "server/finds.h"
 #include "server/tasks.h"
 #include "table/heroes.pb.h"
 #include "table/texts.pb.h"
@@ -128,7 +128,7 @@ int64_t figureOf(const std::string& name)
         Names figures;
         if (auto texts = written.table(*table::LangTw::descriptor()))
             for (auto& hero : tables().getTable<table::HeroInfo>())
-                if (auto words = texts->find<table::LangTw>("id", {hero.name()}).first())
+                if (auto words = texts->row<table::LangTw>({hero.name()}))
                     figures.emplace(words->text(), hero.image_id());
         return figures;
     }();
@@ -342,13 +342,6 @@ int64_t numberOf(const save::Activities::Entry& entry)
     return static_cast<int64_t>(vz::toNumber(leadingDigits(entry.text())).value_or(0));
 }
 
-bool isKnown(Server& server, int64_t activity)
-{
-    return std::ranges::any_of(server.players(), [activity](auto& each) {
-        return each.second->state.template get<save::Festivals>().parts().contains(activity);
-    });
-}
-
 /// Where people change it; empty while it isn't there.
 std::string file()
 {
@@ -383,7 +376,7 @@ void tellNews(Server& server)
         changed.set_ac_type(kind);
         changed.set_is_expired(true);
     }
-    for (auto& [account, player] : server.players())
+    for (auto& player : present(server))
         player->tell(news);
 }
 
@@ -442,9 +435,10 @@ std::vector<std::string> plan(Server& server, std::string_view file)
                 *news.Add() = *old;
         }
     }
-    // What was taken out is over, and stays until everybody has had what he earned there.
+    // What was taken out is over, and stays for those who come late for what they have earned there.
+    constexpr int64_t KEPT = 100 * 86400;
     for (auto& old : kept)
-        if (!ids.contains(numberOf(old)) && isKnown(server, numberOf(old))) {
+        if (!ids.contains(numberOf(old)) && (!old.ended() || old.ended() + KEPT > server.now())) {
             auto& over = *news.Add() = old;
             over.set_ended(old.ended() ? old.ended() : server.now());
         }

@@ -1,6 +1,7 @@
 #include "server/carnival.h"
 #include "app/config/carnival.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
@@ -36,8 +37,7 @@ msg::CarnivalTaskData* recordOf(Player& player, int64_t entry)
 
 const table::CarnivalInfo* rowOf(int64_t entry)
 {
-    auto table = tableFiles().table(*table::CarnivalInfo::descriptor());
-    return table ? table->find<table::CarnivalInfo>("entry", {entry}).first() : nullptr;
+    return tables().row<table::CarnivalInfo>(entry);
 }
 
 Carnival now(Player& player)
@@ -94,11 +94,13 @@ void beginDay(Player& player)
 /// What the player has become counts without being told.
 void renew(Player& player)
 {
-    for (auto& record : records(player))
-        if (record.stats() == OPEN)
-            if (auto row = rowOf(record.carnival_entry()))
-                if (auto reached = server::reached(player, row->require_type()))
-                    progress(player, record, *row, *reached);
+    auto& known = player.state.look<msg::QueryMyselfActivityRes>().carnival();
+    for (int i = 0; i < known.size(); i++) {
+        auto row = known[i].stats() == OPEN ? rowOf(known[i].carnival_entry()) : nullptr;
+        auto reached = row ? server::reached(player, row->require_type()) : std::nullopt;
+        if (reached && (std::min(*reached, row->progress()) != known[i].progress() || *reached >= row->progress()))
+            progress(player, records(player)[i], *row, *reached);
+    }
 }
 
 int getAward(Player& player, const msg::CarnivalGetAwardReq& request, msg::CarnivalGetAwardRes& reply)

@@ -4,16 +4,18 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/constants/items.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/championship.pb.h"
 #include "save/championship.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/buying.h"
+#include "server/changes.h"
 #include "server/chests.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/growth.h"
 #include "server/introduce.h"
 #include "server/keepNewest.h"
@@ -39,10 +41,14 @@ save::Championship& standing(Player& player)
     return player.state.get<save::Championship>();
 }
 
-int64_t scoreOf(Player& player)
-{
-    return standing(player).fights() ? standing(player).score() : 0;
-}
+/// Of those who have fought in that season.
+const Measure scores(
+    "championship",
+    [](Player& who, int64_t monday) {
+        auto& own = who.state.look<save::Championship>();
+        return own.season() == monday && own.fights() ? own.score() : 0;
+    },
+    thisWeek);
 
 Season seasonAt(int64_t time)
 {
@@ -138,6 +144,7 @@ void join(Player& player)
     own.set_grown_until(player.server.now());
     own.set_rest_fights(championship::FIGHTS_A_DAY);
     own.set_score(leastScore());
+    own.set_season(mondayOf(player.server.now()));
 }
 
 int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQueryRes& reply)
@@ -211,12 +218,9 @@ std::shared_ptr<Player> opponentOf(Player& player)
     constexpr double REACH = .1; // of the power
     constexpr size_t AROUND = 8;
     auto rivals = player.server.residents.near(player, AROUND);
-    for (auto& [account, other] : player.server.players()) {
-        auto difference = static_cast<double>(std::abs(other->info().ability() - player.info().ability()));
-        if (other.get() != &player && standing(*other).score() &&
-            difference <= REACH * static_cast<double>(player.info().ability()))
+    for (auto& other : nearInPower(player, REACH, AROUND))
+        if (standing(*other).score())
             rivals.push_back(other);
-    }
     return rivals.empty() ? nullptr : player.server.random.oneOf(rivals);
 }
 
@@ -304,59 +308,75 @@ int tellReports(Player& player, const msg::ChampionshipReportReq&, msg::Champion
 
 int tellRanking(Player& player, const msg::ChampionshipLocalRankingsReq&, msg::ChampionshipLocalRankingsRes& reply)
 {
-    fillWithGuilds(*reply.mutable_ladder(), player, best(player.server, scoreOf));
+    fillWithGuilds(*reply.mutable_ladder(), player, scores);
     if (!reply.ladder().has_my_record()) // before his first fight
         add(*reply.mutable_ladder()->mutable_my_record(), 0, items(guildNameOf(player), standing(player).score()));
     return 0;
 }
 
-/// One of the group's ranking, with the columns behind his rank.
+/// One of the group's ranking.
 struct Rival
 {
     int64_t score = 0;
-    Player* who = nullptr; // none on another server
-    Items columns = {};
+    int64_t id = 0;               // of who stands there, or of the resident whom he is like
+    const char* server = nullptr; // another one
+    int64_t district = 0;
+    std::string name = {};
 };
 
 /// The other servers of the group climb as this one does: nobody here meets their people, but they take places.
-std::vector<Rival> groupRanking(Server& server, int64_t monday)
+std::vector<Rival> strangers(Server& server, int64_t monday)
 {
     constexpr const char* NEIGHBOURS[] = {"星芒二區", "星芒三區"};
-    std::vector<Rival> rivals;
-    for (auto& [who, score] : best(server, scoreOf)) {
-        auto& info = who->info();
-        rivals.push_back({score, who,
-                          items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(),
-                                server.options().name, score, info.level())});
-        if (!Residents::isOne(*who))
-            continue;
-        int64_t district = info.district();
+    constexpr size_t ENOUGH = 1000;
+    std::vector<Rival> strangers;
+    for (auto [id, score] : bestNumbers(server, {scores, monday}, ENOUGH)) {
+        int64_t district = server.options().district;
         for (auto name : NEIGHBOURS) {
-            vz::Random luck(static_cast<uint64_t>(info.id() + ++district * monday));
+            if (!Residents::isOne(id))
+                continue;
+            vz::Random luck(static_cast<uint64_t>(id + ++district * monday));
             int64_t his = leastScore() + (score - leastScore()) * luck.between(80, 115) / 100;
-            rivals.push_back(
-                {his, nullptr,
-                 items(district, "", Residents::someName(luck), info.avatar(), info.frame(), name, his, info.level())});
+            strangers.push_back({his, id, name, district, Residents::someName(luck)});
         }
     }
-    std::ranges::stable_sort(rivals, std::greater(), &Rival::score);
-    return rivals;
+    return strangers;
 }
 
-int64_t rankIn(const std::vector<Rival>& rivals, const Player& player)
+int64_t rankInGroup(Player& player, int64_t monday)
 {
-    auto own = std::ranges::find(rivals, &player, &Rival::who);
-    return own == rivals.end() ? 0 : own - rivals.begin() + 1;
+    auto own = placeOf(player, {scores, monday});
+    auto isBetter = [&own](const Rival& stranger) { return stranger.score > own.value; };
+    return own.rank ? own.rank + std::ranges::count_if(strangers(player.server, monday), isBetter) : 0;
+}
+
+Items describe(Server& server, const Rival& rival)
+{
+    auto who = server.player(rival.id);
+    if (!who)
+        return {};
+    auto& info = who->info();
+    if (rival.server)
+        return items(rival.district, "", rival.name, info.avatar(), info.frame(), rival.server, rival.score,
+                     info.level());
+    return items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(), server.options().name,
+                 rival.score, info.level());
 }
 
 int tellGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::ChampionshipRankingsRes& reply)
 {
-    constexpr int64_t LONGEST = 100;
-    auto rivals = groupRanking(player.server, mondayOf(player.server.now()));
+    auto& server = player.server;
+    int64_t monday = mondayOf(server.now());
+    std::vector<Rival> rivals;
+    for (auto [id, score] : bestNumbers(server, scores, SHOWN_IN_RANKING))
+        rivals.push_back({score, id});
+    std::ranges::move(strangers(server, monday), std::back_inserter(rivals));
+    std::ranges::stable_sort(rivals, std::greater(), &Rival::score);
+    rivals.resize(std::min(rivals.size(), SHOWN_IN_RANKING));
     auto& ladder = *reply.mutable_ladder();
-    for (int64_t rank = 1; rank <= std::min(LONGEST, std::ssize(rivals)); rank++)
-        add(*ladder.add_records(), rank, rivals[static_cast<size_t>(rank) - 1].columns);
-    add(*ladder.mutable_my_record(), rankIn(rivals, player),
+    for (int64_t rank = 0; auto& rival : rivals)
+        add(*ladder.add_records(), ++rank, describe(server, rival));
+    add(*ladder.mutable_my_record(), rankInGroup(player, monday),
         items(player.server.options().name, standing(player).score()));
     return 0;
 }
@@ -468,45 +488,51 @@ void beginSeason(Player& player)
     player.state.get<msg::ChampionshipFightBeginRes>().Clear();
 }
 
-/// Everybody's place is known before anybody begins anew.
-void endSeason(Server& server, int64_t monday)
+void endSeason(Player& player)
 {
-    auto places = best(server, scoreOf);
-    auto group = groupRanking(server, monday);
-    for (auto& [account, player] : server.players()) {
-        auto& own = standing(*player);
-        if (!own.score())
-            continue;
-        sendPrizes(*player);
-        auto& past = *own.mutable_past();
-        past.Clear();
-        past.set_group_rank(rankIn(group, *player));
-        auto& review = *past.mutable_review();
-        review.set_season_round(roundOf(server, monday));
-        review.set_score(own.score());
-        review.set_score_level(levelOf(own.score()).level());
-        review.set_local_rank(placeOf(places, player.get()));
-        review.set_fights(own.fights());
-        review.set_wins(own.wins());
-        beginSeason(*player);
-    }
-    for (auto& resident : server.residents.all())
-        if (standing(*resident).score())
-            beginSeason(*resident);
+    auto& own = standing(player);
+    sendPrizes(player);
+    auto& past = *own.mutable_past();
+    past.Clear();
+    past.set_group_rank(rankInGroup(player, own.season()));
+    auto& review = *past.mutable_review();
+    review.set_season_round(roundOf(player.server, own.season()));
+    review.set_score(own.score());
+    review.set_score_level(levelOf(own.score()).level());
+    review.set_local_rank(rankOf(player, {scores, own.season()}));
+    review.set_fights(own.fights());
+    review.set_wins(own.wins());
 }
 
+/// Who was away for longer has missed whole seasons.
 void beginDay(Player& player)
 {
-    auto& season = player.server.state.get<save::ChampionshipSeason>();
-    int64_t monday = mondayOf(player.server.now());
-    if (season.monday() && season.monday() != monday)
-        endSeason(player.server, season.monday());
-    season.set_monday(monday);
     auto& own = standing(player);
     if (!own.score())
         return;
+    int64_t monday = mondayOf(player.server.now());
+    if (!own.season()) // joined before each had one of his own
+        own.set_season(monday);
+    while (own.season() < monday) {
+        if (!Residents::isOne(player))
+            endSeason(player);
+        beginSeason(player);
+        own.set_season(dayAfter(own.season(), 7));
+    }
     own.set_rest_fights(championship::FIGHTS_A_DAY);
     own.set_bought(0);
+}
+
+/// A fight of today is left, or a prize lies there. Who has never been there is invited.
+void lightDot(Player& player)
+{
+    auto& own = player.state.get<save::Championship>();
+    int64_t now = player.server.now(), number = 0;
+    bool canFight = seasonAt(now).isOpen(now) && (!own.score() || own.rest_fights() > 0);
+    bool hasPrize = std::ranges::any_of(fightPrizes(), [&](auto& chest) {
+        return !vz::hasBit(own.prizes(), ++number) && own.fights() >= chest.points;
+    });
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOP_FIGHT, canFight || hasPrize);
 }
 
 // --- the others
@@ -536,16 +562,14 @@ int challenge(Player& resident, Player& player)
 int spar(Player& resident)
 {
     constexpr int BOUTS = 5, SELDOM = 20;
+    constexpr size_t LOOKS_AT = 8;
     constexpr double REACH = .2; // of the power
     auto& server = resident.server;
     if (!seasonAt(server.now()).isOpen(server.now()))
         return proto::NOT_YET;
-    for (auto& [account, player] : server.players()) {
-        auto difference = static_cast<double>(std::abs(player->info().ability() - resident.info().ability()));
-        if (standing(*player).score() && difference <= REACH * static_cast<double>(player->info().ability()) &&
-            server.chance.between(1, SELDOM) == 1)
+    for (auto& player : nearInPower(resident, REACH, LOOKS_AT))
+        if (standing(*player).score() && server.chance.between(1, SELDOM) == 1)
             return challenge(resident, *player);
-    }
     for (auto& rival : server.residents.someNear(resident, BOUTS)) {
         bool isWin = wouldWin(resident, *rival);
         count(resident, isWin);
@@ -553,10 +577,16 @@ int spar(Player& resident)
     }
     return 0;
 }
-const Habit sparring({.name = "championship", .from = 36, .every = 10 * MINUTE, .act = spar, .atMost = 144});
+const Habit sparring({.name = "championship",
+                      .from = 36,
+                      .every = 10 * MINUTE,
+                      .act = spar,
+                      .beginDay = beginDay,
+                      .atMost = 144});
 
 Feature feature(FUNCTION_TOP_FIGHT, [] {
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::ChampionshipQueryReq>(enter);
     on<msg::ChampionshipGetPointReq>(collect);
     on<msg::ChampionshipBuyFightTimesReq>(buy);

@@ -422,11 +422,12 @@ std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
 
 void setDot(State& state, int64_t kind, int field, int64_t value)
 {
-    auto& kept = *state.get<msg::QueryMyselfRes>().mutable_notifications();
-    auto dots = dotsOf(kept, kind);
+    auto dots = dotsOf(state.look<msg::QueryMyselfRes>().notifications(), kind);
     auto& dot = dots[static_cast<size_t>(field)];
     if (std::exchange(dot, value).value_or(0) == value) // one that was never lit is out
         return;
+    Reading::Pause changing;
+    auto& kept = *state.get<msg::QueryMyselfRes>().mutable_notifications();
     auto same = std::ranges::find(kept, kind, &msg::NotificationDelta::ident);
     if (same != kept.end())
         kept.erase(same);

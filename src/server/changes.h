@@ -1,9 +1,12 @@
 #pragma once
+#include "server/Reading.h"
 #include "server/State.h"
 #include <memory>
 #include <vector>
 
 namespace server {
+
+class Player;
 
 /// What the client has to hear after a player's state went from one to the other: new heroes, the line-up, and one
 /// notification with every field that differs. Features change the state and need not think of it.
@@ -11,5 +14,14 @@ std::vector<std::unique_ptr<Message>> changes(State& before, State& after);
 
 /// Sets a red dot, by the field ids of RED_POINT_CHANGED and its kin. They stand in what a login brings.
 void setDot(State& state, int64_t kind, int field, int64_t value);
+/// Only looks at what there is, apart from the dots that it sets:
+///
+///     at(Moment::Changed, lights<lightDot>);
+template<void (*light)(Player&)>
+void lights(Player& player)
+{
+    Reading reading;
+    light(player);
+}
 
 }

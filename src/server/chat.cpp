@@ -7,6 +7,7 @@
 #include "message/friends.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/finds.h"
 #include "server/friends.h"
 #include "server/introduce.h"
 #include "server/keepNewest.h"
@@ -267,7 +268,7 @@ void say(Player& speaker, const std::string& scene, msg::ClientTalkMessage line)
     int64_t guild = speaker.stats().guild_id();
     keep(channelOf(speaker.server, scene, guild), line);
     auto notify = notifyOf(scene, line);
-    for (auto& [account, player] : speaker.server.players())
+    for (auto& player : present(speaker.server))
         if ((scene != GUILD || player->stats().guild_id() == guild) && hears(*player, speaker.info().id()))
             player->tell(notify);
 }
@@ -303,7 +304,7 @@ void announce(Server& server, int64_t notice, const std::vector<std::string>& ar
     auto& words = *strip.add_notices();
     words.set_entry(notice);
     *words.mutable_args() = line.args();
-    for (auto& [account, player] : server.players()) {
+    for (auto& player : present(server)) {
         player->tell(notify);
         player->tell(strip);
     }

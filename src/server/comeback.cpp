@@ -9,6 +9,7 @@
 #include "save/festival.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/finds.h"
 #include "server/letters.h"
 #include "server/tellKept.h"
 #include "table/player.pb.h"
@@ -130,16 +131,16 @@ vz::Json closedServers(const Server& server)
     return list;
 }
 
-vz::HttpServer::Answer oldRoles(const Server& server, const vz::HttpServer::Request& request)
+vz::HttpServer::Answer oldRoles(Server& server, const vz::HttpServer::Request& request)
 {
     auto question = vz::readJson(request.body);
     auto account = vz::textIn(question, "username");
-    auto player = server.players().find(account);
+    auto player = withAccount(server, account);
     auto salt = std::string(tables().getVariable("ROLE_QUERY_SALT").text());
-    if (player == server.players().end() || vz::textIn(question, "sign") != vz::md5(account + salt))
+    if (!player || vz::textIn(question, "sign") != vz::md5(account + salt))
         return {200, vz::Json{{"status", 0}}.dump()};
     auto roles = vz::Json::array();
-    if (auto role = oldRoleOf(*player->second))
+    if (auto role = oldRoleOf(*player))
         roles.push_back({{"guid", role->id},
                          {"level", role->level},
                          {"vip", role->vip},

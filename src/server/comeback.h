@@ -9,6 +9,6 @@ class Server;
 /// Servers that can't be played on any more, as they stand in the list of all.
 nlohmann::json closedServers(const Server& server);
 /// Which roles an account has on other servers.
-vz::HttpServer::Answer oldRoles(const Server& server, const vz::HttpServer::Request& request);
+vz::HttpServer::Answer oldRoles(Server& server, const vz::HttpServer::Request& request);
 
 }

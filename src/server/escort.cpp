@@ -16,6 +16,7 @@
 #include "server/doubles.h"
 #include "server/fame.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/keepNewest.h"
 #include "server/refusals.h"
 #include "server/tasks.h"
@@ -446,12 +447,12 @@ int tellLog(Player& player, const msg::TransportLogReq&, msg::TransportLogRes& r
     return 0;
 }
 
-/// A resident waylays the player's carrier, as often as the player would his.
+/// A resident waylays a player's carrier, as often as the player would his.
 int waylay(Player& resident)
 {
-    constexpr int64_t REACH = 8; // levels
-    for (auto& [account, player] : resident.server.players()) {
-        if (!canBeRobbed(*player) || std::abs(player->level() - resident.level()) > REACH)
+    constexpr size_t LOOKS_AT = 30;
+    for (auto& player : nearInLevel(resident, LOOKS_AT)) {
+        if (!canBeRobbed(*player))
             continue;
         auto fight = fightBetween(resident, FIGHT_TYPE_TRANSPORT, LINEUP_TYPE_MAIN, *player, LINEUP_TYPE_MAIN);
         auto results = decide(resident.server, fight);

@@ -10,10 +10,10 @@
 #include "message/explore.pb.h"
 #include "save/explore.pb.h"
 #include "server/Feature.h"
-#include "server/Reading.h"
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/friends.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
@@ -137,14 +137,8 @@ const Event* draw(Player& player)
     if (explorer(player).steps() == 0)
         return tables().getExploreEventInfo(ASLEEP);
     auto finds = tables().getTable<Event>();
-    int64_t all = 0;
-    for (auto& find : finds)
-        all += find.weight();
-    int64_t drawn = player.server.random.between(1, all);
-    for (auto& find : finds)
-        if ((drawn -= find.weight()) <= 0)
-            return &find;
-    return finds.last();
+    auto find = player.server.random.draw(finds, &Event::weight);
+    return find == finds.end() ? finds.last() : &*find;
 }
 
 int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& reply)
@@ -170,61 +164,28 @@ int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& rep
 
 // --- days and weeks
 
-using Count = int64_t (save::ExploreDay::*)() const;
-
-/// Players and residents come to midnight one after the other, so the day is named.
-std::vector<Place> ranking(Server& server, int64_t day, Count count)
+/// What somebody has of a day.
+save::ExploreDay dayOf(Player& who, int64_t day)
 {
-    return best(server, [day, count](Player& who) -> int64_t {
-        auto& kept = explorer(who);
-        return kept.today().day() == day    ? (kept.today().*count)()
-               : kept.before().day() == day ? (kept.before().*count)()
-                                            : 0;
-    });
+    auto& kept = who.state.look<save::Explorer>();
+    return kept.today().day() == day ? kept.today() : save::ExploreDay();
 }
-
-int64_t rankOf(Player& player, Count count)
-{
-    return placeOf(ranking(player.server, explorer(player).today().day(), count), &player);
-}
-
-/// The rank in a day that is over. Everybody asks at midnight, so each ranking is made once.
-int64_t rankThen(Player& player, int64_t day, Count count)
-{
-    struct Past
-    {
-        const Server* server = nullptr;
-        double made = 0;
-        int64_t day = 0;
-        Count count = nullptr;
-        std::unordered_map<const Player*, int64_t> ranks = {};
-    };
-    static std::array<Past, 2> known; // points and damage
-    auto& past = known[count == &save::ExploreDay::points];
-    double now = vz::Clock::get().now();
-    if (past.server != &player.server || past.made != now || past.day != day || past.count != count) {
-        past = {&player.server, now, day, count};
-        for (auto& place : ranking(player.server, day, count))
-            past.ranks.emplace(place.who, std::ssize(past.ranks) + 1);
-    }
-    auto rank = past.ranks.find(&player);
-    return rank == past.ranks.end() ? 0 : rank->second;
-}
+const Measure points(
+    "explore", [](Player& who, int64_t day) { return dayOf(who, day).points(); }, thisDay);
+const Measure damages(
+    "explore damage", [](Player& who, int64_t day) { return dayOf(who, day).damage(); }, thisDay);
 
 /// What the ranks of that day earn, by letter.
 void payRanks(Player& player, int64_t day)
 {
     struct
     {
-        Count count;
+        const Measure& measure;
         const char* prizes;
         int64_t letter;
-    } kinds[] = {{&save::ExploreDay::points, "EXPLORE_PLAYER_RANK_PRIZE", 132},
-                 {&save::ExploreDay::damage, "EXPLORE_DAMAGE_RANK_PRIZE", 133}};
-    for (auto& [count, prizes, letter] : kinds) {
-        if ((explorer(player).today().*count)() <= 0)
-            continue; // he has none
-        int64_t rank = rankThen(player, day, count);
+    } kinds[] = {{points, "EXPLORE_PLAYER_RANK_PRIZE", 132}, {damages, "EXPLORE_DAMAGE_RANK_PRIZE", 133}};
+    for (auto& [measure, prizes, letter] : kinds) {
+        int64_t rank = rankOf(player, {measure, day});
         int64_t drop = rank ? dropOfRank(tables().getVariable(prizes).pairs(), rank) : 0;
         if (drop > 0)
             post(player, {.entry = letter,
@@ -269,7 +230,6 @@ void beginDay(Player& player)
         return;
     if (own.today().day() && !Residents::isOne(player))
         payRanks(player, own.today().day());
-    *own.mutable_before() = own.today();
     own.mutable_today()->Clear();
     own.mutable_today()->set_day(today);
     int64_t monday = mondayOf(today);
@@ -286,7 +246,7 @@ void tellHealth(const Player& fighter, const Boss& boss)
     *news.mutable_boss_info() = boss.info();
     if (healthOf(boss) <= 0)
         news.mutable_boss_info()->mutable_boss_npc_hp()->clear_deltas();
-    for (auto& [account, player] : fighter.server.players())
+    for (auto& player : present(fighter.server))
         if (player.get() != &fighter && knows(*player, boss))
             player->tell(news);
 }
@@ -303,10 +263,13 @@ Prizes prizesOfBoss(Player& player, const Boss& boss)
 void share(Player& last, const Boss& boss)
 {
     constexpr int64_t FOUND = 130, HELPED = 131;
-    for (auto& [account, player] : last.server.players()) {
-        int64_t id = player->info().id();
+    std::set<int64_t> all{boss.info().boss_owner()};
+    for (auto& [id, damage] : boss.damage())
+        all.insert(id);
+    for (int64_t id : all) {
         bool isFinder = boss.info().boss_owner() == id;
-        if (player.get() == &last || (!isFinder && !boss.damage().contains(id)))
+        auto player = Residents::isOne(id) ? nullptr : last.server.player(id);
+        if (!player || player.get() == &last)
             continue;
         last.server.change(*player, [&] {
             post(*player, {.entry = isFinder ? FOUND : HELPED,
@@ -394,14 +357,13 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
     if (results.empty())
         return proto::FIGHT_REFUSED;
 
-    constexpr Count POINTS = &save::ExploreDay::points, DAMAGE = &save::ExploreDay::damage;
-    reply.set_last_points_rank(rankOf(player, POINTS));
-    reply.set_last_damage_rank(rankOf(player, DAMAGE));
+    reply.set_last_points_rank(rankOf(player, points));
+    reply.set_last_damage_rank(rankOf(player, damages));
     int64_t before = explorer(player).points();
     note(player, boss, hurt(boss, results[0]), request.fight_type());
     reply.set_points_ex(explorer(player).points() - before);
-    reply.set_points_rank(rankOf(player, POINTS));
-    reply.set_damage_rank(rankOf(player, DAMAGE));
+    reply.set_points_rank(rankOf(player, points));
+    reply.set_damage_rank(rankOf(player, damages));
     *reply.mutable_fight_result() = results[0];
     if (healthOf(boss) <= 0) {
         *reply.mutable_award() = prizesOfBoss(player, boss);
@@ -480,9 +442,16 @@ const Habit
 void callFriend(Player& resident)
 {
     constexpr int AT_ONCE = 2;
+    constexpr size_t CALLED = 5;
     auto& server = resident.server;
-    for (auto& [account, player] : server.players()) {
-        if (player->level() < OPENS_AT || relationOf(*player, resident.info().id()) != Relation::Friend)
+    std::vector<int64_t> friends;
+    for (auto [id, friendship] : inOrder(resident.state.look<save::Friends>().people()))
+        friends.push_back(id);
+    std::shuffle(friends.begin(), friends.end(), std::mt19937_64(server.chance.between(0, INT64_MAX)));
+    friends.resize(std::min(friends.size(), CALLED));
+    for (int64_t id : friends) {
+        auto player = server.player(id);
+        if (!player || player->level() < OPENS_AT || relationOf(*player, resident.info().id()) != Relation::Friend)
             continue;
         auto waits = [&](auto& one) {
             return vz::contains(one.second.guests(), player->info().id()) && canBeFought(one.second, server);
@@ -555,7 +524,7 @@ int buyPapers(Player& player, const msg::ExploreBossBuyItemFightReq& request, ms
     if (more > player.privilege(EXPLORE_PAPER_VIP_ENTRY) - bought)
         return proto::LIMIT_REACHED;
     auto prices = tables().getVariable("EXPLORE_ATTACK_COIN_COST").pairs();
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(priceOfMore(prices, bought, more))}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOfMore(prices, bought, more)}}))
         return proto::NOT_ENOUGH;
     player.changeDaily().set_buy_explore_fight_times(bought + more);
     player.give(TYPE_ITEM, ITEM_EXPLORE_FIGHT_PAPER, more, reply.mutable_award());
@@ -566,16 +535,13 @@ int tellRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::E
 {
     constexpr int64_t BY_DAMAGE = 1;
     auto columns = [](const Place& place) { return items(place.who->level(), place.value, guildNameOf(*place.who)); };
-    Count count = request.ladder_type() == BY_DAMAGE ? &save::ExploreDay::damage : &save::ExploreDay::points;
-    fill(*reply.mutable_ladder(), player, ranking(player.server, vz::startOfDay(player.server.now()), count), columns,
-         columns);
+    fill(*reply.mutable_ladder(), player, request.ladder_type() == BY_DAMAGE ? damages : points, columns, columns);
     return 0;
 }
 
 /// A boss whom he can fight.
 bool waitsFor(Player& player)
 {
-    Reading reading;
     return std::ranges::any_of(bosses(player.server), [&, id = player.info().id()](auto& one) {
         auto& boss = one.second;
         return (boss.info().boss_owner() == id || vz::contains(boss.guests(), id)) && canBeFought(boss, player.server);
@@ -603,7 +569,7 @@ void fillTickets(Player& player)
 Feature feature(FUNCTION_EXPLORE_PALACE, [] {
     at(Moment::Created, fillTickets);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::EnterExploreBossReq>(enter);
     on<msg::ExploreBossReq>(explore);
     on<msg::ExploreBossFightReq>(fight);

@@ -1,4 +1,5 @@
 #include "app/rules/flip.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
@@ -42,16 +43,13 @@ int64_t refreshesLeft(Player& player)
 std::vector<const Activity::Row*> drawPairs(Player& player, const Activity& activity)
 {
     std::vector<const Activity::Row*> left, drawn;
-    int64_t weights = 0;
     for (auto& row : activity.rows)
-        if (row.what == Activity::PAIR) {
+        if (row.what == Activity::PAIR)
             left.push_back(&row);
-            weights += row.times;
-        }
     while (drawn.size() < Activity::PAIRS && !left.empty()) {
-        int64_t at = player.server.random.between(1, weights);
-        auto pair = std::ranges::find_if(left, [&](auto row) { return (at -= row->times) <= 0; });
-        weights -= (*pair)->times;
+        auto pair = player.server.random.draw(left, &Activity::Row::times);
+        if (pair == left.end())
+            break;
         drawn.push_back(*pair);
         left.erase(pair);
     }
@@ -81,12 +79,12 @@ void keepDealt(Player& player)
     auto running = runningFor(player, Activity::Flip);
     if (!running)
         return;
-    auto& game = flip(player);
-    if (game.since() != running->window.from) {
-        game.Clear();
-        game.set_since(running->window.from);
+    auto& known = player.state.look<save::CardFlip>();
+    if (known.since() != running->window.from) {
+        flip(player).Clear();
+        flip(player).set_since(running->window.from);
     }
-    if (std::ranges::all_of(game.cards(), [](auto& card) { return card.state() == CARD_WON; }))
+    if (std::ranges::all_of(known.cards(), [](auto& card) { return card.state() == CARD_WON; }))
         deal(player, *running->activity);
 }
 

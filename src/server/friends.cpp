@@ -9,6 +9,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/finds.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
 #include "server/refusals.h"
@@ -289,8 +290,8 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
 {
     constexpr int MOST = 6;
     auto& word = request.keyword();
-    std::vector<std::shared_ptr<Player>> all = player.server.residents.all();
-    for (auto& [account, other] : player.server.players())
+    auto all = player.server.residents.all();
+    for (auto& other : word.empty() ? someOthers(player, 2 * MOST) : named(player.server, word, 2 * MOST))
         if (other.get() != &player)
             all.push_back(other);
     std::shuffle(all.begin(), all.end(), std::mt19937_64(player.server.chance.between(0, INT64_MAX)));
@@ -459,7 +460,7 @@ Feature feature(FUNCTION_FRIEND, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, remindAsked);
     at(Moment::SignedIn, approach);
-    at(Moment::Changed, showDot);
+    at(Moment::Changed, lights<showDot>);
 });
 
 }

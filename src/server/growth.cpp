@@ -6,6 +6,7 @@
 #include "app/models/logic/constants.h"
 #include "app/rules/dragons.h"
 #include "app/rules/engine.h"
+#include "server/Reading.h"
 #include "server/fame.h"
 #include "server/fights.h"
 #include "server/lineups.h"
@@ -223,9 +224,8 @@ void addCompany(Grants& grants, Player& player, const msg::HeroRecord& hero)
 void addGuildArts(Grants& grants, Player& player)
 {
     for (auto& art : player.state.get<save::GuildLife>().tech())
-        for (auto& row : tables().getTable<table::GuildTechInfo>())
-            if (row.entry() == art.tech_entry())
-                grants.add(row.attr_class(), row.attr_value(), static_cast<double>(art.level()));
+        if (auto row = tables().row<table::GuildTechInfo>(art.tech_entry()))
+            grants.add(row->attr_class(), row->attr_value(), static_cast<double>(art.level()));
 }
 
 /// What the team has practised together, at the level of each spell.
@@ -303,15 +303,35 @@ void grow(Player& player, msg::HeroRecord& hero)
     growSpells(hero);
 }
 
+static bool isAsStrong(const msg::HeroRecord& one, const msg::HeroRecord& other)
+{
+    auto& attributes = one.fight_attr();
+    return one.has_fight_attr() == other.has_fight_attr() && one.ability() == other.ability() &&
+           attributes.attr_class() == other.fight_attr().attr_class() &&
+           std::ranges::equal(attributes.attr_value(), other.fight_attr().attr_value()) &&
+           one.normal_attack_spell() == other.normal_attack_spell() && one.aureole() == other.aureole() &&
+           std::ranges::equal(one.spells(), other.spells());
+}
+
 void grow(Player& player)
 {
-    for (auto& hero : *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes())
-        grow(player, hero);
-    player.changeInfo().set_ability(powerOf(player, player.info().units()));
+    auto& heroes = player.state.look<msg::QueryMyselfHeroRes>().heroes();
+    for (int i = 0; i < heroes.size(); i++) {
+        msg::HeroRecord hero = heroes[i];
+        {
+            Reading reading;
+            grow(player, hero);
+        }
+        if (!isAsStrong(hero, heroes[i]))
+            *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes(i) = std::move(hero);
+    }
+    if (int64_t power = powerOf(player, player.info().units()); power != player.info().ability())
+        player.changeInfo().set_ability(power);
 }
 
 int64_t powerOf(Player& player, const google::protobuf::RepeatedField<int64_t>& units)
 {
+    Reading reading;
     int64_t power = 0;
     for (int64_t entry : units)
         if (auto hero = entry ? player.hero(entry) : nullptr)

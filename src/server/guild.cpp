@@ -12,6 +12,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/developer.h"
+#include "server/finds.h"
 #include "server/friends.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
@@ -29,7 +30,6 @@ namespace server {
 namespace {
 
 enum Log : int64_t { JOINED = 1, LEFT, APPOINTED, DONATED, LEVEL_UP };
-constexpr int64_t DAY = 86400;
 
 save::GuildLife& life(Player& player)
 {
@@ -182,8 +182,8 @@ void tellMembers(Server& server, save::Guild& guild)
     server.later(0, [&server, id = guild.record().id()] {
         if (auto known = guildNumber(server, id))
             known->set_told(0);
-        for (auto& [account, member] : server.players())
-            if (!member->link.expired() && guildOf(server, member->info().id()) == id)
+        for (auto& member : present(server))
+            if (guildOf(server, member->info().id()) == id)
                 tellOther(*member);
     });
 }
@@ -281,7 +281,7 @@ int mayJoin(Player& player, save::Guild* guild)
         return proto::NOT_FOUND;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < life(player).quit_time() + DAY)
+    if (player.server.now() < life(player).quit_time() + vz::DAY)
         return RESTS_A_DAY;
     if (player.level() < guild->apply_limit())
         return proto::LEVEL_TOO_LOW;
@@ -415,7 +415,7 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
             return TEXT_NAME_TAKEN;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < life(player).quit_time() + DAY)
+    if (player.server.now() < life(player).quit_time() + vz::DAY)
         return RESTS_A_DAY;
     if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)
         return proto::LEVEL_TOO_LOW;
@@ -707,8 +707,7 @@ int changeBadge(Player& player, const msg::GuildChangeAvatarReq& request, msg::G
 int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateRes& reply)
 {
     auto guild = guildOf(player);
-    auto table = tableFiles().table(*table::GuildDonateInfo::descriptor());
-    auto row = table ? table->find<table::GuildDonateInfo>("class", {request.class_()}).first() : nullptr;
+    auto row = tables().row<table::GuildDonateInfo>(request.class_());
     if (!guild || !row)
         return proto::NOT_FOUND;
     if (life(player).donate_class())
@@ -837,7 +836,7 @@ Feature feature(FUNCTION_SOCIATY, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, askAgain);
     at(Moment::Changed, keepUp);
-    at(Moment::Changed, showDots);
+    at(Moment::Changed, lights<showDots>);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
     command<msg::DevChangeGuildLevelReq, msg::DevChangeGuildLevelRes>(changeLevel);
@@ -962,7 +961,7 @@ void learn(Server& server, save::Guild& guild, int64_t experience)
         notify.set_guild(record.id());
         notify.set_tech_entry(tech.tech_entry());
         notify.set_can_limit(tech.can_limit());
-        for (auto& [account, member] : server.players())
+        for (auto& member : present(server))
             if (guild.jobs().contains(member->info().id()))
                 member->tell(notify);
     }

@@ -15,6 +15,7 @@
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/guildboss.h"
+#include "server/finds.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/rankings.h"
@@ -456,14 +457,15 @@ int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::Gve
 
 // --- rankings
 
+const Measure damage("guildboss", [](Player& who, int64_t) { return trainingOf(who).damage(); });
+
 int ladder(Player& player, const msg::GveLadderReq& request, msg::GveLadderRes& reply)
 {
     constexpr int64_t GUILDS = 2;
     if (request.ladder_type() != GUILDS) {
-        auto damage = [](Player& who) { return trainingOf(who).damage(); };
         auto more = [](const Place& place) { return items(place.who->level(), guildNameOf(*place.who), place.value); };
         auto own = [](const Place& place) { return items(guildNameOf(*place.who), place.value); };
-        fill(*reply.mutable_ladder(), player, best(player.server, damage), more, own);
+        fill(*reply.mutable_ladder(), player, damage, more, own);
         return 0;
     }
     constexpr int64_t STEPS = 101; // of a lesson
@@ -613,7 +615,7 @@ std::shared_ptr<Player> fighterOf(Server& server, const Boss& boss)
 
 void forWatchers(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call)
 {
-    for (auto& [account, member] : player.server.players())
+    for (auto& member : present(player.server))
         if (member.get() != &player && guild.jobs().contains(member->info().id()) && isWatching(*member))
             call(*member);
 }

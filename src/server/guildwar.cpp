@@ -1,6 +1,7 @@
 #include "app/rules/guildwar.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/rules/FightingRow.h"
 #include "app/rules/protocol.h"
 #include "save/guildwar.pb.h"
@@ -8,6 +9,7 @@
 #include "server/Server.h"
 #include "server/bouts.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/guild.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
@@ -25,7 +27,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t DAY = 24 * HOUR, PLAYERS_FROM = 40; // level
+constexpr int64_t PLAYERS_FROM = 40; // level
 
 using War = save::GuildWar;
 using People = std::vector<std::shared_ptr<Player>>;
@@ -69,7 +71,7 @@ bool hasSignedUp(Player& resident, int64_t monday)
     constexpr int64_t YOUNGEST = 25, EAGER = 75; // level, percent
     vz::Random luck(static_cast<uint64_t>(resident.info().id() + monday));
     bool comes = luck.between(1, 100) <= EAGER;
-    return comes && resident.level() >= YOUNGEST && monday + luck.between(0, 4 * DAY - 1) <= resident.server.now();
+    return comes && resident.level() >= YOUNGEST && monday + luck.between(0, 4 * vz::DAY - 1) <= resident.server.now();
 }
 
 /// Of those who have signed up, who still belong to the guild.
@@ -272,6 +274,12 @@ void beginWeek(War& war, int64_t monday)
 }
 
 /// As far as the calendar has come, also when nobody was there.
+bool isStepDue(const War& war, int64_t now)
+{
+    return (war.steps() < std::ssize(STEPS) && timeOf(war, STEPS[war.steps()]) <= now) ||
+           now >= dayAfter(war.week(), NEXT_MONDAY);
+}
+
 War& warOf(Server& server)
 {
     auto& war = server.state.get<War>();
@@ -364,8 +372,8 @@ void describe(Player& player, Record& record)
 
 void tellEverybody(Server& server)
 {
-    for (auto& [account, player] : server.players()) {
-        if (player->link.expired() || !guildOf(*player))
+    for (auto& player : present(server)) {
+        if (!guildOf(*player))
             continue;
         msg::GvgStateChangeNotify record;
         describe(*player, record);
@@ -548,7 +556,7 @@ int fightOn(Player& resident)
 }
 constexpr int64_t EVERY = 10 * MINUTE;
 const Habit
-    fighting({.name = "guildwar", .from = PLAYERS_FROM, .every = EVERY, .act = fightOn, .atMost = 7 * DAY / EVERY});
+    fighting({.name = "guildwar", .from = PLAYERS_FROM, .every = EVERY, .act = fightOn, .atMost = 7 * vz::DAY / EVERY});
 
 // --- days and prizes
 
@@ -562,8 +570,13 @@ void beginDay(Player& player)
 void handOut(Player& player)
 {
     constexpr int64_t LETTER = 33;
-    if (!player.server.state.get<War>().week())
+    auto& war = player.server.state.look<War>();
+    if (!war.week())
         return; // nobody has asked for a war yet
+    if (isStepDue(war, player.server.now()))
+        warOf(player.server);
+    if (!vz::contains(war.prizes(), player.info().id(), &War::Prize::player))
+        return;
     auto& prizes = *warOf(player.server).mutable_prizes();
     for (int i = prizes.size() - 1; i >= 0; i--) {
         if (prizes[i].player() != player.info().id())

@@ -5,12 +5,15 @@
 #include "app/manager/constants/items.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "app/rules/rooms.h"
 #include "message/friends.pb.h"
 #include "save/halvane.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/buying.h"
+#include "server/changes.h"
+#include "server/finds.h"
 #include "server/friends.h"
 #include "server/guild.h"
 #include "server/halvane_fight.h"
@@ -113,8 +116,8 @@ void tellList(Server& server, const Room& room, HalvaneRoom change)
     notice.set_room_id(std::to_string(room.id));
     notice.set_room_cnt(static_cast<int64_t>(room.taken()));
     notice.set_leader(room.leader);
-    for (auto& [account, player] : server.players())
-        if (!player->link.expired() && fighter(*player).looks())
+    for (auto& player : present(server))
+        if (fighter(*player).looks())
             player->tell(notice);
 }
 
@@ -520,19 +523,15 @@ int fetchTalk(Player& player, const msg::GeneralTeamFetchTalkReq& request, msg::
 
 // --- points
 
-/// In that week or the one before.
-int64_t scoreOf(Player& who, int64_t monday)
-{
-    constexpr int64_t MOST = 160; // a day
-    if (Residents::isOne(who))
-        return mayFight(who) == proto::LEVEL_TOO_LOW ? 0 : gatheredBy(who, monday, MOST);
-    return pointsIn(fighter(who), monday);
-}
-
-std::vector<Place> placesIn(Server& server, int64_t monday)
-{
-    return best(server, [monday](Player& who) { return scoreOf(who, monday); });
-}
+const Measure points(
+    "halvane",
+    [](Player& who, int64_t monday) {
+        constexpr int64_t MOST = 160; // a day
+        if (Residents::isOne(who))
+            return mayFight(who) == proto::LEVEL_TOO_LOW ? 0 : gatheredBy(who, monday, MOST);
+        return pointsIn(fighter(who), monday);
+    },
+    thisWeek);
 
 /// What the places of a week bring.
 std::vector<msg::RankAwardBand> bands()
@@ -552,11 +551,10 @@ std::vector<msg::RankAwardBand> bands()
 
 int tellLadder(Player& player, const msg::FinalBattleLadderQueryReq&, msg::FinalBattleLadderQueryRes& reply)
 {
-    auto places = placesIn(player.server, mondayOf(player.server.now()));
     auto columns = [](const Place& place) { return items(place.who->level(), place.value); };
     auto& ladder = *reply.mutable_ladder();
-    fill(ladder, player, places, columns, columns);
-    if (int64_t rank = placeOf(places, &player)) {
+    fill(ladder, player, points, columns, columns);
+    if (int64_t rank = rankOf(player, points)) {
         ladder.clear_my_record();
         for (auto& item : items(player.info().id(), player.info().nickname(), fighter(player).score(), rank))
             ladder.mutable_my_record()->add_items(item);
@@ -570,7 +568,7 @@ int tellLadder(Player& player, const msg::FinalBattleLadderQueryReq&, msg::Final
 void endWeek(Player& player, int64_t monday)
 {
     constexpr int64_t LETTER = 134;
-    int64_t place = placeOf(placesIn(player.server, monday), &player);
+    int64_t place = rankOf(player, {points, monday});
     for (auto& band : bands())
         if (place >= band.rank_down() && place <= band.rank_up())
             return post(player, {.entry = LETTER, .arguments = {std::to_string(place)}, .prizes = band.prizes()});
@@ -583,6 +581,13 @@ void beginDay(Player& player)
     own.set_bought(0);
     own.clear_invited();
     beginWeek(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
+}
+
+/// Some of today's fights are left.
+void lightDot(Player& player)
+{
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_HALVANE,
+           isOpen(player.server) && player.state.get<save::HalvaneFighter>().times() > 0);
 }
 
 int tellState(Player& player, const msg::FinalBattleQueryReq&, msg::FinalBattleQueryRes& reply)
@@ -616,6 +621,7 @@ int tellReports(Player& player, const msg::FinalBattleFightReportQueryReq&, msg:
 
 Feature feature(FUNCTION_HALVANE, [] {
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::GeneralTeamCreateRoomReq>(create);
     on<msg::GeneralTeamQuickEnterReq>(enterAny);
     on<msg::GeneralTeamJoinRoomReq>(enter);

@@ -1,5 +1,6 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/chests.h"
 #include "app/rules/protocol.h"
@@ -177,9 +178,13 @@ int tellLadder(Player& player, const msg::GuildHappyBuyLadderReq&, msg::GuildHap
     auto guild = guildOf(player);
     if (!guild)
         return proto::NOT_FOUND;
-    auto points = [guild](Player& who) { return guild->jobs().contains(who.info().id()) ? pointsOf(who) : 0; };
+    std::vector<Place> places;
+    for (auto [id, job] : inOrder(guild->jobs()))
+        if (auto who = player.server.player(id); who && pointsOf(*who) > 0)
+            places.push_back({who.get(), pointsOf(*who)});
+    std::ranges::stable_sort(places, std::greater(), &Place::value);
     fill(
-        *reply.mutable_ladder(), player, best(player.server, points),
+        *reply.mutable_ladder(), player, places,
         [](const Place& place) { return items(place.who->level(), place.value); },
         [](const Place& place) { return items(place.who->level(), place.value); });
     return 0;

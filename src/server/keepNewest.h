@@ -1,4 +1,5 @@
 #pragma once
+#include <iterator>
 
 namespace server {
 
@@ -20,6 +21,14 @@ auto& addFirst(List& list, int most)
     if (list.size() > most)
         list.DeleteSubrange(most, list.size() - most);
     return list[0];
+}
+
+/// Those of a saved map that a test is true for.
+template<class Map>
+void forgetIf(Map& map, auto test)
+{
+    for (auto one = map.begin(); one != map.end();)
+        one = test(*one) ? map.erase(one) : std::next(one);
 }
 
 }

@@ -13,6 +13,7 @@
 #include "server/keepNewest.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
+#include "vz/Date.h"
 #include <fmt/ranges.h>
 
 namespace server {
@@ -20,7 +21,6 @@ namespace server {
 namespace {
 
 constexpr int MOST_READ = 30;
-constexpr int64_t DAY = 86400;
 
 auto& box(Player& player)
 {
@@ -30,7 +30,7 @@ auto& box(Player& player)
 template<class Letters>
 void dropExpired(Letters& letters, int64_t now)
 {
-    auto over = [now](auto& letter) { return letter.created() + letter.expires() * DAY < now; };
+    auto over = [now](auto& letter) { return letter.created() + letter.expires() * vz::DAY < now; };
     letters.erase(std::remove_if(letters.begin(), letters.end(), over), letters.end());
 }
 
@@ -123,7 +123,7 @@ Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
     at(Moment::Created, welcome);
-    at(Moment::Changed, showDot);
+    at(Moment::Changed, lights<showDot>);
 });
 
 }
@@ -136,7 +136,7 @@ void post(Player& player, const Letter& letter)
     mail.set_entry(letter.entry);
     mail.set_subject(letter.subject);
     mail.set_body(fmt::format("{}", fmt::join(letter.arguments, "|")));
-    mail.set_created(player.server.now());
+    mail.set_created(letter.written ? letter.written : player.server.now());
     mail.set_expires(letter.days);
     mail.set_link(letter.link);
     *mail.mutable_prizes() = letter.prizes;

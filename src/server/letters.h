@@ -11,6 +11,7 @@ struct Letter
     std::string subject = {}; // for the templates that the server words itself; the body is the first argument
     int64_t days = 7;
     std::string link = {};
+    int64_t written = 0; // server seconds; 0: now
 
     static constexpr int64_t FOR_EARNED = 90; // days; who stays away longest needs it most
 };

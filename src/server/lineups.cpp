@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/rules/lineups.h"
 #include "app/rules/protocol.h"
 #include "message/lineup.pb.h"
@@ -10,6 +11,7 @@
 #include "server/growth.h"
 #include "server/mine.h"
 #include "server/prices.h"
+#include "server/rankings.h"
 #include "table/spells.pb.h"
 
 namespace server {
@@ -157,9 +159,9 @@ void describe(Player& player, msg::Info& line)
 int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::QueryRecommendLineupRes& reply)
 {
     constexpr size_t SHOWN = 3, STRONGEST = 12, MOST_USED = 6;
-    std::vector<std::shared_ptr<Player>> others = player.server.residents.all();
-    for (auto& [account, other] : player.server.players())
-        if (other.get() != &player)
+    auto others = player.server.residents.all();
+    for (auto [id, power] : leaders(player.server, POWER, SHOWN_IN_RANKING))
+        if (auto other = player.server.player(id); other.get() != &player)
             others.push_back(other);
     std::erase_if(others, [&](auto& other) {
         return !request.team_spell() || lineupOf(*other, LINEUP_TYPE_MAIN).team_spell() != request.team_spell();

@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/constants/items.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/openHours.h"
 #include "app/rules/protocol.h"
@@ -13,6 +12,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/introduce.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
@@ -248,7 +248,7 @@ msg::MiningQueryRes& look(Player& player)
 /// Everybody else who stands there sees what has happened.
 void tellRoom(Server& server, int64_t room, Player* but)
 {
-    for (auto& [account, player] : server.players())
+    for (auto& player : present(server))
         if (player.get() != but && miner(*player).is_there() && miner(*player).room() == room)
             server.change(*player, [&] {
                 look(*player);
@@ -519,18 +519,15 @@ int tellReports(Player& player, const msg::NewMineralDefanceReportQueryReq&,
 
 // --- the week's ranking
 
-int64_t scoreIn(Player& who, int64_t monday)
-{
-    constexpr int64_t YOUNGEST = 36, MOST = 1500; // a day
-    if (Residents::isOne(who))
-        return who.level() < YOUNGEST ? 0 : gatheredBy(who, monday, MOST);
-    return pointsIn(miner(who), monday);
-}
-
-std::vector<Place> placesIn(Server& server, int64_t monday)
-{
-    return best(server, [monday](Player& who) { return scoreIn(who, monday); });
-}
+const Measure dug(
+    "mine",
+    [](Player& who, int64_t monday) {
+        constexpr int64_t YOUNGEST = 36, MOST = 1500; // a day
+        if (Residents::isOne(who))
+            return who.level() < YOUNGEST ? 0 : gatheredBy(who, monday, MOST);
+        return pointsIn(who.state.look<save::Miner>(), monday);
+    },
+    thisWeek);
 
 int tellLadder(Player& player, const msg::MiningLadderQueryReq& request, msg::MiningLadderQueryRes& reply)
 {
@@ -539,7 +536,7 @@ int tellLadder(Player& player, const msg::MiningLadderQueryReq& request, msg::Mi
     if (request.ladder_kind() != THIS_WEEK)
         monday = dayAfter(monday, -7);
     reply.set_ladder_kind(request.ladder_kind());
-    fillWithGuilds(*reply.mutable_ladder(), player, placesIn(player.server, monday));
+    fillWithGuilds(*reply.mutable_ladder(), player, {dug, monday});
     return 0;
 }
 
@@ -547,8 +544,7 @@ int tellLadder(Player& player, const msg::MiningLadderQueryReq& request, msg::Mi
 void endWeek(Player& player, int64_t monday)
 {
     constexpr int64_t LETTER = 25;
-    auto places = placesIn(player.server, monday);
-    int64_t place = placeOf(places, &player);
+    int64_t place = rankOf(player, {dug, monday});
     for (auto& band : tables().getMineRankAwards())
         if (place >= band.rank_min() && place <= band.rank_max()) {
             Prizes prizes;
@@ -608,15 +604,15 @@ int tryToTake(Player& resident, int64_t id, int64_t lineup)
 /// Mostly he goes where a player of about his level is, and there sometimes against the player himself.
 int mine(Player& resident)
 {
-    constexpr int64_t REACH = 8; // levels
+    constexpr size_t LOOKS_AT = 30;
     auto& server = resident.server;
     tidy(server);
     auto held = heldBy(resident);
     if (!isOpen(server) || held.size() >= std::size(LINEUPS))
         return proto::NOT_YET;
     int64_t room = chooseRoom(resident), id = 0;
-    for (auto& [account, player] : server.players()) {
-        if (!miner(*player).room() || std::abs(player->level() - resident.level()) > REACH)
+    for (auto& player : nearInLevel(resident, LOOKS_AT)) {
+        if (!miner(*player).room())
             continue;
         room = miner(*player).room();
         if (auto his = heldBy(*player); !his.empty() && server.chance.between(1, 4) == 1)
@@ -641,7 +637,7 @@ const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = min
 
 Feature feature(FUNCTION_MINE_NORMAL, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::MiningQueryReq>(enter);
     on<msg::MiningQuitReq>(leave);
     on<msg::MiningRoomSwitchReq>(switchRoom);

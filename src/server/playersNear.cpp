@@ -1,24 +1,15 @@
 #include "server/playersNear.h"
 #include "server/Server.h"
+#include "server/finds.h"
 
 namespace server {
 
 std::vector<std::shared_ptr<Player>> playersNear(Player& player, size_t most, const Residents::Test& test)
 {
-    constexpr int64_t REACH = 8; // levels
-    std::vector<std::shared_ptr<Player>> found;
-    auto& all = player.server.players();
-    if (all.size() < 2)
-        return found;
-    // From somewhere in the list once around, so that nobody looks at thousands to find a few.
-    auto next = std::next(all.begin(), player.server.chance.between(0, static_cast<int64_t>(all.size()) - 1));
-    for (size_t i = 0; i < all.size() && found.size() < most; i++) {
-        auto& other = next->second;
-        if (other.get() != &player && std::abs(other->level() - player.level()) <= REACH && (!test || test(*other)))
-            found.push_back(other);
-        if (++next == all.end())
-            next = all.begin();
-    }
+    constexpr size_t TRIED = 8; // for each that is wanted
+    auto found = nearInLevel(player, TRIED * most);
+    std::erase_if(found, [&](auto& other) { return test && !test(*other); });
+    found.resize(std::min(found.size(), most));
     return found;
 }
 

@@ -15,11 +15,6 @@ namespace server {
 
 namespace {
 
-int64_t power(Player& who)
-{
-    return who.info().ability();
-}
-
 /// None without the function's row.
 std::optional<int64_t> endOf(Server& server)
 {
@@ -39,37 +34,42 @@ void pay(Player& player, int64_t rank)
             post(player, {.entry = letter, .arguments = {what}, .prizes = std::move(prizes)});
     };
     Prizes forPlace, forGoals;
-    if (power(player) >= setting("ABILITY_RANK_MIN_VALUE"))
+    if (player.info().ability() >= setting("ABILITY_RANK_MIN_VALUE"))
         for (auto& pair : tables().getVariable("ABILITY_RANK_AWARD").pairs())
             if (static_cast<int64_t>(pair[0]) == rank)
                 forPlace = roll(player.server, static_cast<int64_t>(pair[1]), player.level());
     for (auto& pair : tables().getVariable("ABILITY_VALUE_AWARD").pairs())
-        if (static_cast<double>(power(player)) >= pair[0])
+        if (static_cast<double>(player.info().ability()) >= pair[0])
             forGoals.MergeFrom(roll(player.server, static_cast<int64_t>(pair[1]), player.level()));
     send(FOR_PLACE, std::to_string(rank), std::move(forPlace));
-    send(FOR_GOALS, vz::numberSwitch(static_cast<double>(power(player))), std::move(forGoals));
+    send(FOR_GOALS, vz::numberSwitch(static_cast<double>(player.info().ability())), std::move(forGoals));
+}
+
+/// Everybody is paid once, whenever he comes.
+void payAfterwards(Player& player, const table::Function& function)
+{
+    auto& race = player.server.state.look<save::PowerRace>();
+    if (player.state.look<save::PowerRace>().is_over() || !race.ended())
+        return;
+    player.state.get<save::PowerRace>().set_is_over(true);
+    if (player.info().created() <= race.ended() && player.level() >= function.player_level())
+        pay(player, rankOf(player, {POWER, race.ended()}));
 }
 
 /// Also when nobody was there that evening.
 void endRace(Player& player)
 {
     auto& server = player.server;
-    auto& race = server.state.get<save::PowerRace>();
     auto end = endOf(server);
-    if (race.is_over() || !end || server.now() < *end)
+    if (!end || server.now() < *end)
         return;
-    race.set_is_over(true);
-    auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
-    auto places = best(server, power);
-    for (auto& [account, other] : server.players()) {
-        if (other->level() < function->player_level())
-            continue;
-        int64_t rank = placeOf(places, other.get());
-        if (other.get() == &player)
-            pay(player, rank); // his state is being changed already
-        else
-            server.change(*other, [&] { return pay(*other, rank), 0; });
+    if (!server.state.look<save::PowerRace>().is_over()) {
+        auto& race = server.state.get<save::PowerRace>();
+        race.set_is_over(true);
+        race.set_ended(server.now());
+        noteRanking(server, POWER, race.ended());
     }
+    payAfterwards(player, *tables().getFunctionByEntry(FUNCTION_POWER_RANKING));
 }
 
 Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });

@@ -1,23 +1,20 @@
 #include "server/rankings.h"
 #include "app/manager/constants/items.h"
 #include "message/ranking.pb.h"
+#include "save/rankings.pb.h"
 #include "server/Feature.h"
+#include "server/Reading.h"
 #include "server/inOrder.h"
+#include "server/keepNewest.h"
+#include "server/season.h"
 #include "vz/Date.h"
+#include <fmt/format.h>
 
 namespace server {
 
+const Measure POWER("power", [](Player& who, int64_t) { return who.info().ability(); });
+
 namespace {
-
-int64_t numberOf(Player& who)
-{
-    return who.info().id();
-}
-
-int64_t numberOf(save::Guild& guild)
-{
-    return guild.record().id();
-}
 
 /// With which every record of a ranking begins.
 Items nameOf(Player& who, Player&)
@@ -32,35 +29,112 @@ Items nameOf(save::Guild& guild, Player& reader)
     return items(reader.info().district(), record.id(), record.name(), record.badge());
 }
 
-template<class Who>
-std::vector<Placed<Who>> sorted(std::vector<Placed<Who>> places)
+}
+
+// --- players
+
+static std::string nameOf(const Measure& measure, int64_t period)
 {
-    // To look up a number takes longer than to compare it.
-    std::vector<std::tuple<int64_t, int64_t, Who*>> order;
-    for (auto& [who, value] : places)
-        order.emplace_back(-value, numberOf(*who), who);
-    std::ranges::sort(order);
-    std::ranges::transform(order, places.begin(), [](auto& each) {
-        return Placed<Who>{std::get<Who*>(each), -std::get<0>(each)};
-    });
+    return fmt::format("{} {}", measure.name, period);
+}
+
+static bool isPresent(const Server& server, const Ranking& ranking)
+{
+    return ranking.period == Ranking::PRESENT || ranking.period == ranking.measure.now(server);
+}
+
+static std::vector<Value> presentNumbers(Server& server, const Measure& measure, size_t most)
+{
+    auto values = leaders(server, measure, most);
+    int64_t period = measure.now(server);
+    Reading reading;
+    for (auto& resident : server.residents.all())
+        if (int64_t value = measure.of(*resident, period); value > 0)
+            values.push_back({resident->info().id(), value});
+    std::ranges::sort(values);
+    return values;
+}
+
+static std::vector<Value> pastNumbers(Server& server, const Ranking& ranking)
+{
+    std::vector<Value> values;
+    auto& all = server.state.look<save::PastRankings>().all();
+    if (auto past = all.find(nameOf(ranking.measure, ranking.period)); past != all.end())
+        for (int i = 0; i < past->second.players_size(); i++)
+            values.push_back({past->second.players(i), past->second.values(i)});
+    return values;
+}
+
+std::vector<Value> bestNumbers(Server& server, const Ranking& ranking, size_t most)
+{
+    auto values =
+        isPresent(server, ranking) ? presentNumbers(server, ranking.measure, most) : pastNumbers(server, ranking);
+    auto end = std::ranges::find_if(values, [&](auto& each) { return each.value < ranking.least; });
+    values.resize(std::min(most, static_cast<size_t>(end - values.begin())));
+    return values;
+}
+
+std::vector<Place> best(Server& server, const Ranking& ranking, size_t most)
+{
+    std::vector<Place> places;
+    for (auto [id, value] : bestNumbers(server, ranking, most))
+        if (auto who = server.player(id))
+            places.push_back({who.get(), value});
     return places;
 }
 
+OwnPlace placeOf(Player& player, const Ranking& ranking)
+{
+    auto& server = player.server;
+    int64_t id = player.info().id();
+    if (!isPresent(server, ranking)) {
+        auto values = pastNumbers(server, ranking);
+        auto own = std::ranges::find(values, id, &Value::id);
+        return own == values.end() || own->value < ranking.least ? OwnPlace()
+                                                                 : OwnPlace{own - values.begin() + 1, own->value};
+    }
+    Reading reading;
+    int64_t period = ranking.measure.now(server);
+    Value own{id, ranking.measure.of(player, period)};
+    if (own.value < ranking.least)
+        return {};
+    auto isBefore = [&](auto& resident) {
+        return Value{resident->info().id(), ranking.measure.of(*resident, period)} < own;
+    };
+    return {1 + countBefore(server, ranking.measure, own) + std::ranges::count_if(server.residents.all(), isBefore),
+            own.value};
 }
 
-std::vector<Place> best(Server& server, const std::function<int64_t(Player&)>& measure)
+void noteRanking(Server& server, const Measure& measure, int64_t period)
 {
-    std::vector<Place> places;
-    auto enter = [&](Player& who) {
-        if (int64_t value = measure(who); value > 0)
-            places.push_back({&who, value});
-    };
-    for (auto& [account, who] : server.players())
-        enter(*who);
-    for (auto& who : server.residents.all())
-        enter(*who);
-    return sorted(std::move(places));
+    constexpr size_t PAID = 1000; // no place behind them brings anything
+    auto& past = (*server.state.get<save::PastRankings>().mutable_all())[nameOf(measure, period)];
+    past.Clear();
+    past.set_noted(server.now());
+    for (auto [id, value] : bestNumbers(server, measure, PAID)) {
+        past.add_players(id);
+        past.add_values(value);
+    }
 }
+
+void noteRankings(Server& server, int64_t day)
+{
+    constexpr int64_t KEPT = 100; // days, for those who stay away
+    std::map<const Measure*, int64_t> present;
+    for (auto measure : measures())
+        present[measure] = measure->now(server);
+    auto& all = *server.state.get<save::PastRankings>().mutable_all();
+    forgetIf(all, [&](auto& past) { return past.second.noted() < dayAfter(day, -KEPT); });
+    server.during(dayAfter(day, 1) - 1, 0, [&] {
+        for (auto measure : measures()) {
+            int64_t period = measure->now(server);
+            if (period && period != present[measure])
+                noteRanking(server, *measure, period);
+        }
+    });
+}
+
+// --- guilds
 
 std::vector<GuildPlace> best(Server& server, const std::function<int64_t(save::Guild&)>& measure)
 {
@@ -68,22 +142,24 @@ std::vector<GuildPlace> best(Server& server, const std::function<int64_t(save::G
     for (auto [id, guild] : inOrder(guilds(server)))
         if (int64_t value = measure(guild); value > 0)
             places.push_back({&guild, value});
-    return sorted(std::move(places));
+    std::ranges::stable_sort(places, std::greater(), &GuildPlace::value);
+    return places;
 }
 
-int64_t sumOf(Server& server, const save::Guild& guild, const std::function<int64_t(Player&)>& measure)
+int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure)
 {
     int64_t sum = 0;
-    for (auto [id, job] : inOrder(guild.jobs()))
-        if (auto member = server.player(id))
-            sum += measure(*member);
+    for (auto& [id, job] : guild.jobs())
+        sum += valueOf(server, measure, id);
     return sum;
 }
 
+// --- what is shown
+
 int64_t gatheredBy(Player& resident, int64_t monday, int64_t most)
 {
-    constexpr int64_t DAY = 24 * HOUR, DAYS = 7;
-    int64_t days = std::clamp<int64_t>((resident.server.now() - monday) / DAY + 1, 0, DAYS);
+    constexpr int64_t DAYS = 7;
+    int64_t days = std::clamp<int64_t>((resident.server.now() - monday) / vz::DAY + 1, 0, DAYS);
     vz::Random luck(static_cast<uint64_t>(resident.info().id() + monday));
     int64_t zeal = luck.between(most / 10, most), sum = 0;
     for (int64_t day = 0; day < days; day++)
@@ -92,15 +168,29 @@ int64_t gatheredBy(Player& resident, int64_t monday, int64_t most)
 }
 
 template<class Who>
-void fill(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& places, const Describe<Who>& more,
-          const Describe<Who>& own)
+static void fillFirst(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& places,
+                      const Describe<Who>& more)
 {
-    constexpr size_t LONGEST = 100;
-    for (size_t i = 0; i < std::min(places.size(), LONGEST); i++) {
+    for (size_t i = 0; i < std::min(places.size(), SHOWN_IN_RANKING); i++) {
         auto columns = nameOf(*places[i].who, player);
         std::ranges::move(more(places[i]), std::back_inserter(columns));
         add(*ladder.add_records(), static_cast<int64_t>(i) + 1, columns);
     }
+}
+
+void fill(msg::Ladder& ladder, Player& player, const Ranking& ranking, const Describe<Player>& more,
+          const Describe<Player>& own)
+{
+    fillFirst(ladder, player, best(player.server, ranking), more);
+    if (auto [rank, value] = placeOf(player, ranking); rank)
+        add(*ladder.mutable_my_record(), rank, own({&player, value}));
+}
+
+template<class Who>
+void fill(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& places, const Describe<Who>& more,
+          const Describe<Who>& own)
+{
+    fillFirst(ladder, player, places, more);
     const Who* self;
     if constexpr (std::is_same_v<Who, Player>)
         self = &player;
@@ -113,10 +203,10 @@ template void fill(msg::Ladder&, Player&, const std::vector<Place>&, const Descr
 template void fill(msg::Ladder&, Player&, const std::vector<GuildPlace>&, const Describe<save::Guild>&,
                    const Describe<save::Guild>&);
 
-void fillWithGuilds(msg::Ladder& ladder, Player& player, const std::vector<Place>& places)
+void fillWithGuilds(msg::Ladder& ladder, Player& player, const Ranking& ranking)
 {
     fill(
-        ladder, player, places,
+        ladder, player, ranking,
         [](const Place& place) { return items(guildNameOf(*place.who), place.value, place.who->level()); },
         [](const Place& place) { return items(guildNameOf(*place.who), place.value); });
 }
@@ -132,43 +222,34 @@ void add(msg::LadderRecord& record, int64_t rank, const Items& items)
 
 namespace {
 
-int64_t power(Player& who)
-{
-    return who.info().ability();
-}
+const Measure gold("gold", [](Player& who, int64_t) {
+    constexpr int64_t MOST = 200'000; // nobody counts what residents gather, but each has his habits
+    return Residents::isOne(who) ? gatheredBy(who, vz::startOfDay(who.server.now()), MOST)
+                                 : who.amount(ITEM_GOLD_ENTRY);
+});
 
-void fillBy(int64_t (*measure)(Player&), msg::Ladder& ladder, Player& player)
+const Measure signedDays("signed", [](Player& who, int64_t) {
+    return Residents::isOne(who) ? who.info().id() % who.server.openDays() + 1
+                                 : who.state.look<save::SignIn>().signed_();
+});
+
+const Measure energy("energy", [](Player& who, int64_t) {
+    return Residents::isOne(who) ? who.level() : who.amount(ITEM_ENERGY_ENTRY);
+});
+
+void fillBy(const Measure& measure, msg::Ladder& ladder, Player& player)
 {
     auto own = [](const Place& place) { return items(place.who->info().level(), place.value); };
     auto more = [](const Place& place) {
         return items(place.who->info().level(), place.value, guildNameOf(*place.who));
     };
-    fill(ladder, player, best(player.server, measure), more, own);
-}
-
-/// What was ranked once; nobody counts what residents gather, but each has his habits.
-int64_t gold(Player& who)
-{
-    constexpr int64_t MOST = 200'000;
-    return Residents::isOne(who) ? gatheredBy(who, vz::startOfDay(who.server.now()), MOST)
-                                 : who.amount(ITEM_GOLD_ENTRY);
-}
-
-int64_t signedDays(Player& who)
-{
-    return Residents::isOne(who) ? who.info().id() % who.server.openDays() + 1
-                                 : who.state.get<save::SignIn>().signed_();
-}
-
-int64_t energy(Player& who)
-{
-    return Residents::isOne(who) ? who.level() : who.amount(ITEM_ENERGY_ENTRY);
+    fill(ladder, player, measure, more, own);
 }
 
 /// Guilds by the power of all their members.
 void fillGuilds(msg::Ladder& ladder, Player& player)
 {
-    auto ofAll = [&](save::Guild& guild) { return sumOf(player.server, guild, power); };
+    auto ofAll = [&](save::Guild& guild) { return sumOf(player.server, guild, POWER); };
     auto own = [](const GuildPlace& place) {
         return items(place.who->record().badge(), place.who->jobs_size(), place.value);
     };
@@ -197,7 +278,7 @@ int extra(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRe
         fillBy(energy, ladder, player);
         break;
     default:
-        fillBy(power, ladder, player);
+        fillBy(POWER, ladder, player);
     }
     return 0;
 }

@@ -19,19 +19,23 @@ int64_t recover(Player& player, int64_t item, const char* interval, int64_t most
     if (since <= 0 || since > now)
         return now;
     int64_t points = std::min((now - since) / seconds, missing);
-    player.add(item, points);
+    if (points > 0)
+        player.add(item, points);
     return points == missing ? 0 : since + points * seconds;
 }
 
 void recoverAll(Player& player)
 {
-    auto& stats = player.changeStats();
-    stats.set_last_energy_retime(recover(player, ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME",
-                                         recoversTo(ITEM_ENERGY_ENTRY), stats.last_energy_retime()));
-    stats.set_last_power_retime(recover(player, ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME",
-                                        recoversTo(ITEM_VITALITY_ENTRY), stats.last_power_retime()));
-    stats.set_last_explore_fight_retime(recover(player, ITEM_EXPLORE_FIGHT, "EXPLORE_ATTACK_COIN_RECOVERY_TIME",
-                                                recoversTo(ITEM_EXPLORE_FIGHT), stats.last_explore_fight_retime()));
+    auto renew = [&](int64_t item, const char* interval, auto since, auto setSince) {
+        int64_t before = std::invoke(since, player.stats());
+        if (int64_t now = recover(player, item, interval, recoversTo(item), before); now != before)
+            std::invoke(setSince, player.changeStats(), now);
+    };
+    using Stats = msg::RoleStats;
+    renew(ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME", &Stats::last_energy_retime, &Stats::set_last_energy_retime);
+    renew(ITEM_VITALITY_ENTRY, "POWER_RECOVERY_TIME", &Stats::last_power_retime, &Stats::set_last_power_retime);
+    renew(ITEM_EXPLORE_FIGHT, "EXPLORE_ATTACK_COIN_RECOVERY_TIME", &Stats::last_explore_fight_retime,
+          &Stats::set_last_explore_fight_retime);
 }
 
 /// Nothing needs these points any more, so they come back only for who asks.

@@ -15,6 +15,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/refusals.h"
@@ -464,9 +465,9 @@ int robPlayer(Player& resident, Player& player)
 
 int goRobbing(Player& resident)
 {
-    constexpr int64_t REACH = 8; // levels
-    for (auto& [account, player] : resident.server.players())
-        if (!isSafe(*player) && std::abs(player->level() - resident.level()) <= REACH)
+    constexpr size_t LOOKS_AT = 30;
+    for (auto& player : nearInLevel(resident, LOOKS_AT))
+        if (!isSafe(*player))
             return robPlayer(resident, *player);
     return proto::NOT_YET;
 }
@@ -474,7 +475,7 @@ const Habit robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = g
 
 Feature feature(FUNCTION_ROB_HOLY_PALACE, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::RelicExploreReq>(explore);
     on<msg::RelicExploreMultiReq>(exploreOften);
     on<msg::RelicRefreshReq>(listHolders);

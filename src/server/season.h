@@ -3,6 +3,7 @@
 
 namespace server {
 
+class Player;
 class Server;
 
 /// The draws of a limited time come round every fortnight, counted from the day the server opened. Kinds are the
@@ -24,5 +25,8 @@ Season seasonOf(const Server& server, int kind);
 int64_t dayAfter(int64_t time, int64_t days);
 /// The midnight that began the week of a time.
 int64_t mondayOf(int64_t time);
+
+/// While a day begins for a player: the midnight that began the last one before that he has seen.
+int64_t lastDayOf(Player& player);
 
 }

@@ -211,8 +211,9 @@ int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
 /// The best that each kind and size has ever been, also of those that have gone since.
 std::map<std::pair<int64_t, int64_t>, int64_t> bestGrades(Player& player)
 {
+    Reading reading;
     std::map<std::pair<int64_t, int64_t>, int64_t> grades;
-    for (auto& record : player.state.get<msg::ElementBookQueryRes>().records())
+    for (auto& record : player.state.look<msg::ElementBookQueryRes>().records())
         grades[{record.kind(), record.quality()}] = record.total_grade();
     for (auto& sprite : sprites(player))
         if (auto row = tables().getSpiritInfoById(sprite.entry())) {
@@ -232,7 +233,7 @@ int64_t totalGrade(Player& player)
 
 bool isTaken(Player& player, int64_t book)
 {
-    auto& awards = player.state.get<msg::ElementBookQueryRes>().award_records();
+    auto& awards = player.state.look<msg::ElementBookQueryRes>().award_records();
     return std::ranges::find(awards, book, &msg::ElementBookAward::book_id) != awards.end();
 }
 
@@ -241,17 +242,21 @@ void keepBook(Player& player)
     auto grades = bestGrades(player);
     if (grades.empty())
         return;
-    auto& book = player.state.get<msg::ElementBookQueryRes>();
-    book.clear_records();
     int64_t total = 0;
-    for (auto& [which, grade] : grades) {
-        auto& record = *book.add_records();
-        record.set_kind(which.first);
-        record.set_quality(which.second);
-        record.set_total_grade(grade);
+    for (auto& [which, grade] : grades)
         total += grade;
+    if (player.state.look<msg::ElementBookQueryRes>().total_grade() != total || // none ever falls
+        player.state.look<msg::ElementBookQueryRes>().records_size() != std::ssize(grades)) {
+        auto& book = player.state.get<msg::ElementBookQueryRes>();
+        book.set_total_grade(total);
+        book.clear_records();
+        for (auto& [which, grade] : grades) {
+            auto& record = *book.add_records();
+            record.set_kind(which.first);
+            record.set_quality(which.second);
+            record.set_total_grade(grade);
+        }
     }
-    book.set_total_grade(total);
     bool waits = std::ranges::any_of(tables().getSpiritBookInfos(), [&](auto& row) {
         return row.sprite_total_grade() <= total && !isTaken(player, row.entry());
     });

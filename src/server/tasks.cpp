@@ -1,6 +1,7 @@
 #include "server/tasks.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
 #include "message/task.pb.h"
@@ -26,60 +27,63 @@ auto& tasks(Player& player)
     return *player.state.get<msg::QueryMyselfActivityRes>().mutable_tasks();
 }
 
-msg::TaskRecord* taskOf(Player& player, int64_t entry)
+using Tasks = google::protobuf::RepeatedPtrField<msg::TaskRecord>;
+
+msg::TaskRecord* taskOf(Tasks& tasks, int64_t entry)
 {
-    for (auto& task : tasks(player))
-        if (task.entry() == entry)
-            return &task;
-    return nullptr;
+    auto found = std::ranges::find(tasks, entry, &msg::TaskRecord::entry);
+    return found == tasks.end() ? nullptr : &*found;
 }
 
-const table::TaskInfo* rowOf(int64_t entry)
+/// False when nothing has changed.
+bool progress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
 {
-    auto table = tableFiles().table(*table::TaskInfo::descriptor());
-    return table ? table->find<table::TaskInfo>("entry", {entry}).first() : nullptr;
-}
-
-void progress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
-{
-    if (task.status() != OPEN)
-        return;
-    task.set_progress(std::min(amount, row.progress()));
+    int64_t reached = std::min(amount, row.progress());
+    bool isNew = task.status() == OPEN && (task.progress() != reached || amount >= row.progress());
+    if (!isNew)
+        return false;
+    task.set_progress(reached);
     if (amount >= row.progress())
         task.set_status(COMPLETE);
+    return true;
 }
 
 /// Adds the tasks that the player's level has opened. A chain shows one at a time.
 void renew(Player& player)
 {
+    Tasks all = player.state.look<msg::QueryMyselfActivityRes>().tasks();
+    bool isNew = false;
     for (auto& row : tables().getTable<table::TaskInfo>()) {
-        auto task = taskOf(player, row.entry());
+        auto task = taskOf(all, row.entry());
         if (!task) {
-            auto parent = row.parent() ? taskOf(player, row.parent()) : nullptr;
+            auto parent = row.parent() ? taskOf(all, row.parent()) : nullptr;
             bool opens = row.valid() == 1 && row.player_level() <= player.level() &&
                          row.vip_level() <= player.info().vip() &&
                          (!row.parent() || (parent && parent->status() == CLAIMED));
             if (!opens)
                 continue;
-            task = tasks(player).Add();
+            isNew = true;
+            task = all.Add();
             task->set_entry(row.entry());
             task->set_status(OPEN);
             // The next of a chain goes on from where the last one ended, where both count the same.
             task->set_progress(0);
-            auto before = parent ? rowOf(parent->entry()) : nullptr;
+            auto before = parent ? tables().getTaskInfo(parent->entry()) : nullptr;
             if (before && before->require_type() == row.require_type() && std::ranges::equal(before->arg(), row.arg()))
                 progress(*task, row, parent->progress());
         }
         if (auto now = reached(player, row.require_type(), row.arg().empty() ? 0 : row.arg(0)))
-            progress(*task, row, *now);
+            isNew |= progress(*task, row, *now);
     }
+    if (isNew)
+        tasks(player).Swap(&all);
 }
 
 void beginDay(Player& player)
 {
     auto& all = tasks(player);
     auto over = std::remove_if(all.begin(), all.end(), [](auto& task) {
-        auto row = rowOf(task.entry());
+        auto row = tables().getTaskInfo(task.entry());
         return row && row->class_() == DAILY;
     });
     all.erase(over, all.end());
@@ -91,7 +95,7 @@ void beginDay(Player& player)
 
 int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experience)
 {
-    auto row = task ? rowOf(task->entry()) : nullptr;
+    auto row = task ? tables().getTaskInfo(task->entry()) : nullptr;
     if (!row)
         return proto::NOT_FOUND;
     if (task->status() != COMPLETE)
@@ -108,7 +112,7 @@ int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experi
 int getAward(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAwardRes& reply)
 {
     int64_t experience = 0;
-    if (int refusal = claim(player, taskOf(player, request.task_entry()), *reply.mutable_prizes(), experience))
+    if (int refusal = claim(player, taskOf(tasks(player), request.task_entry()), *reply.mutable_prizes(), experience))
         return refusal;
     reply.set_task_entry(request.task_entry());
     reply.set_player_xp(experience);
@@ -121,7 +125,7 @@ int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwa
 {
     int64_t experience = 0;
     for (auto& task : tasks(player))
-        if (auto row = rowOf(task.entry()); row && row->class_() == DAILY && task.status() == COMPLETE)
+        if (auto row = tables().getTaskInfo(task.entry()); row && row->class_() == DAILY && task.status() == COMPLETE)
             claim(player, &task, *reply.mutable_prizes(), experience);
     reply.set_player_xp(experience);
     player.learn(experience);
@@ -170,7 +174,7 @@ void count(Player& player, int64_t kind, int64_t times, int64_t argument)
     countCarnival(player, kind, times, argument);
     countActivities(player, kind, times);
     for (auto& task : tasks(player)) {
-        auto row = rowOf(task.entry());
+        auto row = tables().getTaskInfo(task.entry());
         bool isMeant =
             row && row->require_type() == kind && (row->arg().empty() || row->arg(0) == 0 || row->arg(0) == argument);
         if (isMeant && !reached(player, kind))

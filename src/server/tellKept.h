@@ -9,7 +9,7 @@ namespace server {
 template<class Request, class Reply>
 int tellKept(Player& player, const Request&, Reply& reply)
 {
-    reply = player.state.get<Reply>();
+    reply = player.state.look<Reply>();
     return 0;
 }
 

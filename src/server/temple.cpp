@@ -117,15 +117,17 @@ int buySweep(Player& player, const msg::TempleBuyCleanReq&, msg::TempleBuyCleanR
 
 // --- the others
 
-/// Who has been on the next floor. Residents climb as they grow.
+/// Residents climb as they grow.
+const Measure floors("temple", [](Player& who, int64_t) {
+    return Residents::isOne(who) ? who.level() : climb(who).floor();
+});
+
+/// Who has been on the next floor.
 int tellRecords(Player& player, const msg::TempleRecordReq&, msg::TempleRecordRes& reply)
 {
     constexpr size_t SHOWN = 5;
     int64_t floor = climb(player).floor() + 1;
-    auto floors = [](Player& who) { return Residents::isOne(who) ? who.level() : climb(who).floor(); };
-    for (auto& place : best(player.server, floors)) {
-        if (place.value < floor || reply.records_size() == SHOWN)
-            break;
+    for (auto& place : best(player.server, {floors, Ranking::PRESENT, floor}, SHOWN)) {
         auto& info = place.who->info();
         auto& record = *reply.add_records();
         introduce(record, info);

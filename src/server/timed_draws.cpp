@@ -16,6 +16,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/chests.h"
+#include "server/finds.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/rankings.h"
@@ -73,6 +74,27 @@ save::TimedDraw& recordOf(Player& player, Kind kind)
     return record;
 }
 
+/// Points of that round.
+template<Kind KIND>
+int64_t pointsIn(Player& who, int64_t round)
+{
+    auto& kinds = who.state.look<save::TimedDraws>().kinds();
+    auto record = kinds.find(KIND);
+    return record != kinds.end() && record->second.round() == round ? record->second.draws() * POINTS : 0;
+}
+
+template<Kind KIND>
+int64_t roundNow(const Server& server)
+{
+    auto season = seasonOf(server, KINDS[KIND]);
+    return season.isOpen(server.now()) ? season.from : 0;
+}
+
+/// By kind.
+const Measure RANKED[] = {{"draws for a hero", pointsIn<HERO>, roundNow<HERO>},
+                          {"draws for a crystal", pointsIn<CRYSTAL>, roundNow<CRYSTAL>},
+                          {"draws of all servers", pointsIn<ALL_SERVERS>, roundNow<ALL_SERVERS>}};
+
 bool isOpen(Player& player, Kind kind)
 {
     return seasonOf(player.server, KINDS[kind]).isOpen(player.server.now());
@@ -90,11 +112,9 @@ msg::TimedHeroStats statsOf(Player& player, Kind kind)
 
 msg::TimedHeroLadder ladderOf(Server& server, Kind kind)
 {
-    constexpr int SHOWN = 50;
+    constexpr size_t SHOWN = 50;
     msg::TimedHeroLadder ladder;
-    for (auto& [who, points] : best(server, [&](Player& player) { return statsOf(player, kind).points(); })) {
-        if (ladder.records_size() == SHOWN)
-            break;
+    for (auto& [who, points] : best(server, {RANKED[kind], seasonOf(server, KINDS[kind]).from}, SHOWN)) {
         auto& row = *ladder.add_records();
         row.set_nickname(who->info().nickname());
         row.set_points(points);
@@ -163,7 +183,7 @@ void note(Player& player, Kind kind, const Draw& draw, const Prizes& prizes)
             announceHero(player, NOTICE_ENTRY_GET_HERO, *hero);
     }
     if (!news.record().empty() && kind != ALL_SERVERS)
-        for (auto& [account, other] : player.server.players())
+        for (auto& other : present(player.server))
             other->tell(news);
 }
 
@@ -374,10 +394,7 @@ int claimGod(Player& player, const msg::GlobalTimedHeroPointAwardReq& request, m
 void settle(Player& player, Kind kind)
 {
     constexpr int64_t FUNCTIONS[] = {FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL, FUNCTION_LIMIT_TIME_GOD};
-    auto recordIn = [kind](Player& of) -> save::TimedDraw& {
-        return (*of.state.get<save::TimedDraws>().mutable_kinds())[kind];
-    };
-    auto& record = recordIn(player);
+    auto& record = (*player.state.get<save::TimedDraws>().mutable_kinds())[kind];
     if (!record.draws() || record.is_ranked())
         return;
     auto season = seasonOf(player.server, KINDS[kind]);
@@ -388,10 +405,9 @@ void settle(Player& player, Kind kind)
     sendAfter(player, FUNCTIONS[kind],
               emptyChests(player, chestsOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, opened));
     record.set_boxes(opened);
-    auto drawsThen = [&](Player& who) { return recordIn(who).round() == record.round() ? recordIn(who).draws() : 0; };
-    int64_t rank = placeOf(best(player.server, drawsThen), &player);
+    int64_t rank = rankOf(player, {RANKED[kind], record.round()});
     for (auto& tier : tables().getVariable("TIMED_DRAW_RANKS").pairs()) {
-        if (tier.size() != 3 || static_cast<double>(rank) > tier[0] ||
+        if (tier.size() != 3 || !rank || static_cast<double>(rank) > tier[0] ||
             static_cast<double>(record.draws() * POINTS) < tier[1])
             continue;
         auto function = tables().getFunctionByEntry(FUNCTIONS[kind]);
@@ -401,18 +417,12 @@ void settle(Player& player, Kind kind)
     }
 }
 
-/// Nobody begins a new round before everybody has been paid for the last: he would be missing in their ranking. The
-/// first of all players sees to that.
 void beginDay(Player& player)
 {
-    auto& players = player.server.players();
-    bool isFirst = !players.empty() && players.begin()->second.get() == &player;
-    if (isFirst)
-        for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
-            for (auto& [account, other] : players)
-                settle(*other, kind);
-    for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
+    for (auto kind : {HERO, CRYSTAL, ALL_SERVERS}) {
+        settle(player, kind);
         recordOf(player, kind).set_free_used(0);
+    }
 }
 
 /// The day's free draw waits.
@@ -426,7 +436,7 @@ void lightDots(Player& player)
 
 Feature feature({FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL}, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDots);
+    at(Moment::Changed, lights<lightDots>);
     on<msg::TimedHeroLuckyLadderReq>(tellLuckiest);
     on<msg::TimedHeroLuckyPraiseReq>(praise);
     on<msg::GlobalTimedHeroQueryServersReq>(tellServers);

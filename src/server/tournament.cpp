@@ -13,6 +13,8 @@
 #include "message/tournament.pb.h"
 #include "server/chat.h"
 #include "server/fights.h"
+#include "server/finds.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/refusals.h"
@@ -35,19 +37,12 @@ auto& clockOf(Server& server)
     return server.state.get<save::TournamentClock>();
 }
 
-/// Residents don't look.
-template<class Call>
-void forPlayers(Server& server, Call call)
-{
-    for (auto& [account, player] : server.players())
-        call(*player);
-}
-
 void tellPhase(Server& server, int64_t notice = 0)
 {
     if (notice)
         announce(server, notice, {});
-    forPlayers(server, [](Player& player) { player.tell(msg::MatchStatusNotify()); });
+    for (auto& player : present(server))
+        player->tell(msg::MatchStatusNotify());
 }
 
 void send(Player& player, int64_t letter, const std::string& what, int64_t drop)
@@ -72,13 +67,12 @@ int64_t youngest()
 }
 
 /// How far he is from the player who is the best match for him.
-int64_t distanceFromPlayers(Player& resident)
+int64_t distanceFrom(const std::set<int64_t>& levelsOfPlayers, Player& resident)
 {
     int64_t distance = INT64_MAX;
-    forPlayers(resident.server, [&](Player& player) {
-        if (player.level() >= youngest())
-            distance = std::min(distance, std::abs(player.level() - resident.level()));
-    });
+    for (int64_t level : levelsOfPlayers)
+        if (level >= youngest())
+            distance = std::min(distance, std::abs(level - resident.level()));
     return distance;
 }
 
@@ -162,8 +156,9 @@ bool fillUp(Server& server, save::Tournament& now)
 {
     int64_t wanted = std::max(FEWEST, (now.entrants_size() + GROUP_SIZE - 1) / GROUP_SIZE * GROUP_SIZE);
     std::vector<std::pair<int64_t, std::shared_ptr<Player>>> others;
+    auto levels = levelsOfPlayers(server);
     for (auto& resident : server.residents.all())
-        others.emplace_back(distanceFromPlayers(*resident), resident);
+        others.emplace_back(distanceFrom(levels, *resident), resident);
     std::ranges::stable_sort(others, {}, [](auto& each) { return each.first; });
     for (auto& [distance, resident] : others)
         if (now.entrants_size() < wanted && !entrantOf(now, resident->info().id()) && hasTeams(*resident))
@@ -223,11 +218,11 @@ void rankAll(save::Tournament& now)
 /// Each player how he stands; round 0 is the end.
 void tellGroups(Server& server, save::Tournament& now, int64_t round)
 {
-    forPlayers(server, [&](Player& player) {
-        player.tell(msg::MatchGroupTableNotify());
-        auto entrant = entrantOf(now, player.info().id());
+    for (auto& player : present(server)) {
+        player->tell(msg::MatchGroupTableNotify());
+        auto entrant = entrantOf(now, player->info().id());
         if (!entrant)
-            return;
+            continue;
         msg::MatchGroupNotify news;
         news.set_index(round);
         news.set_win_times(entrant->wins());
@@ -235,8 +230,8 @@ void tellGroups(Server& server, save::Tournament& now, int64_t round)
         news.set_score(entrant->score());
         news.set_rank(entrant->rank());
         news.set_global_rank(entrant->overall());
-        player.tell(news);
-    });
+        player->tell(news);
+    }
 }
 
 void playGroupRound(Server& server, save::Tournament& now, int64_t round)
@@ -270,11 +265,10 @@ void playGroupRound(Server& server, save::Tournament& now, int64_t round)
 void endGroups(Server& server, save::Tournament& now, int64_t)
 {
     tellGroups(server, now, 0);
-    forPlayers(server, [&](Player& player) {
-        if (auto entrant = entrantOf(now, player.info().id()))
-            send(player, GROUP_LETTER, std::to_string(entrant->overall()),
-                 ownDrop("MATCH_GROUP_RANK_PRIZE", entrant->overall()));
-    });
+    for (auto& entrant : now.entrants())
+        if (auto player = Residents::isOne(entrant.id()) ? nullptr : server.player(entrant.id()))
+            send(*player, GROUP_LETTER, std::to_string(entrant.overall()),
+                 ownDrop("MATCH_GROUP_RANK_PRIZE", entrant.overall()));
 }
 
 // --- the playoff
@@ -282,11 +276,11 @@ void endGroups(Server& server, save::Tournament& now, int64_t)
 /// Whom each player who is still in it meets next.
 void tellPlayoff(Server& server, save::Tournament& now, int64_t round)
 {
-    forPlayers(server, [&](Player& player) {
-        player.tell(msg::MatchMasterTableNotify());
+    for (auto& player : present(server)) {
+        player->tell(msg::MatchMasterTableNotify());
         for (auto& match : now.playoff()) {
-            bool isFirst = match.player1() == player.info().id();
-            if (match.round() != round || (!isFirst && match.player2() != player.info().id()))
+            bool isFirst = match.player1() == player->info().id();
+            if (match.round() != round || (!isFirst && match.player2() != player->info().id()))
                 continue;
             auto foe = server.player(isFirst ? match.player2() : match.player1());
             if (!foe)
@@ -294,9 +288,9 @@ void tellPlayoff(Server& server, save::Tournament& now, int64_t round)
             msg::MatchMasterNotify news;
             news.set_index(round);
             news.set_fight_name(foe->info().nickname());
-            player.tell(news);
+            player->tell(news);
         }
-    });
+    }
 }
 
 /// The first four of each group; of more groups the best of the first ones. Who has been in one group of eight meets
@@ -409,34 +403,26 @@ void awaitFinal(Server& server, save::Tournament&, int64_t)
     tellPhase(server, NOTICE_MELEE_FINAL_MATCH_BEGAN);
 }
 
-/// Who has left what he has won with his bets gets it by letter.
+/// Bets are settled by it, for each when he is next here.
+void noteWinners(Server& server, const save::Tournament& now)
+{
+    constexpr int64_t KEPT = 100; // days
+    auto& past = *server.state.get<save::PastPlayoffs>().mutable_days();
+    forgetIf(past, [&](auto& each) { return each.first < dayAfter(now.day(), -KEPT); });
+    for (auto& match : now.playoff()) {
+        auto& noted = *past[now.day()].add_matches();
+        noted.set_round(match.round());
+        noted.set_screen(match.screen());
+        noted.set_winner(match.winner());
+    }
+}
+
 void clearUp(Server& server, save::Tournament& now, int64_t)
 {
     now.clear_heaps();
-    auto terms = tables().getVariable("MATCH_BET").numbers();
-    forPlayers(server, [&](Player& player) {
-        int64_t counts[2]{}, gold = 0;
-        server.change(player, [&] {
-            auto& own = player.state.get<save::MatchPlayer>();
-            if (own.day() != now.day() || terms.size() < 4)
-                return 0;
-            for (auto& stake : *own.mutable_stakes()) {
-                auto match = playoffMatch(now, stake.match_index(), stake.screen_index());
-                if (stake.is_claimed() || !match)
-                    continue;
-                bool isWrong = match->winner() != stake.backed();
-                stake.set_is_claimed(true);
-                counts[isWrong]++;
-                gold += static_cast<int64_t>(terms[isWrong ? 3 : 2]);
-            }
-            if (!gold)
-                return 0;
-            Letter letter{.entry = STAKES_LETTER, .arguments = {std::to_string(counts[0]), std::to_string(counts[1])}};
-            *letter.prizes.Add() = makePrize(ITEM_GOLD_ENTRY, gold);
-            post(player, letter);
-            return 0;
-        });
-    });
+    noteWinners(server, now);
+    for (auto& player : present(server))
+        server.change(*player, [&] { return settleBets(*player), 0; });
 }
 
 // --- its course
@@ -496,7 +482,7 @@ int64_t nextDay(Server& server, int64_t day)
 /// It takes place as soon as there is a player who may take part.
 bool isWanted(Server& server)
 {
-    return std::ranges::any_of(server.players(), [](auto& each) { return each.second->level() >= youngest(); });
+    return highestLevel(server) >= std::max<int64_t>(1, youngest());
 }
 
 /// When the next one is due.
@@ -536,6 +522,34 @@ void stepTournament(Server& server)
         server.during(clock.next(), server.options().seed ^ static_cast<uint64_t>(clock.next()),
                       [&] { clock.set_next(takeStep(server, afterwards)); });
     }
+}
+
+void settleBets(Player& player)
+{
+    auto& bets = player.state.look<save::MatchPlayer>();
+    auto& days = player.server.state.look<save::PastPlayoffs>().days();
+    auto past = days.find(bets.day());
+    auto terms = tables().getVariable("MATCH_BET").numbers();
+    if (past == days.end() || terms.size() < 4 ||
+        std::ranges::all_of(bets.stakes(), &save::MatchPlayer::Stake::is_claimed))
+        return;
+    int64_t counts[2]{}, gold = 0;
+    for (auto& stake : *player.state.get<save::MatchPlayer>().mutable_stakes()) {
+        auto match = std::ranges::find_if(past->second.matches(), [&](auto& match) {
+            return match.round() == stake.match_index() && match.screen() == stake.screen_index();
+        });
+        if (stake.is_claimed() || match == past->second.matches().end())
+            continue;
+        bool isWrong = match->winner() != stake.backed();
+        stake.set_is_claimed(true);
+        counts[isWrong]++;
+        gold += static_cast<int64_t>(terms[isWrong ? 3 : 2]);
+    }
+    if (!gold)
+        return;
+    Letter letter{.entry = STAKES_LETTER, .arguments = {std::to_string(counts[0]), std::to_string(counts[1])}};
+    *letter.prizes.Add() = makePrize(ITEM_GOLD_ENTRY, gold);
+    post(player, letter);
 }
 
 Phase phaseOf(Server& server)

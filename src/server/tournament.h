@@ -13,6 +13,9 @@ namespace server {
 /// Takes the steps that are due.
 void stepTournament(Server& server);
 
+/// What he has won with his bets and left there comes by letter once the tournament is over.
+void settleBets(Player& player);
+
 tournament::Phase phaseOf(Server& server);
 /// The one that is on, or was last. Its playoff may still have to come.
 save::Tournament& tournamentOf(Server& server);

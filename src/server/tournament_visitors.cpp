@@ -9,6 +9,7 @@
 #include "server/Feature.h"
 #include "server/changes.h"
 #include "server/fights.h"
+#include "server/finds.h"
 #include "server/growth.h"
 #include "server/introduce.h"
 #include "server/lineups.h"
@@ -31,6 +32,7 @@ save::MatchPlayer& own(Player& player)
 {
     auto& own = player.state.get<save::MatchPlayer>();
     if (int64_t day = playoffOf(player.server).day(); own.day() != day) {
+        settleBets(player);
         save::MatchPlayer fresh;
         fresh.set_day(day);
         fresh.set_worships(own.worships());
@@ -131,7 +133,7 @@ struct Cheering
     {
         int64_t sum = 0;
         for (int64_t cheer = morale / each + 1; cheer <= morale / each + times; cheer++)
-            sum += static_cast<int64_t>(priceOf(prices, cheer, PastTheList::Free));
+            sum += priceOf(prices, cheer, PastTheList::Free);
         return sum;
     }
 };
@@ -177,7 +179,7 @@ void throwPackets(Server& server, save::Tournament& now, int64_t owner, bool isF
     *news.mutable_packet() = shown(server, *heap);
     msg::MatchRedPacketNotify notify;
     write(notify, news);
-    for (auto& [account, player] : server.players())
+    for (auto& player : present(server))
         if (player->info().id() != owner)
             player->tell(notify);
 }
@@ -631,15 +633,15 @@ int tellLadder(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& 
 {
     auto& all = player.server.state.get<save::Tournaments>();
     auto& last = all.now().champion() ? *all.mutable_now() : *all.mutable_last();
-    auto places = best(player.server, [&](Player& who) -> int64_t {
+    std::vector<Place> places;
+    for (auto& entrant : last.entrants()) {
         constexpr int64_t BEHIND_ALL = 1'000'000;
-        auto entrant = entrantOf(last, who.info().id());
-        if (!entrant)
-            return 0;
         // Among those who were out in the same round the group stage decides, as it does for who missed the playoff.
-        int64_t place = entrant->place() ? entrant->place() : PLAYOFF_SIZE + 1;
-        return BEHIND_ALL - place * 10'000 - entrant->overall();
-    });
+        int64_t place = entrant.place() ? entrant.place() : PLAYOFF_SIZE + 1;
+        if (auto who = player.server.player(entrant.id()))
+            places.push_back({who.get(), BEHIND_ALL - place * 10'000 - entrant.overall()});
+    }
+    std::ranges::stable_sort(places, std::greater(), &Place::value);
     fill(
         *reply.mutable_ladder(), player, places,
         [](const Place& place) {
@@ -652,6 +654,7 @@ int tellLadder(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& 
 
 void beginDay(Player& player)
 {
+    settleBets(player);
     player.state.get<save::MatchPlayer>().set_worships(0);
 }
 
@@ -670,10 +673,9 @@ void lightDot(Player& player)
 /// They come mostly where they are a match for a player.
 int signUp(Player& resident)
 {
-    constexpr int64_t REACH = 8, AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4;
+    constexpr int64_t AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4;
     auto& server = resident.server;
-    bool isMatch = std::ranges::any_of(
-        server.players(), [&](auto& each) { return std::abs(each.second->level() - resident.level()) <= REACH; });
+    bool isMatch = !nearInLevel(resident, 1).empty();
     if (tournamentOf(server).entrants_size() >= AT_MOST || (!isMatch && server.chance.between(1, 4) > 1))
         return proto::NOT_YET;
     return enterTournament(resident);
@@ -734,7 +736,7 @@ const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .
 
 Feature feature(FUNCTION_MELEE, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::MatchStateReq>(tellState);
     on<msg::MatchEnterReq>(enter);
     on<msg::MatchJoinReq>(join);

@@ -2,8 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/constants/items.h"
-#include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
@@ -164,20 +162,20 @@ int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuy
     return 0;
 }
 
-/// By the highest floor that was won. Residents climb as they grow.
+/// The highest that was won. Residents climb as they grow.
+const Measure floors("tower", [](Player& who, int64_t) {
+    constexpr int64_t FIRST = 30, FOR_EACH_LEVEL = 4;
+    return Residents::isOne(who) ? (who.level() - FIRST) * FOR_EACH_LEVEL : climb(who).can_clean_fight_progress();
+});
+
 int tellRanking(Player& player, const msg::TowerLadderReq&, msg::TowerLadderRes& reply)
 {
-    auto floors = [](Player& who) {
-        constexpr int64_t FIRST = 30, FOR_EACH_LEVEL = 4;
-        return Residents::isOne(who.info().id()) ? (who.level() - FIRST) * FOR_EACH_LEVEL
-                                                 : climb(who).can_clean_fight_progress();
-    };
     auto own = [](const Place& place) { return items(place.value, place.who->info().ability()); };
     auto more = [](const Place& place) {
         auto& info = place.who->info();
         return items(place.value, info.level(), info.ability());
     };
-    fill(*reply.mutable_ladder(), player, best(player.server, floors), more, own);
+    fill(*reply.mutable_ladder(), player, floors, more, own);
     return 0;
 }
 
@@ -199,7 +197,7 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_TOWER, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::TowerQueryReq>(query);
     on<msg::TowerFightChallengeReq>(challenge);
     on<msg::TowerFightCompleteReq>(complete);

@@ -142,7 +142,7 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_DAILY_TRAIN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lightDot);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::TrialsQueryReq>(query);
     on<msg::TrialsFightEnterReq>(enter);
     on<msg::TrialsFightReq>(complete);
