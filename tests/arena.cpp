@@ -1,4 +1,5 @@
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
@@ -103,7 +104,6 @@ TEST(Arena, TwoTapsBringOthersOnce)
 /// Nobody keeps his place for good.
 TEST(Arena, OthersTryThePlayerWhileHeIsAway)
 {
-    constexpr int64_t DAY = 86400;
     Player player(champion());
     enters(player);
     player.changes([](server::Player& role) {
@@ -118,7 +118,7 @@ TEST(Arena, OthersTryThePlayerWhileHeIsAway)
     auto reports = [&] { return player.role().state.get<msg::ArenaReportRes>().reports_size(); };
     ASSERT_EQ(reports(), 0);
     for (int day = 0; day < 10; day++) {
-        player.server->setTime(player.server->now() + DAY);
+        player.server->setTime(player.server->now() + vz::DAY);
         player.waits(1);
     }
     EXPECT_GT(reports(), 0);
@@ -278,8 +278,7 @@ TEST(Arena, TellsHowLongAgoItWas)
 /// From Monday's first fight to Saturday's last.
 TEST(Ladder, KnowsItsHours)
 {
-    constexpr int64_t HOUR = 3600, DAY = 24 * HOUR;
-    const std::vector<ladder::Window> windows{{12 * HOUR, 14 * HOUR}, {20 * HOUR, 22 * HOUR}};
+    const std::vector<ladder::Window> windows{{12 * vz::HOUR, 14 * vz::HOUR}, {20 * vz::HOUR, 22 * vz::HOUR}};
     struct Case
     {
         int weekday;
@@ -287,24 +286,25 @@ TEST(Ladder, KnowsItsHours)
         bool isOver, isOpen;
         int64_t left;
     };
-    for (auto& [weekday, second, isOver, isOpen, left] : {Case{1, 13 * HOUR, false, true, 5 * DAY + 9 * HOUR},
-                                                          {1, 12 * HOUR, false, false, 5 * DAY + 10 * HOUR},
-                                                          {6, 21 * HOUR, false, true, HOUR},
-                                                          {6, 23 * HOUR, true, false, DAY + 13 * HOUR},
-                                                          {7, 13 * HOUR, true, false, 23 * HOUR}}) {
+    for (auto& [weekday, second, isOver, isOpen, left] :
+         {Case{1, 13 * vz::HOUR, false, true, 5 * vz::DAY + 9 * vz::HOUR},
+          {1, 12 * vz::HOUR, false, false, 5 * vz::DAY + 10 * vz::HOUR},
+          {6, 21 * vz::HOUR, false, true, vz::HOUR},
+          {6, 23 * vz::HOUR, true, false, vz::DAY + 13 * vz::HOUR},
+          {7, 13 * vz::HOUR, true, false, 23 * vz::HOUR}}) {
         auto season = ladder::seasonAt(windows, weekday, second);
         EXPECT_EQ(season.isOver, isOver) << weekday;
         EXPECT_EQ(season.isOpen, isOpen) << weekday;
         EXPECT_EQ(season.left, left) << weekday;
     }
-    EXPECT_EQ(ladder::seasonAt(windows, 2, 15 * HOUR).next, 20 * HOUR);
-    EXPECT_EQ(ladder::seasonAt(windows, 2, 23 * HOUR).next, 12 * HOUR);
+    EXPECT_EQ(ladder::seasonAt(windows, 2, 15 * vz::HOUR).next, 20 * vz::HOUR);
+    EXPECT_EQ(ladder::seasonAt(windows, 2, 23 * vz::HOUR).next, 12 * vz::HOUR);
 }
 
 /// Once a week everybody is paid by letter, for his place and for his last day, and begins anew.
 TEST(Ladder, PaysWhenTheSeasonEnds)
 {
-    constexpr int64_t DAY = 86400, SEASON = 22, YESTERDAY = 32;
+    constexpr int64_t SEASON = 22, YESTERDAY = 32;
     Player player({.level = 40});
     player.changes([](server::Player& role) {
         role.state.get<save::Ladder>().set_points(900);
@@ -315,7 +315,7 @@ TEST(Ladder, PaysWhenTheSeasonEnds)
         return std::ranges::count(unread, entry, &msg::ClientMail::entry);
     };
     for (int day = 0; day < 7; day++) {
-        player.server->setTime(player.server->now() + DAY);
+        player.server->setTime(player.server->now() + vz::DAY);
         player.waits(1);
     }
     auto& own = player.role().state.get<save::Ladder>();

@@ -68,9 +68,8 @@ TEST(Bounty, ANewBoardCallsOffTheFight)
 
 TEST(Bounty, BoxesOpenOnceAndAWeekBeginsAnew)
 {
-    constexpr int64_t DAY = 86400;
     Player player({.level = 60, .prepare = [](server::Player& role) {
-                       role.server.setTime(server::mondayOf(role.server.now()) + 7 * DAY + DAY / 2);
+                       role.server.setTime(server::mondayOf(role.server.now()) + 7 * vz::DAY + vz::DAY / 2);
                    }});
     player.opens(BOUNTY_VIEW, {}).waits(2);
     player.changes(
@@ -85,11 +84,11 @@ TEST(Bounty, BoxesOpenOnceAndAWeekBeginsAnew)
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN) - before, paid);
     player.changes(
         [](server::Player& role) { role.state.get<msg::BountyEnterRes>().mutable_stats()->set_rest_num(0); });
-    player.server->setTime(player.server->now() + DAY);
+    player.server->setTime(player.server->now() + vz::DAY);
     player.waits(5);
     EXPECT_EQ(board(player).stats().points(), 120);
     EXPECT_EQ(board(player).stats().rest_num(), 5);
-    player.server->setTime(player.server->now() + 6 * DAY);
+    player.server->setTime(player.server->now() + 6 * vz::DAY);
     player.waits(5);
     EXPECT_EQ(board(player).stats().points(), 0);
     EXPECT_EQ(board(player).stats().points_reward_stats(), 0);

@@ -1,5 +1,4 @@
 #include "app/rules/championship.h"
-#include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/championship.h"
@@ -14,8 +13,6 @@
 #include <gtest/gtest.h>
 
 namespace {
-
-constexpr int64_t HOUR = 3600, DAY = 24 * HOUR;
 
 auto& standing(Player& player)
 {
@@ -34,7 +31,7 @@ void goesOnAt(Player& player, int64_t time)
 /// So many days after this week's Monday.
 int64_t hourOf(Player& player, int day, int hour)
 {
-    return vz::startOfDay(server::mondayOf(player.server->now()) + day * DAY + DAY / 2) + hour * HOUR;
+    return vz::startOfDay(server::mondayOf(player.server->now()) + day * vz::DAY + vz::DAY / 2) + hour * vz::HOUR;
 }
 
 /// On a Wednesday's noon, on the mountain.
@@ -213,7 +210,7 @@ TEST(Championship, OthersClimbToo)
 {
     Player player(CLIMBER);
     climbs(player);
-    player.server->residents.live(player.server->now() + 6 * HOUR);
+    player.server->residents.live(player.server->now() + 6 * vz::HOUR);
     player.taps("排行榜").waits(2);
     EXPECT_TRUE(player.sees("本服獎勵") && !player.sees("還沒有")) << player.reads();
     int64_t best = 0;

@@ -1,6 +1,5 @@
 #include "app/manager/Dialogs.h"
 #include "app/manager/Scene.h"
-#include "app/manager/constants/functions.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
@@ -82,10 +81,10 @@ TEST(Doors, ContestsKeepTheirHours)
         EXPECT_EQ(modes::hasHalvaneBonus(date), each.bonus);
     }
     // The server counts a season's hours from its Monday; the card looks at the day and the hour.
-    constexpr int64_t HOUR = 3600, WEEK = 7 * 24;
-    championship::Season season{0, WEEK * HOUR};
+    constexpr int64_t WEEK = 7 * 24;
+    championship::Season season{0, WEEK * vz::HOUR};
     for (int hour = 0; hour < WEEK; hour++)
         EXPECT_EQ(modes::isTopFightOpen({.hour = hour % 24, .min = 30, .week = (MONDAY + hour / 24) % 7}),
-                  season.isOpen(hour * HOUR + HOUR / 2))
+                  season.isOpen(hour * vz::HOUR + vz::HOUR / 2))
             << hour;
 }

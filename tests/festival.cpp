@@ -23,7 +23,7 @@ using testing::HasSubstr;
 
 namespace {
 
-constexpr int64_t DAY = 86400, SLIP = 26005;
+constexpr int64_t SLIP = 26005;
 
 /// Players begin on the 21st of June, the last day of its third week.
 constexpr const char* JUNE = R"(# a comment
@@ -76,7 +76,7 @@ Player& tapsFirst(Player& player, std::string_view text)
 void letPass(Player& player, int64_t days)
 {
     for (; days > 0; days--) {
-        player.server->setTime(vz::startOfDay(player.server->now()) + DAY + 3600);
+        player.server->setTime(vz::startOfDay(player.server->now()) + vz::DAY + 3600);
         player.waits(2);
     }
 }
@@ -143,7 +143,7 @@ TEST(Festival, TwiceAsMuchFallsWhenTheFileSaysSo)
     plans("1\t退潮\t6.4\tdouble\town\tall\t-\t\n\tELILEVEL\t×3\n\tTRANSPORT\t×2\n");
     EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 1);
     EXPECT_FALSE(player.sees("退潮")) << player.reads();
-    server.setTime(server.now() + DAY); // the fourth week
+    server.setTime(server.now() + vz::DAY); // the fourth week
     EXPECT_EQ(server::timesNow(server, ACTIVITY_ELILEVEL), 3);
 }
 

@@ -24,10 +24,9 @@ inline void practised(server::Player& role)
 /// Goes on at the next noon: some things are closed at night.
 inline Player& atNoon(Player& player)
 {
-    constexpr int64_t HOUR = 3600;
-    int64_t now = player.server->now(), noon = vz::startOfDay(now) + 12 * HOUR;
+    int64_t now = player.server->now(), noon = vz::startOfDay(now) + 12 * vz::HOUR;
     if (noon < now)
-        noon = vz::startOfDay(now + 24 * HOUR) + 12 * HOUR;
+        noon = vz::startOfDay(now + 24 * vz::HOUR) + 12 * vz::HOUR;
     player.server->setTime(noon);
     vz::Clock::get().setServerTime(noon);
     return player.waits(1);

@@ -17,7 +17,7 @@ using testing::IsEmpty;
 
 namespace {
 
-constexpr int64_t DAY = 86400, HAMMER = 210, PRIZE = 451;
+constexpr int64_t HAMMER = 210, PRIZE = 451;
 
 /// Players begin on the 21st of June, the last day of its third week.
 constexpr const char* JUNE = R"(1	翻翻樂	6.3-6.4	flip	own	all	九璃	牌。	選左邊那張。
@@ -129,17 +129,17 @@ TEST(Flip, GoesOnEveryDayUntilItEnds)
 {
     Player player(guest({{FLIP_TICKET, 0}}));
     turns(visits(player, FUNCTION_FLIP_CARDS), 3);
-    comesTo(player, vz::startOfDay(player.server->now() + DAY));
+    comesTo(player, vz::startOfDay(player.server->now() + vz::DAY));
     visits(player, FUNCTION_FLIP_CARDS);
     EXPECT_EQ(gameOf(player).cards(2).state(), CARD_TURNED);
     ASSERT_TRUE(player.sees("免費翻牌：\n6")) << player.reads();
 
-    int64_t july = vz::startOfDay(player.server->now() + 9 * DAY);
+    int64_t july = vz::startOfDay(player.server->now() + 9 * vz::DAY);
     player.server->setTime(july);
     player.taps(cardAt(5));
     EXPECT_TRUE(player.sees("活動已經結束了")) << player.reads();
     EXPECT_EQ(gameOf(player).free_used(), 0);
-    comesTo(player, july + DAY);
+    comesTo(player, july + vz::DAY);
     EXPECT_FALSE(player.sees("翻翻樂")) << player.reads();
 }
 
@@ -237,13 +237,13 @@ TEST(Eggs, SendWhatWasNotClaimed)
     Player player(guest({{HAMMER, 0}}));
     pays(player, 30);
     visits(player, FUNCTION_Egg).taps("領取").waits(2);
-    comesTo(player, vz::startOfDay(player.server->now() + DAY));
+    comesTo(player, vz::startOfDay(player.server->now() + vz::DAY));
     EXPECT_EQ(hammersByLetter(player), 0);
     pays(player, 12);
-    comesTo(player, vz::startOfDay(player.server->now() + DAY));
+    comesTo(player, vz::startOfDay(player.server->now() + vz::DAY));
     EXPECT_EQ(hammersByLetter(player), 2);
     pays(player, 18);
-    comesTo(player, vz::startOfDay(player.server->now() + 9 * DAY)); // it is over
+    comesTo(player, vz::startOfDay(player.server->now() + 9 * vz::DAY)); // it is over
     EXPECT_EQ(hammersByLetter(player), 5);
     player.restartsServer(60).waits(5);
     EXPECT_EQ(hammersByLetter(player), 5);

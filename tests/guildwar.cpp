@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int64_t HOUR = 3600, DAY = 24 * HOUR;
 enum Weekday : int64_t { MONDAY, THURSDAY = 3, FRIDAY, SATURDAY, SUNDAY, NEXT_MONDAY };
 
 auto& war(Player& player)
@@ -38,11 +37,11 @@ public:
     explicit Week(Player& player) : player_(player)
     {
         int64_t now = player.server->now(), sinceMonday = (vz::localDate(now).week + 6) % 7;
-        monday_ = vz::startOfDay(vz::startOfDay(now) + (7 - sinceMonday) * DAY + DAY / 2);
+        monday_ = vz::startOfDay(vz::startOfDay(now) + (7 - sinceMonday) * vz::DAY + vz::DAY / 2);
     }
     void comesTo(int64_t day, int64_t hour)
     {
-        ::comesTo(player_, vz::startOfDay(monday_ + day * DAY + DAY / 2) + hour * HOUR);
+        ::comesTo(player_, vz::startOfDay(monday_ + day * vz::DAY + vz::DAY / 2) + hour * vz::HOUR);
     }
 
 private:
@@ -107,7 +106,7 @@ TEST(GuildWar, PaysWhoWasAwayOnce)
     Week week(player);
     week.comesTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);
-    player.restartsServer(21 * DAY);
+    player.restartsServer(21 * vz::DAY);
     player.waits(5);
     EXPECT_EQ(letters(player, PRIZE), 1);
     player.restartsServer(60);

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int64_t HOUR = 3600, LEVEL = 50;
+constexpr int64_t LEVEL = 50;
 
 auto& fighter(server::Player& role)
 {
@@ -333,7 +333,9 @@ TEST(Halvane, ARoomThatStaysShutSaysWhy)
          }},
         {"等級還不夠", [](Player&, Guest&, const std::string&) {}, 30},
         {"每天十點到二十二點",
-         [](Player& player, Guest&, const std::string&) { player.server->setTime(player.server->now() + 11 * HOUR); }},
+         [](Player& player, Guest&, const std::string&) {
+             player.server->setTime(player.server->now() + 11 * vz::HOUR);
+         }},
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.reads);

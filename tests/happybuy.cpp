@@ -11,13 +11,13 @@
 
 namespace {
 
-constexpr int64_t HOUR = 3600, BOX = 34; // letter
+constexpr int64_t BOX = 34; // letter
 
 /// In the guild's town on the first day of the sale, with so many diamonds.
 Player& shops(Player& player)
 {
     auto sale = server::seasonOf(*player.server, activity_type::AC_HAPPYBUY);
-    comesTo(player, sale.from + 10 * HOUR);
+    comesTo(player, sale.from + 10 * vz::HOUR);
     Door::open(FUNCTION_GUILD_HAPPYBUY);
     return player.waits(2);
 }
@@ -73,7 +73,7 @@ TEST(HappyBuy, TheGuildGathersWhileHeIsAway)
 {
     Player player(member(1000));
     shops(player).goesBack().waits(1);
-    player.server->residents.live(player.server->now() + 60 * HOUR);
+    player.server->residents.live(player.server->now() + 60 * vz::HOUR);
     int64_t points = player.server->state.get<save::HappyBuys>().points().at(1);
     EXPECT_GT(points, 1000);
     EXPECT_LT(points, 5000);

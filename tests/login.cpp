@@ -158,7 +158,6 @@ TEST(Login, ServersStandInTheOrderOfTheOperators)
 {
     Player player({.signsIn = false});
     player.waits(2);
-    constexpr int64_t DAY = 86400;
     int64_t now = vz::Clock::get().serverTime();
     auto& user = *app.userModel;
     auto numbers = [&] {
@@ -171,7 +170,7 @@ TEST(Login, ServersStandInTheOrderOfTheOperators)
         return ServerInfo::from({{"server_id", std::to_string(10010000 + number)},
                                  {"name", "晨光"},
                                  {"status", status},
-                                 {"opentime", now - days * DAY},
+                                 {"opentime", now - days * vz::DAY},
                                  {"is_recommend", recommended ? "1" : "0"}});
     };
     user.setServers({server(3, 9), server(1, 30, true), server(12, 2), server(5, 4)}, {});

@@ -1,7 +1,6 @@
 #include "app/manager/screens/mine.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/constants/items.h"
 #include "app/models/home/Door.h"
 #include "app/models/mine/MineModel.h"
 #include "companion.h"
@@ -14,8 +13,6 @@
 #include <gtest/gtest.h>
 
 namespace {
-
-constexpr int64_t HOUR = 3600;
 
 auto& miner(Player& player)
 {
@@ -137,8 +134,8 @@ TEST(Mine, OutputIsTheSameForWhoStaysAndWhoIsAway)
         int64_t before = player.owns(each[0].refer());
         if (!stays)
             player.goesBack().waits(1);
-        points(player)[id].set_until(player.server->now() + 10 * HOUR); // nobody comes
-        letPass(player, 2 * HOUR);
+        points(player)[id].set_until(player.server->now() + 10 * vz::HOUR); // nobody comes
+        letPass(player, 2 * vz::HOUR);
         if (!stays)
             player.opens(MINE_VIEW, 0).waits(2);
         player.waits(2).taps("前往").waits(2).taps("收取").waits(2);
@@ -156,7 +153,7 @@ TEST(Mine, OthersComeForWhatThePlayerHolds)
     Player player({.level = 40, .prepare = practised});
     atNoon(player).opens(MINE_VIEW, 0).waits(2);
     int64_t id = holdsOne(player), self = player.role().info().id();
-    player.server->residents.live(player.server->now() + 10 * HOUR);
+    player.server->residents.live(player.server->now() + 10 * vz::HOUR);
     player.waits(1);
     auto& reports = miner(player).reports();
     ASSERT_GT(reports.size(), 0);
@@ -194,7 +191,7 @@ TEST(Mine, TheWinnerGetsWhatTheHolderLoses)
     auto& point = points(player)[id];
     point.set_holder(holder.self->info().id());
     point.set_lineup(LINEUP_MINING_A);
-    point.set_since(player.server->now() - 5 * HOUR);
+    point.set_since(player.server->now() - 5 * vz::HOUR);
     point.set_until(point.since());
     std::map<int64_t, int64_t> before;
     for (int64_t ore : {211001, 211002, 214001})
@@ -227,7 +224,7 @@ TEST(Mine, TheWeekEndsWithALetter)
 {
     Player player({.level = 60});
     player.changes([](server::Player& role) { role.state.get<save::Miner>().set_score(9000); });
-    player.server->setTime(player.server->now() + 7 * 24 * HOUR);
+    player.server->setTime(player.server->now() + 7 * 24 * vz::HOUR);
     player.waits(2);
     EXPECT_EQ(miner(player).score(), 0);
     EXPECT_EQ(miner(player).last_score(), 9000);
@@ -241,7 +238,7 @@ TEST(Mine, AtNightThePlayerIsSentHome)
 {
     Player player({.level = 60, .prepare = practised});
     atNoon(player).opens(MINE_VIEW, 0).waits(2);
-    letPass(player, 11 * HOUR);
+    letPass(player, 11 * vz::HOUR);
     player.waits(2);
     EXPECT_TRUE(player.sees("礦場晚上要休息")) << player.reads();
     player.taps("確定").waits(2);

@@ -1,26 +1,31 @@
 #include "app/manager/screens/modes.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/comeback.h"
 #include "app/manager/screens/festival.h"
+#include "app/models/RoleModel.h"
 #include "app/rules/tournament.h"
 #include "player.h"
+#include "save/astrology.pb.h"
+#include "save/championship.pb.h"
+#include "save/halvane.pb.h"
 #include "vz/Date.h"
 #include <gtest/gtest.h>
 
 TEST(Modes, TheTournamentOpensOnItsDays)
 {
-    constexpr int64_t DAY = 86400, NOON = 12 * 3600;
+    constexpr int64_t NOON = 12 * 3600;
     int64_t monday = vz::startOfDay(1'700'000'000);
     while (vz::localDate(monday).week != 1)
-        monday = vz::startOfDay(monday + DAY + NOON);
+        monday = vz::startOfDay(monday + vz::DAY + NOON);
     // Days from the opening on a Monday: the day on which it is held next.
     constexpr int NEXT[] = {2, 2, 2, 6, 6, 6, 6, 9, 9, 9, 12, 12, 12, 16};
     for (int day = 0; day < static_cast<int>(std::size(NEXT)); day++) {
         SCOPED_TRACE(day);
-        int64_t opens = tournament::dayFrom(monday + NOON, monday + day * DAY + NOON);
-        EXPECT_EQ(opens, monday + NEXT[day] * DAY);
+        int64_t opens = tournament::dayFrom(monday + NOON, monday + day * vz::DAY + NOON);
+        EXPECT_EQ(opens, monday + NEXT[day] * vz::DAY);
     }
 }
 
@@ -50,4 +55,25 @@ TEST(Modes, ScreensFullOfMovingThingsRunTwiceAsSmoothly)
     EXPECT_TRUE(isSmooth(ACTIVITY_VIEW, ActivityPage()));
     EXPECT_TRUE(isSmooth(FESTIVAL_ACTIVITY_VIEW));
     EXPECT_TRUE(isSmooth(CALL_BACK_VIEW));
+}
+
+/// Each goes out with the last look or fight of the day.
+TEST(Modes, DotsTellWhatIsLeftOfTheDay)
+{
+    constexpr int64_t MODES[] = {FUNCTION_ASTROLOGY, FUNCTION_TOP_FIGHT, FUNCTION_HALVANE};
+    constexpr int64_t NOON = 12 * 3600, A_DAY = 86400;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}}, .level = 60});
+    player.server->setTime(vz::startOfDay(player.server->now()) + 2 * A_DAY + NOON);
+    player.waits(1).changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 1); });
+    for (int64_t mode : MODES)
+        EXPECT_EQ(app.roleModel->getRedPointState(mode), 1) << mode;
+    player.changes([](server::Player& role) {
+        role.state.get<save::Astrology>().set_looks(1000);
+        role.state.get<save::Championship>().set_score(1000);
+        role.state.get<save::Championship>().set_rest_fights(0);
+        role.state.get<save::HalvaneFighter>().set_times(0);
+    });
+    player.waits(1);
+    for (int64_t mode : MODES)
+        EXPECT_EQ(app.roleModel->getRedPointState(mode), 0) << mode;
 }

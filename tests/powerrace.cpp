@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int64_t DAY = 86400;
-
 int64_t lettersFrom(Player& player, int64_t entry)
 {
     return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
@@ -17,7 +15,7 @@ int64_t lettersFrom(Player& player, int64_t entry)
 
 void goesOnAt(Player& player, int day, int64_t second)
 {
-    int64_t time = vz::startOfDay(player.server->opened() + (day - 1) * DAY + DAY / 2) + second;
+    int64_t time = vz::startOfDay(player.server->opened() + (day - 1) * vz::DAY + vz::DAY / 2) + second;
     player.server->setTime(time);
     vz::Clock::get().setServerTime(static_cast<double>(time));
     player.waits(3);

@@ -2,7 +2,6 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
 #include "app/rules/things.h"
 #include "message/arena.pb.h"
@@ -22,8 +21,6 @@
 #include <gmock/gmock.h>
 
 namespace {
-
-constexpr int64_t HOUR = 3600, DAY = 24 * HOUR;
 
 template<class Reply>
 struct Answer
@@ -48,9 +45,9 @@ bool has(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes
         prizes, [&](auto& prize) { return prize.category() == category && (!entry || prize.refer() == entry); });
 }
 
-void goTo(Player& player, int64_t day, int64_t second = 13 * HOUR)
+void goTo(Player& player, int64_t day, int64_t second = 13 * vz::HOUR)
 {
-    player.server->setTime(player.server->opened() + day * DAY + second);
+    player.server->setTime(player.server->opened() + day * vz::DAY + second);
     player.waits(1);
 }
 
@@ -154,7 +151,7 @@ bool callsAreFreeDaily(Player& player)
         msg::GachaReq request;
         request.set_gacha_entry(pool);
         for (int day : {3, 4}) {
-            goTo(player, day, 14 * HOUR);
+            goTo(player, day, 14 * vz::HOUR);
             for (int64_t money : {ITEM_DIAMOND_ENTRY, ITEM_TAVERN_NORMAL_TICKET, ITEM_TAVERN_DIAMONT_TICKET})
                 player.role().add(money, -player.role().amount(money));
             if (ask<msg::GachaRes>(player, request).status || !ask<msg::GachaRes>(player, request).status)
@@ -178,13 +175,13 @@ bool boxBrings(Player& player, int64_t item, int64_t (msg::AwakenBoxRes::*rest)(
 bool keepsLadderHours(Player& player)
 {
     auto isTaken = [&](int64_t day, int64_t hour) {
-        goTo(player, day, hour * HOUR);
+        goTo(player, day, hour * vz::HOUR);
         bool isTaken = ask<msg::RealtimeMatchingRes>(player, msg::RealtimeMatchingReq()).status == 0;
         ask<msg::RealtimeMatchingCancelRes>(player, msg::RealtimeMatchingCancelReq());
         return isTaken;
     };
     int64_t sunday = 1;
-    while (vz::localDate(player.server->opened() + sunday * DAY + 12 * HOUR).week != 0)
+    while (vz::localDate(player.server->opened() + sunday * vz::DAY + 12 * vz::HOUR).week != 0)
         sunday++;
     return isTaken(sunday + 1, 13) && !isTaken(sunday + 2, 15) && isTaken(sunday + 3, 21) && !isTaken(sunday + 7, 13);
 }
@@ -212,7 +209,7 @@ bool everyCardHasItsPrice(Player& player)
 /// As many bets as the day's row says, each for its price.
 bool takesBets(Player& player)
 {
-    goTo(player, 7, 13 * HOUR); // the first day of a cup
+    goTo(player, 7, 13 * vz::HOUR); // the first day of a cup
     player.role().add(ITEM_DIAMOND_ENTRY, 1000);
     int64_t before = player.role().amount(ITEM_DIAMOND_ENTRY), taken = 0;
     for (int64_t place = 1; place < 16; place += 2) {

@@ -11,7 +11,7 @@ using testing::Each;
 using testing::Gt;
 using testing::Le;
 
-constexpr int64_t DAY = 24 * HOUR, TOP_LEVEL = 99; // at which the habit of these tests begins
+constexpr int64_t TOP_LEVEL = 99; // at which the habit of these tests begins
 
 /// Who did it, and when.
 static std::vector<std::pair<int64_t, int64_t>> waves;
@@ -79,7 +79,7 @@ TEST(Residents, KeepUpWithThePlayers)
     EXPECT_THAT(levelsNear(player, 12), testing::AllOf(Each(Gt(8)), Each(Le(16))));
     becomes(80);
     EXPECT_THAT(levelsNear(player, 12), Each(Gt(70)));
-    player.server->setTime(player.server->now() + 200 * DAY);
+    player.server->setTime(player.server->now() + 200 * vz::DAY);
     player.waits(1);
     becomes(30);
     EXPECT_THAT(levelsNear(player, 12), testing::AllOf(Each(Gt(24)), Each(Le(36))));
@@ -103,8 +103,8 @@ TEST(Residents, MakeUpForTheTimeWithoutPlayers)
         return waves;
     };
     EXPECT_EQ(live(3 * HOUR).size(), 3);
-    EXPECT_EQ(live(30 * DAY).size(), 5);
-    EXPECT_EQ(live(30 * DAY), live(30 * DAY));
+    EXPECT_EQ(live(30 * vz::DAY).size(), 5);
+    EXPECT_EQ(live(30 * vz::DAY), live(30 * vz::DAY));
 }
 
 TEST(Residents, KeepWhatTheyOwn)

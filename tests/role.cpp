@@ -1,3 +1,4 @@
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/models/role/RoleState.h"

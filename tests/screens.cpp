@@ -202,9 +202,8 @@ TEST(Screens, LeaveNothingBehind)
     Player player({.level = 30});
     app.chatModel->setChannelFlag(ChatModel::World, false); // what others say comes and goes
     vz::Random random(5);
-    constexpr int64_t HOUR = 3600;
-    vz::Clock::get().setServerTime(vz::Clock::get().serverTime() / (24 * HOUR) * 24 * HOUR +
-                                   9 * HOUR); // dusk: no birds
+    vz::Clock::get().setServerTime(vz::Clock::get().serverTime() / (24 * vz::HOUR) * 24 * vz::HOUR +
+                                   9 * vz::HOUR); // dusk: no birds
     auto wander = [&](int steps) {
         for (int i = 0; i < steps; i++) {
             switch (random.between(0, 8)) {

@@ -1,6 +1,5 @@
 #include "app/rules/tournament.h"
 #include "app/config/ConfigUtils.h"
-#include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/models/home/Door.h"

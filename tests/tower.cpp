@@ -45,8 +45,11 @@ TEST(Tower, AWonFloorPaysAndLeadsToTheNext)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        for (int64_t hero : role.info().units())
-                           if (auto owned = hero ? role.hero(hero) : nullptr)
+                           if (auto owned = hero ? role.hero(hero) : nullptr) {
                                owned->set_level(100), owned->set_grade(10);
+                               for (auto& piece : *owned->mutable_equips())
+                                   piece.set_quality(15), piece.set_level(100);
+                           }
                    }});
     player.opens(TOWER).waits(1);
     player.taps(*nextGuard()).waits(1).taps("挑戰");

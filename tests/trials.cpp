@@ -43,16 +43,15 @@ TEST(Trials, OnlyWhatWasWonIsFinishedAtOnce)
 /// On Tuesdays there is treasure, on Wednesdays there isn't.
 TEST(Trials, AFightCountsThoughItsDayIsOver)
 {
-    constexpr int64_t DAY = 86400;
     constexpr int TUESDAY = 2;
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        while (vz::localDate(role.server.now()).week != TUESDAY)
-                           role.server.setTime(role.server.now() + DAY);
+                           role.server.setTime(role.server.now() + vz::DAY);
                    }});
     teamOf(player, OURS);
     auto wins = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(3).fight_times(); };
     player.opens(TRAIN_VIEW).waits(1).taps("寶物試煉").waits(1).taps("挑戰").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
-    player.server->setTime(player.server->now() + DAY);
+    player.server->setTime(player.server->now() + vz::DAY);
     player.waitsFor([&] { return wins() == 1; }, 600);
 }

@@ -135,8 +135,7 @@ private:
                 faults.insert(fmt::format("he was at {} and is at {}", before, where()));
         } else if (how == 2) {
             say("midnight comes");
-            constexpr int64_t DAY = 86400;
-            server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24) - 3);
+            server.setTime(vz::startOfDay(server.now() + vz::DAY + vz::DAY / 24) - 3);
             player_->waits(2);
             vz::Stage::get().tap(somewhere());
             player_->waits(15);

@@ -1,5 +1,4 @@
 #pragma once
-#include "app/manager/constants/functions.h"
 #include "server/Player.h"
 #include <functional>
 

@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/ladder.h"
 #include "app/rules/protocol.h"
@@ -107,7 +108,7 @@ void reward(Player& player)
     auto& own = standing(player);
     int64_t grade = gradeOf(player);
     for (int64_t next = std::max<int64_t>(1, own.best_grade()) + 1; next <= grade; next++)
-        if (auto row = tables().getRealtimeInfo(next))
+        if (auto row = tables().row<table::RealtimeInfo>(next))
             post(player, {.entry = LETTER,
                           .arguments = {text(row->name())},
                           .prizes = roll(player.server, row->grade_award(), player.level())});
@@ -391,20 +392,18 @@ int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::Real
 {
     auto& own = standing(player);
     auto claimed = own.boxes();
-    for (auto& box : tables().getTable<table::RealtimeWinAward>()) {
-        if (box.entry() != request.entry())
-            continue;
-        if (own.wins_today() < box.idx())
-            return proto::NOT_YET;
-        if (vz::hasBit(claimed, box.idx()))
-            return proto::ALREADY_DONE;
-        own.set_boxes(vz::withBit(claimed, box.idx()));
-        auto prizes = roll(player.server, box.drop(), player.level());
-        player.give(prizes);
-        *reply.mutable_prizes() = prizes;
-        return 0;
-    }
-    return proto::NOT_FOUND;
+    auto box = tables().row<table::RealtimeWinAward>(request.entry());
+    if (!box)
+        return proto::NOT_FOUND;
+    if (own.wins_today() < box->idx())
+        return proto::NOT_YET;
+    if (vz::hasBit(claimed, box->idx()))
+        return proto::ALREADY_DONE;
+    own.set_boxes(vz::withBit(claimed, box->idx()));
+    auto prizes = roll(player.server, box->drop(), player.level());
+    player.give(prizes);
+    *reply.mutable_prizes() = prizes;
+    return 0;
 }
 
 /// Who won on his last day gets what his grade earned then.
@@ -413,7 +412,7 @@ void endDay(Player& player)
     constexpr int64_t LETTER = 32;
     auto& own = standing(player);
     int64_t rank = own.wins_today() ? rankOf(player, {daily, lastDayOf(player)}) : 0;
-    auto grade = own.wins_today() ? tables().getRealtimeInfo(gradeOf(own.points(), rank)) : nullptr;
+    auto grade = own.wins_today() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
     if (grade)
         post(player, {.entry = LETTER,
                       .arguments = {text(grade->name())},
@@ -433,7 +432,7 @@ void endSeason(Player& player)
         post(player, {.entry = LETTER,
                       .arguments = {std::to_string(rank)},
                       .prizes = roll(player.server, drop, player.level())});
-    auto grade = own.points() ? tables().getRealtimeInfo(gradeOf(own.points(), rank)) : nullptr;
+    auto grade = own.points() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
     own.set_last_points(own.points());
     own.set_points(grade ? grade->next_score() : 0);
     own.set_season(dayAfter(own.season(), 7));

@@ -226,29 +226,15 @@ int64_t idOf(std::string_view guid)
 Prizes roll(Server& server, int64_t drop, int64_t level)
 {
     Prizes prizes;
-    auto groups = tableFiles().table(*table::DropGroup::descriptor());
-    auto rows = tableFiles().table(*table::DropBase::descriptor());
-    if (!drop || !groups || !rows)
-        return prizes;
-    for (auto& group : groups->find<table::DropGroup>("drop_id", {drop})) {
+    for (auto& group : tables().rows<table::DropGroup>("drop_id", drop)) {
         if (server.random.real() >= group.probability())
             continue;
-        std::vector<const table::DropBase*> possible;
-        int64_t weights = 0;
-        for (auto& row : rows->find<table::DropBase>("drop_group_id", {group.drop_group_id()})) {
-            if (level >= row.min_level() && level <= row.max_level()) {
-                possible.push_back(&row);
-                weights += row.weight();
-            }
-        }
-        int64_t drawn = weights > 0 ? server.random.between(1, weights) : 0;
-        for (auto row : possible) {
-            drawn -= row->weight();
-            if (drawn > 0)
-                continue;
+        auto rows = tables().rows<table::DropBase>("drop_group_id", group.drop_group_id());
+        auto row = server.random.draw(rows, [level](auto& row) {
+            return level >= row.min_level() && level <= row.max_level() ? row.weight() : 0;
+        });
+        if (row != rows.end())
             *prizes.Add() = makePrize(row->item_id(), row->amount(), row->drop_type());
-            break;
-        }
     }
     return prizes;
 }

@@ -110,9 +110,8 @@ std::vector<int64_t> companyOf(int64_t id, int64_t favourite)
     enum : int64_t { ATTACK = 1, DEFENCE, HELP, CONTROL };
     constexpr int64_t WANTED[] = {DEFENCE, ATTACK, CONTROL, HELP, ATTACK, DEFENCE};
     std::vector<const table::HeroInfo*> others;
-    for (auto& row : tables().getTable<table::HeroInfo>())
-        if (row.is_active() == 1)
-            others.push_back(&row);
+    for (auto& row : tables().getCanActiveHero())
+        others.push_back(&row);
     std::shuffle(others.begin(), others.end(), std::mt19937_64(static_cast<uint64_t>(id)));
     if (auto first = std::ranges::find(others, favourite, &table::HeroInfo::entry); first != others.end())
         std::rotate(others.begin(), first, first + 1);

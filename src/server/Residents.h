@@ -1,11 +1,12 @@
 #pragma once
 #include "server/Player.h"
+#include "vz/Date.h"
 #include "vz/Random.h"
 #include <functional>
 
 namespace server {
 
-inline constexpr int64_t MINUTE = 60, HOUR = 3600;
+using vz::HOUR, vz::MINUTE;
 
 /// The others who live on this server. They are players like any other, with name, guild, heroes, line-ups and
 /// belongings, so that every rule works on them; what a mode changes of them is saved. They grow with the server's age

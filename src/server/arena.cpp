@@ -237,7 +237,7 @@ int refresh(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
                          PastTheList::Free);
     if (!rankOf(player))
         return proto::NOT_YET;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(price)}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     stats(player).set_refresh_times(stats(player).refresh_times() + 1);
     offer(player);

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/costs.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"

@@ -59,8 +59,7 @@ const table::BountyInfo* rowOf(int64_t quality)
 /// By weights; that of the top quality grows with the refreshes of the day.
 int64_t drawQuality(Player& player, bool isPaid)
 {
-    std::vector<int64_t> weights;
-    int64_t all = 0;
+    std::vector<double> weights;
     for (int64_t quality = 1; quality <= TOP; quality++) {
         auto row = rowOf(quality);
         std::string weightText = !row ? "0" : isPaid ? row->diamond_weight() : row->free_weight();
@@ -70,14 +69,10 @@ int64_t drawQuality(Player& player, bool isPaid)
         for (auto& step : steps)
             if (step.size() > 1 && static_cast<double>(stats(player).refresh_cnt()) >= step[0])
                 weight = step[1];
-        weights.push_back(static_cast<int64_t>(weight));
-        all += weights.back();
+        weights.push_back(weight);
     }
-    int64_t drawn = player.server.random.between(1, std::max<int64_t>(1, all));
-    for (size_t i = 0; i < weights.size(); i++)
-        if ((drawn -= weights[i]) <= 0)
-            return static_cast<int64_t>(i) + 1;
-    return 1;
+    auto drawn = player.server.random.draw(weights, std::identity());
+    return drawn == weights.end() ? 1 : drawn - weights.begin() + 1;
 }
 
 /// Three people near the player; the better the price, the stronger they are. A fight against one of the last three is
@@ -168,8 +163,7 @@ int enter(Player& player, const msg::BountyEnterReq&, msg::BountyEnterRes& reply
 
 int64_t nextPrice(Player& player)
 {
-    return static_cast<int64_t>(
-        priceOf(tables().getVariable("BOUNTY_REFRESH_COST").pairs(), stats(player).refresh_cnt() + 1));
+    return priceOf(tables().getVariable("BOUNTY_REFRESH_COST").pairs(), stats(player).refresh_cnt() + 1);
 }
 
 int refreshOnce(Player& player)

@@ -4,7 +4,6 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/heroes.h"
-#include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "message/activity.pb.h"
 #include "save/festival.pb.h"
@@ -129,7 +128,7 @@ int64_t figureOf(const std::string& name)
         Names figures;
         if (auto texts = written.table(*table::LangTw::descriptor()))
             for (auto& hero : tables().getTable<table::HeroInfo>())
-                if (auto words = texts->find<table::LangTw>("id", {hero.name()}).first())
+                if (auto words = texts->row<table::LangTw>({hero.name()}))
                     figures.emplace(words->text(), hero.image_id());
         return figures;
     }();

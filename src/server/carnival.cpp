@@ -1,6 +1,7 @@
 #include "server/carnival.h"
 #include "app/config/carnival.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
@@ -36,8 +37,7 @@ msg::CarnivalTaskData* recordOf(Player& player, int64_t entry)
 
 const table::CarnivalInfo* rowOf(int64_t entry)
 {
-    auto table = tableFiles().table(*table::CarnivalInfo::descriptor());
-    return table ? table->find<table::CarnivalInfo>("entry", {entry}).first() : nullptr;
+    return tables().row<table::CarnivalInfo>(entry);
 }
 
 Carnival now(Player& player)

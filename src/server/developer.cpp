@@ -43,8 +43,8 @@ void giveItems(Player& player, const msg::DevGetAllItemReq& request)
 
 void giveHeroes(Player& player, const msg::DevGetAllHeroReq&)
 {
-    for (auto& hero : tables().getTable<table::HeroInfo>())
-        if (hero.is_active() == 1 && !player.hero(hero.entry()))
+    for (auto& hero : tables().getCanActiveHero())
+        if (!player.hero(hero.entry()))
             player.addHero(hero.entry());
 }
 
@@ -78,15 +78,14 @@ void passStages(Player& player, const msg::DevGetAllStageReq&)
 /// Puts the clock forward to when it is next so late: 18:30.
 bool waitUntil(Server& server, const std::string& time)
 {
-    constexpr int64_t DAY = 86400, HOUR = 3600, MINUTE = 60;
     auto parts = vz::split(time, ":");
     auto hours = vz::toNumber(parts[0]), minutes = vz::toNumber(parts.size() > 1 ? parts[1] : "0");
     if (!hours || !minutes || *hours < 0 || *hours >= 24 || *minutes < 0 || *minutes >= 60)
         return false;
-    int64_t at = vz::startOfDay(server.now()) + static_cast<int64_t>(*hours) * HOUR +
-                 static_cast<int64_t>(*minutes) * MINUTE;
+    int64_t at = vz::startOfDay(server.now()) + static_cast<int64_t>(*hours) * vz::HOUR +
+                 static_cast<int64_t>(*minutes) * vz::MINUTE;
     server.later(0, [&server, at] {
-        server.setTime(at > server.now() ? at : at + DAY);
+        server.setTime(at > server.now() ? at : at + vz::DAY);
         server.cut(); // whoever signs in again hears what time it is
     });
     return true;

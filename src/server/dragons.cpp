@@ -1,6 +1,7 @@
 #include "app/rules/dragons.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
 #include "message/soul.pb.h"

@@ -41,19 +41,6 @@ int64_t timesOf(const google::protobuf::Map<int64_t, int64_t>& times, const Pool
 
 // --- what a draw gives
 
-template<class List, class Weight>
-auto pick(Player& player, const List& list, Weight weight) -> decltype(&*list.begin())
-{
-    int64_t sum = 0;
-    for (auto& one : list)
-        sum += weight(one);
-    int64_t drawn = sum > 0 ? player.server.random.between(1, sum) : 0;
-    for (auto& one : list)
-        if (sum > 0 && (drawn -= weight(one)) <= 0)
-            return &one;
-    return nullptr;
-}
-
 std::vector<const table::GachaOrder*> sequence(const Pool& pool)
 {
     std::vector<const table::GachaOrder*> places;
@@ -68,15 +55,15 @@ int64_t dropOf(Player& player, const table::GachaOrder& place)
 {
     auto groups = Setting(place.weight()).pairs();
     std::erase_if(groups, [](auto& group) { return group.size() != 2; });
-    auto group = pick(player, groups, [](auto& pair) { return static_cast<int64_t>(pair[1]); });
-    if (!group)
+    auto group = player.server.random.draw(groups, [](auto& pair) { return pair[1]; });
+    if (group == groups.end())
         return 0;
     std::vector<const table::GachaGroup*> members;
     for (auto& row : tables().getTable<table::GachaGroup>())
         if (row.gacha_group() == static_cast<int64_t>((*group)[0]))
             members.push_back(&row);
-    auto member = pick(player, members, [](auto row) { return row->weight(); });
-    return member ? (*member)->drop_id() : 0;
+    auto member = player.server.random.draw(members, &table::GachaGroup::weight);
+    return member == members.end() ? 0 : (*member)->drop_id();
 }
 
 /// Draws until the next place of that kind, which is sure to give something good.
@@ -205,7 +192,7 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     } else if (!player.pay({{row->rep_type(), row->rep_num() * count}})) {
         auto tiers = tables().getVariable("AWAKEN_BOX_COST").pairs();
         int64_t paid = draws(player).awakenings_paid();
-        if (tiers.empty() || !player.pay({{row->cost_type(), static_cast<int64_t>(priceOfMore(tiers, paid, count))}}))
+        if (tiers.empty() || !player.pay({{row->cost_type(), priceOfMore(tiers, paid, count)}}))
             return proto::NOT_ENOUGH;
         draws(player).set_awakenings_paid(paid + count);
     }

@@ -1,6 +1,6 @@
 #include "app/manager/constants/functions.h"
-#include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/prizes.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/activity.pb.h"
@@ -100,9 +100,7 @@ int claim(Player& player, const msg::HitGoldenEggsReceiveReq&, msg::HitGoldenEgg
 
 int64_t timesIn(const Activity::Row& blow, vz::Random& random)
 {
-    int64_t drawn = random.between(1, 100);
-    auto found = std::ranges::find_if(blow.chances, [&](auto& chance) { return (drawn -= chance.percent) <= 0; });
-    return found->times;
+    return random.draw(blow.chances, &Activity::Row::Chance::percent)->times;
 }
 
 /// Everybody hears of those that are rare.

@@ -24,10 +24,7 @@ auto& runs(Player& player)
 
 const Site* siteOf(int64_t id)
 {
-    for (auto& site : tables().getTable<Site>())
-        if (site.id() == id)
-            return &site;
-    return nullptr;
+    return tables().row<Site>(id);
 }
 
 int64_t endOf(const Site& site, const Run& run)

@@ -137,14 +137,8 @@ const Event* draw(Player& player)
     if (explorer(player).steps() == 0)
         return tables().getExploreEventInfo(ASLEEP);
     auto finds = tables().getTable<Event>();
-    int64_t all = 0;
-    for (auto& find : finds)
-        all += find.weight();
-    int64_t drawn = player.server.random.between(1, all);
-    for (auto& find : finds)
-        if ((drawn -= find.weight()) <= 0)
-            return &find;
-    return finds.last();
+    auto find = player.server.random.draw(finds, &Event::weight);
+    return find == finds.end() ? finds.last() : &*find;
 }
 
 int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& reply)
@@ -530,7 +524,7 @@ int buyPapers(Player& player, const msg::ExploreBossBuyItemFightReq& request, ms
     if (more > player.privilege(EXPLORE_PAPER_VIP_ENTRY) - bought)
         return proto::LIMIT_REACHED;
     auto prices = tables().getVariable("EXPLORE_ATTACK_COIN_COST").pairs();
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(priceOfMore(prices, bought, more))}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOfMore(prices, bought, more)}}))
         return proto::NOT_ENOUGH;
     player.changeDaily().set_buy_explore_fight_times(bought + more);
     player.give(TYPE_ITEM, ITEM_EXPLORE_FIGHT_PAPER, more, reply.mutable_award());

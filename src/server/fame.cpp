@@ -1,7 +1,6 @@
 #include "server/fame.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "app/manager/constants/items.h"
 #include "app/rules/fame.h"
 #include "app/rules/protocol.h"
 #include "message/fame.pb.h"

@@ -4,7 +4,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/festival.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"

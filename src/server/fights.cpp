@@ -44,10 +44,9 @@ void addSpell(msg::FightUnitArg& unit, int64_t spell, double level)
 /// Of the skills that his training has taught him, the last one holds all that those before it did.
 void addTalent(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
 {
-    for (auto& skill : tables().getTable<table::TalentSkill>())
-        if (skill.vocation_id() == unit.vocation_id() && skill.quality() == hero.quality() &&
-            skill.level() == hero.talent_info().talent_skill_level())
-            addSpell(unit, skill.skill_id(), static_cast<double>(skill.level()));
+    if (auto skill = tables().row<table::TalentSkill>(unit.vocation_id(), hero.quality(),
+                                                      hero.talent_info().talent_skill_level()))
+        addSpell(unit, skill->skill_id(), static_cast<double>(skill->level()));
 }
 
 void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& hero)

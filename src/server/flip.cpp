@@ -1,4 +1,5 @@
 #include "app/rules/flip.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
@@ -42,16 +43,13 @@ int64_t refreshesLeft(Player& player)
 std::vector<const Activity::Row*> drawPairs(Player& player, const Activity& activity)
 {
     std::vector<const Activity::Row*> left, drawn;
-    int64_t weights = 0;
     for (auto& row : activity.rows)
-        if (row.what == Activity::PAIR) {
+        if (row.what == Activity::PAIR)
             left.push_back(&row);
-            weights += row.times;
-        }
     while (drawn.size() < Activity::PAIRS && !left.empty()) {
-        int64_t at = player.server.random.between(1, weights);
-        auto pair = std::ranges::find_if(left, [&](auto row) { return (at -= row->times) <= 0; });
-        weights -= (*pair)->times;
+        auto pair = player.server.random.draw(left, &Activity::Row::times);
+        if (pair == left.end())
+            break;
         drawn.push_back(*pair);
         left.erase(pair);
     }

@@ -224,9 +224,8 @@ void addCompany(Grants& grants, Player& player, const msg::HeroRecord& hero)
 void addGuildArts(Grants& grants, Player& player)
 {
     for (auto& art : player.state.get<save::GuildLife>().tech())
-        for (auto& row : tables().getTable<table::GuildTechInfo>())
-            if (row.entry() == art.tech_entry())
-                grants.add(row.attr_class(), row.attr_value(), static_cast<double>(art.level()));
+        if (auto row = tables().row<table::GuildTechInfo>(art.tech_entry()))
+            grants.add(row->attr_class(), row->attr_value(), static_cast<double>(art.level()));
 }
 
 /// What the team has practised together, at the level of each spell.

@@ -30,7 +30,6 @@ namespace server {
 namespace {
 
 enum Log : int64_t { JOINED = 1, LEFT, APPOINTED, DONATED, LEVEL_UP };
-constexpr int64_t DAY = 86400;
 
 save::GuildLife& life(Player& player)
 {
@@ -282,7 +281,7 @@ int mayJoin(Player& player, save::Guild* guild)
         return proto::NOT_FOUND;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < life(player).quit_time() + DAY)
+    if (player.server.now() < life(player).quit_time() + vz::DAY)
         return RESTS_A_DAY;
     if (player.level() < guild->apply_limit())
         return proto::LEVEL_TOO_LOW;
@@ -416,7 +415,7 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
             return TEXT_NAME_TAKEN;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < life(player).quit_time() + DAY)
+    if (player.server.now() < life(player).quit_time() + vz::DAY)
         return RESTS_A_DAY;
     if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)
         return proto::LEVEL_TOO_LOW;
@@ -708,8 +707,7 @@ int changeBadge(Player& player, const msg::GuildChangeAvatarReq& request, msg::G
 int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateRes& reply)
 {
     auto guild = guildOf(player);
-    auto table = tableFiles().table(*table::GuildDonateInfo::descriptor());
-    auto row = table ? table->find<table::GuildDonateInfo>("class", {request.class_()}).first() : nullptr;
+    auto row = tables().row<table::GuildDonateInfo>(request.class_());
     if (!guild || !row)
         return proto::NOT_FOUND;
     if (life(player).donate_class())

@@ -19,8 +19,6 @@ namespace server {
 
 namespace {
 
-constexpr int64_t DAY = 86400;
-
 /// What a player has given, asked for and claimed today.
 save::GuildGifts& mine(Player& player)
 {
@@ -89,12 +87,12 @@ void neighboursAsk(Player& player, save::GuildShares& shares)
     constexpr size_t ASKING = 3;
     auto others = neighbours(player);
     std::vector<int64_t> heroes;
-    for (auto& row : tables().getTable<table::HeroInfo>())
-        if (row.is_active() == 1 && termsOf(row.entry()))
+    for (auto& row : tables().getCanActiveHero())
+        if (termsOf(row.entry()))
             heroes.push_back(row.entry());
     for (size_t i = 0; i < std::min(ASKING, others.size()) && !heroes.empty(); i++) {
         auto open = exchangeOf(shares, others[i]->info().id());
-        if (!open || open->rest_cnt() <= 0 || open->created() + DAY <= player.server.now())
+        if (!open || open->rest_cnt() <= 0 || open->created() + vz::DAY <= player.server.now())
             ask(player.server, shares, others[i]->info().id(), player.server.chance.oneOf(heroes));
     }
 }
@@ -226,7 +224,7 @@ int64_t lastEvening(const Server& server)
 {
     auto hours = tables().getVariable("GUILD_RED_PACKETS_TIME").numbers();
     int64_t evening = vz::startOfDay(server.now()) + (hours.empty() ? 0 : static_cast<int64_t>(hours[0]));
-    return server.now() < evening ? evening - DAY : evening;
+    return server.now() < evening ? evening - vz::DAY : evening;
 }
 
 /// Which of them the player has claimed.
@@ -256,7 +254,7 @@ int querySystem(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::Gui
         auto& packet = *reply.add_red_packets();
         packet.mutable_record_info()->set_red_packet_id(kind.id());
         packet.mutable_record_info()->set_red_packet_entry(kind.id());
-        packet.mutable_record_info()->set_red_packet_deadline(lastEvening(player.server) + DAY);
+        packet.mutable_record_info()->set_red_packet_deadline(lastEvening(player.server) + vz::DAY);
         packet.set_is_receive(hasClaimed(player, kind));
     }
     return 0;
@@ -285,7 +283,7 @@ save::GuildPacket& pack(Server& server, const save::Guild& guild, save::GuildSha
     auto& packet = *shares.add_packets();
     packet.mutable_info()->set_red_packet_id(server.newId());
     packet.mutable_info()->set_red_packet_entry(kind.id());
-    packet.mutable_info()->set_red_packet_deadline(server.now() + DAY);
+    packet.mutable_info()->set_red_packet_deadline(server.now() + vz::DAY);
     packet.mutable_info()->set_name(name);
     packet.mutable_info()->set_is_grant(true);
     int64_t rest = packetValue(kind, levelOf(guild));

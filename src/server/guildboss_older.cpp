@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/guildboss.h"
 #include "app/rules/protocol.h"

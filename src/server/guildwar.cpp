@@ -1,6 +1,7 @@
 #include "app/rules/guildwar.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/rules/FightingRow.h"
 #include "app/rules/protocol.h"
 #include "save/guildwar.pb.h"
@@ -26,7 +27,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t DAY = 24 * HOUR, PLAYERS_FROM = 40; // level
+constexpr int64_t PLAYERS_FROM = 40; // level
 
 using War = save::GuildWar;
 using People = std::vector<std::shared_ptr<Player>>;
@@ -70,7 +71,7 @@ bool hasSignedUp(Player& resident, int64_t monday)
     constexpr int64_t YOUNGEST = 25, EAGER = 75; // level, percent
     vz::Random luck(static_cast<uint64_t>(resident.info().id() + monday));
     bool comes = luck.between(1, 100) <= EAGER;
-    return comes && resident.level() >= YOUNGEST && monday + luck.between(0, 4 * DAY - 1) <= resident.server.now();
+    return comes && resident.level() >= YOUNGEST && monday + luck.between(0, 4 * vz::DAY - 1) <= resident.server.now();
 }
 
 /// Of those who have signed up, who still belong to the guild.
@@ -555,7 +556,7 @@ int fightOn(Player& resident)
 }
 constexpr int64_t EVERY = 10 * MINUTE;
 const Habit
-    fighting({.name = "guildwar", .from = PLAYERS_FROM, .every = EVERY, .act = fightOn, .atMost = 7 * DAY / EVERY});
+    fighting({.name = "guildwar", .from = PLAYERS_FROM, .every = EVERY, .act = fightOn, .atMost = 7 * vz::DAY / EVERY});
 
 // --- days and prizes
 

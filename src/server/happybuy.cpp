@@ -1,5 +1,6 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/chests.h"
 #include "app/rules/protocol.h"

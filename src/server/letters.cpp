@@ -13,6 +13,7 @@
 #include "server/keepNewest.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
+#include "vz/Date.h"
 #include <fmt/ranges.h>
 
 namespace server {
@@ -20,7 +21,6 @@ namespace server {
 namespace {
 
 constexpr int MOST_READ = 30;
-constexpr int64_t DAY = 86400;
 
 auto& box(Player& player)
 {
@@ -30,7 +30,7 @@ auto& box(Player& player)
 template<class Letters>
 void dropExpired(Letters& letters, int64_t now)
 {
-    auto over = [now](auto& letter) { return letter.created() + letter.expires() * DAY < now; };
+    auto over = [now](auto& letter) { return letter.created() + letter.expires() * vz::DAY < now; };
     letters.erase(std::remove_if(letters.begin(), letters.end(), over), letters.end());
 }
 

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/rules/lineups.h"
 #include "app/rules/protocol.h"
 #include "message/lineup.pb.h"

@@ -46,7 +46,7 @@ int buy(Player& player, const msg::MallBuyGoodsReq& request, msg::MallBuyGoodsRe
     auto tiers = Setting(goods->item_price()).pairs();
     if (tiers.empty())
         return proto::NOT_HERE;
-    auto cost = static_cast<int64_t>(priceOfMore(tiers, state.goods_buy_count(), count));
+    auto cost = priceOfMore(tiers, state.goods_buy_count(), count);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     state.set_goods_buy_count(state.goods_buy_count() + count);

@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/constants/items.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/openHours.h"
 #include "app/rules/protocol.h"

@@ -117,25 +117,6 @@ int64_t weightAt(int64_t level, std::string_view steps)
     return 0;
 }
 
-/// By weights; -1 when there is nothing to draw from.
-template<class Rows>
-int drawn(Server& server, const Rows& rows, const auto& weightOf)
-{
-    int64_t all = 0;
-    for (auto& row : rows)
-        all += weightOf(row);
-    if (all <= 0)
-        return -1;
-    int64_t left = server.random.between(1, all);
-    int place = 0;
-    for (auto& row : rows) {
-        if ((left -= weightOf(row)) <= 0)
-            return place;
-        place++;
-    }
-    return -1;
-}
-
 /// Whoever has come to the end of a climb may buy some of these, also later.
 void offerBoxes(Player& player)
 {
@@ -147,14 +128,15 @@ void offerBoxes(Player& player)
         if (player.level() >= row.need_level())
             rows.push_back(&row);
     while (boxes.size() < OFFERS) {
-        int place = drawn(player.server, rows, [&](auto row) { return weightAt(player.level(), row->level_weight()); });
-        if (place < 0)
+        auto place =
+            player.server.random.draw(rows, [&](auto row) { return weightAt(player.level(), row->level_weight()); });
+        if (place == rows.end())
             break;
-        auto row = rows[static_cast<size_t>(place)];
-        rows.erase(rows.begin() + place);
+        auto row = *place;
+        rows.erase(place);
         auto discounts = Setting(row->discount()).pairs();
-        int sale = drawn(player.server, discounts, [](auto& pair) { return static_cast<int64_t>(pair.at(1)); });
-        double percent = sale < 0 ? 100 : discounts[static_cast<size_t>(sale)][0];
+        auto sale = player.server.random.draw(discounts, [](auto& pair) { return pair.at(1); });
+        double percent = sale == discounts.end() ? 100 : sale->front();
         auto& box = *boxes.Add();
         kept(player).set_super_boxes(kept(player).super_boxes() + 1);
         box.set_id(kept(player).super_boxes());
@@ -203,7 +185,7 @@ void reachTop(Player& player, const table::PagodaFloorInfo& top)
     tower(player).set_status(isFirst ? FIRST_TOP : TOP);
     if (isFirst) {
         chapter->set_can_get(READY);
-        if (auto row = rowOf<table::PagodaChapterInfo>(top.chapter()))
+        if (auto row = tables().row<table::PagodaChapterInfo>(top.chapter()))
             announce(player.server, NOTICE_PAGODA_FIGHT, {player.info().nickname(), std::to_string(row->name())});
     }
     offerBoxes(player);
@@ -325,7 +307,7 @@ int buyClimbs(Player& player, const msg::PagodaBuyTimesReq& request, msg::Pagoda
 int claimFirstBox(Player& player, const msg::PagodaChapterAwardReq& request, msg::PagodaChapterAwardRes& reply)
 {
     auto chapter = chapterOf(player, request.chapter_entry());
-    auto row = rowOf<table::PagodaChapterInfo>(request.chapter_entry());
+    auto row = tables().row<table::PagodaChapterInfo>(request.chapter_entry());
     if (!chapter || !row)
         return proto::NOT_FOUND;
     if (chapter->can_get() != READY)
@@ -482,7 +464,7 @@ Prizes win(Player& player, const table::PagodaFloorInfo& floor, int64_t stars)
         news.set_star(chapter->stars());
         player.tell(news);
     }
-    auto row = rowOf<table::PagodaChapterInfo>(floor.chapter());
+    auto row = tables().row<table::PagodaChapterInfo>(floor.chapter());
     auto drops = vz::split(row ? floor.catalog() == BOSS ? row->boss_drop() : row->fight_drop() : "", ",");
     auto place = static_cast<size_t>(stars - 1);
     auto prizes =
@@ -547,7 +529,7 @@ int stayDown(Player& player, const msg::PagodaNotReviveReq&, msg::PagodaNotReviv
 int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Prizes& prizes)
 {
     constexpr int64_t AT_ONCE = 100;
-    auto row = rowOf<table::PagodaChapterInfo>(chapter);
+    auto row = tables().row<table::PagodaChapterInfo>(chapter);
     if (!row || boxes <= 0 || amount < 1 || amount > AT_ONCE)
         return proto::NOT_FOUND;
     int64_t openings = climb(player).openings(), cost = 0;
@@ -594,11 +576,11 @@ void offerBuffs(Player& player)
         byPrice[row.star()].push_back(&row);
     for (auto& [price, rows] : byPrice) {
         std::erase_if(rows, [&](auto row) { return kinds.contains(row->catalog()); });
-        int place = drawn(player.server, rows, [](auto row) { return row->weight(); });
-        if (place < 0)
+        auto buff = player.server.random.draw(rows, &table::PagodaBuffInfo::weight);
+        if (buff == rows.end())
             continue;
-        kinds.insert(rows[static_cast<size_t>(place)]->catalog());
-        offer.Add()->set_entry(rows[static_cast<size_t>(place)]->entry());
+        kinds.insert((*buff)->catalog());
+        offer.Add()->set_entry((*buff)->entry());
     }
 }
 
@@ -614,7 +596,7 @@ int tellBuffs(Player& player, const msg::PagodaQueryBuffReq&, msg::PagodaQueryBu
 
 int take(Player& player, msg::PagodaFloorBuff& offered)
 {
-    auto row = rowOf<table::PagodaBuffInfo>(offered.entry());
+    auto row = tables().row<table::PagodaBuffInfo>(offered.entry());
     auto& own = climb(player);
     if (!row)
         return proto::NOT_FOUND;

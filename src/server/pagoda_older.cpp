@@ -32,15 +32,14 @@ int64_t highest(Player& player)
 /// Others each day.
 std::vector<int64_t> heroesOf(int64_t day)
 {
-    constexpr int64_t DAY = 24 * 3600;
     constexpr size_t SHOWN = 5;
     std::vector<int64_t> all;
-    for (auto& hero : tables().getTable<table::HeroInfo>())
-        if (hero.is_active() == 1)
-            all.push_back(hero.entry());
+    for (auto& hero : tables().getCanActiveHero())
+        all.push_back(hero.entry());
     if (all.size() <= SHOWN)
         return all;
-    std::ranges::rotate(all, all.begin() + static_cast<ptrdiff_t>(static_cast<size_t>(day / DAY) * SHOWN % all.size()));
+    std::ranges::rotate(all,
+                        all.begin() + static_cast<ptrdiff_t>(static_cast<size_t>(day / vz::DAY) * SHOWN % all.size()));
     all.resize(SHOWN);
     return all;
 }
@@ -99,7 +98,7 @@ int openOlderBoxes(Player& player, int64_t boxes, msg::PagodaBoxRes& reply)
     if (boxes < 1 || boxes > AT_ONCE)
         return proto::NOT_FOUND;
     auto prices = tables().getVariable("PAGODA_BUY_BOX_COST").pairs();
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(priceOfMore(prices, own.boxes(), boxes))}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOfMore(prices, own.boxes(), boxes)}}))
         return proto::NOT_ENOUGH;
     own.set_boxes(own.boxes() + boxes);
     *reply.mutable_result() = openBoxes(player, boxes, &table::PagodaChapterInfo::pay_box_drop);

@@ -158,8 +158,8 @@ int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure)
 
 int64_t gatheredBy(Player& resident, int64_t monday, int64_t most)
 {
-    constexpr int64_t DAY = 24 * HOUR, DAYS = 7;
-    int64_t days = std::clamp<int64_t>((resident.server.now() - monday) / DAY + 1, 0, DAYS);
+    constexpr int64_t DAYS = 7;
+    int64_t days = std::clamp<int64_t>((resident.server.now() - monday) / vz::DAY + 1, 0, DAYS);
     vz::Random luck(static_cast<uint64_t>(resident.info().id() + monday));
     int64_t zeal = luck.between(most / 10, most), sum = 0;
     for (int64_t day = 0; day < days; day++)

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/costs.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/prize.h"
@@ -205,7 +206,7 @@ int transform(Player& player, const msg::HeroTransformReq& request, msg::HeroTra
         fromRow->protential() != toRow->protential())
         return proto::NOT_FOUND;
     auto tiers = tables().getVariable("TRANSFER_COST").pairs();
-    auto cost = static_cast<int64_t>(priceOf(tiers, player.stats().transfer_times() + 1));
+    auto cost = priceOf(tiers, player.stats().transfer_times() + 1);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
 

@@ -88,8 +88,8 @@ Season seasonOf(const Server& server, int kind)
 
 int64_t dayAfter(int64_t time, int64_t days)
 {
-    constexpr int64_t DAY = 86400, NOON = DAY / 2;
-    return vz::startOfDay(vz::startOfDay(time) + days * DAY + NOON);
+    constexpr int64_t NOON = vz::DAY / 2;
+    return vz::startOfDay(vz::startOfDay(time) + days * vz::DAY + NOON);
 }
 
 int64_t lastDayOf(Player& player)

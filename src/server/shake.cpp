@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/rules/protocol.h"
@@ -68,10 +69,7 @@ int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& rep
         return proto::NOT_HERE;
     if (mine.times() >= player.privilege(SHAKE_DIAMOND_VIP_ENTRY))
         return proto::LIMIT_REACHED;
-    const table::ShakeDiamondInfo* row = nullptr;
-    for (auto& each : tables().getTable<table::ShakeDiamondInfo>())
-        if (each.times() == mine.times() + 1)
-            row = &each;
+    auto row = tables().row<table::ShakeDiamondInfo>(mine.times() + 1);
     if (!row)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, row->diamond()}}))
@@ -90,11 +88,9 @@ int shakeAlong(Player& resident)
 {
     if (!season(resident).isOpen(resident.server.now()))
         return proto::NOT_YET;
-    int64_t times = resident.server.chance.between(1, 4);
-    for (auto& row : tables().getTable<table::ShakeDiamondInfo>())
-        if (row.times() == times)
-            for (auto& prize : roll(resident.server, row.drop_id(), resident.level()))
-                note(resident, prize.amount());
+    if (auto row = tables().row<table::ShakeDiamondInfo>(resident.server.chance.between(1, 4)))
+        for (auto& prize : roll(resident.server, row->drop_id(), resident.level()))
+            note(resident, prize.amount());
     return 0;
 }
 const Habit shaking({.name = "shake", .from = 8, .every = 40 * MINUTE, .act = shakeAlong});

@@ -3,7 +3,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/activity.pb.h"
@@ -108,9 +108,8 @@ int claimTotal(Player& player, const msg::CheckinTotalAwardReq&, msg::CheckinTot
     auto& state = signIn(player);
     if (state.signed_() < goalOf(player))
         return proto::NOT_YET;
-    for (auto& row : tables().getTable<table::CheckinTotal>())
-        if (row.times() == state.goal())
-            *reply.mutable_prizes() = roll(player.server, row.drop_id(), player.level());
+    if (auto row = tables().row<table::CheckinTotal>(state.goal()))
+        *reply.mutable_prizes() = roll(player.server, row->drop_id(), player.level());
     auto next = goalAfter(state.goal());
     if (reply.prizes().empty() || !next)
         return proto::ALREADY_DONE;
@@ -156,9 +155,8 @@ int claimLogin(Player& player, const msg::LoginAccumulateRewardReq& request, msg
         if (day.stats() != LOGIN_CLAIMABLE)
             return day.stats() == LOGIN_CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
         day.set_stats(LOGIN_CLAIMED);
-        for (auto& row : tables().getTable<table::LoginAccumulate>())
-            if (row.entry() == request.entry())
-                player.give(roll(player.server, row.drops(), player.level()));
+        if (auto row = tables().row<table::LoginAccumulate>(request.entry()))
+            player.give(roll(player.server, row->drops(), player.level()));
         return 0;
     }
     return proto::NOT_FOUND;

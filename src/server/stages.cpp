@@ -56,11 +56,9 @@ msg::ChapterRecord& chapterOf(Player& player, int64_t entry)
 /// The first stage of a chapter at that place of its catalog, or nothing.
 const table::StageInfo* stageAt(int64_t chapter, int64_t idx)
 {
-    auto stages = tableFiles().table(*table::StageInfo::descriptor());
-    if (stages)
-        for (auto& stage : stages->find<table::StageInfo>("chapter", {chapter}))
-            if (stage.idx() == idx)
-                return &stage;
+    for (auto& stage : tables().rows<table::StageInfo>("chapter", chapter))
+        if (stage.idx() == idx)
+            return &stage;
     return nullptr;
 }
 
@@ -300,7 +298,7 @@ int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuy
     if (!record || stage->maxcount() <= 0)
         return proto::NOT_FOUND;
     auto tiers = tables().getVariable("STAGE_RESET_COST").pairs();
-    auto cost = static_cast<int64_t>(priceOf(tiers, record->reset_cnt() + 1, PastTheList::Free));
+    auto cost = priceOf(tiers, record->reset_cnt() + 1, PastTheList::Free);
     if (cost <= 0)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))

@@ -82,18 +82,12 @@ void fill(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
     shelf.clear_slots();
     shelf.set_filled(player.server.now());
     std::vector<const table::StoreGoodsInfo*> left;
-    int64_t weights = 0;
-    for (auto& goods : tables().getStoreInfoByStoreType(store.entry())) {
-        if (goods.weight() <= 0)
-            continue;
-        left.push_back(&goods);
-        weights += goods.weight();
-    }
+    for (auto& goods : tables().getStoreInfoByStoreType(store.entry()))
+        if (goods.weight() > 0)
+            left.push_back(&goods);
     while (!left.empty() && shelf.slots_size() < store.goods_amount()) {
-        int64_t drawn = player.server.random.between(1, weights);
-        auto goods = std::ranges::find_if(left, [&](auto row) { return (drawn -= row->weight()) <= 0; });
+        auto goods = player.server.random.draw(left, &table::StoreGoodsInfo::weight);
         shelf.add_slots()->set_goods((*goods)->entry());
-        weights -= (*goods)->weight();
         left.erase(goods);
     }
     if (left.empty())
@@ -129,7 +123,7 @@ void show(Player& player, const table::StoreInfo& store, Reply& reply)
         slot.set_sell_cnt(shelf.slots(i).sold());
     }
     auto tiers = Setting(store.refresh_cost()).pairs();
-    reply.set_next_refresh_cost(tiers.empty() ? 0 : static_cast<int64_t>(priceOfMore(tiers, shelf.paid(), 1)));
+    reply.set_next_refresh_cost(tiers.empty() ? 0 : priceOfMore(tiers, shelf.paid(), 1));
     reply.set_rest_pay_refresh_times(std::max<int64_t>(0, Rule(store).refreshesADay(player) - shelf.paid()));
 }
 
@@ -289,7 +283,7 @@ int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefre
         if (shelf.paid() >= Rule(*store).refreshesADay(player))
             return proto::LIMIT_REACHED;
         bool hasToken = store->rep_cost_item() && player.pay({{store->rep_cost_item(), 1}});
-        auto cost = static_cast<int64_t>(priceOfMore(tiers, shelf.paid(), 1));
+        auto cost = priceOfMore(tiers, shelf.paid(), 1);
         if (!hasToken && !player.pay({{store->refresh_cost_item(), cost}}))
             return proto::NOT_ENOUGH;
         shelf.set_paid(shelf.paid() + 1);

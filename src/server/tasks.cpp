@@ -1,6 +1,7 @@
 #include "server/tasks.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
 #include "message/task.pb.h"
@@ -32,12 +33,6 @@ msg::TaskRecord* taskOf(Tasks& tasks, int64_t entry)
 {
     auto found = std::ranges::find(tasks, entry, &msg::TaskRecord::entry);
     return found == tasks.end() ? nullptr : &*found;
-}
-
-const table::TaskInfo* rowOf(int64_t entry)
-{
-    auto table = tableFiles().table(*table::TaskInfo::descriptor());
-    return table ? table->find<table::TaskInfo>("entry", {entry}).first() : nullptr;
 }
 
 /// False when nothing has changed.
@@ -73,7 +68,7 @@ void renew(Player& player)
             task->set_status(OPEN);
             // The next of a chain goes on from where the last one ended, where both count the same.
             task->set_progress(0);
-            auto before = parent ? rowOf(parent->entry()) : nullptr;
+            auto before = parent ? tables().getTaskInfo(parent->entry()) : nullptr;
             if (before && before->require_type() == row.require_type() && std::ranges::equal(before->arg(), row.arg()))
                 progress(*task, row, parent->progress());
         }
@@ -88,7 +83,7 @@ void beginDay(Player& player)
 {
     auto& all = tasks(player);
     auto over = std::remove_if(all.begin(), all.end(), [](auto& task) {
-        auto row = rowOf(task.entry());
+        auto row = tables().getTaskInfo(task.entry());
         return row && row->class_() == DAILY;
     });
     all.erase(over, all.end());
@@ -100,7 +95,7 @@ void beginDay(Player& player)
 
 int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experience)
 {
-    auto row = task ? rowOf(task->entry()) : nullptr;
+    auto row = task ? tables().getTaskInfo(task->entry()) : nullptr;
     if (!row)
         return proto::NOT_FOUND;
     if (task->status() != COMPLETE)
@@ -130,7 +125,7 @@ int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwa
 {
     int64_t experience = 0;
     for (auto& task : tasks(player))
-        if (auto row = rowOf(task.entry()); row && row->class_() == DAILY && task.status() == COMPLETE)
+        if (auto row = tables().getTaskInfo(task.entry()); row && row->class_() == DAILY && task.status() == COMPLETE)
             claim(player, &task, *reply.mutable_prizes(), experience);
     reply.set_player_xp(experience);
     player.learn(experience);
@@ -179,7 +174,7 @@ void count(Player& player, int64_t kind, int64_t times, int64_t argument)
     countCarnival(player, kind, times, argument);
     countActivities(player, kind, times);
     for (auto& task : tasks(player)) {
-        auto row = rowOf(task.entry());
+        auto row = tables().getTaskInfo(task.entry());
         bool isMeant =
             row && row->require_type() == kind && (row->arg().empty() || row->arg(0) == 0 || row->arg(0) == argument);
         if (isMeant && !reached(player, kind))

@@ -133,7 +133,7 @@ struct Cheering
     {
         int64_t sum = 0;
         for (int64_t cheer = morale / each + 1; cheer <= morale / each + times; cheer++)
-            sum += static_cast<int64_t>(priceOf(prices, cheer, PastTheList::Free));
+            sum += priceOf(prices, cheer, PastTheList::Free);
         return sum;
     }
 };

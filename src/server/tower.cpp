@@ -2,8 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
-#include "app/manager/constants/items.h"
-#include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"

@@ -1,5 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
 #include "message/hero.pb.h"
@@ -38,15 +39,10 @@ msg::HeroTalentInfo& talentOf(msg::HeroRecord& hero)
 
 int64_t gainOf(Server& server, int64_t vocation, int64_t kind)
 {
-    int64_t sum = 0;
-    for (auto& row : tables().getTable<table::TalentAttrRand>())
-        if (row.vocation_id() == vocation && row.attr_class() == kind)
-            sum += row.weight();
-    int64_t drawn = sum ? server.random.between(1, sum) : 0;
-    for (auto& row : tables().getTable<table::TalentAttrRand>())
-        if (row.vocation_id() == vocation && row.attr_class() == kind && (drawn -= row.weight()) <= 0)
-            return std::llround(row.attr_value());
-    return 0;
+    auto rows = tables().getTable<table::TalentAttrRand>();
+    auto row = server.random.draw(
+        rows, [=](auto& row) { return row.vocation_id() == vocation && row.attr_class() == kind ? row.weight() : 0; });
+    return row == rows.end() ? 0 : std::llround(row->attr_value());
 }
 
 int64_t abilityOf(const msg::HeroTalentInfo& talent)

@@ -90,13 +90,8 @@ int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntabl
 /// The field on which it comes to rest, from 1.
 int64_t spinOnce(Player& player, const std::vector<Setting::Numbers>& fields)
 {
-    int64_t drawn = player.server.random.between(1, 100), position = 0;
-    for (auto& field : fields) {
-        position++;
-        if ((drawn -= static_cast<int64_t>(field[3])) <= 0)
-            return position;
-    }
-    return 1;
+    auto field = player.server.random.draw(fields, [](auto& field) { return field[3]; });
+    return field == fields.end() ? 1 : field - fields.begin() + 1;
 }
 
 /// Everybody hears of prizes with no more percent than this.

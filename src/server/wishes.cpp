@@ -47,8 +47,7 @@ msg::DipperPlayer& wishes(Player& player)
 
 const table::DipperTaskInfo* rowOf(int64_t task)
 {
-    auto table = tableFiles().table(*table::DipperTaskInfo::descriptor());
-    return table ? table->find<table::DipperTaskInfo>("entry", {task}).first() : nullptr;
+    return tables().row<table::DipperTaskInfo>(task);
 }
 
 const table::DipperLevelInfo* levelOf(int64_t growth)
@@ -185,16 +184,12 @@ int wish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
     state.set_dipper_times(state.dipper_times() + 1);
 
     // Category, thing, least and most amount, share in percent.
-    int64_t drawn = player.server.random.between(1, 100);
-    for (auto& prize : Setting(pool->prizes()).pairs()) {
-        if (prize.size() != 5 || (drawn -= static_cast<int64_t>(prize[4])) > 0)
-            continue;
-        auto amount = player.server.random.between(static_cast<int64_t>(prize[2]), static_cast<int64_t>(prize[3]));
-        player.give(static_cast<int64_t>(prize[0]), static_cast<int64_t>(prize[1]), amount, reply.mutable_prizes());
-        break;
-    }
-    if (reply.prizes().empty())
+    auto prizes = Setting(pool->prizes()).pairs();
+    auto drawn = player.server.random.draw(prizes, [](auto& prize) { return prize.size() == 5 ? prize[4] : 0; });
+    if (drawn == prizes.end())
         return proto::NOT_HERE;
+    auto number = [&](size_t place) { return static_cast<int64_t>((*drawn)[place]); };
+    player.give(number(0), number(1), player.server.random.between(number(2), number(3)), reply.mutable_prizes());
     note(player, reply.prizes(0));
     count(player, TASK_WISH);
     *reply.mutable_player() = state;

@@ -1,6 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/functions.h"
 #include "app/rules/protocol.h"
 #include "message/draw.pb.h"
 #include "save/save.pb.h"
@@ -93,10 +93,7 @@ save::Stakes& stakes(Player& player)
 
 const table::MatchBetInfo* betOf(size_t stage)
 {
-    for (auto& row : tables().getTable<table::MatchBetInfo>())
-        if (row.entry() == static_cast<int64_t>(stage) + 1)
-            return &row;
-    return nullptr;
+    return tables().row<table::MatchBetInfo>(stage + 1);
 }
 
 int query(Player& player, const msg::WorldcapConfigQueryReq&, msg::WorldcapConfigQueryRes& reply)

@@ -5,6 +5,8 @@
 
 namespace vz {
 
+inline constexpr int64_t MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR; // in seconds
+
 struct Date
 {
     int year = 1970;

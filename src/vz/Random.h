@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <random>
 
 namespace vz {
@@ -38,6 +39,18 @@ public:
     auto& oneOf(List& list)
     {
         return list[static_cast<size_t>(between(0, static_cast<int64_t>(std::size(list)) - 1))];
+    }
+    /// Where one of the list stands, each as often as its whole weight says; the end when none has any.
+    template<class List, class Weight>
+    auto draw(List& list, Weight weightOf)
+    {
+        auto weight = [&](auto& one) { return static_cast<int64_t>(std::invoke(weightOf, one)); };
+        int64_t all = 0;
+        for (auto& one : list)
+            all += weight(one);
+        int64_t drawn = all > 0 ? between(1, all) : 0;
+        return std::find_if(std::begin(list), std::end(list),
+                            [&](auto& one) { return all > 0 && (drawn -= weight(one)) <= 0; });
     }
 
 private:

@@ -4,7 +4,6 @@
 #include "Ledger.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
-#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/battlefield.h"
@@ -16,6 +15,7 @@
 #include "app/views/guide/GuidePanel.h"
 #include "message/login.pb.h"
 #include "message/tower.pb.h"
+#include "report.h"
 #include "save/pagoda.pb.h"
 #include "save/save.pb.h"
 #include "table/functions.pb.h"
@@ -37,7 +37,7 @@ namespace players {
 
 namespace {
 
-constexpr int64_t DAY = 86400, MORNING = 9 * 3600, EVENING = 19 * 3600;
+constexpr int64_t MORNING = 9 * 3600, EVENING = 19 * 3600;
 constexpr unsigned PATIENCE = 120;                       // real seconds for one thing that he does: more is a hang
 constexpr std::string_view QUIET[] = {"配音", "使用中"}; // is heard, or chosen already
 constexpr const char* TEMPERS[] = {"thrifty", "greedy", "hasty", "social"};
@@ -161,7 +161,7 @@ Life::Life(int number, uint64_t seed)
       player_({.name = fmt::format("旅人{}", number),
                .learns = true,
                .world = {.seed = seed * 1000 + static_cast<uint64_t>(number)},
-               .time = Player::Options().time + number * 31 * DAY}) // so that each feast of the year has its guests
+               .time = Player::Options().time + number * 31 * vz::DAY}) // so that each feast of the year has its guests
 {
     story_["who"] = fmt::format("{} {}", HABITS[static_cast<int>(habit_)], TEMPERS[number % 4]);
     if (std::getenv("TELL"))
@@ -174,7 +174,7 @@ Life::Life(int number, uint64_t seed)
 vz::Json Life::live(int64_t days)
 {
     constexpr int CASUAL_DAYS[] = {1, 0, 1, 0, 0, 1, 0};
-    constexpr int64_t LONG_WAY = 10, MONTH_AWAY = 31 * DAY;
+    constexpr int64_t LONG_WAY = 10, MONTH_AWAY = 31 * vz::DAY;
     for (day_ = 1; day_ <= days; day_++) {
         if (habit_ == Habit::Casual && !CASUAL_DAYS[(day_ - 1) % 7]) {
             story_["days"].push_back(story_["days"].back());
@@ -271,7 +271,7 @@ void Life::stayOverMidnight()
 {
     say("midnight comes");
     auto& server = *player_.server;
-    server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24) - 60);
+    server.setTime(vz::startOfDay(server.now() + vz::DAY + vz::DAY / 24) - 60);
     play(2);
     isPastMidnight_ = true;
 }
@@ -290,18 +290,24 @@ void Life::sleep()
 void Life::tomorrow()
 {
     auto& server = *player_.server;
-    server.setTime(vz::startOfDay(server.now() + DAY + DAY / 24));
+    server.setTime(vz::startOfDay(server.now() + vz::DAY + vz::DAY / 24));
     rest(1);
 }
 
 /// In longer steps than a screen's: nobody looks.
 void Life::rest(double seconds)
 {
-    constexpr double STEP = .1;
+    constexpr double STEP = .2;
+    constexpr int ALONE = 4; // of so many pictures the server needs to see one
     // A fight goes on with each picture, however long that takes.
-    double step = app.scene && app.scene->getTopViewName() == BATTLE_VIEW.name ? app.frameInterval : STEP;
+    bool isFight = app.scene && app.scene->getTopViewName() == BATTLE_VIEW.name;
+    double step = isFight ? app.frameInterval : STEP;
+    int pictures = 0;
     for (double left = seconds; left > 1e-9; left -= step)
-        player_.step(std::min(left, step));
+        if (isFight && ++pictures % ALONE)
+            player_.game->step(std::min(left, step));
+        else
+            player_.step(std::min(left, step));
 }
 
 void Life::startAgain()
@@ -377,6 +383,8 @@ void Life::tap(const Spot& spot, const std::string& top, const std::string& befo
     auto key = top + "/" + spot.name;
     say("taps " + key);
     taps_++;
+    tapped_.resize(std::max(tapped_.size(), static_cast<size_t>((day_ - 1) / DAYS_TOLD + 1)));
+    tapped_.back()[key]++;
     if (top == BATTLE_VIEW.name && has(spot.name, "繼續") && has(before, "word/defeat"))
         mind_.lost();
     int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
@@ -478,7 +486,7 @@ void Life::watchFight()
     tapPicture("fight_btn_text_speed1.png");
     for (float x = 196; x < 900; x += 128) // those who are ready
         stage.tap({x, 80});
-    rest(3);
+    rest(1);
     if (player_.sees("跳過"))
         player_.taps("跳過");
 }
@@ -599,6 +607,7 @@ void Life::tellStory()
     story_["dull"] = dull_;
     story_["useful"] = useful_;
     story_["refusals"] = refusals_;
+    story_["tapped"] = tapped_;
     story_["errors"] = errors_;
     story_["faults"] = faults_;
     story_["fights"] = firstWins();

@@ -1,7 +1,6 @@
 #include "app/manager/screens/activity.h"
 #include "Stop.h"
 #include "app/manager/constants/activities.h"
-#include "app/manager/constants/items.h"
 #include "message/activity.pb.h"
 #include "save/save.pb.h"
 #include "vz/Date.h"

@@ -74,11 +74,11 @@ static const Stop grades{"ladder_grades", FIGHTER,
 /// On a Tuesday evening, when there are fights.
 static Player& seeks(Player& player)
 {
-    constexpr int64_t HOUR = 3600, TUESDAY = 2;
-    int64_t day = vz::startOfDay(player.server->now()) + 36 * HOUR;
+    constexpr int64_t TUESDAY = 2;
+    int64_t day = vz::startOfDay(player.server->now()) + 36 * vz::HOUR;
     while (vz::localDate(day).week != TUESDAY)
-        day += 24 * HOUR;
-    comesTo(player, vz::startOfDay(day) + 20 * HOUR + HOUR / 2);
+        day += 24 * vz::HOUR;
+    comesTo(player, vz::startOfDay(day) + 20 * vz::HOUR + vz::HOUR / 2);
     return player.opens(LADDER_PVP_VIEW).waits(1);
 }
 static const Stop open{"ladder_open", FIGHTER, [](Player& player) { seeks(player); }};

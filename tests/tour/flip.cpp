@@ -15,7 +15,7 @@ template<int64_t EVENING>
 static const Player::Options GUEST{.has = {{ITEM_DIAMOND_ENTRY, 12480}, {FLIP_TICKET, 12}, {210, 2}},
                                    .level = 40,
                                    .prepare = [](server::Player& role) { role.server.setTime(EVENING); }};
-constexpr int64_t DAY = 86400, JANUARY_21 = 1800558000, APRIL_21 = JANUARY_21 + 90 * DAY; // 2027, at seven
+constexpr int64_t JANUARY_21 = 1800558000, APRIL_21 = JANUARY_21 + 90 * vz::DAY; // 2027, at seven
 
 static Player& visits(Player& player, int64_t function)
 {
@@ -47,8 +47,8 @@ static const Stop buying{"flip_buying", GUEST<JANUARY_21>, [](Player& player) {
                          }};
 static const Stop over{"flip_over", GUEST<JANUARY_21>, [](Player& player) {
                            plays(player);
-                           player.server->setTime(JANUARY_21 + 11 * DAY);
-                           vz::Clock::get().setServerTime(JANUARY_21 + 11 * DAY);
+                           player.server->setTime(JANUARY_21 + 11 * vz::DAY);
+                           vz::Clock::get().setServerTime(JANUARY_21 + 11 * vz::DAY);
                            player.waits(1.2);
                            vz::Stage::get().tap({330, 230});
                            player.waits(.5);

@@ -1,7 +1,6 @@
 #include "app/manager/screens/guildwar.h"
 #include "../field.h"
 #include "Stop.h"
-#include "app/manager/constants/functions.h"
 #include "app/models/home/Door.h"
 #include "message/guildwar.pb.h"
 #include "save/guildwar.pb.h"
@@ -18,13 +17,12 @@ static const Player::Options FIGHTER{.name = "夜行的貓", .level = 57, .prepa
 /// On that day and hour of the next war's week; he has signed up for it, or not.
 static Player& atWar(Player& player, int64_t day, int64_t hour, bool isSignedUp = true)
 {
-    constexpr int64_t DAY = 86400;
     int64_t now = player.server->now();
-    int64_t monday = vz::startOfDay(now) + (8 - (vz::localDate(now).week + 6) % 7 - 1) * DAY;
+    int64_t monday = vz::startOfDay(now) + (8 - (vz::localDate(now).week + 6) % 7 - 1) * vz::DAY;
     comesTo(player, monday + 12 * 3600);
     if (isSignedUp)
         player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack().waits(1);
-    comesTo(player, monday + day * DAY + hour * 3600);
+    comesTo(player, monday + day * vz::DAY + hour * 3600);
     return player.opens(GUILD_GVG_VIEW).waits(2);
 }
 

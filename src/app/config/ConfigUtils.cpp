@@ -12,14 +12,14 @@
 
 std::optional<std::string> ConfigUtils::getLangText(Key id, const TextArguments& arguments)
 {
-    const auto* row = find<table::LangTw>("id", {id}).first();
-    return row ? std::optional(fillText(row->text(), arguments)) : std::nullopt;
+    const auto* found = row<table::LangTw>(id);
+    return found ? std::optional(fillText(found->text(), arguments)) : std::nullopt;
 }
 
 vz::Json ConfigUtils::getLangJson(Key id, const TextArguments& arguments)
 {
-    const auto* row = find<table::LangTw>("id", {id}).first();
-    return row ? fillTexts(vz::readJson(row->text()), arguments) : vz::Json();
+    const auto* found = row<table::LangTw>(id);
+    return found ? fillTexts(vz::readJson(found->text()), arguments) : vz::Json();
 }
 
 const table::Variables* ConfigUtils::getVariableSafe(std::string_view key)
@@ -34,680 +34,183 @@ Setting ConfigUtils::getVariable(std::string_view key)
     return row ? Setting(row->value()) : Setting();
 }
 
+// Names for what row(), rows() and getTable() give, one line each.
+// clang-format off
+using namespace table;
+
 // Functions and the tutorial
 
-const table::Function* ConfigUtils::getFunctionByEntry(Key entry)
-{
-    return find<table::Function>("entry", {entry}).first();
-}
-
-Rows<table::Function> ConfigUtils::getFunctionByPosType(Key place)
-{
-    return find<table::Function>("pos_type", {place});
-}
-
-Rows<table::Function> ConfigUtils::getFunctionByRoleLevel(Key playerLevel)
-{
-    return find<table::Function>("player_level", {playerLevel});
-}
-
-const table::AccessConfig* ConfigUtils::getAccessConfig(Key function, Key argument)
-{
-    return find<table::AccessConfig>("functionId arg", {function, argument}).first();
-}
-
-const table::NewPlayerGuideInfo* ConfigUtils::getNewPlayerGuideInfo(Key id)
-{
-    return find<table::NewPlayerGuideInfo>("id", {id}).first();
-}
-
-const table::NewPlayerGuideInfo* ConfigUtils::getNewPlayerGuideInfoByIndex(Key index)
-{
-    return find<table::NewPlayerGuideInfo>("index", {index}).first();
-}
-
-Rows<table::NewPlayerGuideInfo> ConfigUtils::getNewPlayerGuideByIssupple(Key issupple)
-{
-    return find<table::NewPlayerGuideInfo>("issupple", {issupple});
-}
+const Function* ConfigUtils::getFunctionByEntry(Key entry) { return row<Function>(entry); }
+Rows<Function> ConfigUtils::getFunctionByPosType(Key place) { return rows<Function>("pos_type", place); }
+Rows<Function> ConfigUtils::getFunctionByRoleLevel(Key level) { return rows<Function>("player_level", level); }
+const NewPlayerGuideInfo* ConfigUtils::getNewPlayerGuideInfo(Key id) { return rows<NewPlayerGuideInfo>("id", id).first(); }
+const NewPlayerGuideInfo* ConfigUtils::getNewPlayerGuideInfoByIndex(Key index) { return row<NewPlayerGuideInfo>(index); }
+Rows<NewPlayerGuideInfo> ConfigUtils::getNewPlayerGuideByIssupple(Key issupple) { return rows<NewPlayerGuideInfo>("issupple", issupple); }
 
 // The player
 
-const table::PlayerLevelup* ConfigUtils::getPlayerInfo(Key level)
-{
-    return find<table::PlayerLevelup>("level", {level}).first();
-}
-
-const table::VipInfo* ConfigUtils::getVipInfo(Key entry)
-{
-    return find<table::VipInfo>("entry", {entry}).first();
-}
-
-Rows<table::VipInfo> ConfigUtils::getAllVipInfo()
-{
-    return getTable<table::VipInfo>();
-}
-
-const table::ActivityTaskInfo* ConfigUtils::getActivityTaskInfo(Key entry)
-{
-    return find<table::ActivityTaskInfo>("entry", {entry}).first();
-}
-
-const table::TaskInfo* ConfigUtils::getTaskInfo(Key entry)
-{
-    return find<table::TaskInfo>("entry", {entry}).first();
-}
-
-const table::NoticeInfo* ConfigUtils::getNoticeInfo(Key entry)
-{
-    return find<table::NoticeInfo>("entry", {entry}).first();
-}
-
-Rows<table::ResourceGetbackInfo> ConfigUtils::getResourceRegainInfo()
-{
-    return getTable<table::ResourceGetbackInfo>();
-}
+const PlayerLevelup* ConfigUtils::getPlayerInfo(Key level) { return row<PlayerLevelup>(level); }
+const VipInfo* ConfigUtils::getVipInfo(Key entry) { return row<VipInfo>(entry); }
+Rows<VipInfo> ConfigUtils::getAllVipInfo() { return getTable<VipInfo>(); }
+const ActivityTaskInfo* ConfigUtils::getActivityTaskInfo(Key entry) { return row<ActivityTaskInfo>(entry); }
+const TaskInfo* ConfigUtils::getTaskInfo(Key entry) { return row<TaskInfo>(entry); }
+const NoticeInfo* ConfigUtils::getNoticeInfo(Key entry) { return row<NoticeInfo>(entry); }
+Rows<ResourceGetbackInfo> ConfigUtils::getResourceRegainInfo() { return getTable<ResourceGetbackInfo>(); }
 
 // Items and drops
 
-const table::ItemInfo* ConfigUtils::getItemInfoByEntry(Key entry)
-{
-    return find<table::ItemInfo>("entry", {entry}).first();
-}
-
-Rows<table::ItemInfo> ConfigUtils::getItemInfoByClass(Key itemClass)
-{
-    return find<table::ItemInfo>("class", {itemClass});
-}
-
-const table::ItemCompose* ConfigUtils::getItemCompose(Key itemId)
-{
-    return find<table::ItemCompose>("item_id", {itemId}).first();
-}
-
-const table::ItemAttrInfo* ConfigUtils::getItemAttrInfo(Key entry)
-{
-    return find<table::ItemAttrInfo>("entry", {entry}).first();
-}
-
-Rows<table::DropSelect> ConfigUtils::getDropSelectInfoByRefer(Key refer)
-{
-    return find<table::DropSelect>("refer", {refer});
-}
+const ItemInfo* ConfigUtils::getItemInfoByEntry(Key entry) { return row<ItemInfo>(entry); }
+Rows<ItemInfo> ConfigUtils::getItemInfoByClass(Key kind) { return rows<ItemInfo>("class", kind); }
+const ItemCompose* ConfigUtils::getItemCompose(Key item) { return row<ItemCompose>(item); }
+const ItemAttrInfo* ConfigUtils::getItemAttrInfo(Key entry) { return row<ItemAttrInfo>(entry); }
+Rows<DropSelect> ConfigUtils::getDropSelectInfoByRefer(Key refer) { return rows<DropSelect>("refer", refer); }
 
 // Heroes
 
-const table::HeroInfo* ConfigUtils::getHeroInfoByEntry(Key entry)
-{
-    return find<table::HeroInfo>("entry", {entry}).first();
-}
-
-const table::HeroModelInfo* ConfigUtils::getHeroModelInfo(Key entry)
-{
-    return find<table::HeroModelInfo>("entry", {entry}).first();
-}
-
-const table::ModelHeight* ConfigUtils::getModelHeight(Key heroEntry)
-{
-    return find<table::ModelHeight>("hero_entry", {heroEntry}).first();
-}
-
-Rows<table::RecommendHeroInfo> ConfigUtils::getRecommendHeroInfo(Key groupSpell)
-{
-    return find<table::RecommendHeroInfo>("group_spell", {groupSpell});
-}
-
-Rows<table::FriendshipInfo> ConfigUtils::getFriendShipInfoByEntry(Key heroEntry)
-{
-    return find<table::FriendshipInfo>("hero_entry", {heroEntry});
-}
-
-const table::AttributeInfo* ConfigUtils::getAttributeInfoById(Key attrId)
-{
-    return find<table::AttributeInfo>("attr_id", {attrId}).first();
-}
-
-Rows<table::AttributeInfo> ConfigUtils::getAttributeList()
-{
-    return getTable<table::AttributeInfo>();
-}
-
-const table::HeroLevelup* ConfigUtils::getHeroLevelUpByLevel(Key level)
-{
-    return find<table::HeroLevelup>("level", {level}).first();
-}
-
-Rows<table::HeroLevelup> ConfigUtils::getHeroLevelUpInfo()
-{
-    return getTable<table::HeroLevelup>();
-}
-
-const table::HeroAdvanceInfo* ConfigUtils::getAdvanceByLevel(Key level)
-{
-    return find<table::HeroAdvanceInfo>("level", {level}).first();
-}
-
-const table::HeroQualityInfo* ConfigUtils::getHeroQualityInfo(Key heroEntry, Key quality)
-{
-    return find<table::HeroQualityInfo>("hero_entry quality", {heroEntry, quality}).first();
-}
-
-const table::HeroStarInfo* ConfigUtils::getHeroStarInfo(Key star, Key level)
-{
-    return find<table::HeroStarInfo>("star level", {star, level}).first();
-}
-
-const table::HeroUpgrade* ConfigUtils::getHeroUpgradeInfo(Key heroEntry, Key grade)
-{
-    return find<table::HeroUpgrade>("hero_entry grade", {heroEntry, grade}).first();
-}
-
-Rows<table::HeroUpgrade> ConfigUtils::getHeroUpgradeByEntry(Key heroEntry)
-{
-    return find<table::HeroUpgrade>("hero_entry", {heroEntry});
-}
-
-Rows<table::WeaponAwakenInfo> ConfigUtils::getWeaponAwakenConfigByEntry(Key entry)
-{
-    return find<table::WeaponAwakenInfo>("entry", {entry});
-}
-
-const table::WeaponAwakenInfo* ConfigUtils::getWeaponAwakenConfigByEntry(Key entry, Key level)
-{
-    return find<table::WeaponAwakenInfo>("entry level", {entry, level}).first();
-}
+const HeroInfo* ConfigUtils::getHeroInfoByEntry(Key entry) { return row<HeroInfo>(entry); }
+const HeroModelInfo* ConfigUtils::getHeroModelInfo(Key entry) { return row<HeroModelInfo>(entry); }
+const ModelHeight* ConfigUtils::getModelHeight(Key hero) { return row<ModelHeight>(hero); }
+Rows<RecommendHeroInfo> ConfigUtils::getRecommendHeroInfo(Key spell) { return rows<RecommendHeroInfo>("group_spell", spell); }
+Rows<FriendshipInfo> ConfigUtils::getFriendShipInfoByEntry(Key hero) { return rows<FriendshipInfo>("hero_entry", hero); }
+const AttributeInfo* ConfigUtils::getAttributeInfoById(Key id) { return row<AttributeInfo>(id); }
+Rows<AttributeInfo> ConfigUtils::getAttributeList() { return getTable<AttributeInfo>(); }
+const HeroLevelup* ConfigUtils::getHeroLevelUpByLevel(Key level) { return row<HeroLevelup>(level); }
+Rows<HeroLevelup> ConfigUtils::getHeroLevelUpInfo() { return getTable<HeroLevelup>(); }
+const HeroAdvanceInfo* ConfigUtils::getAdvanceByLevel(Key level) { return row<HeroAdvanceInfo>(level); }
+const HeroQualityInfo* ConfigUtils::getHeroQualityInfo(Key hero, Key quality) { return row<HeroQualityInfo>(hero, quality); }
+const HeroStarInfo* ConfigUtils::getHeroStarInfo(Key star, Key level) { return row<HeroStarInfo>(star, level); }
+const HeroUpgrade* ConfigUtils::getHeroUpgradeInfo(Key hero, Key grade) { return row<HeroUpgrade>(hero, grade); }
+Rows<HeroUpgrade> ConfigUtils::getHeroUpgradeByEntry(Key hero) { return rows<HeroUpgrade>("hero_entry", hero); }
+Rows<WeaponAwakenInfo> ConfigUtils::getWeaponAwakenConfigByEntry(Key entry) { return rows<WeaponAwakenInfo>("entry", entry); }
+const WeaponAwakenInfo* ConfigUtils::getWeaponAwakenConfigByEntry(Key entry, Key level) { return row<WeaponAwakenInfo>(entry, level); }
 
 // Spells, fights and monsters
 
-const table::SpellInfo* ConfigUtils::getSpellInfoByEntry(Key entry)
-{
-    return find<table::SpellInfo>("entry", {entry}).first();
-}
-
-Rows<table::SpellInitiativeEffect> ConfigUtils::getSpellInitiativeEffect(Key spellId)
-{
-    return find<table::SpellInitiativeEffect>("spell_id", {spellId});
-}
-
-const table::SpellInitiativeEffect* ConfigUtils::getSpellInitiativeEffectByEntry(Key entry)
-{
-    return find<table::SpellInitiativeEffect>("entry", {entry}).first();
-}
-
-Rows<table::SpellTeamUpgrade> ConfigUtils::getSpellTeamUpgrade(Key spellId)
-{
-    return find<table::SpellTeamUpgrade>("spell_id", {spellId});
-}
-
-const table::SpellTeamUpgrade* ConfigUtils::getSpellTeamUpgradeWithLevel(Key spellId, Key level)
-{
-    return find<table::SpellTeamUpgrade>("spell_id level", {spellId, level}).first();
-}
-
-const table::HeroSpellInfo* ConfigUtils::getHeroSpellInfo(Key entry)
-{
-    return find<table::HeroSpellInfo>("entry", {entry}).first();
-}
-
-const table::Expression* ConfigUtils::getExpression(Key entry)
-{
-    return find<table::Expression>("entry", {entry}).first();
-}
-
-const table::BattleBuild* ConfigUtils::getBattleBuildById(Key id)
-{
-    return find<table::BattleBuild>("id", {id}).first();
-}
-
-const table::NpcInfo* ConfigUtils::getNpcInfoByNpcEntry(Key entry)
-{
-    return find<table::NpcInfo>("entry", {entry}).first();
-}
-
-const table::NpcGroupInfo* ConfigUtils::getNpcGroupInfo(Key entry)
-{
-    return find<table::NpcGroupInfo>("entry", {entry}).first();
-}
+const SpellInfo* ConfigUtils::getSpellInfoByEntry(Key entry) { return row<SpellInfo>(entry); }
+Rows<SpellInitiativeEffect> ConfigUtils::getSpellInitiativeEffect(Key spell) { return rows<SpellInitiativeEffect>("spell_id", spell); }
+const SpellInitiativeEffect* ConfigUtils::getSpellInitiativeEffectByEntry(Key entry) { return row<SpellInitiativeEffect>(entry); }
+Rows<SpellTeamUpgrade> ConfigUtils::getSpellTeamUpgrade(Key spell) { return rows<SpellTeamUpgrade>("spell_id", spell); }
+const SpellTeamUpgrade* ConfigUtils::getSpellTeamUpgradeWithLevel(Key spell, Key level) { return row<SpellTeamUpgrade>(spell, level); }
+const HeroSpellInfo* ConfigUtils::getHeroSpellInfo(Key entry) { return row<HeroSpellInfo>(entry); }
+const Expression* ConfigUtils::getExpression(Key entry) { return row<Expression>(entry); }
+const BattleBuild* ConfigUtils::getBattleBuildById(Key id) { return row<BattleBuild>(id); }
+const NpcInfo* ConfigUtils::getNpcInfoByNpcEntry(Key entry) { return row<NpcInfo>(entry); }
+const NpcGroupInfo* ConfigUtils::getNpcGroupInfo(Key entry) { return row<NpcGroupInfo>(entry); }
 
 // Equipment and artifacts
 
-const table::EquipInfo* ConfigUtils::getEquipInfoByEntry(Key entry)
-{
-    return find<table::EquipInfo>("entry", {entry}).first();
-}
-
-const table::EquipLevelupCost* ConfigUtils::getEquipLevelUpCost(Key position, Key level)
-{
-    return find<table::EquipLevelupCost>("position level", {position, level}).first();
-}
-
-Rows<table::EquipLevelupCost> ConfigUtils::getEquipIntensifyConfig(Key position)
-{
-    return find<table::EquipLevelupCost>("position", {position});
-}
-
-const table::EquipUpqualityInfo* ConfigUtils::getEquipQualityConfig(Key position, Key quality)
-{
-    return find<table::EquipUpqualityInfo>("position quality", {position, quality}).first();
-}
-
-Rows<table::EquipUpqualityInfo> ConfigUtils::getEquipQualityConfig(Key position)
-{
-    return find<table::EquipUpqualityInfo>("position", {position});
-}
-
-const table::EquipAwakenInfo* ConfigUtils::getEquipAwakenConfigByPosition(Key position, Key level)
-{
-    return find<table::EquipAwakenInfo>("position level", {position, level}).first();
-}
-
-Rows<table::EquipAwakenInfo> ConfigUtils::getEquipAwakenConfigByPosition(Key position)
-{
-    return find<table::EquipAwakenInfo>("position", {position});
-}
-
-const table::EquipRefineNormalInfo* ConfigUtils::getEquipNormalRefineConfig(Key position, Key level)
-{
-    return find<table::EquipRefineNormalInfo>("position level", {position, level}).first();
-}
-
-Rows<table::EquipRefineNormalInfo> ConfigUtils::getEquipNormalRefineConfig(Key position)
-{
-    return find<table::EquipRefineNormalInfo>("position", {position});
-}
-
-const table::ArtifactInfo* ConfigUtils::getArtifactInfo(Key entry)
-{
-    return find<table::ArtifactInfo>("entry", {entry}).first();
-}
-
-Rows<table::ArtifactInfo> ConfigUtils::getArtifactInfoByQuality(Key quality)
-{
-    return find<table::ArtifactInfo>("quality", {quality});
-}
-
-const table::ArtifactRefine* ConfigUtils::getArtifactRefineByLevel(Key artifactEntry, Key level)
-{
-    return find<table::ArtifactRefine>("artifact_entry level", {artifactEntry, level}).first();
-}
+const EquipInfo* ConfigUtils::getEquipInfoByEntry(Key entry) { return row<EquipInfo>(entry); }
+const EquipLevelupCost* ConfigUtils::getEquipLevelUpCost(Key position, Key level) { return row<EquipLevelupCost>(position, level); }
+Rows<EquipLevelupCost> ConfigUtils::getEquipIntensifyConfig(Key position) { return rows<EquipLevelupCost>("position", position); }
+const EquipUpqualityInfo* ConfigUtils::getEquipQualityConfig(Key position, Key quality) { return row<EquipUpqualityInfo>(position, quality); }
+Rows<EquipUpqualityInfo> ConfigUtils::getEquipQualityConfig(Key position) { return rows<EquipUpqualityInfo>("position", position); }
+const EquipAwakenInfo* ConfigUtils::getEquipAwakenConfigByPosition(Key position, Key level) { return row<EquipAwakenInfo>(position, level); }
+Rows<EquipAwakenInfo> ConfigUtils::getEquipAwakenConfigByPosition(Key position) { return rows<EquipAwakenInfo>("position", position); }
+const EquipRefineNormalInfo* ConfigUtils::getEquipNormalRefineConfig(Key position, Key level) { return row<EquipRefineNormalInfo>(position, level); }
+Rows<EquipRefineNormalInfo> ConfigUtils::getEquipNormalRefineConfig(Key position) { return rows<EquipRefineNormalInfo>("position", position); }
+const ArtifactInfo* ConfigUtils::getArtifactInfo(Key entry) { return row<ArtifactInfo>(entry); }
+Rows<ArtifactInfo> ConfigUtils::getArtifactInfoByQuality(Key quality) { return rows<ArtifactInfo>("quality", quality); }
+const ArtifactRefine* ConfigUtils::getArtifactRefineByLevel(Key artifact, Key level) { return row<ArtifactRefine>(artifact, level); }
 
 // Talents
 
-const table::TalentInfo* ConfigUtils::getTalent(Key entry)
-{
-    return find<table::TalentInfo>("entry", {entry}).first();
-}
-
-Rows<table::TalentInfo> ConfigUtils::getTalentInfo(Key book)
-{
-    return find<table::TalentInfo>("book", {book});
-}
-
-Rows<table::TalentTreeInfo> ConfigUtils::getTalentTreeInfo()
-{
-    return getTable<table::TalentTreeInfo>();
-}
-
-const table::TalentTreeInfo* ConfigUtils::getTalentTreeInfo(Key entry)
-{
-    return find<table::TalentTreeInfo>("entry", {entry}).first();
-}
-
-Rows<table::TalentUpgradeCost> ConfigUtils::getTalentUpgradeCostByVocationId(Key vocationId)
-{
-    return find<table::TalentUpgradeCost>("vocation_id", {vocationId});
-}
-
-Rows<table::TalentAttrMax> ConfigUtils::getTalentMaxByVocationId(Key vocationId)
-{
-    return find<table::TalentAttrMax>("vocation_id", {vocationId});
-}
+const TalentInfo* ConfigUtils::getTalent(Key entry) { return row<TalentInfo>(entry); }
+Rows<TalentInfo> ConfigUtils::getTalentInfo(Key book) { return rows<TalentInfo>("book", book); }
+Rows<TalentTreeInfo> ConfigUtils::getTalentTreeInfo() { return getTable<TalentTreeInfo>(); }
+const TalentTreeInfo* ConfigUtils::getTalentTreeInfo(Key entry) { return row<TalentTreeInfo>(entry); }
+Rows<TalentUpgradeCost> ConfigUtils::getTalentUpgradeCostByVocationId(Key vocation) { return rows<TalentUpgradeCost>("vocation_id", vocation); }
+Rows<TalentAttrMax> ConfigUtils::getTalentMaxByVocationId(Key vocation) { return rows<TalentAttrMax>("vocation_id", vocation); }
 
 // Dragon souls and crystals, element spirits
 
-const table::DragonSoul* ConfigUtils::getDragonSoulInfoByLevel(Key entry, Key dragonSoulLevel)
-{
-    return find<table::DragonSoul>("entry dragon_soul_level", {entry, dragonSoulLevel}).first();
-}
-
-const table::DragonSoulUpgrade* ConfigUtils::getDragonSoulUpgradeInfoByLevel(Key entry, Key dragonSoulLevel)
-{
-    return find<table::DragonSoulUpgrade>("entry dragon_soul_level", {entry, dragonSoulLevel}).first();
-}
-
-Rows<table::DragonCrystalInfo> ConfigUtils::getDragonCrystalInfo()
-{
-    return getTable<table::DragonCrystalInfo>();
-}
-
-const table::DragonCrystalInfo* ConfigUtils::getDragonCrystalInfoByEntry(Key entry)
-{
-    return find<table::DragonCrystalInfo>("entry", {entry}).first();
-}
-
-const table::DragonCrystalLevelUp* ConfigUtils::getDragonCrystalLevelUpInfoByEntry(Key entry, Key level)
-{
-    return find<table::DragonCrystalLevelUp>("entry level", {entry, level}).first();
-}
-
-const table::DragonCrystalStarUp* ConfigUtils::getDragonCrystalStarUpInfoByEntry(Key entry, Key starLevel)
-{
-    return find<table::DragonCrystalStarUp>("entry star_level", {entry, starLevel}).first();
-}
-
-Rows<table::DragonCrystalStarUp> ConfigUtils::getDragonCrystalStarUpInfo(Key entry)
-{
-    return find<table::DragonCrystalStarUp>("entry", {entry});
-}
-
-const table::ElementSprite* ConfigUtils::getSpiritInfoById(Key id)
-{
-    return find<table::ElementSprite>("id", {id}).first();
-}
-
-const table::ElementSpriteLevel* ConfigUtils::getSpiritLevelInfo(Key kind, Key quality, Key level)
-{
-    return find<table::ElementSpriteLevel>("kind quality level", {kind, quality, level}).first();
-}
-
-const table::ElementSpriteExtraAttr* ConfigUtils::getSpiritTalentByEntry(Key entry)
-{
-    return find<table::ElementSpriteExtraAttr>("entry", {entry}).first();
-}
-
-const table::ElementJewel* ConfigUtils::getSpiritJewelInfoByEntry(Key entry)
-{
-    return find<table::ElementJewel>("entry", {entry}).first();
-}
-
-Rows<table::ElementBook> ConfigUtils::getSpiritBookInfos()
-{
-    return getTable<table::ElementBook>();
-}
-
-const table::ElementBook* ConfigUtils::getSpiritBookInfoByEntry(Key entry)
-{
-    return find<table::ElementBook>("entry", {entry}).first();
-}
+const DragonSoul* ConfigUtils::getDragonSoulInfoByLevel(Key entry, Key level) { return row<DragonSoul>(entry, level); }
+const DragonSoulUpgrade* ConfigUtils::getDragonSoulUpgradeInfoByLevel(Key entry, Key level) { return row<DragonSoulUpgrade>(entry, level); }
+Rows<DragonCrystalInfo> ConfigUtils::getDragonCrystalInfo() { return getTable<DragonCrystalInfo>(); }
+const DragonCrystalInfo* ConfigUtils::getDragonCrystalInfoByEntry(Key entry) { return row<DragonCrystalInfo>(entry); }
+const DragonCrystalLevelUp* ConfigUtils::getDragonCrystalLevelUpInfoByEntry(Key entry, Key level) { return row<DragonCrystalLevelUp>(entry, level); }
+const DragonCrystalStarUp* ConfigUtils::getDragonCrystalStarUpInfoByEntry(Key entry, Key star) { return row<DragonCrystalStarUp>(entry, star); }
+Rows<DragonCrystalStarUp> ConfigUtils::getDragonCrystalStarUpInfo(Key entry) { return rows<DragonCrystalStarUp>("entry", entry); }
+const ElementSprite* ConfigUtils::getSpiritInfoById(Key id) { return row<ElementSprite>(id); }
+const ElementSpriteLevel* ConfigUtils::getSpiritLevelInfo(Key kind, Key quality, Key level) { return row<ElementSpriteLevel>(kind, quality, level); }
+const ElementSpriteExtraAttr* ConfigUtils::getSpiritTalentByEntry(Key entry) { return row<ElementSpriteExtraAttr>(entry); }
+const ElementJewel* ConfigUtils::getSpiritJewelInfoByEntry(Key entry) { return row<ElementJewel>(entry); }
+Rows<ElementBook> ConfigUtils::getSpiritBookInfos() { return getTable<ElementBook>(); }
+const ElementBook* ConfigUtils::getSpiritBookInfoByEntry(Key entry) { return row<ElementBook>(entry); }
 
 // Bonds and the collection
 
-Rows<table::FetterInfo> ConfigUtils::getFetterInfoByHeroEntry(Key hero)
-{
-    return find<table::FetterInfo>("hero", {hero});
-}
-
-const table::FetterUpgradeInfo* ConfigUtils::getFetterUpgradeInfo(Key fetter, Key level)
-{
-    return find<table::FetterUpgradeInfo>("fetter level", {fetter, level}).first();
-}
-
-Rows<table::PokedexHero> ConfigUtils::getPokedexHero()
-{
-    return getTable<table::PokedexHero>();
-}
-
-const table::PokedexHero* ConfigUtils::getPokedexHeroByEntry(Key heroEntry)
-{
-    return find<table::PokedexHero>("hero_entry", {heroEntry}).first();
-}
-
-Rows<table::PokedexNpc> ConfigUtils::getPokedexNpc()
-{
-    return getTable<table::PokedexNpc>();
-}
-
-const table::PokedexNpc* ConfigUtils::getPokedexNpcByEntry(Key heroEntry)
-{
-    return find<table::PokedexNpc>("hero_entry", {heroEntry}).first();
-}
+Rows<FetterInfo> ConfigUtils::getFetterInfoByHeroEntry(Key hero) { return rows<FetterInfo>("hero", hero); }
+const FetterUpgradeInfo* ConfigUtils::getFetterUpgradeInfo(Key fetter, Key level) { return row<FetterUpgradeInfo>(fetter, level); }
+Rows<PokedexHero> ConfigUtils::getPokedexHero() { return getTable<PokedexHero>(); }
+const PokedexHero* ConfigUtils::getPokedexHeroByEntry(Key hero) { return row<PokedexHero>(hero); }
+Rows<PokedexNpc> ConfigUtils::getPokedexNpc() { return getTable<PokedexNpc>(); }
+const PokedexNpc* ConfigUtils::getPokedexNpcByEntry(Key hero) { return row<PokedexNpc>(hero); }
 
 // The campaign
 
-const table::ChapterInfo* ConfigUtils::getChapterInfo(Key entry)
-{
-    return find<table::ChapterInfo>("entry", {entry}).first();
-}
-
-Rows<table::ChapterInfo> ConfigUtils::getChapterInfoByCatalog(Key catalog)
-{
-    return find<table::ChapterInfo>("catalog", {catalog});
-}
-
-const table::StageInfo* ConfigUtils::getStageInfoByEntry(Key entry)
-{
-    return find<table::StageInfo>("entry", {entry}).first();
-}
-
-const table::DailyChapterInfo* ConfigUtils::getDailyChapterInfo(Key entry)
-{
-    return find<table::DailyChapterInfo>("entry", {entry}).first();
-}
-
-const table::DailyStageInfo* ConfigUtils::getDailyStageInfoByEntry(Key entry)
-{
-    return find<table::DailyStageInfo>("entry", {entry}).first();
-}
-
-const table::DailyStageInfo* ConfigUtils::getDailyStageInfoByLastEntry(Key chapter, Key preStageNeed)
-{
-    return find<table::DailyStageInfo>("chapter pre_stage_need", {chapter, preStageNeed}).first();
-}
-
-const table::TeamstageInfo* ConfigUtils::getTeamStageInfo(Key entry)
-{
-    return find<table::TeamstageInfo>("entry", {entry}).first();
-}
-
-const table::StoryStageInfo* ConfigUtils::getStoryStageInfoConfigByEntry(Key stageEntry)
-{
-    return find<table::StoryStageInfo>("stage_entry", {stageEntry}).first();
-}
-
-Rows<table::StageInfoScene> ConfigUtils::getStageDecorates(Key scene)
-{
-    return find<table::StageInfoScene>("scene", {scene});
-}
+const ChapterInfo* ConfigUtils::getChapterInfo(Key entry) { return row<ChapterInfo>(entry); }
+Rows<ChapterInfo> ConfigUtils::getChapterInfoByCatalog(Key catalog) { return rows<ChapterInfo>("catalog", catalog); }
+const StageInfo* ConfigUtils::getStageInfoByEntry(Key entry) { return row<StageInfo>(entry); }
+const DailyChapterInfo* ConfigUtils::getDailyChapterInfo(Key entry) { return row<DailyChapterInfo>(entry); }
+const DailyStageInfo* ConfigUtils::getDailyStageInfoByEntry(Key entry) { return row<DailyStageInfo>(entry); }
+const DailyStageInfo* ConfigUtils::getDailyStageInfoByLastEntry(Key chapter, Key before) { return row<DailyStageInfo>(chapter, before); }
+const TeamstageInfo* ConfigUtils::getTeamStageInfo(Key entry) { return row<TeamstageInfo>(entry); }
+const StoryStageInfo* ConfigUtils::getStoryStageInfoConfigByEntry(Key stage) { return row<StoryStageInfo>(stage); }
+Rows<StageInfoScene> ConfigUtils::getStageDecorates(Key scene) { return rows<StageInfoScene>("scene", scene); }
 
 // Towers, trials, exploration
 
-Rows<table::DungeonProgress> ConfigUtils::getAllDungeonProgress()
-{
-    return getTable<table::DungeonProgress>();
-}
-
-const table::DungeonProgress* ConfigUtils::getDungeonProgressInfo(Key id)
-{
-    return find<table::DungeonProgress>("id", {id}).first();
-}
-
-Rows<table::TrialsInfo> ConfigUtils::getTrialsInfo(Key trial)
-{
-    return find<table::TrialsInfo>("class", {trial});
-}
-
-const table::TowerProgress* ConfigUtils::getTowerProgressInfo(Key progress)
-{
-    return find<table::TowerProgress>("progress", {progress}).first();
-}
-
-Rows<table::TowerBuff> ConfigUtils::getTowerBuffInfoByLevel(Key stageEntry)
-{
-    return find<table::TowerBuff>("stage_entry", {stageEntry});
-}
-
-const table::PagodaFloorInfo* ConfigUtils::getPagodaFloorInfo(Key entry)
-{
-    return find<table::PagodaFloorInfo>("entry", {entry}).first();
-}
-
-Rows<table::PagodaFloorInfo> ConfigUtils::getPagodaFloorInfosByChapter(Key chapter)
-{
-    return find<table::PagodaFloorInfo>("chapter", {chapter});
-}
-
-const table::ExploreEventInfo* ConfigUtils::getExploreEventInfo(Key entry)
-{
-    return find<table::ExploreEventInfo>("entry", {entry}).first();
-}
-
-const table::BountyInfo* ConfigUtils::getBountyConfigByEntry(Key entry)
-{
-    return find<table::BountyInfo>("entry", {entry}).first();
-}
+Rows<DungeonProgress> ConfigUtils::getAllDungeonProgress() { return getTable<DungeonProgress>(); }
+const DungeonProgress* ConfigUtils::getDungeonProgressInfo(Key id) { return row<DungeonProgress>(id); }
+Rows<TrialsInfo> ConfigUtils::getTrialsInfo(Key trial) { return rows<TrialsInfo>("class", trial); }
+const TowerProgress* ConfigUtils::getTowerProgressInfo(Key progress) { return row<TowerProgress>(progress); }
+Rows<TowerBuff> ConfigUtils::getTowerBuffInfoByLevel(Key stage) { return rows<TowerBuff>("stage_entry", stage); }
+const PagodaFloorInfo* ConfigUtils::getPagodaFloorInfo(Key entry) { return row<PagodaFloorInfo>(entry); }
+Rows<PagodaFloorInfo> ConfigUtils::getPagodaFloorInfosByChapter(Key chapter) { return rows<PagodaFloorInfo>("chapter", chapter); }
+const ExploreEventInfo* ConfigUtils::getExploreEventInfo(Key entry) { return row<ExploreEventInfo>(entry); }
+const BountyInfo* ConfigUtils::getBountyConfigByEntry(Key entry) { return row<BountyInfo>(entry); }
 
 // Stores
 
-const table::StoreInfo* ConfigUtils::getStoreInfoByEntry(Key entry)
-{
-    return find<table::StoreInfo>("entry", {entry}).first();
-}
-
-const table::StoreGoodsInfo* ConfigUtils::getStoreGoodsInfo(Key entry)
-{
-    return find<table::StoreGoodsInfo>("entry", {entry}).first();
-}
-
-Rows<table::StoreGoodsInfo> ConfigUtils::getStoreInfoByStoreType(Key store)
-{
-    return find<table::StoreGoodsInfo>("store", {store});
-}
-
-const table::MallGoodsInfo* ConfigUtils::getMallGoodsInfoConfigByEntry(Key entry)
-{
-    return find<table::MallGoodsInfo>("entry", {entry}).first();
-}
-
-Rows<table::GiftPacksActivityRecharge> ConfigUtils::getActivityGiftPacks()
-{
-    return getTable<table::GiftPacksActivityRecharge>();
-}
+const StoreInfo* ConfigUtils::getStoreInfoByEntry(Key entry) { return row<StoreInfo>(entry); }
+const StoreGoodsInfo* ConfigUtils::getStoreGoodsInfo(Key entry) { return row<StoreGoodsInfo>(entry); }
+Rows<StoreGoodsInfo> ConfigUtils::getStoreInfoByStoreType(Key store) { return rows<StoreGoodsInfo>("store", store); }
+const MallGoodsInfo* ConfigUtils::getMallGoodsInfoConfigByEntry(Key entry) { return row<MallGoodsInfo>(entry); }
+Rows<GiftPacksActivityRecharge> ConfigUtils::getActivityGiftPacks() { return getTable<GiftPacksActivityRecharge>(); }
 
 // Contests and field modes
 
-const table::ChampionshipScoreLevel* ConfigUtils::getChampionshipScoreLevel(Key entry)
-{
-    return find<table::ChampionshipScoreLevel>("entry", {entry}).first();
-}
-
-const table::RealtimeInfo* ConfigUtils::getRealtimeInfo(Key grade)
-{
-    return find<table::RealtimeInfo>("entry", {grade}).first();
-}
-
-const table::MineInfo* ConfigUtils::getMineRoomInfoByEntry(Key entry)
-{
-    return find<table::MineInfo>("entry", {entry}).first();
-}
-
-const table::MineralInfo* ConfigUtils::getMinePointInfoByEntry(Key entry)
-{
-    return find<table::MineralInfo>("entry", {entry}).first();
-}
-
-Rows<table::MiningLadder> ConfigUtils::getMineRankAwards()
-{
-    return getTable<table::MiningLadder>();
-}
-
-const table::TransportGoodsInfo* ConfigUtils::getTransportConfigByEntry(Key entry)
-{
-    return find<table::TransportGoodsInfo>("entry", {entry}).first();
-}
-
-const table::TransportGoodsLevelNum* ConfigUtils::getTransportLevelConfig(Key level)
-{
-    return find<table::TransportGoodsLevelNum>("level", {level}).first();
-}
-
-const table::RelicTaskInfo* ConfigUtils::getRelicTask(Key entry, Key idx)
-{
-    return find<table::RelicTaskInfo>("entry idx", {entry, idx}).first();
-}
+const ChampionshipScoreLevel* ConfigUtils::getChampionshipScoreLevel(Key entry) { return row<ChampionshipScoreLevel>(entry); }
+const MineInfo* ConfigUtils::getMineRoomInfoByEntry(Key entry) { return row<MineInfo>(entry); }
+const MineralInfo* ConfigUtils::getMinePointInfoByEntry(Key entry) { return row<MineralInfo>(entry); }
+Rows<MiningLadder> ConfigUtils::getMineRankAwards() { return getTable<MiningLadder>(); }
+const TransportGoodsInfo* ConfigUtils::getTransportConfigByEntry(Key entry) { return row<TransportGoodsInfo>(entry); }
+const TransportGoodsLevelNum* ConfigUtils::getTransportLevelConfig(Key level) { return row<TransportGoodsLevelNum>(level); }
+const RelicTaskInfo* ConfigUtils::getRelicTask(Key entry, Key idx) { return row<RelicTaskInfo>(entry, idx); }
 
 // Draws and wishes
 
-const table::GachaInfo* ConfigUtils::getGachaInfoConfigByEntry(Key entry)
-{
-    return find<table::GachaInfo>("entry", {entry}).first();
-}
-
-const table::TimedHeroInfo* ConfigUtils::getTimeHeroInfo(Key id)
-{
-    return find<table::TimedHeroInfo>("id", {id}).first();
-}
-
-const table::GlobalTimedHeroInfo* ConfigUtils::getLimitedGodInfo(Key heroEntry)
-{
-    return find<table::GlobalTimedHeroInfo>("hero_entry", {heroEntry}).first();
-}
-
-const table::DipperAccelerateInfo* ConfigUtils::getDipperAccelerateInfo(Key signInDays)
-{
-    return find<table::DipperAccelerateInfo>("sign_in_days", {signInDays}).first();
-}
-
-Rows<table::DipperChestInfo> ConfigUtils::getDipperChestInfos()
-{
-    return getTable<table::DipperChestInfo>();
-}
-
-Rows<table::DipperLevelInfo> ConfigUtils::getDipperLevelInfos()
-{
-    return getTable<table::DipperLevelInfo>();
-}
-
-Rows<table::DipperPrizePoolInfo> ConfigUtils::getDipperPrizePoolInfos()
-{
-    return getTable<table::DipperPrizePoolInfo>();
-}
+const GachaInfo* ConfigUtils::getGachaInfoConfigByEntry(Key entry) { return row<GachaInfo>(entry); }
+const TimedHeroInfo* ConfigUtils::getTimeHeroInfo(Key id) { return row<TimedHeroInfo>(id); }
+const GlobalTimedHeroInfo* ConfigUtils::getLimitedGodInfo(Key hero) { return row<GlobalTimedHeroInfo>(hero); }
+const DipperAccelerateInfo* ConfigUtils::getDipperAccelerateInfo(Key days) { return row<DipperAccelerateInfo>(days); }
+Rows<DipperChestInfo> ConfigUtils::getDipperChestInfos() { return getTable<DipperChestInfo>(); }
+Rows<DipperLevelInfo> ConfigUtils::getDipperLevelInfos() { return getTable<DipperLevelInfo>(); }
+Rows<DipperPrizePoolInfo> ConfigUtils::getDipperPrizePoolInfos() { return getTable<DipperPrizePoolInfo>(); }
 
 // The guild
 
-const table::GuildJobInfo* ConfigUtils::getGuildJobConfig(Key job)
-{
-    return find<table::GuildJobInfo>("job", {job}).first();
-}
+const GuildJobInfo* ConfigUtils::getGuildJobConfig(Key job) { return row<GuildJobInfo>(job); }
+const GuildLevelInfo* ConfigUtils::getGuildLevelConfigByLevel(Key level) { return row<GuildLevelInfo>(level); }
+const GuildBadgeInfo* ConfigUtils::getGuildBadgeConfig(Key entry) { return row<GuildBadgeInfo>(entry); }
+const GuildExchangeInfo* ConfigUtils::getGuildExchangeConfigByTalent(Key talent) { return row<GuildExchangeInfo>(talent); }
+const GuildNpcInfo* ConfigUtils::getGuildNpcInfoConfigByEntry(Key entry) { return row<GuildNpcInfo>(entry); }
+const GuildRedPacketsInfo* ConfigUtils::getGuildRedPacketsConfigById(Key id) { return row<GuildRedPacketsInfo>(id); }
+Rows<GuildTechLevelup> ConfigUtils::getGuildTechLevelInfoByEntry(Key entry) { return rows<GuildTechLevelup>("entry", entry); }
+const GveInfo* ConfigUtils::getGveInfo(Key stage) { return row<GveInfo>(stage); }
+Rows<GvePoolInfo> ConfigUtils::getGvePoolInfo(Key pool) { return rows<GvePoolInfo>("pool", pool); }
 
-const table::GuildLevelInfo* ConfigUtils::getGuildLevelConfigByLevel(Key level)
-{
-    return find<table::GuildLevelInfo>("level", {level}).first();
-}
-
-const table::GuildBadgeInfo* ConfigUtils::getGuildBadgeConfig(Key entry)
-{
-    return find<table::GuildBadgeInfo>("entry", {entry}).first();
-}
-
-const table::GuildExchangeInfo* ConfigUtils::getGuildExchangeConfigByTalent(Key talent)
-{
-    return find<table::GuildExchangeInfo>("talent", {talent}).first();
-}
-
-const table::GuildNpcInfo* ConfigUtils::getGuildNpcInfoConfigByEntry(Key entry)
-{
-    return find<table::GuildNpcInfo>("entry", {entry}).first();
-}
-
-const table::GuildRedPacketsInfo* ConfigUtils::getGuildRedPacketsConfigById(Key id)
-{
-    return find<table::GuildRedPacketsInfo>("id", {id}).first();
-}
-
-Rows<table::GuildTechLevelup> ConfigUtils::getGuildTechLevelInfoByEntry(Key entry)
-{
-    return find<table::GuildTechLevelup>("entry", {entry});
-}
-
-const table::GveInfo* ConfigUtils::getGveInfo(Key stage)
-{
-    return find<table::GveInfo>("stage", {stage}).first();
-}
-
-Rows<table::GvePoolInfo> ConfigUtils::getGvePoolInfo(Key pool)
-{
-    return find<table::GvePoolInfo>("pool", {pool});
-}
+// clang-format on
 
 // What follows from several rows
 
@@ -745,27 +248,27 @@ std::string ConfigUtils::getItemImgPathByEntry(Key entry)
 std::vector<const table::DropBase*> ConfigUtils::getRewardsByDropId(Key dropId)
 {
     std::vector<const table::DropBase*> rewards;
-    for (const auto& group : find<table::DropGroup>("drop_id", {dropId}))
-        for (const auto& reward : find<table::DropBase>("drop_group_id", {group.drop_group_id()}))
+    for (const auto& group : rows<table::DropGroup>("drop_id", dropId))
+        for (const auto& reward : rows<table::DropBase>("drop_group_id", group.drop_group_id()))
             rewards.push_back(&reward);
     return rewards;
 }
 
 const table::HeroInfo* ConfigUtils::getHeroInfoByItem(Key item)
 {
-    auto heroes = find<table::HeroInfo>("item", {item});
+    auto heroes = rows<table::HeroInfo>("item", item);
     auto own = std::find_if(heroes.begin(), heroes.end(), [](const auto& hero) { return hero.is_active() == 1; });
     return own == heroes.end() ? heroes.first() : &*own;
 }
 
 const table::HeroInfo* ConfigUtils::getHeroInfoByEquip(Key equip)
 {
-    return find<table::HeroInfo>("equip", {equip}).first();
+    return rows<table::HeroInfo>("equip", equip).first();
 }
 
 Rows<table::HeroInfo> ConfigUtils::getCanActiveHero()
 {
-    return find<table::HeroInfo>("is_active", {1});
+    return rows<table::HeroInfo>("is_active", 1);
 }
 
 int64_t ConfigUtils::getActiveHeroGhostStoneCount(Key hero)
@@ -804,7 +307,7 @@ std::vector<int64_t> ConfigUtils::getHeroGrowthClass()
 
 const table::WeaponAwakenInfo* ConfigUtils::getWeaponAwakenConfigByItem2(Key item)
 {
-    for (const auto& level : find<table::WeaponAwakenInfo>("item", {item}))
+    for (const auto& level : rows<table::WeaponAwakenInfo>("item", item))
         if (level.item_size() > 1 && level.item(1) == item.number())
             return &level;
     return nullptr;
@@ -812,8 +315,8 @@ const table::WeaponAwakenInfo* ConfigUtils::getWeaponAwakenConfigByItem2(Key ite
 
 int64_t ConfigUtils::getNpcSpellLevel(Key npcLevel)
 {
-    const auto* row = find<table::NpcSpellLevel>("npc_level", {npcLevel}).first();
-    return row ? row->spell_level() : 0;
+    const auto* spells = row<table::NpcSpellLevel>(npcLevel);
+    return spells ? spells->spell_level() : 0;
 }
 
 std::pair<const table::NpcInfo*, const table::NpcGroupInfo*> ConfigUtils::getMaxClassNpcByGroupId(Key group)
@@ -840,17 +343,17 @@ int64_t ConfigUtils::getEquipMaxLevel(Key position)
 
 const table::EquipRefineSpecialInfo* ConfigUtils::getEquipSpecialRefineConfig(Key level, Key microLevel, Key position)
 {
-    return find<table::EquipRefineSpecialInfo>("position level micro_level", {position, level, microLevel}).first();
+    return row<table::EquipRefineSpecialInfo>(position, level, microLevel);
 }
 
 const table::ArtifactInfo* ConfigUtils::getArtifactItemInfo(Key piece)
 {
-    return find<table::ArtifactInfo>("item", {piece}).first();
+    return rows<table::ArtifactInfo>("item", piece).first();
 }
 
 const table::ArtifactLevelup* ConfigUtils::getArtifactLevelUpInfoByPlayerLevel(Key playerLevel)
 {
-    return find<table::ArtifactLevelup>("required_player_level", {playerLevel}).last();
+    return rows<table::ArtifactLevelup>("required_player_level", playerLevel).last();
 }
 
 int64_t ConfigUtils::getArtifactLimitedLevel(int64_t playerLevel)
@@ -866,7 +369,7 @@ int64_t ConfigUtils::getArtifactLimitedLevel(int64_t playerLevel)
 
 const table::ArtifactRefine* ConfigUtils::getArtifactRefineByPlayerLevel(Key playerLevel)
 {
-    auto levels = find<table::ArtifactRefine>("required_player_level", {playerLevel});
+    auto levels = rows<table::ArtifactRefine>("required_player_level", playerLevel);
     auto highest = std::max_element(levels.begin(), levels.end(),
                                     [](const auto& a, const auto& b) { return a.level() < b.level(); });
     return highest == levels.end() ? nullptr : &*highest;
@@ -880,7 +383,7 @@ int64_t ConfigUtils::getArtifactRefineMaxLevel()
 
 int64_t ConfigUtils::getDragonSoulMaxLevel(Key soul)
 {
-    const auto* last = find<table::DragonSoul>("entry", {soul}).last();
+    const auto* last = rows<table::DragonSoul>("entry", soul).last();
     return last ? last->dragon_soul_level() : 0;
 }
 
@@ -892,28 +395,28 @@ int64_t ConfigUtils::getDragonCrystalTotalStars(Key crystal)
 
 const table::DragonCrystalInfo* ConfigUtils::getDragonCrystalInfoByComposeId(Key shard)
 {
-    return find<table::DragonCrystalInfo>("compose_item_id", {shard}).first();
+    return rows<table::DragonCrystalInfo>("compose_item_id", shard).first();
 }
 
 const table::DragonCrystalInfo* ConfigUtils::getDragonCrystalSkillInfoByEntry(Key spell)
 {
-    const auto* star = find<table::DragonCrystalStarUp>("skill", {spell}).first();
+    const auto* star = rows<table::DragonCrystalStarUp>("skill", spell).first();
     return star ? getDragonCrystalInfoByEntry(star->entry()) : nullptr;
 }
 
 Rows<table::ElementSprite> ConfigUtils::getSpiritBookInfo()
 {
-    return find<table::ElementSprite>("grade", {1});
+    return rows<table::ElementSprite>("grade", 1);
 }
 
 const table::ElementBook* ConfigUtils::getSpiritBookInfoByLevel(Key level)
 {
-    return find<table::ElementBook>("level", {level}).first();
+    return rows<table::ElementBook>("level", level).first();
 }
 
 const table::StageInfo* ConfigUtils::getStageInfoByChapter(Key chapter)
 {
-    return find<table::StageInfo>("chapter", {chapter}).first();
+    return rows<table::StageInfo>("chapter", chapter).first();
 }
 
 const table::StageInfo* ConfigUtils::randomStage()
@@ -921,13 +424,13 @@ const table::StageInfo* ConfigUtils::randomStage()
     constexpr int CAMPAIGN = 1;
     auto chapters = getChapterInfoByCatalog(CAMPAIGN);
     auto stages = chapters.empty() ? getTable<table::StageInfo>()
-                                   : find<table::StageInfo>("chapter", {vz::Random::get().oneOf(chapters).entry()});
+                                   : rows<table::StageInfo>("chapter", vz::Random::get().oneOf(chapters).entry());
     return stages.empty() ? getTable<table::StageInfo>().first() : &vz::Random::get().oneOf(stages);
 }
 
 const table::TransportGoodsInfo* ConfigUtils::getTransportConfigByQuality(Key quality)
 {
-    return find<table::TransportGoodsInfo>("quality", {quality}).first();
+    return rows<table::TransportGoodsInfo>("quality", quality).first();
 }
 
 template<class Row>
@@ -936,7 +439,7 @@ std::map<int64_t, Rows<Row>> ConfigUtils::groups(const std::string& column, int6
     std::map<int64_t, Rows<Row>> groups;
     for (const auto& row : getTable<Row>())
         if (auto [group, isNew] = groups.try_emplace((row.*value)()); isNew)
-            group->second = find<Row>(column, {group->first});
+            group->second = rows<Row>(column, group->first);
     return groups;
 }
 

@@ -5,7 +5,6 @@
 #include <map>
 
 namespace table {
-class AccessConfig;
 class ActivityTaskInfo;
 class ArtifactInfo;
 class ArtifactLevelup;
@@ -14,7 +13,6 @@ class AttributeInfo;
 class BattleBuild;
 class BountyInfo;
 class ChampionshipScoreLevel;
-class RealtimeInfo;
 class ChapterInfo;
 class DailyChapterInfo;
 class DailyStageInfo;
@@ -114,8 +112,12 @@ class WeaponAwakenInfo;
 }
 
 /// Rows of the data tables by what the game knows of them. Rows are shared and stay for the whole run; who needs to
-/// change one takes a copy. A getter that can find one row gives it or nothing; one that can find several gives a list,
-/// empty when there are none. What a row holds says the header of its feature: "table/items.pb.h".
+/// change one takes a copy. What a row holds says the header of its feature: "table/items.pb.h".
+///
+///     auto floor = tables().row<table::TowerProgress>(progress);         // one row, or nothing
+///     for (auto& trial : tables().rows<table::TrialsInfo>("class", 2))   // several, or none
+///
+/// A new table needs no more than these. The getters below are older names for the same.
 class ConfigUtils
 {
 public:
@@ -127,6 +129,20 @@ public:
     {
         const Table* table = configs_.table(*Row::descriptor());
         return table ? table->rows<Row>() : Rows<Row>();
+    }
+    /// The row that the table's first key of so many columns names: row<table::HeroUpgrade>(hero, grade).
+    template<class Row, class... Values>
+    const Row* row(const Values&... key)
+    {
+        const Table* table = configs_.table(*Row::descriptor());
+        return table ? table->row<Row>({Key(key)...}) : nullptr;
+    }
+    /// The rows with this value in a column that is a key or a list of the table's form.
+    template<class Row>
+    Rows<Row> rows(std::string_view column, Key value)
+    {
+        const Table* table = configs_.table(*Row::descriptor());
+        return table ? table->rows<Row>(column, value) : Rows<Row>();
     }
     /// Makes sure that a table is there; the login screen calls it after each step of its loading.
     bool loadConfigData(std::string_view name) { return configs_.loadLuaByProto(name); }
@@ -144,8 +160,6 @@ public:
     const table::Function* getFunctionByEntry(Key entry);
     Rows<table::Function> getFunctionByPosType(Key place);
     Rows<table::Function> getFunctionByRoleLevel(Key playerLevel);
-    /// A way to get things, within a function.
-    const table::AccessConfig* getAccessConfig(Key function, Key argument);
     const table::NewPlayerGuideInfo* getNewPlayerGuideInfo(Key id);
     const table::NewPlayerGuideInfo* getNewPlayerGuideInfoByIndex(Key index);
     Rows<table::NewPlayerGuideInfo> getNewPlayerGuideByIssupple(Key issupple);
@@ -272,7 +286,6 @@ public:
 
     // Contests and field modes
     const table::ChampionshipScoreLevel* getChampionshipScoreLevel(Key entry);
-    const table::RealtimeInfo* getRealtimeInfo(Key grade);
     const table::MineInfo* getMineRoomInfoByEntry(Key entry);
     const table::MineralInfo* getMinePointInfoByEntry(Key entry);
     Rows<table::MiningLadder> getMineRankAwards();
@@ -376,12 +389,6 @@ public:
     void reportErrors(int64_t hero) const;
 
 private:
-    template<class Row>
-    Rows<Row> find(std::string_view columns, std::initializer_list<Key> values)
-    {
-        const Table* table = configs_.table(*Row::descriptor());
-        return table ? table->find<Row>(columns, values) : Rows<Row>();
-    }
     template<class Row>
     std::map<int64_t, Rows<Row>> groups(const std::string& column, int64_t (Row::*value)() const);
 

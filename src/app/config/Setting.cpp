@@ -99,7 +99,7 @@ Setting::Texts Setting::parts(char sign) const
     return parts;
 }
 
-double priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, PastTheList past)
+int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, PastTheList past)
 {
     double count = 0;
     for (const auto& tier : tiers) {
@@ -107,14 +107,15 @@ double priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, Pas
             continue;
         count += tier[1];
         if (static_cast<double>(purchase) <= count)
-            return tier[0];
+            return static_cast<int64_t>(tier[0]);
     }
-    return past == PastTheList::Free || tiers.empty() || tiers.back().empty() ? 0 : tiers.back()[0];
+    return past == PastTheList::Free || tiers.empty() || tiers.back().empty() ? 0
+                                                                              : static_cast<int64_t>(tiers.back()[0]);
 }
 
-double priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, int64_t more)
+int64_t priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, int64_t more)
 {
-    double price = 0;
+    int64_t price = 0;
     for (int64_t purchase = bought + 1; purchase <= bought + more; purchase++)
         price += priceOf(tiers, purchase);
     return price;

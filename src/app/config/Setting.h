@@ -44,9 +44,10 @@ enum class PastTheList { LastPrice, Free };
 
 /// Pairs of price and count: the first purchases cost the first price, the next ones the second. Purchases count
 /// from 1.
-double priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, PastTheList past = PastTheList::LastPrice);
+int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase,
+                PastTheList past = PastTheList::LastPrice);
 /// Of `more` purchases after those `bought` already.
-double priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, int64_t more);
+int64_t priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, int64_t more);
 
 /// Pairs of rank and drop: the drop of the first pair whose rank is at least the player's, 0 past the last.
 int64_t dropOfRank(const std::vector<Setting::Numbers>& ranks, int64_t rank);

@@ -2,6 +2,7 @@
 #include "app/config/rows/TextTable.h"
 #include "table/options.pb.h"
 #include "table/tables.pb.h"
+#include "vz/Log.h"
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -69,6 +70,7 @@ bool Table::index(std::string& error)
         error = "row " + std::to_string(at + 1) + ": an earlier row has the same " + columns;
         return false;
     }
+    keys_ = indexes_.size();
     for (const std::string& column : options.GetRepeatedExtension(table::list))
         indexes_.emplace_back(form_, column).fill(inOrderFor(column));
     return true;
@@ -98,6 +100,24 @@ std::vector<const Message*> Table::inOrderFor(const std::string& column) const
         });
     }
     return rows;
+}
+
+const TableIndex* Table::indexOfKey(size_t width) const
+{
+    for (size_t i = 0; i < keys_; i++)
+        if (indexes_[i].width() == width)
+            return &indexes_[i];
+    vz::logOnce("no key of " + std::to_string(width) + " columns has the table " + name(form_));
+    return nullptr;
+}
+
+const TableIndex* Table::indexOf(std::string_view column) const
+{
+    for (const TableIndex& index : indexes_)
+        if (index.columns() == column)
+            return &index;
+    vz::logOnce("the table " + name(form_) + " is asked by " + std::string(column) + ", which its form doesn't list");
+    return nullptr;
 }
 
 const Message* Table::findText(std::string_view key) const

@@ -31,14 +31,19 @@ public:
     {
         return {rows_.data(), rows_.size()};
     }
-    /// The rows whose columns have these values. The columns are those of a key or list of the table's form.
+    /// The row that the form's first key of so many columns names.
     template<class Row>
-    Rows<Row> find(std::string_view columns, std::initializer_list<Key> values) const
+    const Row* row(std::initializer_list<Key> key) const
     {
-        for (const TableIndex& index : indexes_)
-            if (index.columns() == columns)
-                return index.find<Row>(values);
-        return {};
+        const TableIndex* index = indexOfKey(key.size());
+        return index ? index->find<Row>(key).first() : nullptr;
+    }
+    /// The rows with this value in a column that is a key or a list of the form.
+    template<class Row>
+    Rows<Row> rows(std::string_view column, Key value) const
+    {
+        const TableIndex* index = indexOf(column);
+        return index ? index->find<Row>({value}) : Rows<Row>();
     }
     /// By a key that is a text.
     const Message* findText(std::string_view key) const;
@@ -46,6 +51,9 @@ public:
 private:
     explicit Table(const Form& form);
 
+    /// Both say in the log when the form names no such key or column.
+    const TableIndex* indexOfKey(size_t width) const;
+    const TableIndex* indexOf(std::string_view column) const;
     Message* add();
     /// Fails when two rows have the same key.
     bool index(std::string& error);
@@ -58,6 +66,7 @@ private:
     google::protobuf::Arena arena_; // holds the rows
     const Message* example_;
     std::vector<const Message*> rows_;
-    std::vector<TableIndex> indexes_;
+    std::vector<TableIndex> indexes_; // the keys, then the lists
+    size_t keys_ = 0;
     std::unordered_map<std::string_view, const Message*> byText_;
 };

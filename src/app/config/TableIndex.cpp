@@ -72,7 +72,7 @@ void TableIndex::addEntries(const Message& row, Entries& entries) const
 
 bool TableIndex::fits(int64_t value) const
 {
-    int64_t rest = value >> (width() - 1);
+    int64_t rest = value >> (bits() - 1);
     return rest == 0 || rest == -1;
 }
 
@@ -80,7 +80,7 @@ uint64_t TableIndex::pack(uint64_t before, int64_t value) const
 {
     if (fields_.size() == 1)
         return static_cast<uint64_t>(value);
-    return before << width() | (static_cast<uint64_t>(value) & ((uint64_t(1) << width()) - 1));
+    return before << bits() | (static_cast<uint64_t>(value) & ((uint64_t(1) << bits()) - 1));
 }
 
 /// The slot of a key, or the free one where it belongs.

@@ -14,6 +14,7 @@ public:
     TableIndex(const google::protobuf::Descriptor& form, const std::string& columns);
 
     const std::string& columns() const { return columns_; }
+    size_t width() const { return fields_.size(); }
 
     /// The first row whose key an earlier one has already, or nothing.
     const Message* fill(const std::vector<const Message*>& rows);
@@ -34,7 +35,7 @@ private:
     };
     using Entries = std::vector<std::pair<uint64_t, const Message*>>;
 
-    int width() const { return 64 / static_cast<int>(fields_.size()); }
+    int bits() const { return 64 / static_cast<int>(fields_.size()); } // of a column's value
     bool fits(int64_t value) const;
     uint64_t pack(uint64_t before, int64_t value) const;
     void addEntries(const Message& row, Entries& entries) const;

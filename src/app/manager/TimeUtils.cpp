@@ -31,8 +31,8 @@ std::string TimeUtils::timeToString(int64_t seconds) const
 
 std::string TimeUtils::getTimeStr4_2_diff(int64_t seconds) const
 {
-    constexpr int64_t DAY = 86400;
-    return seconds < DAY ? timeToString(seconds) : fmt::format("{}天 {}", seconds / DAY, timeToString(seconds % DAY));
+    return seconds < vz::DAY ? timeToString(seconds)
+                             : fmt::format("{}天 {}", seconds / vz::DAY, timeToString(seconds % vz::DAY));
 }
 
 std::string TimeUtils::getTimeStr1_1(int64_t seconds, bool, bool clock) const

@@ -15,13 +15,13 @@ void addPush(const std::string& text, int64_t time, const std::string& key)
 
 void initGamePushInfo()
 {
-    constexpr int64_t TEXT_MEAL = 2777, DAY = 86400, DAYS = 2;
+    constexpr int64_t TEXT_MEAL = 2777, DAYS = 2;
     int64_t now = vz::Clock::get().serverTime(), number = 0;
     for (int64_t day = 0; day < DAYS; day++)
         for (auto& meal : app.configUtils->getVariable("DAILY_ENERGY_INFO").pairs()) {
             if (meal.empty())
                 continue;
-            int64_t time = vz::startOfDay(now) + day * DAY + static_cast<int64_t>(meal[0]);
+            int64_t time = vz::startOfDay(now) + day * vz::DAY + static_cast<int64_t>(meal[0]);
             if (time > now)
                 addPush(text(TEXT_MEAL), time, "meal" + std::to_string(++number));
         }

@@ -1,5 +1,4 @@
 #pragma once
-#include "app/manager/constants/fights.h"
 #include "app/manager/events/role.h"
 #include "app/models/ModelBase.h"
 #include "app/rules/things.h"
@@ -98,8 +97,9 @@ public:
 
     // --- line-ups
     using Units = std::vector<int64_t>; // six hero entries, 0 = empty
-    Units getLineInfo(int64_t lineType = FIGHT_TYPE_LEVEL, std::optional<int> team = {},
-                      bool fillFromMain = false) const;
+    /// The main one, or that of another kind of fight.
+    Units getLineInfo() const { return mainUnits(); }
+    Units getLineInfo(int64_t lineType, std::optional<int> team = {}, bool fillFromMain = false) const;
     bool isLineHero(int64_t hero) const;
 
     // --- unlocking

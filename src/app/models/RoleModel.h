@@ -1,5 +1,4 @@
 #pragma once
-#include "app/manager/constants/functions.h"
 #include "app/models/RoleBase.h"
 #include <set>
 
@@ -87,6 +86,7 @@ public:
     int64_t getCommented() const;
     void setCommented(int64_t bits);
     void setPhone(const std::string& phone);
+    /// That a player may hold. What comes back by itself ends earlier, at `recoversTo`.
     static constexpr int64_t getMaxEnergy() { return 11111; }
     int64_t get_server_open_time() const;
     bool getLevelUpFlag() const;
@@ -161,8 +161,6 @@ public:
     /// Sends a growth request; the next notice of gained attributes names its kind (AttrStyleTYPE).
     void grow(const Message& request, int kind, int64_t position = 0);
 
-    // --- fights seen again
-
     // --- line-ups
     void setLineInfo(int64_t lineType, const Units& units, std::optional<int> team = {});
     int64_t getTeamSpellIndex() const;
@@ -174,7 +172,9 @@ public:
     };
     /// How many heroes may fight, of pairs of player level and number.
     LineUpLimit getCanLineUpNum() const;
-    bool canHeroLineUp(int64_t lineType = FIGHT_TYPE_LEVEL) const;
+    /// Room for one more, in the main line-up or another.
+    bool canHeroLineUp() const;
+    bool canHeroLineUp(int64_t lineType) const;
     bool getLineUpReq() const;
     void setLineUpReq(bool requested);
 
@@ -187,8 +187,6 @@ public:
     /// Heroes of the main line-up tell of new bonds; one of them, or all.
     void lineHeroFetterJudge(int64_t hero = 0) const;
     void ActiveFriendshipReq(int64_t hero, int64_t order);
-
-    // --- unlocking
 
     // --- equipment and artifacts
     using Artifacts = std::vector<const Artifact*>;
@@ -253,7 +251,6 @@ public:
     int64_t getSpriteAbility(const msg::ElementSpriteRecord& sprite) const;
     const ById<msg::DragonCrystalRecord>& getDragonCrystals() const;
     void setDragonCrystalChanged(int64_t hole, int64_t crystal);
-    const ById<msg::DragonSoulRecord>& getDragonSouls() const;
     void reloadDragonSoulInfo(const ById<msg::DragonSoulRecord>& souls);
     bool getDragonSoulRedPot() const;
 
@@ -267,14 +264,14 @@ public:
     enum class ActivityScreen { Hub = 1, Festival = 2 };
     bool isShowActivityRedPot(ActivityScreen screen) const;
     void closeStoreOutSideRedPoint(int64_t store);
-    bool isActivityGiftPackOpen() const { return redDot(FUNCTION_GIFT_PACK) > 0; }
+    bool isActivityGiftPackOpen() const;
     bool getFuLiRedStatus() const;
     bool getActivityRedStatus() const;
     bool getVIPGiftRedStatus() const { return redDot("red_vip_gift") > 0 || redDot("red_vip_week_gift") > 0; }
     bool getStoreRedStatus() const;
-    bool getFirstPayRedStatus() const { return redDot(FUNCTION_FIRST_PAY) > 0; }
-    bool getActivityEggRedPot() const { return redDot(FUNCTION_Egg) > 0; }
-    bool getActivityLoginRedPot() const { return redDot(FUNCTION_LJDL) > 0; }
+    bool getFirstPayRedStatus() const;
+    bool getActivityEggRedPot() const;
+    bool getActivityLoginRedPot() const;
     bool getHonorSigninRedStatus() const { return redDot("red_honor_signin") > 0; }
     void queryRedPointReq();
 

@@ -28,8 +28,8 @@ int64_t MoreTimes::most(int64_t vip) const
 int64_t MoreTimes::cost(int64_t bought, int64_t more) const
 {
     auto tiers = tiersOf(*this);
-    double cost = 0;
+    int64_t cost = 0;
     for (int64_t purchase = bought + 1; purchase <= bought + more; purchase++)
         cost += priceOf(tiers, purchase, PastTheList::Free);
-    return static_cast<int64_t>(cost);
+    return cost;
 }

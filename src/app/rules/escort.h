@@ -9,5 +9,5 @@ inline constexpr int64_t BEST_GOODS_COST = 50; // diamonds, for the fullest load
 /// The counter tells the free draws that are left; below 0, those that were paid for.
 inline int64_t priceOfDraw(const std::vector<Setting::Numbers>& prices, int64_t counter)
 {
-    return counter > 0 ? 0 : static_cast<int64_t>(priceOf(prices, 1 - counter));
+    return counter > 0 ? 0 : priceOf(prices, 1 - counter);
 }

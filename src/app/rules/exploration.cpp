@@ -3,20 +3,13 @@
 #include "app/config/tables.h"
 #include "app/rules/bonusHours.h"
 #include "table/towers.pb.h"
+#include "vz/Date.h"
 #include "vz/Text.h"
 #include <algorithm>
 
 namespace {
 
-constexpr int64_t HOUR = 3600, DAY = 24 * HOUR;
-
 using Level = table::ExploreLevelHpInfo;
-
-const Level* levelRow(int64_t level)
-{
-    auto table = tableFiles().table(*Level::descriptor());
-    return table ? table->find<Level>("level", {level}).first() : nullptr;
-}
 
 Setting::Texts hoursOf(ExploreBonus bonus)
 {
@@ -40,12 +33,12 @@ ExploreHours exploreHours(ExploreBonus bonus)
                    ? static_cast<int64_t>(vz::toNumber(texts[place].substr(0, texts[place].find(':'))).value_or(0))
                    : 0;
     };
-    return {hour(0) * HOUR, hour(1) * HOUR};
+    return {hour(0) * vz::HOUR, hour(1) * vz::HOUR};
 }
 
 int64_t exploreTimeOfDay(int64_t serverTime)
 {
-    return (serverTime + 8 * HOUR) % DAY;
+    return (serverTime + 8 * vz::HOUR) % vz::DAY;
 }
 
 bool isInExploreHours(ExploreBonus bonus, int64_t serverTime)
@@ -60,13 +53,13 @@ int64_t exploreFightCost(int64_t attack, int64_t serverTime)
 
 int64_t exploreHealth(const table::ExploreEventInfo& boss, int64_t level)
 {
-    auto row = levelRow(level);
+    auto row = tables().row<Level>(level);
     return row ? static_cast<int64_t>(static_cast<double>(baseHealth(boss)) * row->hp_scale()) : 0;
 }
 
 double exploreForce(int64_t level)
 {
-    auto row = levelRow(level);
+    auto row = tables().row<Level>(level);
     return row ? row->attack_scale() : 1;
 }
 

@@ -1,12 +1,11 @@
 #include "app/rules/ladder.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "vz/Date.h"
 #include "vz/Text.h"
 #include <algorithm>
 
 namespace ladder {
-
-constexpr int64_t DAY = 86400;
 
 std::vector<Window> fightWindows()
 {
@@ -40,8 +39,8 @@ Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second)
         }
     }
     season.isOver = weekday == SUNDAY || (weekday == SATURDAY && second >= last);
-    season.left =
-        season.isOver ? first + DAY * (SUNDAY + 1 - weekday) - second : last + DAY * (SATURDAY - weekday) - second;
+    season.left = season.isOver ? first + vz::DAY * (SUNDAY + 1 - weekday) - second
+                                : last + vz::DAY * (SATURDAY - weekday) - second;
     return season;
 }
 

@@ -36,15 +36,6 @@ inline constexpr int64_t MOST_STARS = 3; // of a fight, one for each difficulty
 /// More climbs in a day.
 inline constexpr MoreTimes CLIMBS{PARADISE_VIP_ENTRY, "PAGODA_GO_COST"};
 
-/// A chapter, buff or box; these tables are short.
-template<class Row>
-const Row* rowOf(int64_t entry)
-{
-    for (auto& row : tables().getTable<Row>())
-        if (row.entry() == entry)
-            return &row;
-    return nullptr;
-}
 inline int64_t spellOfBuff(int64_t kind)
 {
     for (auto& row : tables().getTable<table::PagodaBuffInfo>())
@@ -56,7 +47,7 @@ inline int64_t spellOfBuff(int64_t kind)
 /// Of the n-th purchase, from 1; nothing past the end of the list.
 inline int64_t priceIn(const char* setting, int64_t purchase)
 {
-    return static_cast<int64_t>(priceOf(tables().getVariable(setting).pairs(), purchase, PastTheList::Free));
+    return priceOf(tables().getVariable(setting).pairs(), purchase, PastTheList::Free);
 }
 /// Of getting up again for the n-th time in a climb, from 1: gold at first, then diamonds.
 inline std::pair<int64_t, int64_t> priceOfRevival(int64_t number)

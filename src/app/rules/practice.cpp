@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/heroes.h"
-#include "app/manager/constants/items.h"
 #include "table/contests.pb.h"
 #include <bit>
 #include <numeric>

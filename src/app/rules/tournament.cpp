@@ -8,8 +8,7 @@ namespace tournament {
 /// Days may be longer or shorter when the clocks change.
 static int64_t dayAfter(int64_t midnight, int64_t days)
 {
-    constexpr int64_t DAY = 86400;
-    return vz::startOfDay(midnight + days * DAY + DAY / 2);
+    return vz::startOfDay(midnight + days * vz::DAY + vz::DAY / 2);
 }
 
 int64_t dayFrom(int64_t serverOpened, int64_t now)

@@ -6,6 +6,7 @@
 #include "app/manager/VantorSdk.h"
 #include "app/manager/backkey.h"
 #include "app/manager/colors.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/developer.h"
 #include "app/manager/events/fight.h"

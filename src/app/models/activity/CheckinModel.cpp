@@ -37,10 +37,8 @@ bool CheckinModel::canSign(int64_t day) const
 
 int64_t CheckinModel::totalDrop() const
 {
-    for (auto& row : app.configUtils->getTable<table::CheckinTotal>())
-        if (row.times() == total_)
-            return row.drop_id();
-    return 0;
+    auto row = app.configUtils->row<table::CheckinTotal>(total_);
+    return row ? row->drop_id() : 0;
 }
 
 void CheckinModel::signedToday(const msg::CheckinSignRes& reply)

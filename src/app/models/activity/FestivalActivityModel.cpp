@@ -292,10 +292,8 @@ void FestivalActivityModel::dealSpecialLogin()
                             .keeper = LAMPLIGHTER,
                             .says = text(TEXT_SAYS)};
     auto dropOf = [](int64_t day) {
-        for (auto& row : app.configUtils->getTable<table::LoginAccumulate>())
-            if (row.entry() == day)
-                return row.drops();
-        return int64_t{0};
+        auto row = app.configUtils->row<table::LoginAccumulate>(day);
+        return row ? row->drops() : 0;
     };
     for (auto& day : app.roleModel->getLoginAccumulate()) {
         bool isClaimed = day.stats() == LOGIN_CLAIMED;

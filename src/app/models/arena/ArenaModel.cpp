@@ -153,8 +153,7 @@ void ArenaModel::showReports(const msg::ArenaReportRes& reply)
 
 std::string ArenaModel::getReportTimeTxt(int64_t seconds)
 {
-    constexpr int64_t MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
-    for (auto [unit, words] : {std::pair(DAY, TEXT_DAYS), {HOUR, TEXT_HOURS}, {MINUTE, TEXT_MINUTES}})
+    for (auto [unit, words] : {std::pair(vz::DAY, TEXT_DAYS), {vz::HOUR, TEXT_HOURS}, {vz::MINUTE, TEXT_MINUTES}})
         if (seconds >= unit)
             return std::to_string(seconds / unit) + text(words) + text(TEXT_AGO);
     return text(TEXT_JUST_NOW);
@@ -228,7 +227,7 @@ int64_t ArenaModel::getSweepVip()
 
 int64_t ArenaModel::getRefreshCostNum(int64_t refresh)
 {
-    return static_cast<int64_t>(priceOf(listed("ARENA_REFRESH_COST").pairs(), refresh, PastTheList::Free));
+    return priceOf(listed("ARENA_REFRESH_COST").pairs(), refresh, PastTheList::Free);
 }
 
 int64_t ArenaModel::getPointsPerWin()

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "app/manager/events/bag.h"
 #include "app/models/ModelBase.h"
 #include "app/models/heroes/Artifact.h"

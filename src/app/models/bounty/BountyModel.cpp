@@ -1,7 +1,6 @@
 #include "app/models/bounty/BountyModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
-#include "app/manager/constants/fights.h"
 #include "app/manager/events/role.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -52,7 +51,7 @@ const msg::ClientSimpleLineup& BountyModel::getEnemyRoleInfo(int index) const
 
 int64_t BountyModel::priceOf(int64_t refreshes) const
 {
-    return static_cast<int64_t>(priceOfMore(prices(), own_.refresh_cnt(), refreshes));
+    return priceOfMore(prices(), own_.refresh_cnt(), refreshes);
 }
 
 int64_t BountyModel::freeRefreshes() const

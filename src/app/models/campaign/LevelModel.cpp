@@ -93,9 +93,8 @@ std::optional<Stage> LevelModel::stage(int64_t entry) const
 std::vector<Stage> LevelModel::stagesOf(int64_t chapter) const
 {
     std::vector<Stage> stages;
-    if (auto table = app.configs->table(*table::StageInfo::descriptor()))
-        for (auto& row : table->find<table::StageInfo>("chapter", {chapter}))
-            stages.emplace_back(row);
+    for (auto& row : app.configUtils->rows<table::StageInfo>("chapter", chapter))
+        stages.emplace_back(row);
     if (app.configUtils->getDailyChapterInfo(chapter))
         for (auto& row : app.configUtils->getTable<table::DailyStageInfo>())
             if (row.chapter() == chapter)
@@ -395,8 +394,7 @@ void LevelModel::dailySwept(const msg::DailyStageCleanRes& reply)
 
 int64_t LevelModel::getCostForReset(int64_t reset) const
 {
-    return static_cast<int64_t>(
-        priceOf(app.configUtils->getVariable("STAGE_RESET_COST").pairs(), reset, PastTheList::Free));
+    return priceOf(app.configUtils->getVariable("STAGE_RESET_COST").pairs(), reset, PastTheList::Free);
 }
 
 void LevelModel::requestRest(int64_t stage)

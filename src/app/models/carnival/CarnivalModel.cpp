@@ -47,16 +47,14 @@ CarnivalModel::Period CarnivalModel::getCarnivelState() const
 
 int64_t CarnivalModel::getRestTime() const
 {
-    constexpr int64_t DAY = 86400;
     auto now = carnival();
     int64_t last = getCarnivelState() == TASKS ? now.last : now.end;
-    return std::max<int64_t>(0, (last + 1 - today()) * DAY - app.timeUtils.getDateBySec().secondsOfDay());
+    return std::max<int64_t>(0, (last + 1 - today()) * vz::DAY - app.timeUtils.getDateBySec().secondsOfDay());
 }
 
 int CarnivalModel::getDateByDay(int64_t day)
 {
-    constexpr int64_t DAY = 86400;
-    return app.timeUtils.getDateBySec(vz::Clock::get().serverTime() - DAY * (today() - day)).day;
+    return app.timeUtils.getDateBySec(vz::Clock::get().serverTime() - vz::DAY * (today() - day)).day;
 }
 
 // --- tasks

@@ -217,8 +217,7 @@ void GuildModel::onBadgeChosen(const msg::GuildChangeAvatarRes& reply)
 
 const table::GuildDonateInfo* GuildModel::getDonateInfoByClass(int64_t donateClass)
 {
-    auto table = app.configs->table(*table::GuildDonateInfo::descriptor());
-    return table ? table->find<table::GuildDonateInfo>("class", {donateClass}).first() : nullptr;
+    return app.configUtils->row<table::GuildDonateInfo>(donateClass);
 }
 
 void GuildModel::setDonateLevel(int64_t level)

@@ -97,8 +97,8 @@ RenascenceModel::Need RenascenceModel::getQualityCost() const
 
 int64_t RenascenceModel::getTransformCost() const
 {
-    return static_cast<int64_t>(priceOf(app.configUtils->getVariable("TRANSFER_COST").pairs(),
-                                        app.roleModel->getRoleStats().transfer_times() + 1));
+    return priceOf(app.configUtils->getVariable("TRANSFER_COST").pairs(),
+                   app.roleModel->getRoleStats().transfer_times() + 1);
 }
 
 // --- heroes that can be reborn

@@ -1,5 +1,6 @@
 #include "app/models/lineup/LineModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/heroes.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/login.pb.h"

@@ -267,7 +267,6 @@ void Casting::updateCast()
 
 void Casting::land(Effect* effect)
 {
-    constexpr int DIRECT_DAMAGE = 1;
     effect->delay = 0;
     effect->used = true;
     if (effect->ei->effect_type != DIRECT_DAMAGE && effect->target->Died())
@@ -402,7 +401,6 @@ static bool isLinked(const Unit* unit, const Unit* other)
 
 bool Casting::IsProbableTarget(const Unit* unit) const
 {
-    constexpr int DIRECT_DAMAGE = 1, CAST_ON_LINKED = 47;
     if (revive_unit && revive_unit->guid == unit->guid)
         return true;
     for (const EffectInfo* row : spell->effect_infos) {
@@ -417,7 +415,6 @@ bool Casting::IsProbableTarget(const Unit* unit) const
 
 Unit* Casting::GetTargetByIndex(int index) const
 {
-    constexpr int DIRECT_DAMAGE = 1;
     if (index == 0)
         return mark;
     if (!effect_infos.empty() && effect_infos[0]->effect_type == DIRECT_DAMAGE && effect_infos[0]->args[1] == 1 &&
@@ -425,5 +422,4 @@ Unit* Casting::GetTargetByIndex(int index) const
         return effects[0]->target;
     return targets_group.empty() || targets_group[0].empty() ? nullptr : targets_group[0].front();
 }
-
 }

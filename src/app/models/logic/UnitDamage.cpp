@@ -97,24 +97,24 @@ double Unit::soften(double damage, Unit* source, Casting* casting, Effect* effec
     outcome.block = canBlock && effect->block;
 
     if (!hit.skip_damage_layer) {
-        constexpr int DIRECT_DAMAGE = 1, BASE_LAYER = 2;
         DamageDelta delta;
         if (effect->ei->effect_type == DIRECT_DAMAGE) {
             delta.base = damage;
             delta.percent = hit.stage_percent;
         } else {
-            delta.layers[BASE_LAYER].value = damage;
+            delta.layers[LAYER_BASE].value = damage;
         }
         if (!isUltimate)
-            delta.layers[0].scale += source->Get(UNIT_ATTR_GIVE_DMG_MUL) - Get(UNIT_ATTR_GET_DMG_MUL);
+            delta.layers[LAYER_ATTRIBUTES].scale += source->Get(UNIT_ATTR_GIVE_DMG_MUL) - Get(UNIT_ATTR_GET_DMG_MUL);
         delta.crit = crit;
         delta.block = block;
         battle->Track(event::BeforeDamage{source, this, casting->spell, delta, casting, effect});
         damage = delta.damage(casting->damage);
     }
 
+    constexpr double BLOCK_WEIGHT = 1.3; // against a crit of the same strength
     const double k = crit - block;
-    damage = k >= 0 ? damage * (1 + k) : damage / (1 - 1.3 * k);
+    damage = k >= 0 ? damage * (1 + k) : damage / (1 - BLOCK_WEIGHT * k);
 
     if (!hit.skip_absorb)
         damage = absorb(damage, source, casting, effect, outcome);

@@ -6,7 +6,6 @@ namespace logic {
 /// Direct damage and outright kills reach units that dodge, too; dodged damage then deals 0.
 static bool reachesDodgers(const Effect* effect)
 {
-    constexpr int DIRECT_DAMAGE = 1, DEATH = 61;
     return effect->ei->effect_type == DIRECT_DAMAGE || effect->ei->effect_type == DEATH;
 }
 

@@ -3,8 +3,20 @@
 
 namespace logic {
 
+/// The layers of a hit, from 1 on in the order in which they apply. Bonuses of one layer add up, those of different
+/// layers multiply.
+enum DamageLayer {
+    LAYER_ATTRIBUTES, ///< last of all, and only its scale: the bonus of who strikes less the reduction of who is struck
+    LAYER_SOURCE,     ///< by the state of who strikes
+    LAYER_BASE,       ///< by the state of who is struck; here damage that isn't direct begins
+    LAYER_SPELL,
+    LAYER_TARGET,    ///< by what kind of unit is struck
+    LAYER_CONDITION, ///< on a condition, and for so many hits
+    LAYER_ROUND,     ///< from round to round
+    LAYER_MODE,      ///< this one and the next two for what a mode of the game adds
+};
 inline constexpr int MAX_DAMAGE_LAYER = 9;
-/// The damage layer number of the product scale, and the attribute layer number that asks for a percentage of its own.
+/// None of the ten: here every bonus multiplies. Among an attribute's layers it asks for a percentage of its own.
 inline constexpr int LAYER_PRODUCT = 99;
 
 /// One step of a layered value. A scale of 0 or less replaces everything before it.

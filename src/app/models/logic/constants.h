@@ -98,6 +98,17 @@ enum EffectDurationEnd {
 
 enum DurativeEffect { DURATIVE_EFFECT_ALL_BUFF = 1, DURATIVE_EFFECT_BUFF = 2, DURATIVE_EFFECT_DEBUFF = 3 };
 
+/// Types of effects that others ask for.
+enum EffectNumber {
+    DIRECT_DAMAGE = 1,
+    DAMAGE_OVER_TIME = 4,
+    REFLECTED_DAMAGE = 18,
+    REVIVAL = 27,
+    LIFE_LINK = 41,
+    CAST_ON_LINKED = 47,
+    DEATH = 61
+};
+
 enum UnitAttr {
     UNIT_ATTR_MAX_HP = 1,
     UNIT_ATTR_ATTACK = 2,

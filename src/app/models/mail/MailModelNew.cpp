@@ -167,8 +167,7 @@ bool MailModelNew::isMailRead(int64_t id) const
 
 const table::MailInfo* MailModelNew::getModelByEntry(int64_t entry)
 {
-    auto table = app.configs->table(*table::MailInfo::descriptor());
-    return table ? table->find<table::MailInfo>("entry", {entry}).first() : nullptr;
+    return app.configUtils->row<table::MailInfo>(entry);
 }
 
 vz::Color MailModelNew::getMailSenderColor(int64_t entry)

@@ -1,4 +1,5 @@
 #include "app/models/mine/MineLineModel.h"
+#include "app/manager/constants/fights.h"
 #include "app/models/mine/MineModel.h"
 #include "vz/ranges.h"
 

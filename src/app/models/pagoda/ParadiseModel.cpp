@@ -3,7 +3,6 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
-#include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/screens/paradise.h"
 #include "app/manager/toast.h"
@@ -241,7 +240,7 @@ void ParadiseModel::gaveUp(const msg::PagodaGiveUpRes& reply)
     bool isFirst = status() == paradise::FIRST_TOP;
     auto here = floor();
     if (int64_t next = here ? here->chapter() + 1 : 0;
-        isFirst && paradise::rowOf<table::PagodaChapterInfo>(next) && !chapterOf(next)) {
+        isFirst && app.configUtils->row<table::PagodaChapterInfo>(next) && !chapterOf(next)) {
         auto& opened = *data_.add_chapters();
         opened.set_entry(next);
         opened.set_can_get(paradise::SHUT);
@@ -263,7 +262,7 @@ void ParadiseModel::begun(const msg::PagodaFightRes& reply)
 {
     constexpr int64_t SOMEWHERE = 101; // a stage
     auto here = floor();
-    auto chapter = here ? paradise::rowOf<table::PagodaChapterInfo>(here->chapter()) : nullptr;
+    auto chapter = here ? app.configUtils->row<table::PagodaChapterInfo>(here->chapter()) : nullptr;
     openFight({.fight_arg = reply.fight_arg(),
                .stage_entry = chapter ? chapter->stage_id() : SOMEWHERE,
                .title = std::to_string(here ? here->floor() : 1)});
@@ -290,7 +289,7 @@ void ParadiseModel::claimed(const msg::PagodaChapterAwardRes& reply)
     if (auto chapter = chapterOf(reply.chapter_entry()))
         chapter->set_can_get(paradise::CLAIMED);
     events.dispatch(PARADISE_CHANGED);
-    if (auto row = paradise::rowOf<table::PagodaChapterInfo>(reply.chapter_entry()))
+    if (auto row = app.configUtils->row<table::PagodaChapterInfo>(reply.chapter_entry()))
         events.dispatch(GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT, app.role().getItemsByDropId(row->award()));
 }
 

@@ -87,19 +87,17 @@ std::string PowerRankingModel::getFormatStr(int64_t ability)
 
 PowerRankingModel::Time PowerRankingModel::getTimeForamt(int64_t seconds)
 {
-    constexpr int64_t DAY = 86400;
     if (seconds <= 0)
         return {};
-    return {seconds / DAY, app.timeUtils.timeToString(seconds % DAY)};
+    return {seconds / vz::DAY, app.timeUtils.timeToString(seconds % vz::DAY)};
 }
 
 int64_t PowerRankingModel::getTimeLeft()
 {
-    constexpr int64_t DAY = 86400;
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_POWER_RANKING);
     auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
     int64_t last = days.size() > 1 ? static_cast<int64_t>(days[1]) : 0, today = app.role().getServerOpenDays();
     if (last < today)
         return 0;
-    return (last - today) * DAY - app.timeUtils.getDateBySec().secondsOfDay() + POWER_RACE_ENDS;
+    return (last - today) * vz::DAY - app.timeUtils.getDateBySec().secondsOfDay() + POWER_RACE_ENDS;
 }

@@ -53,7 +53,7 @@ bool AwakenBoxModel::isFree() const
 int64_t AwakenBoxModel::getCost(bool ten) const
 {
     auto tiers = app.configUtils->getVariable("AWAKEN_BOX_COST").pairs();
-    return tiers.empty() ? 0 : static_cast<int64_t>(priceOfMore(tiers, info_.pay_times, ten ? 10 : 1));
+    return tiers.empty() ? 0 : priceOfMore(tiers, info_.pay_times, ten ? 10 : 1);
 }
 
 int64_t AwakenBoxModel::getCostType() const

@@ -1,7 +1,7 @@
 #include "app/models/recruit/TimedDrawModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "message/login.pb.h"
 #include "table/draws.pb.h"
 #include <fmt/format.h>

@@ -1,4 +1,5 @@
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/stores.h"
 #include "app/models/RoleModel.h"

@@ -1,4 +1,5 @@
 #include "app/rules/lineups.h"
+#include "app/manager/constants/fights.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
@@ -88,6 +89,11 @@ RoleModel::LineUpLimit RoleModel::getCanLineUpNum() const
 {
     auto [now, sinceLevel, next, nextLevel] = heroesAllowed(getRoleLevel());
     return {now, sinceLevel, next, nextLevel};
+}
+
+bool RoleModel::canHeroLineUp() const
+{
+    return canHeroLineUp(FIGHT_TYPE_LEVEL);
 }
 
 bool RoleModel::canHeroLineUp(int64_t lineType) const

@@ -1,4 +1,6 @@
 #include "app/manager/VantorSdk.h"
+#include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/notice/NoticeModel.h"

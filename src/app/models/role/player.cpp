@@ -1,3 +1,4 @@
+#include "app/manager/constants/fights.h"
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"

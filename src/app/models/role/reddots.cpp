@@ -171,6 +171,26 @@ bool RoleModel::isShowActivityRedPot(ActivityScreen screen) const
     return activityDot(screen == ActivityScreen::Festival ? "activity_festival" : "activity_common") == 1;
 }
 
+bool RoleModel::isActivityGiftPackOpen() const
+{
+    return redDot(FUNCTION_GIFT_PACK) > 0;
+}
+
+bool RoleModel::getFirstPayRedStatus() const
+{
+    return redDot(FUNCTION_FIRST_PAY) > 0;
+}
+
+bool RoleModel::getActivityEggRedPot() const
+{
+    return redDot(FUNCTION_Egg) > 0;
+}
+
+bool RoleModel::getActivityLoginRedPot() const
+{
+    return redDot(FUNCTION_LJDL) > 0;
+}
+
 bool RoleModel::getFuLiRedStatus() const
 {
     return redDot(FUNCTION_SIGN) > 0 || redDot("red_gold") > 0 || redDot("red_energy") > 0 ||

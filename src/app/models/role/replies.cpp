@@ -1,5 +1,6 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/activities.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/events/festival.h"

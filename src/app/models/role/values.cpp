@@ -328,11 +328,6 @@ const ById<msg::DragonCrystalRecord>& RoleModel::getDragonCrystals() const
     return state_.crystals;
 }
 
-const ById<msg::DragonSoulRecord>& RoleModel::getDragonSouls() const
-{
-    return state_.dragonSouls;
-}
-
 void RoleModel::reloadDragonSoulInfo(const ById<msg::DragonSoulRecord>& souls)
 {
     state_.dragonSouls = souls;

@@ -49,7 +49,7 @@ void DiamondSwitchModel::usePellets(int64_t pellet, int64_t amount)
 
 int64_t DiamondSwitchModel::goldCost(int64_t bought, int64_t more)
 {
-    return static_cast<int64_t>(priceOfMore(app.configUtils->getVariable("BUY_GOLD_COST").pairs(), bought, more));
+    return priceOfMore(app.configUtils->getVariable("BUY_GOLD_COST").pairs(), bought, more);
 }
 
 double DiamondSwitchModel::goldGain(int64_t bought, int64_t more)

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/constants/fights.h"
 #include "app/models/lineup/LineModel.h"
 #include "message/tournament.pb.h"
 

@@ -338,7 +338,7 @@ int64_t MeleeModel::getMaxRed(bool isFinal)
 int64_t MeleeModel::getEmbraveCostByNum(int64_t num, bool isFinal)
 {
     auto prices = variable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs();
-    return static_cast<int64_t>(priceOf(prices, num, PastTheList::Free));
+    return priceOf(prices, num, PastTheList::Free);
 }
 
 void MeleeModel::cheered(const msg::MatchInspireRes& reply)

@@ -79,7 +79,7 @@ void GiftPackageCell::build()
         CELL.w - 36);
     buy->setEnabled(!isSoldOut);
     if (pack_.discount < 100)
-        kit::tag(*this, {.at = {CELL.w + 2, CELL.h - 66}, .anchor = {1, .5f}, .z = 3},
+        kit::tag(*this, {.at = {CELL.w - 6, CELL.h - 66}, .anchor = {1, .5f}, .z = 3},
                  text(TEXT_DISCOUNT, {static_cast<double>(pack_.discount) / 10}), "green");
     if (isSoldOut)
         kit::tag(*this, {.at = {middle, 236}, .anchor = {.5f, .5f}, .z = 5, .scale = 1.6f, .turn = -14},
@@ -100,7 +100,6 @@ void GiftPackageCell::showPrizes()
 
 void GiftPackageCell::countDown()
 {
-    constexpr int64_t MINUTE = 60, HOUR = 3600, DAY = 86400;
     int64_t left = pack_.end - now();
     if (left < 0) {
         timer_.stop();
@@ -108,8 +107,8 @@ void GiftPackageCell::countDown()
         model_.requireMainData(); // it has gone by now
         return;
     }
-    timeLeft_->setText(text(TEXT_TIME_LEFT) +
-                       vz::format(text(TEXT_TIME), left / DAY, left % DAY / HOUR, left % HOUR / MINUTE, left % MINUTE));
+    timeLeft_->setText(text(TEXT_TIME_LEFT) + vz::format(text(TEXT_TIME), left / vz::DAY, left % vz::DAY / vz::HOUR,
+                                                         left % vz::HOUR / vz::MINUTE, left % vz::MINUTE));
     timeLeft_->shrinkTo(CELL.w - 12, 10);
 }
 

@@ -1,6 +1,7 @@
 #include "app/views/arena/ArenaTopPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/rankings.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/screens/lineup.h"

@@ -1,5 +1,6 @@
 #include "app/views/arena/BattleReportPanel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"

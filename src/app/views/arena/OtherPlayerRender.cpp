@@ -1,6 +1,7 @@
 #include "app/views/arena/OtherPlayerRender.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"

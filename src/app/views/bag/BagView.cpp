@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/bag.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
 #include "app/models/bag/recipes.h"

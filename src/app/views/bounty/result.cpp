@@ -1,6 +1,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "table/items.pb.h"
 #include "table/towers.pb.h"

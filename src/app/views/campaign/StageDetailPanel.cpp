@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
-#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"

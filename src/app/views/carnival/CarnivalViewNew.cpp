@@ -3,7 +3,6 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/constants/sounds.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/carnival.h"
 #include "app/manager/toast.h"

@@ -44,11 +44,11 @@ constexpr int PLACES = 6;
 
 std::string lastSeen(int64_t offline)
 {
-    constexpr int64_t HOUR = 3600, DAY = 86400;
     int64_t away = vz::Clock::get().serverTime() - offline;
     if (offline == 0 || away < 60)
         return text(TEXT_NOW);
-    return away < DAY ? text(TEXT_HOURS_AGO, {std::max<int64_t>(1, away / HOUR)}) : text(TEXT_DAYS_AGO, {away / DAY});
+    return away < vz::DAY ? text(TEXT_HOURS_AGO, {std::max<int64_t>(1, away / vz::HOUR)})
+                          : text(TEXT_DAYS_AGO, {away / vz::DAY});
 }
 
 void showHeroes(vz::Node& on, float x, float y, const std::vector<HeroIcon::Data>& heroes, float width, float step,

@@ -56,7 +56,7 @@ std::vector<Way> waysTo(int64_t item)
     for (auto& way : Setting(info->access()).pairs()) {
         if (way.size() < 2)
             continue;
-        auto row = app.configUtils->getAccessConfig(way[0], way[1]);
+        auto row = app.configUtils->row<table::AccessConfig>(way[0], way[1]);
         if (row && Door::has(row->functionid()) && !app.role().isFunctionBlack(row->functionid()))
             ways.push_back(row);
     }

@@ -1,6 +1,5 @@
 #include "app/views/dungeon/DungeonRightShopPanel.h"
 #include "app/config/texts.h"
-#include "app/manager/constants/items.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/purchases.h"

@@ -3,7 +3,6 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
-#include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/fight.h"

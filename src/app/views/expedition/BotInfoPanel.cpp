@@ -126,13 +126,13 @@ private:
 std::string timeLeft(int64_t seconds)
 {
     enum : int64_t { TEXT_DAYS = 48264, TEXT_HOURS, TEXT_MINUTES, TEXT_SECONDS };
-    constexpr int64_t MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
-    int64_t hours = seconds % DAY / HOUR, minutes = seconds % HOUR / MINUTE, rest = seconds % MINUTE;
-    return seconds >= DAY      ? vz::format(text(TEXT_DAYS), seconds / DAY, hours, minutes, rest)
-           : seconds >= HOUR   ? vz::format(text(TEXT_HOURS), hours, minutes, rest)
-           : seconds >= MINUTE ? vz::format(text(TEXT_MINUTES), minutes, rest)
-           : seconds > 0       ? vz::format(text(TEXT_SECONDS), rest)
-                               : "";
+    int64_t hours = seconds % vz::DAY / vz::HOUR, minutes = seconds % vz::HOUR / vz::MINUTE,
+            rest = seconds % vz::MINUTE;
+    return seconds >= vz::DAY      ? vz::format(text(TEXT_DAYS), seconds / vz::DAY, hours, minutes, rest)
+           : seconds >= vz::HOUR   ? vz::format(text(TEXT_HOURS), hours, minutes, rest)
+           : seconds >= vz::MINUTE ? vz::format(text(TEXT_MINUTES), minutes, rest)
+           : seconds > 0           ? vz::format(text(TEXT_SECONDS), rest)
+                                   : "";
 }
 
 BotInfoPanel::BotInfoPanel(const BotModel::Site& site)

@@ -231,10 +231,10 @@ public:
     void build() override
     {
         PacketScreen::build();
-        constexpr int64_t MINUTE = 60, HOUR = 60 * MINUTE;
         auto hours = app.configUtils->getVariable("GUILD_RED_PACKETS_TIME").numbers();
         int64_t time = hours.empty() ? 0 : static_cast<int64_t>(hours[0]);
-        footer_->setText(text(TEXT_EVERY_DAY, {fmt::format("{}:{:02}", time / HOUR, time % HOUR / MINUTE)}));
+        footer_->setText(
+            text(TEXT_EVERY_DAY, {fmt::format("{}:{:02}", time / vz::HOUR, time % vz::HOUR / vz::MINUTE)}));
         listen(app.events, GUILD_RED_PACKETS_CHANGE, &GuildWelfareView::update);
     }
     void onFocus() override { app.GuildModel->GuildRedPacketsSysQueryReq(); }

@@ -1,5 +1,6 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
 #include "app/views/guild/GuildView.h"
 #include "vz/Json.h"

@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/constants/items.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
@@ -246,9 +245,8 @@ void GuildLogPanel::show()
     if (logs.empty())
         kit::label(content, {.at = content.center()}, text(TEXT_NO_LOG), style::LABEL.sized(20));
     float y = content.size.h - LINE / 2;
-    auto table = app.configs->table(*table::GuildLog::descriptor());
     for (auto& log : logs) {
-        auto row = table ? table->find<table::GuildLog>("entry", {log.entry()}).first() : nullptr;
+        auto row = app.configUtils->row<table::GuildLog>(log.entry());
         std::vector<std::string> arguments(log.args().begin(), log.args().end());
         auto number = [](const std::string& word) { return static_cast<int64_t>(vz::toNumber(word).value_or(0)); };
         if (log.entry() == APPOINTED && arguments.size() > 1)
@@ -258,11 +256,8 @@ void GuildLogPanel::show()
             arguments[1] = gift.size() > 1 ? gift[1] + thingOf(number(gift[0])).name : arguments[1];
         }
         if (log.entry() == RESEARCHED && arguments.size() > 1)
-            for (auto& tech : app.configUtils->getTable<table::GuildTechInfo>())
-                if (tech.entry() == number(arguments[1])) {
-                    arguments[1] = text(tech.name());
-                    break;
-                }
+            if (auto tech = app.configUtils->row<table::GuildTechInfo>(arguments[1]))
+                arguments[1] = text(tech->name());
         auto date = app.timeUtils.getDateBySec(log.created());
         kit::label(content, {.at = {8, y}, .anchor = {0, .5f}},
                    fmt::format("{}/{} {:02}:{:02}", date.month, date.day, date.hour, date.min),

@@ -297,9 +297,8 @@ void GVGBottomPanel::showAttacks()
 /// With a dot until the results have been read.
 void GVGBottomPanel::showLastWeek()
 {
-    constexpr int64_t DAY = 86400;
     int64_t now = vz::Clock::get().serverTime();
-    auto week = std::to_string(vz::startOfDay(now - (app.timeUtils.getTodayWeekNum() - 1) * DAY));
+    auto week = std::to_string(vz::startOfDay(now - (app.timeUtils.getTodayWeekNum() - 1) * vz::DAY));
     auto button = footButton(*bar_, 228, "ui/func_replay", TEXT_LAST_WEEK, {});
     auto dot = kit::dot(*button->face());
     dot->visible = model_.getGVGInfo().last_place() && vz::Storage::get().getItem(READ) != week;
@@ -309,5 +308,4 @@ void GVGBottomPanel::showLastWeek()
         vz::make<LastWar>(model_)->open();
     };
 }
-
 }

@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/heroes.h"
 #include "app/models/guide/GuideModel.h"

@@ -61,8 +61,8 @@ float Town::getZScaleByY(float y)
 /// In the town's own time, wherever the player is.
 Town::Hour Town::getBgType()
 {
-    constexpr int64_t HOUR = 3600, DAY = 24 * HOUR, ZONE = 8 * HOUR;
-    int64_t hour = (vz::Clock::get().serverTime() + ZONE) % DAY / HOUR;
+    constexpr int64_t ZONE = 8 * vz::HOUR;
+    int64_t hour = (vz::Clock::get().serverTime() + ZONE) % vz::DAY / vz::HOUR;
     return hour < 5 || hour >= 19 ? Night : hour < 7 ? Dawn : hour < 17 ? Day : Dusk;
 }
 

@@ -4,7 +4,6 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/VantorPlaySdk.h"
-#include "app/manager/constants/stores.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/comeback.h"

@@ -162,7 +162,7 @@ void LadderPVPView::showRecord(const msg::RealtimeQueryInfoRes& record)
 void LadderPVPView::showStanding()
 {
     constexpr float FEET = 202, GATE = 446;
-    auto grade = app.configUtils->getRealtimeInfo(record_.grade());
+    auto grade = app.configUtils->row<table::RealtimeInfo>(record_.grade());
     standing_ = home_->add<Node>({.anchor = {0, 0}}, size);
     auto& stairs = *standing_;
     float middle = size.w / 2;
@@ -184,7 +184,7 @@ void LadderPVPView::showStanding()
     if (grade)
         kit::title(stairs, {.at = {middle, 170}, .z = 1}, text(grade->name()));
 
-    auto next = app.configUtils->getRealtimeInfo(record_.grade() + 1);
+    auto next = app.configUtils->row<table::RealtimeInfo>(record_.grade() + 1);
     bool hasNext = grade && next && next->score() > grade->score();
     auto bar = kit::bar(stairs, {.at = {middle, 122}, .z = 1}, kit::Bar::Experience, {260, 24});
     if (hasNext)
@@ -343,7 +343,6 @@ void LadderPVPView::found(const msg::RealtimeMatchingNotify& notice)
 
 void LadderPVPView::updateHours()
 {
-    constexpr int64_t DAY = 86400, HOUR = 3600, MINUTE = 60;
     auto season =
         seasonAt(fightWindows(), app.timeUtils.getTodayWeekNum(), app.timeUtils.getDateBySec().secondsOfDay());
     bool isTriedOut = app.isDevelopment && isDeveloper(); // at any hour
@@ -351,10 +350,10 @@ void LadderPVPView::updateHours()
     if (!season.isOver && !season.isOpen)
         closed_->setText(text(TEXT_NEXT) + app.timeUtils.getTimeStr1_1(season.next, true, true));
     season_->setText(text(season.isOver ? TEXT_SEASON_BEGINS : TEXT_SEASON_ENDS));
-    int64_t days = season.left / DAY;
+    int64_t days = season.left / vz::DAY;
     left_->setText((days ? std::to_string(days) + text(TEXT_DAYS) : "") +
-                   fmt::format("{}{}{}{}", season.left % DAY / HOUR, text(TEXT_HOURS), season.left % HOUR / MINUTE,
-                               text(TEXT_MINUTES)));
+                   fmt::format("{}{}{}{}", season.left % vz::DAY / vz::HOUR, text(TEXT_HOURS),
+                               season.left % vz::HOUR / vz::MINUTE, text(TEXT_MINUTES)));
 }
 
 void LadderPVPView::applyHours(Hours hours)

@@ -134,7 +134,7 @@ vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& 
         kit::label(*row, {.at = {x, MIDDLE}, .anchor = {0, .5f}}, what, style::PAPER.sized(20).colored(color));
     };
     words(178, player.nickname(), style::INK);
-    if (auto grade = app.configUtils->getRealtimeInfo(player.grade()))
+    if (auto grade = app.configUtils->row<table::RealtimeInfo>(player.grade()))
         words(ROW.w * .56f, text(grade->name()), style::INK_LABEL);
     words(ROW.w * .8f, std::to_string(player.point()), style::COST);
     return cell;

@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
+#include "app/manager/constants/fights.h"
 #include "vz/Stage.h"
 
 namespace lineup {

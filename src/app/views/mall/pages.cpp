@@ -45,7 +45,7 @@ public:
 private:
     static int64_t getCostByAmount(const table::MallGoodsInfo& goods, int64_t bought, int64_t amount)
     {
-        return static_cast<int64_t>(priceOfMore(Setting(goods.item_price()).pairs(), bought, amount));
+        return priceOfMore(Setting(goods.item_price()).pairs(), bought, amount);
     }
     static int64_t most(const table::MallGoodsInfo& goods, int64_t bought)
     {

@@ -615,19 +615,18 @@ bool MineView::checkFunClosed()
 
 void MineView::tick()
 {
-    constexpr int64_t MINUTE = 60;
     if (isCovered_ || checkFunClosed() || !isReady_)
         return;
     int64_t time = now(), left = model_->getRefreshTime() - time;
-    searchTime_->setText(left > 0 ? fmt::format("{:02}:{:02}", left / MINUTE, left % MINUTE) : "");
+    searchTime_->setText(left > 0 ? fmt::format("{:02}:{:02}", left / vz::MINUTE, left % vz::MINUTE) : "");
     auto interval = static_cast<float>(app.configUtils->getVariable("MINING_SWITCH_INTERVAL").number());
     ring_->part = left > 0 && interval > 0 ? 1 - static_cast<float>(left) / interval : 1;
-    if (time % MINUTE == refreshEnergySec_ && time / MINUTE % 10 == 0)
+    if (time % vz::MINUTE == refreshEnergySec_ && time / vz::MINUTE % 10 == 0)
         model_->requestEnergyData();
     for (auto button : points_)
-        if (auto point = model_->getMinePointDataById(button->mine);
-            point && point->isoccupy() && time > point->occupy_time() && (time - point->occupy_time()) % MINUTE == 0)
+        if (auto point = model_->getMinePointDataById(button->mine); point && point->isoccupy() &&
+                                                                     time > point->occupy_time() &&
+                                                                     (time - point->occupy_time()) % vz::MINUTE == 0)
             button->showYield(*point);
 }
-
 }

@@ -17,7 +17,6 @@ using vz::Size;
 namespace {
 
 constexpr float EDGE = 9; // of the frame
-constexpr int64_t DAY = 86400;
 
 enum Text : int64_t { TEXT_OPENS_TODAY = 48205, TEXT_OPENS = 48206 };
 
@@ -105,10 +104,10 @@ void ModeCard::showTournament()
             return;
         int64_t now = vz::Clock::get().serverTime();
         int64_t left = tournament::dayFrom(app.roleModel->get_server_open_time(), now) - now;
-        int64_t hours = left % DAY / 3600, minutes = left % 3600 / 60, seconds = left % 60;
-        label->setText(left < 0     ? ""
-                       : left < DAY ? vz::format(text(TEXT_OPENS_TODAY), hours, minutes, seconds)
-                                    : vz::format(text(TEXT_OPENS), left / DAY, hours, minutes, seconds));
+        int64_t hours = left % vz::DAY / vz::HOUR, minutes = left % vz::HOUR / vz::MINUTE, seconds = left % vz::MINUTE;
+        label->setText(left < 0         ? ""
+                       : left < vz::DAY ? vz::format(text(TEXT_OPENS_TODAY), hours, minutes, seconds)
+                                        : vz::format(text(TEXT_OPENS), left / vz::DAY, hours, minutes, seconds));
     };
     count();
     label->every(1, count);

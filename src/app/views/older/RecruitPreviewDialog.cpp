@@ -184,12 +184,10 @@ void RecruitMysticalPreviewDialog::selectHotHero()
 
 void RecruitMysticalPreviewDialog::timeCall()
 {
-    constexpr int64_t DAY = 86400;
     auto left = static_cast<int64_t>(std::ceil(ends_ - vz::Clock::get().now()));
     if (left <= 0)
         return close();
-    left_->setText(left < DAY ? " " + app.timeUtils.timeToString(left)
-                              : " " + std::to_string(left / DAY + 1) + text(TEXT_DAY));
+    left_->setText(left < vz::DAY ? " " + app.timeUtils.timeToString(left)
+                                  : " " + std::to_string(left / vz::DAY + 1) + text(TEXT_DAY));
 }
-
 }

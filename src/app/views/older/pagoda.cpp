@@ -99,7 +99,7 @@ ExtraRewardsOpenDialog::ExtraRewardsOpenDialog(std::shared_ptr<PagodaModel> mode
 
 int64_t ExtraRewardsOpenDialog::getCostNum(int64_t opened, int64_t more)
 {
-    return static_cast<int64_t>(priceOfMore(app.configUtils->getVariable("PAGODA_BUY_BOX_COST").pairs(), opened, more));
+    return priceOfMore(app.configUtils->getVariable("PAGODA_BUY_BOX_COST").pairs(), opened, more);
 }
 
 void ExtraRewardsOpenDialog::build()

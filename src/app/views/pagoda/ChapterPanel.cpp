@@ -176,7 +176,7 @@ void ChapterPanel::choose(int64_t chapter)
 void ChapterPanel::showChapter()
 {
     window_->removeChildren();
-    auto row = paradise::rowOf<table::PagodaChapterInfo>(chosen_);
+    auto row = app.configUtils->row<table::PagodaChapterInfo>(chosen_);
     if (!row)
         return;
     auto chapter = model_.getChapterStatus(chosen_);
@@ -224,7 +224,7 @@ void ChapterPanel::showChapter()
         *window_, {.at = {MIDDLE, 62}}, text(TEXT_ENTER), kit::ButtonKind::Yellow, [this] { this->enter(); }, 234);
     enter->gray = !chapter;
     app.guideModel->setCheckPoint(GUIDE_ENTER, enter, FUNCTION_PAGODA);
-    if (auto before = chapter ? nullptr : paradise::rowOf<table::PagodaChapterInfo>(chosen_ - 1))
+    if (auto before = chapter ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1))
         kit::label(*window_, {.at = {MIDDLE, 22}}, text(TEXT_LOCKED, {text(before->name())}),
                    style::LABEL.sized(16).colored(PALE));
 }
@@ -251,7 +251,7 @@ void ChapterPanel::showKeepers(Node& window, const table::PagodaChapterInfo& cha
 void ChapterPanel::enter()
 {
     if (auto before =
-            model_.getChapterStatus(chosen_) ? nullptr : paradise::rowOf<table::PagodaChapterInfo>(chosen_ - 1))
+            model_.getChapterStatus(chosen_) ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1))
         return toast(text(TEXT_LOCKED, {text(before->name())}));
     model_.getMainData().rest_cnt() > 0 ? model_.chapterEnterCall(chosen_) : buyClimbs();
 }

@@ -181,7 +181,7 @@ void ParadiseView2::showOutside()
 
 void ParadiseView2::showInside()
 {
-    auto chapter = paradise::rowOf<table::PagodaChapterInfo>(model_->floor()->chapter());
+    auto chapter = app.configUtils->row<table::PagodaChapterInfo>(model_->floor()->chapter());
     showHeader(text(chapter ? chapter->name() : TEXT_TITLE));
     tower_ = add<TowerPanel>({.anchor = {0, 0}}, size, *model_);
     tower_->onSweep = [this] { sweep(); };
@@ -213,10 +213,10 @@ void ParadiseView2::showStatus()
         return;
     }
     // A new lamp is told of once; the bargains come after it.
-    auto next = paradise::rowOf<table::PagodaChapterInfo>(here->chapter() + 1);
+    auto next = app.configUtils->row<table::PagodaChapterInfo>(here->chapter() + 1);
     if (!next || !model_->isNewChapter(next->entry()))
         return;
-    auto lit = paradise::rowOf<table::PagodaChapterInfo>(here->chapter());
+    auto lit = app.configUtils->row<table::PagodaChapterInfo>(here->chapter());
     auto open = [view = vz::Ref<ParadiseView2>(this)](BaseDialog::Answer) {
         if (view)
             view->showBoxes();

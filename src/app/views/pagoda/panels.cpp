@@ -166,7 +166,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
                vz::numberSwitch(static_cast<double>(enemy.ability())),
                style::LABEL.colored(isWeaker ? GREEN : style::SHORT_DARK));
     auto here = model_.floor();
-    auto chapter = here ? paradise::rowOf<table::PagodaChapterInfo>(here->chapter()) : nullptr;
+    auto chapter = here ? app.configUtils->row<table::PagodaChapterInfo>(here->chapter()) : nullptr;
     if (chapter) {
         auto drops = vz::split(here->catalog() == paradise::BOSS ? chapter->boss_drop() : chapter->fight_drop(), ",");
         auto drop = place < drops.size() ? static_cast<int64_t>(vz::toNumber(drops[place]).value_or(0)) : 0;
@@ -249,7 +249,7 @@ void BuffCards::refresh()
                style::LABEL.sized(20).colored(GOLD));
     float x = size.w / 2 - (CARD.w + 16) * static_cast<float>(offer.size() - 1) / 2;
     for (int i = 0; i < offer.size(); i++) {
-        auto row = paradise::rowOf<table::PagodaBuffInfo>(offer[i].entry());
+        auto row = app.configUtils->row<table::PagodaBuffInfo>(offer[i].entry());
         if (!row)
             continue;
         auto card = add<Node>({.at = {x, CARD.h / 2}, .anchor = {.5f, .5f}}, CARD);

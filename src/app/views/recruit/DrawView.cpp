@@ -1,6 +1,6 @@
 #include "app/views/recruit/DrawView.h"
 #include "app/manager/App.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "app/manager/constants/sounds.h"
 #include "app/rules/things.h"
 #include "app/views/recruit/lamp.h"

@@ -1,6 +1,6 @@
 #include "app/views/recruit/RecruitRewardItem.h"
 #include "app/config/texts.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/things.h"
 #include "app/views/common/heads.h"

@@ -3,7 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
-#include "app/manager/constants/items.h"
+#include "app/manager/constants/prizes.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"

@@ -77,10 +77,7 @@ public:
     /// What the next one costs and can bring; nothing after the last.
     const table::ShakeDiamondInfo* next() const
     {
-        for (auto& row : app.configUtils->getTable<table::ShakeDiamondInfo>())
-            if (row.times() == data->times() + 1)
-                return &row;
-        return nullptr;
+        return app.configUtils->row<table::ShakeDiamondInfo>(data->times() + 1);
     }
     static int64_t getMaxBuyNum() { return std::max<int64_t>(1, app.role().getVipTimes(SHAKE_DIAMOND_VIP_ENTRY)); }
 

@@ -12,6 +12,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/Marquee.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/ScoreBarNode.h"
@@ -135,6 +136,7 @@ void TurntableView::createWheel()
     hub->size = {88, 88};
     add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {62, 62};
     add<vz::Sprite>({.at = middle + Vec2{0, 239 * zoom}, .z = 2, .scale = .9f}, "ui/wheel_pointer");
+    add<KeptClear>({.at = middle, .anchor = {.5f, .5f}}, Size{WIDE, HIGH} * zoom);
 }
 
 void TurntableView::updateUI()

@@ -164,11 +164,11 @@ void WorldCupView::showBets()
     float y = content_->size.h - 12, side = (content_->size.w - view.w) / 2 + 8;
     kit::label(*content_, {.at = {side, y}, .anchor = {0, .5f}}, text(TEXT_BETS_LEFT, {betsLeft()}),
                style::LABEL.sized(19));
-    constexpr int64_t DAY = 86400; // the day's matches are played at its end
     if (model_.stageToday())
         countDown(*kit::label(*content_, {.at = {content_->size.w - side, y}, .anchor = {1, .5f}}, "",
                               style::LABEL.sized(19)),
-                  vz::startOfDay(vz::Clock::get().serverTime()) + DAY, text(TEXT_ENDS_IN),
+                  vz::startOfDay(vz::Clock::get().serverTime()) + vz::DAY,
+                  text(TEXT_ENDS_IN), // the day's matches are played at its end
                   [this] { model_.quaryBetInfoReq(); });
     else // a cup begins every seven days
         kit::label(*content_, {.at = {content_->size.w - side, y}, .anchor = {1, .5f}},
@@ -255,10 +255,7 @@ const table::MatchBetInfo* WorldCupView::betToday() const
     int64_t entry = 1;
     for (int64_t stage = 16; stage > model_.stageToday(); stage /= 2)
         entry++;
-    for (auto& row : app.configUtils->getTable<table::MatchBetInfo>())
-        if (row.entry() == entry)
-            return &row;
-    return nullptr;
+    return app.configUtils->row<table::MatchBetInfo>(entry);
 }
 
 vz::Ptr<vz::Node> WorldCupView::recordCell(const msg::WorldcapStake& stake) const

@@ -116,7 +116,7 @@ void BattleResultPanelLadderPVP::createLive()
     if (live_->points_size() < 2)
         return;
     auto& points = live_->points(0);
-    auto grade = app.configUtils->getRealtimeInfo(points.grade());
+    auto grade = app.configUtils->row<table::RealtimeInfo>(points.grade());
     content_
         ->add<vz::Sprite>({.at = {300, 380}}, fmt::format("image/ladderPVP/title/title_{}.png",
                                                           grade ? std::max<int64_t>(1, grade->icon()) : 1))

@@ -112,7 +112,7 @@ int64_t BuyEnergyDialog::restores(int64_t pellets) const
 
 int64_t BuyEnergyDialog::cost(int64_t pellets) const
 {
-    return static_cast<int64_t>(priceOfMore(app.configUtils->getVariable(kind_.prices).pairs(), bought(), pellets));
+    return priceOfMore(app.configUtils->getVariable(kind_.prices).pairs(), bought(), pellets);
 }
 
 void BuyEnergyDialog::build()

@@ -3,7 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
 #include "app/manager/toast.h"
-#include "app/views/teams/Dots.h"
+#include "app/views/common/Dots.h"
 #include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"

@@ -1,5 +1,4 @@
 #include "app/config/texts.h"
-#include "app/manager/constants/items.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/footButton.h"

@@ -38,23 +38,16 @@ struct Task
     bool isToday;
 };
 
-const table::DipperTaskInfo* rowOf(int64_t task)
-{
-    for (auto& row : app.configUtils->getTable<table::DipperTaskInfo>())
-        if (row.entry() == task)
-            return &row;
-    return nullptr;
-}
-
 /// Those that can be claimed first, the done ones last. Of yesterday only what still waits to be claimed.
 std::vector<Task> tasks()
 {
     std::vector<Task> tasks;
     for (auto& state : app.roleModel->getDipperTasks())
-        if (auto row = rowOf(state.entry()); row && (leads(row->where(), row->extra()) || state.status() != OPEN))
+        if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
+            row && (leads(row->where(), row->extra()) || state.status() != OPEN))
             tasks.push_back({row, state, true});
     for (auto& state : app.roleModel->getPrevDipperTasks())
-        if (auto row = rowOf(state.entry()); row && state.status() == COMPLETE)
+        if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry()); row && state.status() == COMPLETE)
             tasks.push_back({row, state, false});
     std::ranges::stable_sort(tasks, {}, [](auto& task) {
         return task.state.status() == COMPLETE ? 0 : task.state.status() == OPEN ? 1 : 2;

@@ -20,12 +20,14 @@ protected:
 /// At once; and others by a share of it.
 class EffectChgAnger : public AngerEffect
 {
+    enum { OTHERS, AMOUNT = 9, SHARE };
+
     bool apply() override
     {
-        change(target, args[9]);
-        if (args[0] != 0)
-            for (Unit* unit : battle->Select(whole(args[0]), source))
-                change(unit, args[9] * args[10]);
+        change(target, args[AMOUNT]);
+        if (args[OTHERS] != 0)
+            for (Unit* unit : battle->Select(whole(args[OTHERS]), source))
+                change(unit, args[AMOUNT] * args[SHARE]);
         return false;
     }
 };
@@ -39,6 +41,8 @@ const Register atOnce = effectType<EffectChgAnger>(3, [](const EffectRow& row, c
 /// At every n-th action of the holder; others by what it really gained or lost.
 class EffectCAOT : public AngerEffect
 {
+    enum { OTHERS, INTERVAL, AMOUNT = 9, SHARE };
+
     void Listen() override
     {
         Effect::Listen();
@@ -50,17 +54,17 @@ class EffectCAOT : public AngerEffect
         if (event.unit != target)
             return;
         const double action = actions_++;
-        if (args[1] != 0 && std::fmod(action, args[1]) != 0)
+        if (args[INTERVAL] != 0 && std::fmod(action, args[INTERVAL]) != 0)
             return;
         const double before = get(target, UNIT_ATTR_ANGER);
-        change(target, args[9]);
-        if (args[0] == 0)
+        change(target, args[AMOUNT]);
+        if (args[OTHERS] == 0)
             return;
-        const Units others = battle->Select(whole(args[0]), source);
+        const Units others = battle->Select(whole(args[OTHERS]), source);
         const double real = get(target, UNIT_ATTR_ANGER) - before;
         if (real != 0)
             for (Unit* unit : others)
-                change(unit, real * args[10]);
+                change(unit, real * args[SHARE]);
     }
 
     int actions_ = 0;
@@ -76,8 +80,10 @@ const Register overTime = effectType<EffectCAOT>(6, [](const EffectRow& row, con
 });
 
 /// Pays a share of each hit with anger.
-class Effect80 : public Effect
+class AngerShield : public Effect
 {
+    enum { WORTH, RATE };
+
     void Listen() override
     {
         Effect::Listen();
@@ -89,7 +95,7 @@ class Effect80 : public Effect
         if (event.target != target)
             return;
         const double maxHp = get(target, UNIT_ATTR_MAX_HP), anger = get(target, UNIT_ATTR_ANGER);
-        const double worth = args[0], rate = args[1]; // 1000 anger buy so many times the maximum hp
+        const double worth = args[WORTH], rate = args[RATE]; // 1000 anger buy so many times the maximum hp
         if (rate <= 0 || rate > 1 || worth <= 0 || event.damage <= 0)
             return;
         const double cost = event.damage * rate / worth / maxHp * 1000;
@@ -101,14 +107,14 @@ class Effect80 : public Effect
     }
 };
 
-const Register angerShield = effectType<Effect80>(80, [](const EffectRow& row, const Resources::Report& report) {
+const Register angerShield = effectType<AngerShield>(80, [](const EffectRow& row, const Resources::Report& report) {
     return hasNone({{row.duration <= 0, "duration error value <= 0 v:" + numberText(row.duration)},
                     {row.arg[1] < 0 || row.arg[1] > 1, fmt::format("args[2] error v={:f}", row.arg[1])}},
                    report);
 });
 
 /// Freezes the team's energy; an ultimate still spends it.
-class Effect85 : public Effect
+class EnergyLock : public Effect
 {
     bool apply() override
     {
@@ -118,22 +124,26 @@ class Effect85 : public Effect
     void remove() override { --target->team()->anger_lock; }
 };
 
-const Register lock = effectType<Effect85>(85, checkLasting);
+const Register lock = effectType<EnergyLock>(85, checkLasting);
 
-class Effect91 : public Effect
+class TeamEnergy : public Effect
 {
+    enum { AMOUNT = 9 };
+
     bool apply() override
     {
-        target->team()->RecoverAnger(nullptr, args[9]);
+        target->team()->RecoverAnger(nullptr, args[AMOUNT]);
         return false;
     }
 };
 
-const Register energy = effectType<Effect91>(91, checkInstant);
+const Register energy = effectType<TeamEnergy>(91, checkInstant);
 
 /// A gain by chance whenever a casting of the holder is done.
 class GainByCasting : public Effect
 {
+    enum { CHANCE, CLASSES, AMOUNT = 9 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -142,26 +152,25 @@ class GainByCasting : public Effect
 
     void OnCastDone(event::CastDone& event) override
     {
-        if (event.casting->source == target && ei->duration != 0 && isForClass(event.casting->spell->clas, 1) &&
-            happen(args[0]) && args[9] != 0)
-            gain(args[9]);
+        if (event.casting->source == target && ei->duration != 0 && isForClass(event.casting->spell->clas, CLASSES) &&
+            happen(args[CHANCE]) && args[AMOUNT] != 0)
+            gain(args[AMOUNT]);
     }
 
     virtual void gain(double amount) = 0;
 };
 
-class Effect108 : public GainByCasting
+class AngerByCasting : public GainByCasting
 {
     void gain(double amount) override { target->AngerUpdate(amount, casting); }
 };
 
-class Effect109 : public GainByCasting
+class EnergyByCasting : public GainByCasting
 {
     void gain(double amount) override { target->team()->RecoverAnger(nullptr, amount); }
 };
 
-const Register angerByCasting = effectType<Effect108>(108, checkByClass);
-const Register energyByCasting = effectType<Effect109>(109, checkByClass);
-
+const Register angerByCasting = effectType<AngerByCasting>(108, checkByClass);
+const Register energyByCasting = effectType<EnergyByCasting>(109, checkByClass);
 }
 }

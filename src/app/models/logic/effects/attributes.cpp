@@ -12,7 +12,7 @@ bool isAttribute(double id)
 }
 
 /// A fixed change, made at once or as several gains at the next action starts of the fight.
-class Effect13 : public Effect
+class FixedChange : public Effect
 {
     enum { ATTRIBUTE, GAINS = 2, LAYER, SCALE = 9, VALUE };
 
@@ -81,7 +81,7 @@ class Effect13 : public Effect
     std::vector<Layer> entries_;
 };
 
-const Register fixed = effectType<Effect13>(13, [](const EffectRow& row, const Resources::Report& report) {
+const Register fixed = effectType<FixedChange>(13, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     const bool isOwnLayer = arg[3] == 0 || arg[3] == LAYER_PRODUCT;
     return hasNone({{row.duration < 0, "duration < 0"},
@@ -95,6 +95,7 @@ const Register fixed = effectType<Effect13>(13, [](const EffectRow& row, const R
 /// Grows as the holder's hp falls.
 class Bloodthirsty : public Effect
 {
+    enum { ATTRIBUTE, EXPONENT, SCALE = 9, VALUE };
     static constexpr int LAYER = 3;
 
     void Listen() override
@@ -105,20 +106,20 @@ class Bloodthirsty : public Effect
 
     void OnAfterDamage(event::AfterDamage& event) override
     {
-        if (event.target != target || args[0] == 0)
+        if (event.target != target || args[ATTRIBUTE] == 0)
             return;
         takeBack();
         const double lost = std::max(0.0, 1 - get(target, UNIT_ATTR_HP_PERCENT)); // rounding may leave too much hp
-        const double factor = lost == 0 && args[1] < 0 ? 0 : std::pow(lost, args[1]);
-        scale_ = args[9] * factor;
-        value_ = args[10] * factor;
-        update(target, whole(args[0]), value_, scale_, LAYER);
+        const double factor = lost == 0 && args[EXPONENT] < 0 ? 0 : std::pow(lost, args[EXPONENT]);
+        scale_ = args[SCALE] * factor;
+        value_ = args[VALUE] * factor;
+        update(target, whole(args[ATTRIBUTE]), value_, scale_, LAYER);
     }
 
     void takeBack()
     {
         if (scale_ != 0 || value_ != 0)
-            update(target, whole(args[0]), -value_, -scale_, LAYER);
+            update(target, whole(args[ATTRIBUTE]), -value_, -scale_, LAYER);
     }
 
     void remove() override { takeBack(); }
@@ -131,8 +132,10 @@ const Register byLostHp = effectType<Bloodthirsty>(44, [](const EffectRow& row, 
 });
 
 /// Holds while the holder's hp is low.
-class Effect50 : public Effect
+class WhileLow : public Effect
 {
+    enum { KIND, ATTRIBUTE, SHARE_OF_HP, SCALE = 9, VALUE };
+
     void Listen() override
     {
         Effect::Listen();
@@ -143,12 +146,12 @@ class Effect50 : public Effect
     void OnAfterDamage(event::AfterDamage& event) override
     {
         if (event.target == target)
-            switchTo(get(target, UNIT_ATTR_HP_PERCENT) <= args[2]);
+            switchTo(get(target, UNIT_ATTR_HP_PERCENT) <= args[SHARE_OF_HP]);
     }
     void OnAfterHeal(event::AfterHeal& event) override
     {
         if (event.target == target)
-            switchTo(get(target, UNIT_ATTR_HP_PERCENT) <= args[2]);
+            switchTo(get(target, UNIT_ATTR_HP_PERCENT) <= args[SHARE_OF_HP]);
     }
 
     void switchTo(bool on)
@@ -157,8 +160,8 @@ class Effect50 : public Effect
             return;
         isOn_ = on;
         const double sign = on ? 1 : -1;
-        if (args[0] == 0)
-            update(target, whole(args[1]), sign * args[10], sign * args[9], 1);
+        if (args[KIND] == 0)
+            update(target, whole(args[ATTRIBUTE]), sign * args[VALUE], sign * args[SCALE], 1);
     }
 
     void remove() override { switchTo(false); }
@@ -166,7 +169,7 @@ class Effect50 : public Effect
     bool isOn_ = false;
 };
 
-const Register whileLow = effectType<Effect50>(50, [](const EffectRow& row, const Resources::Report& report) {
+const Register whileLow = effectType<WhileLow>(50, [](const EffectRow& row, const Resources::Report& report) {
     return hasNone({{row.duration <= 0, "duration <= 0"},
                     {row.arg[0] != 0, "arg0 ~= 0"},
                     {!isAttribute(row.arg[1]), "when arg0 == 0, arg1 invalid"}},
@@ -174,8 +177,10 @@ const Register whileLow = effectType<Effect50>(50, [](const EffectRow& row, cons
 });
 
 /// Follows the number of living units on the holder's side.
-class Effect70 : public Effect
+class ByLiving : public Effect
 {
+    enum { ATTRIBUTE }; // then a scale for each number of units, and a value for each
+
     void Listen() override
     {
         Effect::Listen();
@@ -198,13 +203,13 @@ class Effect70 : public Effect
         if (change.scale == 0 && change.value == 0)
             return false;
         if (ei->duration == 0) {
-            casting->UpdateDelta(target, whole(args[0]), 0, change.scale);
+            casting->UpdateDelta(target, whole(args[ATTRIBUTE]), 0, change.scale);
             return false;
         }
-        update(target, whole(args[0]), change.value, change.scale, 1);
+        update(target, whole(args[ATTRIBUTE]), change.value, change.scale, 1);
         applied_ = change;
         if (is_show)
-            env->showAttrChange(target, whole(args[0]), change.scale > 0 || change.value > 0, this);
+            env->showAttrChange(target, whole(args[ATTRIBUTE]), change.scale > 0 || change.value > 0, this);
         return false;
     }
 
@@ -217,25 +222,25 @@ class Effect70 : public Effect
         if (ei->duration == 0 || unit->side != target->side || living == 0)
             return;
         const Scaled change = forLiving(living);
-        update(target, whole(args[0]), change.value - applied_.value, change.scale - applied_.scale, 1);
+        update(target, whole(args[ATTRIBUTE]), change.value - applied_.value, change.scale - applied_.scale, 1);
         applied_ = change;
     }
 
     void remove() override
     {
         if (applied_.scale != 0 || applied_.value != 0)
-            update(target, whole(args[0]), -applied_.value, -applied_.scale, 1);
+            update(target, whole(args[ATTRIBUTE]), -applied_.value, -applied_.scale, 1);
     }
 
     Scaled applied_{0, 0};
 };
 
-const Register byLiving = effectType<Effect70>(70, [](const EffectRow& row, const Resources::Report& report) {
+const Register byLiving = effectType<ByLiving>(70, [](const EffectRow& row, const Resources::Report& report) {
     return hasNone({{row.duration < 0, "duration < 0"}, {!isAttribute(row.arg[0]), "arg0 invalid"}}, report);
 });
 
 /// What the holder gains by its own value, others gain or lose with it.
-class Effect73 : public Effect
+class JointChange : public Effect
 {
     enum { OTHERS, OWN_ATTRIBUTE, THEIR_ATTRIBUTE, LAYER, SCALE = 9, VALUE, FACTOR };
 
@@ -306,7 +311,7 @@ class Effect73 : public Effect
     Units changed_;
 };
 
-const Register joint = effectType<Effect73>(73, [](const EffectRow& row, const Resources::Report& report) {
+const Register joint = effectType<JointChange>(73, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     return hasNone({{row.duration <= 0, "duration error value <= 0 v:" + numberText(row.duration)},
                     {arg[3] < 1 || arg[3] > 3, "args3 error: not in 1~3 v=" + numberText(arg[3])},
@@ -314,6 +319,5 @@ const Register joint = effectType<Effect73>(73, [](const EffectRow& row, const R
                     {arg[2] > UNIT_ATTR_END, "args2 error: args2 more than attr max v=" + numberText(arg[2])}},
                    report);
 });
-
 }
 }

@@ -8,6 +8,8 @@ namespace {
 
 class Aureole : public Effect
 {
+    enum { SCALE = 9, VALUE }; // of the auras
+
     struct Entry
     {
         Unit* provider;
@@ -120,11 +122,11 @@ class Aureole : public Effect
     std::optional<double> getSuperValue() const override
     {
         const Group& control = *std::ranges::find(groups_, VOCATION_CONTROL, &Group::vocation);
-        return control.active == 0 ? 0 : control.entries[control.active - 1].row->args[10];
+        return control.active == 0 ? 0 : control.entries[control.active - 1].row->args[VALUE];
     }
 
     std::array<Group, 4> groups_{
-        {{VOCATION_ATTACK, 10}, {VOCATION_DEFENCE, 10}, {VOCATION_CONTROL, 10}, {VOCATION_SUPPORT, 9}}};
+        {{VOCATION_ATTACK, VALUE}, {VOCATION_DEFENCE, VALUE}, {VOCATION_CONTROL, VALUE}, {VOCATION_SUPPORT, SCALE}}};
 };
 
 const Register aureole = effectType<Aureole>(63, checkLasting);

@@ -20,8 +20,23 @@ SpellInfo* spellOfKind(const Unit* unit, double kind)
 }
 
 /// Casts again after the holder's castings, or after those that kill. Chance and damage shrink each time.
-class E33 : public Effect
+class FollowUp : public Effect
 {
+    enum {
+        ONLY_KILLS,
+        AFTER_STRIKE,
+        AFTER_AUX,
+        AFTER_SKILL,
+        AFTER_SUPER,
+        FIRST_SPELL,
+        AFTER_FIRST,
+        SECOND_SPELL,
+        AFTER_SECOND,
+        DAMAGE,
+        CHANCE,
+        NEXT_CHANCE
+    };
+
     void Listen() override
     {
         Effect::Listen();
@@ -30,18 +45,19 @@ class E33 : public Effect
         listen(EVENT_BEFORE_DAMAGE);
     }
 
-    bool onlyAfterKills() const { return args[0] != 0; }
+    bool onlyAfterKills() const { return args[ONLY_KILLS] != 0; }
 
     bool apply() override
     {
         isArmed_ = !onlyAfterKills();
-        chance_ = args[10];
+        chance_ = args[CHANCE];
         return false;
     }
 
     void OnDied(event::Died& event) override
     {
-        if (args[0] != 1 || event.killer != target || event.ot || !event.casting || !isFollowed(*event.casting->spell))
+        if (args[ONLY_KILLS] != 1 || event.killer != target || event.ot || !event.casting ||
+            !isFollowed(*event.casting->spell))
             return;
         isArmed_ = true;
         armedBy_ = event.casting->guid;
@@ -51,9 +67,12 @@ class E33 : public Effect
 
     bool isFollowed(const SpellInfo& spell) const
     {
-        return (args[1] != 0 && spell.clas == SPELL_CLASS_STRIKE) || (args[2] != 0 && spell.clas == SPELL_CLASS_AUX) ||
-               (args[3] != 0 && spell.clas == SPELL_CLASS_SKILL) || (args[4] != 0 && spell.clas == SPELL_CLASS_SUPER) ||
-               (args[5] != 0 && args[5] == spell.entry) || (args[7] != 0 && args[7] == spell.entry);
+        return (args[AFTER_STRIKE] != 0 && spell.clas == SPELL_CLASS_STRIKE) ||
+               (args[AFTER_AUX] != 0 && spell.clas == SPELL_CLASS_AUX) ||
+               (args[AFTER_SKILL] != 0 && spell.clas == SPELL_CLASS_SKILL) ||
+               (args[AFTER_SUPER] != 0 && spell.clas == SPELL_CLASS_SUPER) ||
+               (args[FIRST_SPELL] != 0 && args[FIRST_SPELL] == spell.entry) ||
+               (args[SECOND_SPELL] != 0 && args[SECOND_SPELL] == spell.entry);
     }
 
     void OnAfterAar(event::AfterAar& event) override
@@ -72,26 +91,26 @@ class E33 : public Effect
             next->not_recover_anger |= spell->clas == SPELL_CLASS_STRIKE || done.spell->clas == SPELL_CLASS_AUX;
             next->trigger33 = true;
             followUp_ = next->guid;
-            factor_ = factor_ ? *factor_ * args[9] : args[9];
+            factor_ = factor_ ? *factor_ * args[DAMAGE] : args[DAMAGE];
         }
-        chance_ *= args[11];
+        chance_ *= args[NEXT_CHANCE];
     }
 
     SpellInfo* spellAfter(const SpellInfo& done)
     {
         double value = 0;
-        if (args[1] != 0 && done.clas == SPELL_CLASS_STRIKE)
-            value = args[1];
-        else if (args[2] != 0 && done.clas == SPELL_CLASS_AUX && done.trigger == SPELL_TRIGGER_BY_ROUND)
-            value = args[2];
-        else if (args[3] != 0 && done.clas == SPELL_CLASS_SKILL)
-            value = args[3];
-        else if (args[4] != 0 && done.clas == SPELL_CLASS_SUPER)
-            value = args[4];
-        else if (args[5] != 0 && args[5] == done.entry)
-            value = args[6];
-        else if (args[7] != 0 && args[7] == done.entry)
-            value = args[8];
+        if (args[AFTER_STRIKE] != 0 && done.clas == SPELL_CLASS_STRIKE)
+            value = args[AFTER_STRIKE];
+        else if (args[AFTER_AUX] != 0 && done.clas == SPELL_CLASS_AUX && done.trigger == SPELL_TRIGGER_BY_ROUND)
+            value = args[AFTER_AUX];
+        else if (args[AFTER_SKILL] != 0 && done.clas == SPELL_CLASS_SKILL)
+            value = args[AFTER_SKILL];
+        else if (args[AFTER_SUPER] != 0 && done.clas == SPELL_CLASS_SUPER)
+            value = args[AFTER_SUPER];
+        else if (args[FIRST_SPELL] != 0 && args[FIRST_SPELL] == done.entry)
+            value = args[AFTER_FIRST];
+        else if (args[SECOND_SPELL] != 0 && args[SECOND_SPELL] == done.entry)
+            value = args[AFTER_SECOND];
 
         if (value <= 0)
             return nullptr;
@@ -118,7 +137,7 @@ class E33 : public Effect
     double chance_ = 0;
 };
 
-const Register continuous = effectType<E33>(33, [](const EffectRow& row, const Resources::Report& report) {
+const Register continuous = effectType<FollowUp>(33, [](const EffectRow& row, const Resources::Report& report) {
     return hasNone({{row.duration < 0, "duration < 0"},
                     {row.arg[0] != 0 && row.arg[0] != 1, "arg0 is not 0/1"},
                     {!isChance(row.arg[10]) && row.arg_add[1] == 0, "arg10 not in (0,1] and arg10_add == 0"}},
@@ -128,11 +147,13 @@ const Register continuous = effectType<E33>(33, [](const EffectRow& row, const R
 /// One of five spells. The chances are bounds that rise from one to the next.
 class RandomSpell : public Effect
 {
+    enum { OTHERWISE, FIRST_BOUND, LAST_BOUND = 7 };
+
     bool apply() override
     {
         const double drawn = battle->althm.Intn(100) / 100;
-        double entry = args[0], below = 0;
-        for (size_t i = 1; i <= 7; i += 2) {
+        double entry = args[OTHERWISE], below = 0;
+        for (size_t i = FIRST_BOUND; i <= LAST_BOUND; i += 2) {
             if (drawn > below && drawn <= args[i]) {
                 entry = args[i + 1];
                 break;
@@ -153,25 +174,26 @@ const Register randomSpell = effectType<RandomSpell>(39, checkInstant);
 /// Makes other units cast one of their own spells.
 class OthersCast : public Effect
 {
+    enum { WHO, KIND };
     enum { LINKED_PARTNER = 101, SUMMONS = 102 };
 
     bool apply() override
     {
-        if (args[0] == 0)
+        if (args[WHO] == 0)
             battle->logBattleError("[EFFECT CAST TARGET IS 0]: effect:entry:{}", ei->entry);
-        else if (args[0] == SUMMONS)
+        else if (args[WHO] == SUMMONS)
             letSummonsCast();
-        else if (args[0] == LINKED_PARTNER)
+        else if (args[WHO] == LINKED_PARTNER)
             letPartnerCast();
         else
-            for (Unit* unit : battle->Select(whole(args[0]), target))
+            for (Unit* unit : battle->Select(whole(args[WHO]), target))
                 cast(unit, nullptr);
         return false;
     }
 
     bool cast(Unit* unit, Unit* aim)
     {
-        SpellInfo* spell = spellOfKind(unit, args[1]);
+        SpellInfo* spell = spellOfKind(unit, args[KIND]);
         if (spell)
             battle->ActionCast(unit, spell, CASTING_TYPE_OTHER, aim);
         return spell;
@@ -180,7 +202,6 @@ class OthersCast : public Effect
     /// At the unit that the holder's own spell struck first, while it lives.
     void letSummonsCast()
     {
-        constexpr int DIRECT_DAMAGE = 1;
         for (size_t i = 0; i < casting->effect_infos.size(); ++i) {
             if (casting->effect_infos[i]->effect_type != DIRECT_DAMAGE)
                 continue;
@@ -197,7 +218,6 @@ class OthersCast : public Effect
 
     void letPartnerCast()
     {
-        constexpr int LIFE_LINK = 41;
         for (const Effect* effect : target->effects) {
             if (!effect->valid || effect->ei->effect_type != LIFE_LINK)
                 continue;
@@ -218,8 +238,19 @@ const Register othersCast = effectType<OthersCast>(46, [](const EffectRow& row, 
 });
 
 /// Adds effects to the first target after each of the holder's castings.
-class Effect69 : public Effect
+class AfterCasting : public Effect
 {
+    enum {
+        CHANCE,
+        AFTER_STRIKE,
+        AFTER_AUX,
+        AFTER_SKILL,
+        AFTER_SUPER,
+        FIRST_SPELL,
+        LAST_SPELL = 9,
+        EFFECT_OF_SPELLS = 11
+    };
+
     void Listen() override
     {
         Effect::Listen();
@@ -233,28 +264,28 @@ class Effect69 : public Effect
             return;
         Unit* aim = done.targets_group[0].front();
         const double child = childAfter(*done.spell);
-        if (child != 0 && happen(args[0]))
+        if (child != 0 && happen(args[CHANCE]))
             addEffectByEntry(child, aim, target, casting, ei->level);
-        if (args[11] == 0)
+        if (args[EFFECT_OF_SPELLS] == 0)
             return;
-        for (size_t i = 5; i <= 9; i += 2)
+        for (size_t i = FIRST_SPELL; i <= LAST_SPELL; i += 2)
             if (args[i] == done.spell->entry && happen(args[i + 1]))
-                addEffectByEntry(args[11], aim, target, casting, ei->level);
+                addEffectByEntry(args[EFFECT_OF_SPELLS], aim, target, casting, ei->level);
     }
 
     double childAfter(const SpellInfo& spell) const
     {
         if (spell.clas == SPELL_CLASS_STRIKE)
-            return args[1];
+            return args[AFTER_STRIKE];
         if (spell.clas == SPELL_CLASS_AUX && spell.trigger == SPELL_TRIGGER_BY_ROUND)
-            return args[2];
+            return args[AFTER_AUX];
         if (spell.clas == SPELL_CLASS_SKILL)
-            return args[3];
-        return spell.clas == SPELL_CLASS_SUPER ? args[4] : 0;
+            return args[AFTER_SKILL];
+        return spell.clas == SPELL_CLASS_SUPER ? args[AFTER_SUPER] : 0;
     }
 };
 
-const Register afterCasting = effectType<Effect69>(69, [](const EffectRow& row, const Resources::Report& report) {
+const Register afterCasting = effectType<AfterCasting>(69, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     const bool hasChild = arg[1] != 0 || arg[2] != 0 || arg[3] != 0 || arg[4] != 0;
     const auto isWrong = [&](size_t spell) { return arg[11] > 0 && arg[spell] != 0 && !isChance(arg[spell + 1]); };
@@ -267,8 +298,10 @@ const Register afterCasting = effectType<Effect69>(69, [](const EffectRow& row, 
 });
 
 /// Puts another spell in the place of every n-th aux skill, by the holder's grade.
-class Effect89 : public Effect
+class OtherAux : public Effect
 {
+    enum { FIRST, INTERVAL, SECOND_GRADE, THIRD_GRADE = 5, SPELL = 9 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -277,14 +310,14 @@ class Effect89 : public Effect
 
     bool apply() override
     {
-        spell_ = battle->GetSpellInfo(args[9], casting->spell->level);
-        size_t tier = 0;
-        if (target->grade >= args[2] && target->grade < args[5])
-            tier = 3;
-        else if (target->grade >= args[5])
-            tier = 6;
+        spell_ = battle->GetSpellInfo(args[SPELL], casting->spell->level);
+        size_t tier = FIRST;
+        if (target->grade >= args[SECOND_GRADE] && target->grade < args[THIRD_GRADE])
+            tier = SECOND_GRADE + 1;
+        else if (target->grade >= args[THIRD_GRADE])
+            tier = THIRD_GRADE + 1;
         first_ = args[tier];
-        interval_ = args[tier + 1];
+        interval_ = args[tier + INTERVAL];
         if (!spell_ || interval_ <= 0)
             ineffective();
         return false;
@@ -304,7 +337,7 @@ class Effect89 : public Effect
     double first_ = 0, interval_ = 0;
 };
 
-const Register otherAux = effectType<Effect89>(89, [](const EffectRow& row, const Resources::Report& report) {
+const Register otherAux = effectType<OtherAux>(89, [](const EffectRow& row, const Resources::Report& report) {
     if (!hasNone({{row.duration <= 0, "duration <= 0"}, {row.arg[9] <= 0, "arg9 <= 0"}}, report))
         return false;
     hasNone({{row.arg[2] > 0 && row.arg[4] <= 0, "arg2 > 0 and arg4 <= 0"}}, report);
@@ -315,6 +348,8 @@ const Register otherAux = effectType<Effect89>(89, [](const EffectRow& row, cons
 /// Casts by chance, every second after a pause; each time at a higher level.
 class RandomEffect : public Effect
 {
+    enum { CHANCE, PAUSE, FIRST_SPELL, LAST_SPELL = 4, LEVEL = 10, LEVEL_STEP };
+
     void Listen() override
     {
         Effect::Listen();
@@ -325,18 +360,18 @@ class RandomEffect : public Effect
 
     double nextTick() const override
     {
-        const double since = std::max<double>(battle->ticks - lastTick_, args[1] * LOGIC_FPS);
+        const double since = std::max<double>(battle->ticks - lastTick_, args[PAUSE] * LOGIC_FPS);
         return lastTick_ + std::ceil(since / LOGIC_FPS) * LOGIC_FPS;
     }
 
     void OnTickUpdate(event::TickUpdate&) override
     {
         const int since = battle->ticks - lastTick_;
-        if (since < args[1] * LOGIC_FPS || since % LOGIC_FPS != 0 || !happen(args[0]))
+        if (since < args[PAUSE] * LOGIC_FPS || since % LOGIC_FPS != 0 || !happen(args[CHANCE]))
             return;
         lastTick_ = battle->ticks;
-        const double level = args[10] + args[11] * count_++;
-        for (size_t i = 2; i <= 4; ++i)
+        const double level = args[LEVEL] + args[LEVEL_STEP] * count_++;
+        for (size_t i = FIRST_SPELL; i <= LAST_SPELL; ++i)
             if (args[i] != 0)
                 if (SpellInfo* spell = battle->GetSpellInfo(args[i], level))
                     battle->ActionCastForce(target, spell);

@@ -9,6 +9,7 @@ namespace {
 /// The holder's castings aim at random, allies included.
 class Chaos : public Effect
 {
+    enum { FIRST_EFFECT, SECOND_EFFECT };
     static constexpr int THOSE_OF_FIRST_ROW = 9999, BESIDE_MAIN_TARGET = 3256;
 
     void Listen() override
@@ -21,7 +22,7 @@ class Chaos : public Effect
     {
         target->Interrupt(INTERRUPT_STATE_RESET);
         ++target->is_chaos;
-        for (double entry : {args[0], args[1]})
+        for (double entry : {args[FIRST_EFFECT], args[SECOND_EFFECT]})
             if (entry != 0)
                 addEffectByEntry(entry, target, source, casting, ei->level, this);
         return false;
@@ -146,7 +147,9 @@ const Register stun = effectType<Dizziness>(24, checkLasting);
 /// The holder looks like somebody else, and as a small animal it can't act.
 class Transformation : public Effect
 {
-    bool isHelpless() const { return args[0] == 1; }
+    enum { IS_HELPLESS };
+
+    bool isHelpless() const { return args[IS_HELPLESS] == 1; }
 
     bool apply() override
     {
@@ -168,22 +171,23 @@ const Register transformation = effectType<Transformation>(25, checkLasting);
 /// The holder can't cast spells of some classes.
 class Silence : public Effect
 {
+    enum { EFFECT, FLAGS };
     static constexpr int CLASSES[] = {SPELL_CLASS_STRIKE, SPELL_CLASS_AUX, SPELL_CLASS_SKILL, SPELL_CLASS_SUPER};
 
     void change(int by)
     {
         for (int spellClass : CLASSES)
-            if (isForClass(spellClass, 1))
+            if (isForClass(spellClass, FLAGS))
                 target->silenced(spellClass) += by;
     }
 
     bool apply() override
     {
-        if (target->casting_ins && isForClass(target->casting_ins->spell->clas, 1))
+        if (target->casting_ins && isForClass(target->casting_ins->spell->clas, FLAGS))
             target->Interrupt(INTERRUPT_STATE_RESET);
         change(1);
-        if (args[0] != 0)
-            addEffectByEntry(args[0], target, source, casting, ei->level, this);
+        if (args[EFFECT] != 0)
+            addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
         return false;
     }
     void remove() override { change(-1); }
@@ -199,11 +203,13 @@ const Register silence = effectType<Silence>(26, [](const EffectRow& row, const 
 /// Binds source and target together: neither can act.
 class Yoke : public Effect
 {
+    enum { OWN_DAMAGE = 9, SHARE };
+
     void Listen() override
     {
         Effect::Listen();
         listen(EVENT_ADD_EFFECT);
-        if (args[9] > 0)
+        if (args[OWN_DAMAGE] > 0)
             listen(EVENT_BEFORE_ACTION);
     }
 
@@ -242,9 +248,9 @@ class Yoke : public Effect
     {
         if (event.unit != source)
             return;
-        const double damage = get(source, UNIT_ATTR_MAX_HP) * args[9];
+        const double damage = get(source, UNIT_ATTR_MAX_HP) * args[OWN_DAMAGE];
         source->Damage(damage, source, casting, this, {.skip_damage_layer = true});
-        target->Damage(damage * args[10], source, casting, this, {.skip_damage_layer = true});
+        target->Damage(damage * args[SHARE], source, casting, this, {.skip_damage_layer = true});
     }
 
     bool holds_ = false;
@@ -266,7 +272,7 @@ class Blind : public Effect
 const Register blind = effectType<Blind>(88, checkLasting);
 
 /// The holder leaves the board: it can't act, and nobody can aim at it.
-class Effect92 : public Effect
+class Exile : public Effect
 {
     void Listen() override
     {
@@ -300,7 +306,6 @@ class Effect92 : public Effect
     bool holds_ = false; // one that came second doesn't
 };
 
-const Register exile = effectType<Effect92>(92, checkLasting);
-
+const Register exile = effectType<Exile>(92, checkLasting);
 }
 }

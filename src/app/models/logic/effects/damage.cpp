@@ -10,7 +10,7 @@ namespace {
 /// The damage of an ordinary spell.
 class EffectDamage : public StagedEffect
 {
-    enum { SOURCE_ATTRIBUTE = 2, SOURCE_FACTOR, TARGET_ATTRIBUTE, TARGET_FACTOR, TARGET_CAP };
+    enum { SOURCE_ATTRIBUTE = 2, SOURCE_FACTOR, TARGET_ATTRIBUTE, TARGET_FACTOR, TARGET_CAP, STRENGTH = 9, VALUE };
 
     double amount(double) override
     {
@@ -18,7 +18,8 @@ class EffectDamage : public StagedEffect
         event::BeforeEffect1Apply event{source, target, casting, this, get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL)};
         battle->Track(event);
         const double a = atLeastOne(attack);
-        return attackAgainst(a, atLeastOne(defence), event.idm) * args[9] + args[10] + partOfSource() + partOfTarget(a);
+        return attackAgainst(a, atLeastOne(defence), event.idm) * args[STRENGTH] + args[VALUE] + partOfSource() +
+               partOfTarget(a);
     }
 
     double partOfSource() const
@@ -54,7 +55,7 @@ const Register damage = effectType<EffectDamage>(1, [](const EffectRow& row, con
 /// Burning, bleeding or poison: damage at the holder's action starts.
 class EffectDOT : public Effect
 {
-    enum { INTERVAL, GROWTH, KIND, CHILD, CAP = 8 };
+    enum { INTERVAL, GROWTH, KIND, CHILD, CAP = 8, STRENGTH, VALUE, OF_HP };
 
     int GetHPChangeType() const override { return whole(args[KIND]); }
 
@@ -83,8 +84,9 @@ class EffectDOT : public Effect
             ignoredDefence_ = get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL);
             bonus_ = get(source, UNIT_ATTR_GIVE_DOT_MUL);
         }
-        double amount = (attackAgainst(attack_, defence, ignoredDefence_) * args[9] + args[10] + args[11] * maxHp) *
-                        std::pow(1 + args[GROWTH], hits_) * (1 + bonus_);
+        double amount =
+            (attackAgainst(attack_, defence, ignoredDefence_) * args[STRENGTH] + args[VALUE] + args[OF_HP] * maxHp) *
+            std::pow(1 + args[GROWTH], hits_) * (1 + bonus_);
         if (args[CAP] != 0 && amount > args[CAP] * attack_)
             amount = args[CAP] * attack_;
         amount *= drawFix();
@@ -107,31 +109,33 @@ const Register damageOverTime = effectType<EffectDOT>(4, [](const EffectRow& row
 });
 
 /// Damage by an attribute of the source, of the target, or by their difference.
-class Effect60 : public Effect
+class DamageByAttribute : public Effect
 {
+    enum { BASIS, ATTRIBUTE, FACTOR = 9, LEAST };
     enum { BY_SOURCE, BY_TARGET, BY_DIFFERENCE };
 
     bool apply() override
     {
-        target->Damage(amount(whole(args[1])), source, casting, this, {.crit = true, .block = true});
+        target->Damage(amount(whole(args[ATTRIBUTE])), source, casting, this, {.crit = true, .block = true});
         return false;
     }
 
     double amount(int attribute) const
     {
-        if (args[0] == BY_SOURCE)
-            return std::floor(get(source, attribute) * args[9]);
-        if (args[0] == BY_TARGET)
-            return std::floor(get(target, attribute) * args[9]);
-        if (args[0] != BY_DIFFERENCE)
+        if (args[BASIS] == BY_SOURCE)
+            return std::floor(get(source, attribute) * args[FACTOR]);
+        if (args[BASIS] == BY_TARGET)
+            return std::floor(get(target, attribute) * args[FACTOR]);
+        if (args[BASIS] != BY_DIFFERENCE)
             return 0;
         const double own = get(source, attribute);
-        const double least = std::floor(own * args[10]);
-        return std::max(std::floor((own - get(target, attribute)) * args[9]), least);
+        const double least = std::floor(own * args[LEAST]);
+        return std::max(std::floor((own - get(target, attribute)) * args[FACTOR]), least);
     }
 };
 
-const Register byAttribute = effectType<Effect60>(60, [](const EffectRow& row, const Resources::Report& report) {
+const Register byAttribute = effectType<DamageByAttribute>(60, [](const EffectRow& row,
+                                                                  const Resources::Report& report) {
     return hasNone({{row.duration != 0, "duration ~= 0"},
                     {row.arg[0] != 0 && row.arg[0] != 1 && row.arg[0] != 2, "arg0 ~= 0/1/2"},
                     {row.arg[1] <= 0 || row.arg[1] > UNIT_ATTR_END, "arg1 invalid"}},
@@ -141,9 +145,11 @@ const Register byAttribute = effectType<Effect60>(60, [](const EffectRow& row, c
 /// Kills outright, whatever protects the target, up to a quality.
 class Death : public Effect
 {
+    enum { TOP_QUALITY };
+
     bool apply() override
     {
-        if (args[0] == 0 || target->quality <= args[0])
+        if (args[TOP_QUALITY] == 0 || target->quality <= args[TOP_QUALITY])
             target->KilledForce(source, casting, true, true);
         return false;
     }
@@ -152,33 +158,33 @@ class Death : public Effect
 const Register death = effectType<Death>(61, checkInstant);
 
 /// Damage that no layer changes.
-class Effect72 : public Effect
+class TrueDamage : public Effect
 {
+    enum { KIND, SHARE = 9, OF_ATTACK };
     enum { SET_ON_CASTING = 1, TEAM_MAX_HP, MAX_HP, MAX_HP_IF_LETHAL };
 
     bool apply() override
     {
-        if (args[0] == SET_ON_CASTING && casting->data)
+        if (args[KIND] == SET_ON_CASTING && casting->data)
             deal(*casting->data);
-        else if (args[0] == TEAM_MAX_HP)
-            deal(target->team()->total_max_hp * args[9]);
-        else if (args[0] == MAX_HP || (args[0] == MAX_HP_IF_LETHAL && cappedShare() >= get(target, UNIT_ATTR_HP)))
+        else if (args[KIND] == TEAM_MAX_HP)
+            deal(target->team()->total_max_hp * args[SHARE]);
+        else if (args[KIND] == MAX_HP || (args[KIND] == MAX_HP_IF_LETHAL && cappedShare() >= get(target, UNIT_ATTR_HP)))
             deal(cappedShare());
         return false;
     }
 
     double cappedShare() const
     {
-        return std::min(get(target, UNIT_ATTR_MAX_HP) * args[9], get(source, UNIT_ATTR_ATTACK) * args[10]);
+        return std::min(get(target, UNIT_ATTR_MAX_HP) * args[SHARE], get(source, UNIT_ATTR_ATTACK) * args[OF_ATTACK]);
     }
     void deal(double amount) { target->Damage(amount, source, casting, this, {.skip_damage_layer = true}); }
 };
 
-const Register trueDamage = effectType<Effect72>(72, [](const EffectRow& row, const Resources::Report& report) {
+const Register trueDamage = effectType<TrueDamage>(72, [](const EffectRow& row, const Resources::Report& report) {
     return hasNone({{row.duration != 0, "duration ~= 0"},
                     {row.arg[0] != 1 && row.arg[0] != 2 && row.arg[0] != 3 && row.arg[0] != 4, "arg0 ~= 1/2/3/4"}},
                    report);
 });
-
 }
 }

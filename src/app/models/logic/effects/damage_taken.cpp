@@ -16,36 +16,40 @@ bool isLayer(double layer)
 /// More or less damage, by chance and for a limited number of hits.
 class CountedChange : public Effect
 {
+protected:
+    enum { MODE, MOST, CHANCE = 9, SCALE, VALUE };
+
+private:
     enum { UNLIMITED, LIMITED_EACH_ACTION, LIMITED };
 
     void Listen() override
     {
         Effect::Listen();
         listen(EVENT_BEFORE_DAMAGE);
-        if (args[0] == LIMITED_EACH_ACTION)
+        if (args[MODE] == LIMITED_EACH_ACTION)
             listen(EVENT_AFTER_ACTION);
     }
 
     bool apply() override
     {
-        const bool isForAll = args[2] == 1 && args[3] == 1 && args[4] == 1 && args[5] == 1;
-        if (is_show && (args[10] != 0 || args[11] != 0) && isForAll)
+        const bool isForAll = std::all_of(&args[CLASS_FLAGS], &args[LAYER], [](double flag) { return flag == 1; });
+        if (is_show && (args[SCALE] != 0 || args[VALUE] != 0) && isForAll)
             tell();
         return false;
     }
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
-        if (holderIn(event) == target && isForClass(event.spell->clas, CLASS_FLAGS) && isLeft() && happen(args[9]))
-            event.damage.change(args[LAYER], args[10], args[11]);
+        if (holderIn(event) == target && isForClass(event.spell->clas, CLASS_FLAGS) && isLeft() && happen(args[CHANCE]))
+            event.damage.change(args[LAYER], args[SCALE], args[VALUE]);
     }
 
     /// A use counts whether the chance passes or not.
     bool isLeft()
     {
-        if (args[0] != LIMITED_EACH_ACTION && args[0] != LIMITED)
-            return args[0] == UNLIMITED;
-        if (uses_ >= args[1])
+        if (args[MODE] != LIMITED_EACH_ACTION && args[MODE] != LIMITED)
+            return args[MODE] == UNLIMITED;
+        if (uses_ >= args[MOST])
             return false;
         ++uses_;
         return true;
@@ -53,7 +57,7 @@ class CountedChange : public Effect
 
     void OnAfterAction(event::AfterAction& event) override
     {
-        if (args[0] == LIMITED_EACH_ACTION && event.unit == target)
+        if (args[MODE] == LIMITED_EACH_ACTION && event.unit == target)
             uses_ = 0;
     }
 
@@ -69,18 +73,18 @@ class DamageImmunity : public CountedChange
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.target; }
     void tell() override
     {
-        if (args[10] != -1)
-            env->showAttrChange(target, UNIT_ATTR_GET_DMG_MUL, args[10] < 0 || args[11] < 0, this);
+        if (args[SCALE] != -1)
+            env->showAttrChange(target, UNIT_ATTR_GET_DMG_MUL, args[SCALE] < 0 || args[VALUE] < 0, this);
     }
 };
 
-class E48 : public CountedChange
+class CountedBonus : public CountedChange
 {
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.source; }
     void tell() override
     {
         constexpr int NOTICE = 48001;
-        env->showAttrChange(target, NOTICE, args[10] > 0 || args[11] > 0, this);
+        env->showAttrChange(target, NOTICE, args[SCALE] > 0 || args[VALUE] > 0, this);
     }
 };
 
@@ -98,7 +102,7 @@ const Register immunity = effectType<DamageImmunity>(21, [](const EffectRow& row
         report);
 });
 
-const Register counted = effectType<E48>(48, [](const EffectRow& row, const Resources::Report& report) {
+const Register counted = effectType<CountedBonus>(48, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     return hasNone({{row.duration <= 0, "duration <= 0"},
                     {arg[0] != 0 && arg[0] != 1 && arg[0] != 2, "arg0 ~= 0/1/2"},
@@ -111,8 +115,10 @@ const Register counted = effectType<E48>(48, [](const EffectRow& row, const Reso
 });
 
 /// Follows the damage that the holder has taken since its last action began.
-class E51 : public Effect
+class ByDamageTaken : public Effect
 {
+    enum { EXPONENT = 1, SCALE = 9 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -144,19 +150,20 @@ class E51 : public Effect
         if (event.target != target)
             return;
         const double factor =
-            taken_ == 0 && args[1] < 0 ? 0 : std::pow(taken_ / get(target, UNIT_ATTR_MAX_HP), args[1]);
-        event.damage.layers[5].scale += factor * args[9];
+            taken_ == 0 && args[EXPONENT] < 0 ? 0 : std::pow(taken_ / get(target, UNIT_ATTR_MAX_HP), args[EXPONENT]);
+        event.damage.layers[LAYER_CONDITION].scale += factor * args[SCALE];
     }
 
     double taken_ = 0;
     bool hasHeld_ = false; // the last hit did nothing
 };
 
-const Register byDamageTaken = effectType<E51>(51, checkLasting);
+const Register byDamageTaken = effectType<ByDamageTaken>(51, checkLasting);
 
 /// More or less damage on a condition.
-class Effect75 : public Effect
+class TakenOnCondition : public Effect
 {
+    enum { CONDITION, SCALE = 9, SHARE_OF_HP };
     enum { HP_AT_LEAST, HP_AT_MOST, CRIT, ATTACKER_HAS_MORE_HP, ATTACKER_HAS_LESS_HP };
 
     void Listen() override
@@ -167,29 +174,30 @@ class Effect75 : public Effect
 
     bool holds(const event::BeforeDamage& event) const
     {
-        if (args[0] == HP_AT_LEAST)
-            return get(target, UNIT_ATTR_HP_PERCENT) >= args[10];
-        if (args[0] == HP_AT_MOST)
-            return get(target, UNIT_ATTR_HP_PERCENT) <= args[10];
-        if (args[0] == CRIT)
+        if (args[CONDITION] == HP_AT_LEAST)
+            return get(target, UNIT_ATTR_HP_PERCENT) >= args[SHARE_OF_HP];
+        if (args[CONDITION] == HP_AT_MOST)
+            return get(target, UNIT_ATTR_HP_PERCENT) <= args[SHARE_OF_HP];
+        if (args[CONDITION] == CRIT)
             return event.damage.crit > 0;
-        if (args[0] == ATTACKER_HAS_MORE_HP)
+        if (args[CONDITION] == ATTACKER_HAS_MORE_HP)
             return get(event.source, UNIT_ATTR_HP) >= get(target, UNIT_ATTR_HP);
-        return args[0] == ATTACKER_HAS_LESS_HP && get(event.source, UNIT_ATTR_HP) <= get(target, UNIT_ATTR_HP);
+        return args[CONDITION] == ATTACKER_HAS_LESS_HP && get(event.source, UNIT_ATTR_HP) <= get(target, UNIT_ATTR_HP);
     }
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
         if (event.target == target && holds(event))
-            event.damage.layers[5].scale += args[9];
+            event.damage.layers[LAYER_CONDITION].scale += args[SCALE];
     }
 };
 
-const Register onCondition = effectType<Effect75>(75, checkLasting);
+const Register onCondition = effectType<TakenOnCondition>(75, checkLasting);
 
 /// The holder takes over part of the area damage that its own side takes.
-class Effect76 : public Effect
+class SharedArea : public Effect
 {
+    enum { SHARE = 9, EXTRA };
     static constexpr double NOT_SHARED = -1;
 
     void Listen() override
@@ -208,8 +216,8 @@ class Effect76 : public Effect
             entry->second = NOT_SHARED;
         if (entry->second == NOT_SHARED)
             return;
-        entry->second += event.damage * args[9];
-        event.damage *= 1 - args[9];
+        entry->second += event.damage * args[SHARE];
+        event.damage *= 1 - args[SHARE];
         env->showEffect(this, {event.target});
     }
 
@@ -225,7 +233,7 @@ class Effect76 : public Effect
         const auto entry = taken_.find(event.casting->guid);
         if (entry == taken_.end() || entry->second == NOT_SHARED)
             return;
-        const double amount = entry->second + entry->second * args[10];
+        const double amount = entry->second + entry->second * args[EXTRA];
         if (amount <= 0)
             return;
         taken_.erase(entry);
@@ -236,11 +244,13 @@ class Effect76 : public Effect
     std::map<int, double> taken_; // by casting
 };
 
-const Register takesOver = effectType<Effect76>(76, checkLasting);
+const Register takesOver = effectType<SharedArea>(76, checkLasting);
 
 /// A change that grows or shrinks from round to round, counted from the first hit.
 class RoundByRound : public Effect
 {
+    enum { SCALE = 9, GROWTH };
+
     void Listen() override
     {
         Effect::Listen();
@@ -255,21 +265,21 @@ class RoundByRound : public Effect
             return;
         const int now = battle->round.round;
         if (round_ != 0)
-            grown_ += args[10] * (now - round_);
+            grown_ += args[GROWTH] * (now - round_);
         round_ = now;
-        event.damage.change(args[LAYER], args[9] + grown_, 0);
+        event.damage.change(args[LAYER], args[SCALE] + grown_, 0);
     }
 
     int round_ = 0;
     double grown_ = 0;
 };
 
-class Effect78 : public RoundByRound
+class TakenByRound : public RoundByRound
 {
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.target; }
 };
 
-class Effect83 : public RoundByRound
+class DealtByRound : public RoundByRound
 {
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.source; }
 };
@@ -281,12 +291,14 @@ bool checkRoundByRound(const EffectRow& row, const Resources::Report& report)
                    report);
 }
 
-const Register takenByRound = effectType<Effect78>(78, checkRoundByRound);
-const Register dealtByRound = effectType<Effect83>(83, checkRoundByRound);
+const Register takenByRound = effectType<TakenByRound>(78, checkRoundByRound);
+const Register dealtByRound = effectType<DealtByRound>(83, checkRoundByRound);
 
 /// An effect on every enemy that the holder's casting has hurt.
-class Effect84 : public Effect
+class ArmourBreak : public Effect
 {
+    enum { EFFECT = 9 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -296,7 +308,6 @@ class Effect84 : public Effect
 
     void OnAfterDamage(event::AfterDamage& event) override
     {
-        constexpr int DIRECT_DAMAGE = 1;
         if (event.source != target || event.effect->ei->effect_type != DIRECT_DAMAGE || event.damage <= 0 ||
             event.target->side == target->side)
             return;
@@ -313,15 +324,14 @@ class Effect84 : public Effect
         const Units hurt = found->second;
         hurt_.erase(found);
         for (Unit* unit : hurt)
-            addEffectByEntry(args[9], unit, target, casting, ei->level);
+            addEffectByEntry(args[EFFECT], unit, target, casting, ei->level);
     }
 
     std::map<int, Units> hurt_; // by casting
 };
 
-const Register armourBreak = effectType<Effect84>(84, [](const EffectRow& row, const Resources::Report& report) {
+const Register armourBreak = effectType<ArmourBreak>(84, [](const EffectRow& row, const Resources::Report& report) {
     return hasNone({{row.duration <= 0, "duration <= 0"}, {row.arg[9] == 0, "arg9 == 0"}}, report);
 });
-
 }
 }

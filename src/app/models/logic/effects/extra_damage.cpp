@@ -27,54 +27,74 @@ protected:
     /// In proportion to an attribute, or by three bands of it.
     double scaleBy(const Unit* unit) const
     {
-        const double value = get(unit, whole(args[1]));
-        if (args[0] == 0)
-            return value * args[9];
-        if (args[0] != 1 || value < 0)
+        enum {
+            BY_BANDS,
+            ATTRIBUTE,
+            FIRST_END,
+            SECOND_END,
+            THIRD_END,
+            FACTOR = 9,
+            FIRST_SCALE,
+            SECOND_SCALE,
+            THIRD_SCALE
+        };
+        const double value = get(unit, whole(args[ATTRIBUTE]));
+        if (args[BY_BANDS] == 0)
+            return value * args[FACTOR];
+        if (args[BY_BANDS] != 1 || value < 0)
             return 0;
-        if (value < args[2])
-            return args[10];
-        if (value >= args[2] && value < args[3])
-            return args[11];
-        return value >= args[3] && value <= args[4] ? args[12] : 0;
+        if (value < args[FIRST_END])
+            return args[FIRST_SCALE];
+        if (value >= args[FIRST_END] && value < args[SECOND_END])
+            return args[SECOND_SCALE];
+        return value >= args[SECOND_END] && value <= args[THIRD_END] ? args[THIRD_SCALE] : 0;
     }
 };
 
-class Effect8 : public ExtraDamage
+class ByOwnState : public ExtraDamage
 {
-    void strengthen(DamageDelta& damage, const Unit*) override { damage.layers[1].scale += scaleBy(target); }
+    void strengthen(DamageDelta& damage, const Unit*) override { damage.layers[LAYER_SOURCE].scale += scaleBy(target); }
 };
 
-class Effect9 : public ExtraDamage
+class ByStruckState : public ExtraDamage
 {
-    void strengthen(DamageDelta& damage, const Unit* struck) override { damage.layers[2].scale += scaleBy(struck); }
+    void strengthen(DamageDelta& damage, const Unit* struck) override
+    {
+        damage.layers[LAYER_BASE].scale += scaleBy(struck);
+    }
 };
 
-class Effect10 : public ExtraDamage
+class ByOwnValue : public ExtraDamage
 {
+    enum { ATTRIBUTE, FACTOR = 9 };
+
     void strengthen(DamageDelta& damage, const Unit*) override
     {
-        damage.layers[2].value += get(target, whole(args[0])) * args[9];
+        damage.layers[LAYER_BASE].value += get(target, whole(args[ATTRIBUTE])) * args[FACTOR];
     }
 };
 
-class Effect11 : public ExtraDamage
+class ByStruckValue : public ExtraDamage
 {
+    enum { ATTRIBUTE, CAP = 8, FACTOR };
+
     void strengthen(DamageDelta& damage, const Unit* struck) override
     {
-        double amount = get(struck, whole(args[0])) * args[9];
-        if (args[8] != 0)
-            amount = std::min(amount, get(target, UNIT_ATTR_ATTACK) * args[8]);
-        damage.layers[2].value += amount;
+        double amount = get(struck, whole(args[ATTRIBUTE])) * args[FACTOR];
+        if (args[CAP] != 0)
+            amount = std::min(amount, get(target, UNIT_ATTR_ATTACK) * args[CAP]);
+        damage.layers[LAYER_BASE].value += amount;
     }
 };
 
-class Effect12 : public ExtraDamage
+class ByDifference : public ExtraDamage
 {
+    enum { ATTRIBUTE, FACTOR = 9 };
+
     void strengthen(DamageDelta& damage, const Unit* struck) override
     {
-        const double own = get(target, whole(args[0])), other = get(struck, whole(args[0]));
-        damage.layers[2].value += own > other ? (own - other) * args[9] : 0;
+        const double own = get(target, whole(args[ATTRIBUTE])), other = get(struck, whole(args[ATTRIBUTE]));
+        damage.layers[LAYER_BASE].value += own > other ? (own - other) * args[FACTOR] : 0;
     }
 };
 
@@ -93,11 +113,10 @@ bool checkValue(const EffectRow& row, const Resources::Report& report)
                    report);
 }
 
-const Register byOwnState = effectType<Effect8>(8, checkScale);
-const Register byStruckState = effectType<Effect9>(9, checkScale);
-const Register byOwnValue = effectType<Effect10>(10, checkValue);
-const Register byStruckValue = effectType<Effect11>(11, checkValue);
-const Register byDifference = effectType<Effect12>(12, checkValue);
-
+const Register byOwnState = effectType<ByOwnState>(8, checkScale);
+const Register byStruckState = effectType<ByStruckState>(9, checkScale);
+const Register byOwnValue = effectType<ByOwnValue>(10, checkValue);
+const Register byStruckValue = effectType<ByStruckValue>(11, checkValue);
+const Register byDifference = effectType<ByDifference>(12, checkValue);
 }
 }

@@ -9,6 +9,8 @@ namespace {
 /// Hits back after each direct hit that cost hp.
 class EffectRefelect : public Effect
 {
+    enum { CHANCE, CLASSES, EFFECT = 5, IS_TRUE, OF_HIT = 9, VALUE, STRENGTH, CAP };
+
     void Listen() override
     {
         Effect::Listen();
@@ -19,24 +21,23 @@ class EffectRefelect : public Effect
 
     bool apply() override
     {
-        if (args[5] != 0)
-            addEffectByEntry(args[5], target, source, casting, ei->level, this);
+        if (args[EFFECT] != 0)
+            addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
         return false;
     }
 
     void OnAfterDamage(event::AfterDamage& event) override
     {
-        constexpr int DIRECT_DAMAGE = 1;
         if (event.target != target || event.effect->ei->effect_type != DIRECT_DAMAGE || event.hp_delta <= 0 ||
-            !isForClass(event.casting->spell->clas, 1) || !happen(args[0]))
+            !isForClass(event.casting->spell->clas, CLASSES) || !happen(args[CHANCE]))
             return;
         const double attack = atLeastOne(get(target, UNIT_ATTR_ATTACK));
         const double defence = atLeastOne(get(event.source, UNIT_ATTR_DEFENCE));
         const double strength = attackAgainst(attack, defence, get(target, UNIT_ATTR_IGNORE_DEFENCE_MUL));
-        double damage = event.hp_delta * args[9] + (args[10] + strength * args[11]) * event.stage_percent;
-        if (args[12] != 0)
-            damage = std::min(damage, args[12] * get(event.source, UNIT_ATTR_MAX_HP));
-        event.source->Damage(damage, source, casting, this, {.skip_damage_layer = args[6] == 1});
+        double damage = event.hp_delta * args[OF_HIT] + (args[VALUE] + strength * args[STRENGTH]) * event.stage_percent;
+        if (args[CAP] != 0)
+            damage = std::min(damage, args[CAP] * get(event.source, UNIT_ATTR_MAX_HP));
+        event.source->Damage(damage, source, casting, this, {.skip_damage_layer = args[IS_TRUE] == 1});
     }
 };
 
@@ -51,6 +52,7 @@ const Register reflection = effectType<EffectRefelect>(18, [](const EffectRow& r
 /// Takes an enemy's casting in a teammate's place.
 class Assistance : public Effect
 {
+    enum { CHANCE = 9, DAMAGE, BLOCK, ANTI_CRIT };
     static constexpr int THOSE_OF_FIRST_ROW = 9999, ENEMIES = 1;
 
     void Listen() override
@@ -67,7 +69,7 @@ class Assistance : public Effect
         if (attack.source->side == target->side || attack.spell->can_change != 1 || target->casting_ins ||
             guarding_ != 0 || !attack.mayChangeTarget(CHANGE_TARGET_ASSISTANCE))
             return;
-        if (!happen(args[9]) || target->Died() || !target->CanAction(casting->spell))
+        if (!happen(args[CHANCE]) || target->Died() || !target->CanAction(casting->spell))
             return;
         const auto rows = stepIn(attack);
         if (!attack.recipient)
@@ -76,9 +78,9 @@ class Assistance : public Effect
         attack.helper_effect = this;
         attack.change_target = TargetChange{CHANGE_TARGET_ASSISTANCE, rows};
         guarding_ = attack.guid;
-        attack.damage.scale += args[10];
-        attack.UpdateDelta(target, UNIT_ATTR_BLOCK_PROB, args[11], 0);
-        attack.UpdateDelta(target, UNIT_ATTR_ANTI_CRIT_PROB, args[12], 0);
+        attack.damage.scale += args[DAMAGE];
+        attack.UpdateDelta(target, UNIT_ATTR_BLOCK_PROB, args[BLOCK], 0);
+        attack.UpdateDelta(target, UNIT_ATTR_ANTI_CRIT_PROB, args[ANTI_CRIT], 0);
     }
 
     /// The first unit that the attack aims at is the one to guard, if that isn't the holder itself.
@@ -121,8 +123,10 @@ const Register guard = effectType<Assistance>(62, [](const EffectRow& row, const
 });
 
 /// Stands still behind its thorns until a control effect reaches the holder.
-class Effect94 : public Effect
+class Thorns : public Effect
 {
+    enum { FIRST_EFFECT = 1, LAST_EFFECT = 3 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -139,7 +143,7 @@ class Effect94 : public Effect
         }
         holds_ = true;
         ++target->is_bounce;
-        for (size_t i = 1; i <= 3; ++i)
+        for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] > 0)
                 addEffectByEntry(args[i], target, source, casting, ei->level, this);
         return false;
@@ -160,7 +164,6 @@ class Effect94 : public Effect
     bool holds_ = false;
 };
 
-const Register thorns = effectType<Effect94>(94, checkLasting);
-
+const Register thorns = effectType<Thorns>(94, checkLasting);
 }
 }

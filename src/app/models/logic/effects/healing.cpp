@@ -17,14 +17,16 @@ double healingFactor(double bonus, double reduction)
 /// The healing of an ordinary spell.
 class EffectHeal : public StagedEffect
 {
+    enum { OF_LOST_HP = 2, OF_ATTACK = 9, VALUE, OF_HP = 12 };
+
     double amount(double share) override
     {
         const double attack = get(source, UNIT_ATTR_ATTACK);
         const double factor = healingFactor(get(source, UNIT_ATTR_GIVE_HEAL_MUL), get(target, UNIT_ATTR_GET_HEAL_MUL));
         double hp = get(target, UNIT_ATTR_MAX_HP);
-        if (args[2] == 1)
+        if (args[OF_LOST_HP] == 1)
             hp -= get(target, UNIT_ATTR_HP);
-        return (attack * args[9] + args[10] + hp * args[12]) * factor * share;
+        return (attack * args[OF_ATTACK] + args[VALUE] + hp * args[OF_HP]) * factor * share;
     }
 
     void deal(double amount, double, bool isLast) override
@@ -44,7 +46,7 @@ const Register heal = effectType<EffectHeal>(2, [](const EffectRow& row, const R
 /// Healing at the holder's action starts.
 class EffectHOT : public Effect
 {
-    enum { INTERVAL, GROWTH, OF_LOST_HP };
+    enum { INTERVAL, GROWTH, OF_LOST_HP, OF_ATTACK = 9, VALUE, OF_HP };
 
     void Listen() override
     {
@@ -65,8 +67,8 @@ class EffectHOT : public Effect
             attack_ = get(source, UNIT_ATTR_ATTACK);
             bonus_ = get(source, UNIT_ATTR_GIVE_HEAL_MUL);
         }
-        double amount = (attack_ * args[9] + args[10] + args[11] * hp) * std::pow(1 + args[GROWTH], heals_) *
-                        healingFactor(bonus_, get(target, UNIT_ATTR_GET_HEAL_MUL));
+        double amount = (attack_ * args[OF_ATTACK] + args[VALUE] + args[OF_HP] * hp) *
+                        std::pow(1 + args[GROWTH], heals_) * healingFactor(bonus_, get(target, UNIT_ATTR_GET_HEAL_MUL));
         amount *= drawFix();
         target->Heal(amount, source, casting, this, {.ot = true});
         ++heals_;
@@ -91,17 +93,19 @@ const Register healOverTime = effectType<EffectHOT>(5, [](const EffectRow& row, 
 class LifeSteal : public Effect
 {
 protected:
+    enum { CLASSES = 1, OF_DAMAGE = 9, OF_HP, VALUE };
+
     void steal(double damage, const Unit* enemy)
     {
         const double factor = healingFactor(get(target, UNIT_ATTR_GIVE_HEAL_MUL), get(enemy, UNIT_ATTR_GET_HEAL_MUL));
-        const double amount = damage * args[9] + get(target, UNIT_ATTR_MAX_HP) * args[10] + args[11];
+        const double amount = damage * args[OF_DAMAGE] + get(target, UNIT_ATTR_MAX_HP) * args[OF_HP] + args[VALUE];
         target->Heal(std::ceil(amount * factor), target, casting, this);
     }
 
     /// With duration 0 its own casting, else all castings of the flagged classes.
     bool isFor(const Casting& other) const
     {
-        return ei->duration == 0 ? &other == casting : isForClass(other.spell->clas, 1);
+        return ei->duration == 0 ? &other == casting : isForClass(other.spell->clas, CLASSES);
     }
 };
 
@@ -135,7 +139,7 @@ bool checkSteal(const EffectRow& row, const Resources::Report& report, bool hasF
 const Register vampire = effectType<EffectVampire>(
     7, [](const EffectRow& row, const Resources::Report& report) { return checkSteal(row, report, true); });
 
-class Effect102 : public LifeSteal
+class WhenHurt : public LifeSteal
 {
     enum { BELOW_HP = 5, MOST };
 
@@ -148,7 +152,7 @@ class Effect102 : public LifeSteal
     void OnAfterFinalDamage(event::AfterFinalDamage& event) override
     {
         if (event.target != target || event.source->side == target->side || ei->duration == 0 ||
-            !isForClass(event.casting->spell->clas, 1))
+            !isForClass(event.casting->spell->clas, CLASSES))
             return;
         if ((args[BELOW_HP] != 0 && get(target, UNIT_ATTR_HP_PERCENT) >= args[BELOW_HP]) ||
             (args[MOST] != 0 && heals_ >= args[MOST]))
@@ -160,10 +164,10 @@ class Effect102 : public LifeSteal
     int heals_ = 0;
 };
 
-const Register whenHurt = effectType<Effect102>(102, checkLasting);
+const Register whenHurt = effectType<WhenHurt>(102, checkLasting);
 
 /// Heals the holder once after each of its spells that hit an enemy.
-class Effect105 : public LifeSteal
+class AfterSpell : public LifeSteal
 {
     void Listen() override
     {
@@ -181,18 +185,20 @@ class Effect105 : public LifeSteal
     void OnCastDone(event::CastDone& event) override
     {
         if (castings_.contains(event.casting->guid))
-            target->Heal(std::ceil(get(target, UNIT_ATTR_MAX_HP) * args[10] + args[11]), target, casting, this);
+            target->Heal(std::ceil(get(target, UNIT_ATTR_MAX_HP) * args[OF_HP] + args[VALUE]), target, casting, this);
     }
 
     std::set<int> castings_;
 };
 
-const Register afterSpell = effectType<Effect105>(
+const Register afterSpell = effectType<AfterSpell>(
     105, [](const EffectRow& row, const Resources::Report& report) { return checkSteal(row, report, false); });
 
 /// Heals chosen units when the holder dies.
-class Effect81 : public Effect
+class LastGift : public Effect
 {
+    enum { WHOM, ATTRIBUTE, FACTOR = 9 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -203,8 +209,8 @@ class Effect81 : public Effect
     {
         if (event.unit != target)
             return;
-        const double amount = get(target, whole(args[1])) * args[9];
-        const Units chosen = battle->Select(whole(args[0]), target);
+        const double amount = get(target, whole(args[ATTRIBUTE])) * args[FACTOR];
+        const Units chosen = battle->Select(whole(args[WHOM]), target);
         if (amount > 0)
             for (Unit* unit : chosen)
                 unit->Heal(amount, target, casting, this);
@@ -212,11 +218,13 @@ class Effect81 : public Effect
     }
 };
 
-const Register lastGift = effectType<Effect81>(81, checkLasting);
+const Register lastGift = effectType<LastGift>(81, checkLasting);
 
 /// Heals the holder when it kills.
-class Effect82 : public Effect
+class WhenKilling : public Effect
 {
+    enum { ATTRIBUTE = 1, FACTOR = 9 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -226,27 +234,30 @@ class Effect82 : public Effect
     void OnDied(event::Died& event) override
     {
         if (ei->duration == 0 ? event.casting == casting : event.killer == target)
-            target->Heal(get(event.unit, whole(args[1])) * args[9], target, casting, this);
+            target->Heal(get(event.unit, whole(args[ATTRIBUTE])) * args[FACTOR], target, casting, this);
     }
 };
 
-const Register whenKilling = effectType<Effect82>(82, [](const EffectRow& row, const Resources::Report& report) {
+const Register whenKilling = effectType<WhenKilling>(82, [](const EffectRow& row, const Resources::Report& report) {
     return hasNone({{row.duration < 0, "duration < 0"}}, report);
 });
 
 /// A share of the maximum hp that nothing changes.
-class Effect86 : public Effect
+class TrueHeal : public Effect
 {
+    enum { KIND, SHARE = 9 };
+    enum { OF_MAX_HP = 1 };
+
     bool apply() override
     {
-        if (args[0] == 1)
-            target->Heal(get(target, UNIT_ATTR_MAX_HP) * args[9], source, casting, this,
+        if (args[KIND] == OF_MAX_HP)
+            target->Heal(get(target, UNIT_ATTR_MAX_HP) * args[SHARE], source, casting, this,
                          {.skip = true, .last_stage = true});
         return false;
     }
 };
 
-const Register trueHeal = effectType<Effect86>(86, [](const EffectRow& row, const Resources::Report& report) {
+const Register trueHeal = effectType<TrueHeal>(86, [](const EffectRow& row, const Resources::Report& report) {
     if (!hasNone({{row.duration != 0, "duration ~= 0"}}, report))
         return false;
     hasNone({{row.arg[0] != 1, "arg0 ~= 1"}}, report); // only a notice
@@ -254,20 +265,21 @@ const Register trueHeal = effectType<Effect86>(86, [](const EffectRow& row, cons
 });
 
 /// The source gives of its own hp, and keeps at least 1.
-class Effect98 : public Effect
+class Transfusion : public Effect
 {
+    enum { SHARE = 9, FACTOR };
+
     bool apply() override
     {
         env->showEffect(this);
-        const double given = std::min(get(source, UNIT_ATTR_MAX_HP) * args[9], get(source, UNIT_ATTR_HP) - 1);
+        const double given = std::min(get(source, UNIT_ATTR_MAX_HP) * args[SHARE], get(source, UNIT_ATTR_HP) - 1);
         source->Damage(given, source, casting, this,
                        {.skip_damage_layer = true, .last_stage = true, .not_show_num = true, .not_show_hit = true});
-        target->Heal(given * args[10], source, casting, this);
+        target->Heal(given * args[FACTOR], source, casting, this);
         return false;
     }
 };
 
-const Register transfusion = effectType<Effect98>(98, checkInstant);
-
+const Register transfusion = effectType<Transfusion>(98, checkInstant);
 }
 }

@@ -11,14 +11,16 @@ namespace {
 /// Removes lasting effects by kind, or single ones by entry.
 class EffectDispel : public Effect
 {
+    enum { KIND, MOST = 9, FIRST_ENTRY, SECOND_ENTRY };
+
     bool apply() override
     {
         constexpr int BY_ENTRY = 4;
-        if (args[0] != BY_ENTRY) {
-            target->ClearDuEffectByType(whole(args[0]), whole(std::ceil(args[9]))); // 0 sets no limit
+        if (args[KIND] != BY_ENTRY) {
+            target->ClearDuEffectByType(whole(args[KIND]), whole(std::ceil(args[MOST]))); // 0 sets no limit
             return false;
         }
-        for (double entry : {args[10], args[11]})
+        for (double entry : {args[FIRST_ENTRY], args[SECOND_ENTRY]})
             if (entry != 0)
                 target->ClearEffectByEntryForce(entryOf(entry));
         return false;
@@ -36,6 +38,8 @@ const Register dispel = effectType<EffectDispel>(19, [](const EffectRow& row, co
 /// Passes itself on to the units that its carrier damages.
 class Infect : public Effect
 {
+    enum { FIRST_EFFECT = 1, LAST_EFFECT = 5, CHANCE = 9 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -45,7 +49,7 @@ class Infect : public Effect
 
     bool apply() override
     {
-        for (size_t i = 1; i <= 5; ++i)
+        for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] > 0)
                 if (Effect* added = addEffectByEntry(args[i], target, source, casting, ei->level))
                     son_ = added;
@@ -55,7 +59,8 @@ class Infect : public Effect
     void OnAfterDamage(event::AfterDamage& event) override
     {
         const std::pair pair(event.casting->guid, event.target->guid);
-        if (event.source != target || event.ot || event.target->Died() || infected_.contains(pair) || !happen(args[9]))
+        if (event.source != target || event.ot || event.target->Died() || infected_.contains(pair) ||
+            !happen(args[CHANCE]))
             return;
         infected_.insert(pair); // first: the copy may do damage by itself
         addEffectByEntry(static_cast<double>(ei->entry), event.target, target, casting, ei->level);
@@ -86,6 +91,8 @@ const Register infect = effectType<Infect>(36, [](const EffectRow& row, const Re
 /// Linked units share every change of hp by their maxima.
 class Link : public Effect
 {
+    enum { MORE_HP = 9 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -97,8 +104,8 @@ class Link : public Effect
 
     bool apply() override
     {
-        if (args[9] != 0) {
-            raised_ = args[9];
+        if (args[MORE_HP] != 0) {
+            raised_ = args[MORE_HP];
             update(target, UNIT_ATTR_MAX_HP, 0, raised_, 1);
         }
         const bool isForOwnSide = ei->target >= 2000 && ei->target < 3000;
@@ -196,15 +203,16 @@ const Register link = effectType<Link>(41, checkLasting);
 /// Hands effects to everybody in the target's life link.
 class OnLinked : public Effect
 {
+    enum { FIRST_EFFECT, LAST_EFFECT = 5 };
+
     bool apply() override
     {
-        constexpr int LIFE_LINK = 41;
         for (size_t i = 0; i < target->effects.size(); ++i) {
             const Effect* link = target->effects[i];
             if (!link->valid || link->ei->effect_type != LIFE_LINK)
                 continue;
             for (Unit* unit : link->linked())
-                for (size_t arg = 0; arg <= 5 && !unit->Died(); ++arg)
+                for (size_t arg = FIRST_EFFECT; arg <= LAST_EFFECT && !unit->Died(); ++arg)
                     if (args[arg] != 0)
                         addEffectByEntry(args[arg], unit, target, casting, ei->level);
             break;
@@ -221,13 +229,14 @@ const Register onLinked = effectType<OnLinked>(47, [](const EffectRow& row, cons
 /// Goes off when its carrier casts a skill or an ultimate, or when it runs out.
 class Bomb : public Effect
 {
+    enum { SET_OFF, FIRST_EFFECT, LAST_EFFECT = 3, BY_TIME };
     enum { BY_SKILL = 1, BY_SUPER, BY_BOTH };
 
     void Listen() override
     {
         Effect::Listen();
         listen(EVENT_WHEN_ACTION_INSERT);
-        if (args[4] != 0)
+        if (args[BY_TIME] != 0)
             listen(EVENT_BEFORE_ACTION);
     }
 
@@ -236,7 +245,7 @@ class Bomb : public Effect
         const int by = event.spell->clas == SPELL_CLASS_SKILL   ? BY_SKILL
                        : event.spell->clas == SPELL_CLASS_SUPER ? BY_SUPER
                                                                 : 0;
-        if (event.unit == target && by != 0 && (args[0] == by || args[0] == BY_BOTH))
+        if (event.unit == target && by != 0 && (args[SET_OFF] == by || args[SET_OFF] == BY_BOTH))
             explode();
     }
 
@@ -252,7 +261,7 @@ class Bomb : public Effect
 
     void explode()
     {
-        for (size_t i = 1; i <= 3; ++i)
+        for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] != 0)
                 addEffectByEntry(args[i], target, source, casting, ei->level);
         ineffective();

@@ -7,14 +7,16 @@ namespace logic {
 namespace {
 
 /// The enemies' spells aim at the holder. One mark a side.
-class Effect66 : public Effect
+class Guidance : public Effect
 {
+    enum { SOURCE_ANGER = 9, DAMAGE, KILLER_ANGER };
+
     void Listen() override
     {
         Effect::Listen();
         listen(EVENT_ADD_EFFECT);
         listen(EVENT_BEFORE_CAST_SELECT_TARGET);
-        if (args[10] > 0)
+        if (args[DAMAGE] > 0)
             listen(EVENT_BEFORE_DAMAGE);
     }
 
@@ -36,7 +38,7 @@ class Effect66 : public Effect
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
         if (event.target == target)
-            event.damage.layers[4].scale += args[10];
+            event.damage.layers[LAYER_TARGET].scale += args[DAMAGE];
     }
 
     /// Whoever set the mark and whoever killed the holder are paid.
@@ -44,17 +46,19 @@ class Effect66 : public Effect
     {
         if (!target->Died())
             return;
-        source->AngerUpdate(args[9], casting);
-        if (target->killer && args[11] != 0)
-            target->killer->AngerUpdate(args[11], casting);
+        source->AngerUpdate(args[SOURCE_ANGER], casting);
+        if (target->killer && args[KILLER_ANGER] != 0)
+            target->killer->AngerUpdate(args[KILLER_ANGER], casting);
     }
 };
 
-const Register guidance = effectType<Effect66>(66, checkLasting);
+const Register guidance = effectType<Guidance>(66, checkLasting);
 
 /// Counts how often the same source has set it, and shows the count.
-class Effect67 : public Effect
+class LayeredMark : public Effect
 {
+    enum { MOST }; // then what is shown for each count
+
     void Listen() override
     {
         Effect::Listen();
@@ -66,7 +70,7 @@ class Effect67 : public Effect
         if (event.effect != this)
             return;
         if (event.replace)
-            count_ = std::min(static_cast<const Effect67*>(event.replace)->count_ + 1, whole(args[0]));
+            count_ = std::min(static_cast<const LayeredMark*>(event.replace)->count_ + 1, whole(args[MOST]));
         constexpr int SHOWS = 8;
         buff_effect_id = whole(args[std::clamp(count_, 1, SHOWS)]);
         target->layer = count_;
@@ -77,7 +81,7 @@ class Effect67 : public Effect
     int count_ = 1;
 };
 
-const Register layered = effectType<Effect67>(67, [](const EffectRow& row, const Resources::Report& report) {
+const Register layered = effectType<LayeredMark>(67, [](const EffectRow& row, const Resources::Report& report) {
     const bool isEmpty = std::all_of(row.arg.begin() + 1, row.arg.begin() + 9, [](double show) { return show == 0; });
     return hasNone(
         {{row.duration <= 0, "duration <= 0"}, {row.arg[0] <= 0, "arg0 <= 0"}, {isEmpty, "all of arg1-8 are 0"}},
@@ -85,18 +89,19 @@ const Register layered = effectType<Effect67>(67, [](const EffectRow& row, const
 });
 
 /// Damage by the count of the layered mark.
-class Effect68 : public Effect
+class DamageByMark : public Effect
 {
+    enum { OF_HP, OF_ATTACK };
+
     bool apply() override
     {
         const double amount =
-            std::min(get(target, UNIT_ATTR_MAX_HP) * args[0], get(source, UNIT_ATTR_ATTACK) * args[1]);
+            std::min(get(target, UNIT_ATTR_MAX_HP) * args[OF_HP], get(source, UNIT_ATTR_ATTACK) * args[OF_ATTACK]);
         target->Damage(amount * target->layer, source, casting, this, {.crit = true, .block = true});
         return false;
     }
 };
 
-const Register reader = effectType<Effect68>(68, checkInstant);
-
+const Register reader = effectType<DamageByMark>(68, checkInstant);
 }
 }

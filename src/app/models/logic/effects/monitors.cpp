@@ -9,35 +9,35 @@ namespace {
 /// Looks round before the holder's round action, and adds effects or casts a spell in its place.
 class Detection : public Effect
 {
+    enum { SOUGHT, BEFORE_ACTION, PAUSE, CASTS, FIRST_ENTRY, LAST_ENTRY = 8, CHANCE, LIMIT };
     enum { WOUNDED_ALLY = 1, MISSING_EFFECT, WOUNDED_LESS_THAN_OTHERS };
-    enum { FIRST_ENTRY = 4, LAST_ENTRY = 8 };
 
     void Listen() override
     {
         Effect::Listen();
-        if (args[1] == 1)
+        if (args[BEFORE_ACTION] == 1)
             listen(EVENT_BEFORE_ROUND_ACTION);
     }
 
     void OnBeforeRoundAction(event::BeforeRoundAction& event) override
     {
         const int round = battle->round.round;
-        if (event.unit != target || (args[2] != 0 && round < nextRound_) || !happen(args[9]) || !isNeeded())
+        if (event.unit != target || (args[PAUSE] != 0 && round < nextRound_) || !happen(args[CHANCE]) || !isNeeded())
             return;
-        if (args[3] == 0)
+        if (args[CASTS] == 0)
             addEffects();
         else
             event.insert_cast |= cast();
-        nextRound_ = round + args[2];
+        nextRound_ = round + args[PAUSE];
     }
 
     bool isNeeded() const
     {
-        if (args[0] == WOUNDED_ALLY)
+        if (args[SOUGHT] == WOUNDED_ALLY)
             return hasWoundedAlly();
-        if (args[0] == MISSING_EFFECT)
+        if (args[SOUGHT] == MISSING_EFFECT)
             return !hasEffect();
-        if (args[0] != WOUNDED_LESS_THAN_OTHERS || share(target) <= args[10])
+        if (args[SOUGHT] != WOUNDED_LESS_THAN_OTHERS || share(target) <= args[LIMIT])
             return false;
         const Unit* lowest = mostWounded(); // none while the whole side is in exile
         return lowest && lowest != target;
@@ -48,7 +48,7 @@ class Detection : public Effect
     bool hasWoundedAlly() const
     {
         for (const Unit* unit : target->team()->units)
-            if (unit && unit != target && !unit->Died() && share(unit) < args[10])
+            if (unit && unit != target && !unit->Died() && share(unit) < args[LIMIT])
                 return true;
         return false;
     }
@@ -56,7 +56,7 @@ class Detection : public Effect
     bool hasEffect() const
     {
         for (const Effect* effect : target->effects)
-            if (effect->valid && effect->ei->entry == args[10])
+            if (effect->valid && effect->ei->entry == args[LIMIT])
                 return true;
         return false;
     }
@@ -107,9 +107,12 @@ const Register detection = effectType<Detection>(35, [](const EffectRow& row, co
 });
 
 /// Casts at the end of rounds: at the enemy that took the most damage in it, or by a schedule.
-class Effect71 : public Effect
+class Overseer : public Effect
 {
-    bool watchesDamage() const { return args[0] == 1; }
+    enum { MODE, FIRST_ROUND, INTERVAL, SPELL = 9, FACTOR };
+    enum { BY_DAMAGE = 1, BY_SCHEDULE };
+
+    bool watchesDamage() const { return args[MODE] == BY_DAMAGE; }
 
     void Listen() override
     {
@@ -123,7 +126,7 @@ class Effect71 : public Effect
 
     bool apply() override
     {
-        nextRound_ = args[1];
+        nextRound_ = args[FIRST_ROUND];
         return false;
     }
 
@@ -143,9 +146,9 @@ class Effect71 : public Effect
     {
         if (watchesDamage()) {
             castAtMostDamaged();
-        } else if (args[0] == 2 && event.round == nextRound_) {
+        } else if (args[MODE] == BY_SCHEDULE && event.round == nextRound_) {
             cast(nullptr);
-            nextRound_ += args[2];
+            nextRound_ += args[INTERVAL];
         }
     }
 
@@ -161,18 +164,18 @@ class Effect71 : public Effect
         if (damage <= 0 || !unit)
             return;
         if (Casting* started = cast(unit)) {
-            started->data = std::floor(damage * args[10]);
+            started->data = std::floor(damage * args[FACTOR]);
             ownCasting_ = started->guid;
         }
     }
 
     Casting* cast(Unit* aim)
     {
-        if (args[9] == 0)
+        if (args[SPELL] == 0)
             return nullptr;
-        SpellInfo* spell = battle->GetSpellInfo(args[9], ei->level);
+        SpellInfo* spell = battle->GetSpellInfo(args[SPELL], ei->level);
         if (!spell)
-            battle->logBattleError("[EFFECT TRIGGER CAST SPELL INFO NOT FOUND]: entry:{}", numberText(args[9]));
+            battle->logBattleError("[EFFECT TRIGGER CAST SPELL INFO NOT FOUND]: entry:{}", numberText(args[SPELL]));
         return spell ? battle->ActionCastForce(target, spell, CASTING_TYPE_OTHER, aim) : nullptr;
     }
 
@@ -181,12 +184,11 @@ class Effect71 : public Effect
     int ownCasting_ = 0;
 };
 
-const Register overseer = effectType<Effect71>(71, [](const EffectRow& row, const Resources::Report& report) {
+const Register overseer = effectType<Overseer>(71, [](const EffectRow& row, const Resources::Report& report) {
     return hasNone({{row.duration <= 0, "duration <= 0"},
                     {row.arg[0] != 1 && row.arg[0] != 2, "arg0 ~= 1/2"},
                     {row.arg[9] == 0, "arg9 == 0"}},
                    report);
 });
-
 }
 }

@@ -8,8 +8,10 @@ namespace logic {
 namespace {
 
 /// Refuses control effects and debuffs.
-class Effect22 : public Effect
+class Immunity : public Effect
 {
+    enum { MOST_CONTROLS, MOST_DEBUFFS, CONTROL_CHANCE = 9, DEBUFF_CHANCE };
+
     void Listen() override
     {
         Effect::Listen();
@@ -21,8 +23,8 @@ class Effect22 : public Effect
         const Effect* effect = event.effect;
         if (!effect || effect->target != target || effect->ei->duration <= 0)
             return;
-        if ((effect->ei->control == 1 && refuses(args[0], controls_, args[9])) ||
-            (effect->ei->debuff == 1 && refuses(args[1], debuffs_, args[10])))
+        if ((effect->ei->control == 1 && refuses(args[MOST_CONTROLS], controls_, args[CONTROL_CHANCE])) ||
+            (effect->ei->debuff == 1 && refuses(args[MOST_DEBUFFS], debuffs_, args[DEBUFF_CHANCE])))
             event.effect = nullptr;
     }
 
@@ -38,7 +40,7 @@ class Effect22 : public Effect
     int controls_ = 0, debuffs_ = 0;
 };
 
-const Register immunity = effectType<Effect22>(22, [](const EffectRow& row, const Resources::Report& report) {
+const Register immunity = effectType<Immunity>(22, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     return hasNone({{row.duration <= 0, "duration <= 0"},
                     {arg[0] != -1 && !isChance(arg[9]), "arg9 not in (0,1]"},
@@ -47,9 +49,9 @@ const Register immunity = effectType<Effect22>(22, [](const EffectRow& row, cons
 });
 
 /// A hit that would kill leaves the holder some hp.
-class Effect28 : public Effect
+class Undying : public Effect
 {
-    enum { COOL_DOWN, MOST, CLEANS, PROTECTS };
+    enum { COOL_DOWN, MOST, CLEANS, PROTECTS, CHANCE = 9, KEPT_HP, ANGER = 12 };
 
     void Listen() override
     {
@@ -79,14 +81,14 @@ class Effect28 : public Effect
 
     void save()
     {
-        if (!happen(args[9]))
+        if (!happen(args[CHANCE]))
             return;
         protectedUntil_ = action_ + args[PROTECTS];
         next_ = action_ + args[COOL_DOWN];
         ++saves_;
-        kept_ = std::ceil(get(target, UNIT_ATTR_MAX_HP) * args[10]);
+        kept_ = std::ceil(get(target, UNIT_ATTR_MAX_HP) * args[KEPT_HP]);
         target->Set(UNIT_ATTR_HP, kept_);
-        target->AngerUpdate(args[12], casting);
+        target->AngerUpdate(args[ANGER], casting);
         if (args[CLEANS] == 1)
             target->ClearDebuff();
     }
@@ -97,7 +99,7 @@ class Effect28 : public Effect
     double kept_ = 0;
 };
 
-const Register undying = effectType<Effect28>(28, [](const EffectRow& row, const Resources::Report& report) {
+const Register undying = effectType<Undying>(28, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     return hasNone({{row.duration <= 0, "duration <= 0"},
                     {arg[0] < 0, "arg0 < 0"},
@@ -109,8 +111,10 @@ const Register undying = effectType<Effect28>(28, [](const EffectRow& row, const
 });
 
 /// Dodges whole castings while the holder isn't casting, and plays a spell for it.
-class Effect96 : public Effect
+class IdleDodge : public Effect
 {
+    enum { SPELL, CHANCE = 9 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -119,10 +123,10 @@ class Effect96 : public Effect
 
     bool apply() override
     {
-        spell_ = battle->GetSpellInfo(args[0], ei->level);
+        spell_ = battle->GetSpellInfo(args[SPELL], ei->level);
         if (!spell_) {
             ineffective();
-            battle->logBattleError("effect96 spell info {} not found", numberText(args[0]));
+            battle->logBattleError("effect96 spell info {} not found", numberText(args[SPELL]));
         }
         return false;
     }
@@ -132,7 +136,7 @@ class Effect96 : public Effect
         if (!event.effect || event.effect->target != target || !event.effect->casting->can_dodged)
             return;
         Casting& attack = *event.effect->casting;
-        if (!tried_.insert(attack.guid).second || target->casting_ins || !happen(args[9]) ||
+        if (!tried_.insert(attack.guid).second || target->casting_ins || !happen(args[CHANCE]) ||
             !target->CanAction(target->spell(SPELL_INDEX_AUX)))
             return;
         Casting::Dodge& dodge = attack.dodge(target);
@@ -144,7 +148,7 @@ class Effect96 : public Effect
     std::set<int> tried_; // castings
 };
 
-const Register idleDodge = effectType<Effect96>(96, checkLasting);
+const Register idleDodge = effectType<IdleDodge>(96, checkLasting);
 
 /// Only life links, outright kills and healing reach the holder's hp.
 class Invincible : public Effect

@@ -13,10 +13,9 @@ public:
     /// Whoever has fallen stays so.
     static void giveUp(Unit& fallen)
     {
-        constexpr int REVIVE = 27;
         for (size_t i = 0; i < fallen.effects.size(); ++i)
             if (Effect* held = fallen.effects[i];
-                held->valid && held->ei->effect_type == REVIVE && static_cast<Revive*>(held)->isWaiting_)
+                held->valid && held->ei->effect_type == REVIVAL && static_cast<Revive*>(held)->isWaiting_)
                 held->ineffective();
     }
 
@@ -141,7 +140,7 @@ const Register revive = effectType<Revive>(27, [](const EffectRow& row, const Re
 /// Calls creatures to the caster's side.
 class Summoning : public Effect
 {
-    enum { PLACE, REPLACES, HERO, COUNT };
+    enum { PLACE, REPLACES, HERO, COUNT, ATTACK = 9, DEFENCE, HP, OTHERS };
 
     bool apply() override
     {
@@ -226,13 +225,13 @@ class Summoning : public Effect
         for (int id = 1; id < UNIT_ATTR_END; ++id) {
             const double base = source->GetBase(id);
             if (id == UNIT_ATTR_ATTACK)
-                unit->Set(id, base * args[9]);
+                unit->Set(id, base * args[ATTACK]);
             else if (id == UNIT_ATTR_DEFENCE)
-                unit->Set(id, base * args[10]);
+                unit->Set(id, base * args[DEFENCE]);
             else if (id == UNIT_ATTR_MAX_HP)
-                unit->Set(id, std::floor(base * args[11]));
+                unit->Set(id, std::floor(base * args[HP]));
             else
-                unit->Set(id, id == UNIT_ATTR_ANGER ? 0 : base * args[12]);
+                unit->Set(id, id == UNIT_ATTR_ANGER ? 0 : base * args[OTHERS]);
         }
         unit->Set(UNIT_ATTR_HP, unit->Get(UNIT_ATTR_MAX_HP));
     }

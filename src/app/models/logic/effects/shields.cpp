@@ -13,6 +13,8 @@ public:
     double amount = 0;
 
 private:
+    enum { HEALS, CLASSES, OF_ATTACK = 9, VALUE, OF_HP };
+
     void Listen() override
     {
         Effect::Listen();
@@ -21,14 +23,14 @@ private:
 
     bool apply() override
     {
-        amount =
-            std::floor(args[9] * get(source, UNIT_ATTR_ATTACK) + args[10] + args[11] * get(target, UNIT_ATTR_MAX_HP));
+        amount = std::floor(args[OF_ATTACK] * get(source, UNIT_ATTR_ATTACK) + args[VALUE] +
+                            args[OF_HP] * get(target, UNIT_ATTR_MAX_HP));
         return false;
     }
 
     void OnShield(event::Shield& event) override
     {
-        if (event.target != target || !isForClass(event.casting->spell->clas, 1))
+        if (event.target != target || !isForClass(event.casting->spell->clas, CLASSES))
             return;
         battle->Track(event::BeforeShieldApply{this, event});
         const double hit = event.damage;
@@ -36,9 +38,9 @@ private:
         amount = std::max(amount - hit, 0.0);
         const double absorbed = hit - event.damage;
         event.is_shield = true;
-        if (args[0] != 0) {
+        if (args[HEALS] != 0) {
             const double bonus = 1 + get(source, UNIT_ATTR_GIVE_HEAL_MUL) - get(target, UNIT_ATTR_GET_HEAL_MUL);
-            target->Heal(std::ceil(absorbed * args[0] * bonus), source, casting, this);
+            target->Heal(std::ceil(absorbed * args[HEALS] * bonus), source, casting, this);
         }
         if (amount <= 0)
             ineffective();
@@ -75,30 +77,35 @@ class ShieldChange : public Effect
 };
 
 /// Scales the damage that meets the shield.
-class Effect103 : public ShieldChange
+class ScaledHit : public ShieldChange
 {
-    void change(EffectShield&, event::Shield& hit) override { hit.damage *= args[9]; }
+    enum { FACTOR = 9 };
+
+    void change(EffectShield&, event::Shield& hit) override { hit.damage *= args[FACTOR]; }
 };
 
 /// Scales once what is left of the shield.
-class Effect104 : public ShieldChange
+class ScaledShield : public ShieldChange
 {
+    enum { FACTOR = 9 };
+
     void change(EffectShield& shield, event::Shield&) override
     {
-        shield.amount *= args[9];
+        shield.amount *= args[FACTOR];
         ineffective();
     }
 };
 
-const Register hitScale = effectType<Effect103>(103, checkLasting);
-const Register shieldScale = effectType<Effect104>(104, checkLasting);
+const Register hitScale = effectType<ScaledHit>(103, checkLasting);
+const Register shieldScale = effectType<ScaledShield>(104, checkLasting);
 
 /// Adds up the damage that the holder takes, and gives it back in one of three ways.
-class Effect65 : public Effect
+class Storage : public Effect
 {
+    enum { MODE, EFFECT, SHARE = 9, EFFECT_OVER_SHARE };
     enum { AFTER_SKILL, AFTER_ACTION, OVER_THRESHOLD };
 
-    bool isFor(int mode) const { return args[0] == mode; }
+    bool isFor(int mode) const { return args[MODE] == mode; }
 
     void Listen() override
     {
@@ -114,10 +121,10 @@ class Effect65 : public Effect
 
     bool apply() override
     {
-        if (args[1] == 0)
+        if (args[EFFECT] == 0)
             return false;
-        addEffectByEntry(args[1], target, source, casting, ei->level, this);
-        if (args[9] > 0)
+        addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
+        if (args[SHARE] > 0)
             env->showEffect(this);
         return false;
     }
@@ -127,15 +134,15 @@ class Effect65 : public Effect
         if (event.target != target)
             return;
         stored_ += event.damage;
-        if (!isFor(OVER_THRESHOLD) || hasFired_ || stored_ <= args[9] * get(source, UNIT_ATTR_MAX_HP))
+        if (!isFor(OVER_THRESHOLD) || hasFired_ || stored_ <= args[SHARE] * get(source, UNIT_ATTR_MAX_HP))
             return;
         hasFired_ = true;
-        addEffectByEntry(args[10], target, source, casting, ei->level);
+        addEffectByEntry(args[EFFECT_OVER_SHARE], target, source, casting, ei->level);
     }
 
     void release(double amount)
     {
-        if (args[9] > 0)
+        if (args[SHARE] > 0)
             target->Damage(amount, source, casting, this, {});
         else
             target->Heal(-amount, source, casting, this);
@@ -145,7 +152,7 @@ class Effect65 : public Effect
     void OnAfterCast(event::AfterCast& event) override
     {
         if (isFor(AFTER_SKILL) && event.casting->source == source && event.casting->spell->clas == SPELL_CLASS_SKILL)
-            release(std::floor(stored_ * args[9]));
+            release(std::floor(stored_ * args[SHARE]));
     }
 
     void OnAfterAction(event::AfterAction& event) override
@@ -154,7 +161,7 @@ class Effect65 : public Effect
         if (!isFor(AFTER_ACTION) || end_type != EFFECT_DURATION_END_BY_SOURCE || !pseud_source ||
             event.unit != pseud_source || duration > ei->duration)
             return;
-        release(std::ceil(stored_ * args[9]));
+        release(std::ceil(stored_ * args[SHARE]));
         env->showEffect(this);
     }
 
@@ -168,9 +175,9 @@ class Effect65 : public Effect
 
     void remove() override
     {
-        const double amount = std::ceil(stored_ * args[9]);
+        const double amount = std::ceil(stored_ * args[SHARE]);
         stored_ = 0;
-        if (battle->BattleDone() || target->Died() || args[9] >= 0)
+        if (battle->BattleDone() || target->Died() || args[SHARE] >= 0)
             return;
         target->Heal(-amount, source, casting, this);
         env->showEffect(this);
@@ -180,13 +187,12 @@ class Effect65 : public Effect
     bool hasFired_ = false;
 };
 
-const Register storage = effectType<Effect65>(65, [](const EffectRow& row, const Resources::Report& report) {
+const Register storage = effectType<Storage>(65, [](const EffectRow& row, const Resources::Report& report) {
     const double mode = row.arg[0];
     return hasNone({{row.duration <= 0, "duration <= 0"},
                     {mode != 0 && mode != 1 && mode != 2, "arg0 ~= 0/1/2"},
                     {mode == 2 && row.arg[10] <= 0, "arg10 <= 0"}},
                    report);
 });
-
 }
 }

@@ -9,6 +9,8 @@ namespace {
 /// The holder's spells aim at a chosen unit.
 class ChgTarget : public Effect
 {
+    enum { OF_STRIKE, OF_AUX, OF_SKILL, OF_SUPER };
+
     void Listen() override
     {
         Effect::Listen();
@@ -19,13 +21,13 @@ class ChgTarget : public Effect
     {
         switch (spellClass) {
         case SPELL_CLASS_STRIKE:
-            return args[0];
+            return args[OF_STRIKE];
         case SPELL_CLASS_AUX:
-            return args[1];
+            return args[OF_AUX];
         case SPELL_CLASS_SKILL:
-            return args[2];
+            return args[OF_SKILL];
         case SPELL_CLASS_SUPER:
-            return args[3];
+            return args[OF_SUPER];
         default:
             return 0;
         }
@@ -79,9 +81,10 @@ const Register taunt = effectType<Taunt>(49, checkLasting);
 /// Shows the holder larger or smaller.
 class ChangeModelSize : public Effect
 {
+    enum { STEP, EACH_TURN, MOST };
     static constexpr double LARGEST = 2, SMALLEST = -0.5;
 
-    bool growsEachTurn() const { return args[1] == 1; }
+    bool growsEachTurn() const { return args[EACH_TURN] == 1; }
 
     void Listen() override
     {
@@ -95,7 +98,7 @@ class ChangeModelSize : public Effect
     bool apply() override
     {
         if (growsEachTurn())
-            cap_ = std::min(cap_, args[2]);
+            cap_ = std::min(cap_, args[MOST]);
         else
             grow();
         return false;
@@ -109,7 +112,7 @@ class ChangeModelSize : public Effect
 
     void grow()
     {
-        size_ += args[0];
+        size_ += args[STEP];
         size_ = size_ > cap_ ? cap_ : std::max(size_, SMALLEST);
     }
 
@@ -126,6 +129,7 @@ const Register size = effectType<ChangeModelSize>(52, [](const EffectRow& row, c
 /// Hangs effects on the holder until it casts a skill or an ultimate.
 class Curse : public Effect
 {
+    enum { UNTIL, FIRST_EFFECT, LAST_EFFECT = 3 };
     enum { UNTIL_SKILL, UNTIL_SUPER, UNTIL_EITHER };
 
     void Listen() override
@@ -136,17 +140,18 @@ class Curse : public Effect
 
     bool apply() override
     {
-        for (size_t i = 1; i <= 3; ++i)
+        for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] != 0)
-                added_[i - 1] = addEffectByEntry(args[i], target, source, casting, ei->level);
+                added_[i - FIRST_EFFECT] = addEffectByEntry(args[i], target, source, casting, ei->level);
         return false;
     }
 
     void OnBeforeCast(event::BeforeCast& event) override
     {
         const int spellClass = event.casting->spell->clas;
-        const bool isFreed = (spellClass == SPELL_CLASS_SKILL && (args[0] == UNTIL_SKILL || args[0] == UNTIL_EITHER)) ||
-                             (spellClass == SPELL_CLASS_SUPER && (args[0] == UNTIL_SUPER || args[0] == UNTIL_EITHER));
+        const bool isFreed =
+            (spellClass == SPELL_CLASS_SKILL && (args[UNTIL] == UNTIL_SKILL || args[UNTIL] == UNTIL_EITHER)) ||
+            (spellClass == SPELL_CLASS_SUPER && (args[UNTIL] == UNTIL_SUPER || args[UNTIL] == UNTIL_EITHER));
         if (event.unit == target && isFreed)
             ineffective();
     }

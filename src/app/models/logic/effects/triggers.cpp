@@ -10,6 +10,18 @@ namespace {
 /// Adds effects to selected units and makes the holder cast, on one of eight occasions.
 class Trigger : public Effect
 {
+    enum {
+        OCCASION,
+        WHOM,
+        SHARE_OF_HP = 3,
+        BY_STRIKE = 3,
+        BY_AUX,
+        BY_SKILL,
+        FIRST_EFFECT,
+        LAST_EFFECT = 8,
+        CHANCE,
+        SPELL
+    };
     enum { HIT = 1, CRIT, KILL, SELF_DIED, LOST_HP, REMOVE, SHALLOW_GRAVE, HP_PERCENT_ONCE };
 
     void Listen() override
@@ -20,7 +32,7 @@ class Trigger : public Effect
         listen(EVENT_DIED);
     }
 
-    bool isFor(int occasion) const { return args[0] == occasion; }
+    bool isFor(int occasion) const { return args[OCCASION] == occasion; }
 
     void OnAfterDamage(event::AfterDamage& event) override
     {
@@ -29,7 +41,7 @@ class Trigger : public Effect
         if (event.target != target)
             return;
         if (isFor(LOST_HP)) {
-            if (get(target, UNIT_ATTR_HP_LOST_PERCENT) < args[3])
+            if (get(target, UNIT_ATTR_HP_LOST_PERCENT) < args[SHARE_OF_HP])
                 hasFired_ = false;
             else if (!hasFired_)
                 hasFired_ = fire();
@@ -39,7 +51,7 @@ class Trigger : public Effect
             target->Set(UNIT_ATTR_HP, 1);
             if (!hasFired_)
                 hasFired_ = fire();
-        } else if (isFor(HP_PERCENT_ONCE) && !hasFired_ && get(target, UNIT_ATTR_HP_PERCENT) <= args[3]) {
+        } else if (isFor(HP_PERCENT_ONCE) && !hasFired_ && get(target, UNIT_ATTR_HP_PERCENT) <= args[SHARE_OF_HP]) {
             hasFired_ = true; // whether the chance passes or not
             fire();
         }
@@ -47,8 +59,9 @@ class Trigger : public Effect
 
     bool isEnabled(int spellClass) const
     {
-        return (spellClass == SPELL_CLASS_STRIKE && args[3] == 1) || (spellClass == SPELL_CLASS_AUX && args[4] == 1) ||
-               ((spellClass == SPELL_CLASS_SKILL || spellClass == SPELL_CLASS_SUPER) && args[5] == 1);
+        return (spellClass == SPELL_CLASS_STRIKE && args[BY_STRIKE] == 1) ||
+               (spellClass == SPELL_CLASS_AUX && args[BY_AUX] == 1) ||
+               ((spellClass == SPELL_CLASS_SKILL || spellClass == SPELL_CLASS_SUPER) && args[BY_SKILL] == 1);
     }
 
     void OnCrit(event::Crit& event) override
@@ -71,26 +84,26 @@ class Trigger : public Effect
 
     bool fire()
     {
-        if (!happen(args[9]))
+        if (!happen(args[CHANCE]))
             return false;
-        for (size_t i = 6; i <= 8; ++i) {
+        for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i) {
             if (args[i] == 0)
                 continue;
-            if (args[1] == 0) {
+            if (args[WHOM] == 0) {
                 battle->logBattleError("[EFFECT TRIGGER ERROR]: arg1 = 0");
                 return false;
             }
-            for (Unit* unit : battle->Select(whole(args[1]), target))
+            for (Unit* unit : battle->Select(whole(args[WHOM]), target))
                 addEffectByEntry(args[i], unit, source, casting, ei->level);
         }
-        return args[10] == 0 || cast();
+        return args[SPELL] == 0 || cast();
     }
 
     bool cast()
     {
-        SpellInfo* spell = battle->GetSpellInfo(args[10], ei->level);
+        SpellInfo* spell = battle->GetSpellInfo(args[SPELL], ei->level);
         if (!spell) {
-            battle->logBattleError("[EFFECT TRIGGER CAST SPELL INFO NOT FOUND]: entry:{}", numberText(args[10]));
+            battle->logBattleError("[EFFECT TRIGGER CAST SPELL INFO NOT FOUND]: entry:{}", numberText(args[SPELL]));
             return false;
         }
         const Casting* started =
@@ -111,9 +124,11 @@ const Register trigger = effectType<Trigger>(29, [](const EffectRow& row, const 
 /// Moves its effects to newly chosen targets every few rounds or seconds.
 class DectectTrigger : public Effect
 {
-    bool countsRounds() const { return args[4] == 0; }
-    bool countsSeconds() const { return args[4] == 1; }
-    bool usesCode() const { return args[5] == 0; }
+    enum { WHOM, FIRST_EFFECT, LAST_EFFECT = 3, UNIT_OF_TIME, IN_TURN, FEW, WHOM_OF_FEW, INTERVAL = 9 };
+
+    bool countsRounds() const { return args[UNIT_OF_TIME] == 0; }
+    bool countsSeconds() const { return args[UNIT_OF_TIME] == 1; }
+    bool usesCode() const { return args[IN_TURN] == 0; }
 
     void Listen() override
     {
@@ -128,9 +143,9 @@ class DectectTrigger : public Effect
 
     bool apply() override
     {
-        next_ = countsRounds() ? battle->round.round + args[9] : battle->ticks + args[9] * LOGIC_FPS;
-        code_ = args[0];
-        watchedSide_ = std::floor(args[0] / 1000) == 1 ? target->OtherSide() : target->side;
+        next_ = countsRounds() ? battle->round.round + args[INTERVAL] : battle->ticks + args[INTERVAL] * LOGIC_FPS;
+        code_ = args[WHOM];
+        watchedSide_ = std::floor(args[WHOM] / 1000) == 1 ? target->OtherSide() : target->side;
         move();
         return false;
     }
@@ -139,7 +154,7 @@ class DectectTrigger : public Effect
     {
         if (!countsRounds() || event.round + 1 != next_)
             return;
-        next_ += args[9];
+        next_ += args[INTERVAL];
         move();
     }
 
@@ -149,14 +164,14 @@ class DectectTrigger : public Effect
     {
         if (!countsSeconds() || battle->ticks != next_)
             return;
-        next_ += args[9] * LOGIC_FPS;
+        next_ += args[INTERVAL] * LOGIC_FPS;
         move();
     }
 
     void OnDied(event::Died&) override
     {
-        if (usesCode() && battle->team(watchedSide_).live_unit_count <= args[6])
-            code_ = args[7];
+        if (usesCode() && battle->team(watchedSide_).live_unit_count <= args[FEW])
+            code_ = args[WHOM_OF_FEW];
     }
 
     void move()
@@ -165,7 +180,7 @@ class DectectTrigger : public Effect
             effect->ineffective();
         placed_.clear();
         const Units targets = usesCode() ? battle->Select(whole(code_), target) : nextEnemy();
-        for (size_t i = 1; i <= 3; ++i)
+        for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] != 0)
                 for (Unit* unit : targets)
                     if (Effect* effect = addEffectByEntry(args[i], unit, source, casting, ei->level))
@@ -203,8 +218,10 @@ const Register monitor = effectType<DectectTrigger>(59, [](const EffectRow& row,
 });
 
 /// One effect on the holder for as long as its hp is low.
-class Effect101 : public Effect
+class EffectWhileLow : public Effect
 {
+    enum { SHARE_OF_HP, EFFECT = 2 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -227,12 +244,12 @@ class Effect101 : public Effect
 
     void checkHp()
     {
-        const bool isLow = get(target, UNIT_ATTR_HP_PERCENT) <= args[0];
+        const bool isLow = get(target, UNIT_ATTR_HP_PERCENT) <= args[SHARE_OF_HP];
         if (isLow == isPlaced_)
             return;
-        if (isLow && args[2] != 0)
-            addEffectByEntry(args[2], target, source, casting, ei->level, this);
-        else if (args[2] != 0)
+        if (isLow && args[EFFECT] != 0)
+            addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
+        else if (args[EFFECT] != 0)
             removeChildren();
         isPlaced_ = isLow;
     }
@@ -242,11 +259,13 @@ class Effect101 : public Effect
     bool isPlaced_ = false;
 };
 
-const Register whileLow = effectType<Effect101>(101, checkLasting);
+const Register whileLow = effectType<EffectWhileLow>(101, checkLasting);
 
 /// An effect on the enemies that the holder's direct damage hits: one try for each of them and casting.
-class Effect106 : public Effect
+class WhenAttacking : public Effect
 {
+    enum { CHANCE, CLASSES, EFFECT = 9 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -256,13 +275,12 @@ class Effect106 : public Effect
 
     void OnAfterDamage(event::AfterDamage& event) override
     {
-        constexpr int DIRECT_DAMAGE = 1;
         if (ei->duration == 0 || event.source != target || event.target->side == target->side ||
-            event.effect->ei->effect_type != DIRECT_DAMAGE || !isForClass(event.casting->spell->clas, 1) ||
+            event.effect->ei->effect_type != DIRECT_DAMAGE || !isForClass(event.casting->spell->clas, CLASSES) ||
             !tried_.emplace(event.casting->guid, event.target->guid).second)
             return;
-        if (happen(args[0]))
-            addEffectByEntry(args[9], event.target, source, casting, ei->level, this);
+        if (happen(args[CHANCE]))
+            addEffectByEntry(args[EFFECT], event.target, source, casting, ei->level, this);
     }
 
     void OnCastDone(event::CastDone& event) override
@@ -274,11 +292,13 @@ class Effect106 : public Effect
     std::set<std::pair<int, int>> tried_; // casting and unit
 };
 
-const Register whenAttacking = effectType<Effect106>(106, checkByClass);
+const Register whenAttacking = effectType<WhenAttacking>(106, checkByClass);
 
 /// An effect on the holder whenever a casting of its is done.
-class Effect107 : public Effect
+class WhenActing : public Effect
 {
+    enum { CHANCE, CLASSES, EFFECT = 9 };
+
     void Listen() override
     {
         Effect::Listen();
@@ -287,14 +307,13 @@ class Effect107 : public Effect
 
     void OnCastDone(event::CastDone& event) override
     {
-        if (ei->duration == 0 || event.casting->source != target || !isForClass(event.casting->spell->clas, 1))
+        if (ei->duration == 0 || event.casting->source != target || !isForClass(event.casting->spell->clas, CLASSES))
             return;
-        if (happen(args[0]) && args[9] != 0)
-            addEffectByEntry(args[9], target, source, casting, ei->level, this);
+        if (happen(args[CHANCE]) && args[EFFECT] != 0)
+            addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
     }
 };
 
-const Register whenActing = effectType<Effect107>(107, checkByClass);
-
+const Register whenActing = effectType<WhenActing>(107, checkByClass);
 }
 }

@@ -31,10 +31,8 @@ enum Text : int64_t {
 /// The rune's item of a place.
 int64_t strokeOf(int place)
 {
-    for (auto& row : app.configUtils->getTable<table::RuneInfo>())
-        if (row.position() == place)
-            return row.item();
-    return 0;
+    auto rune = app.configUtils->rows<table::RuneInfo>("position", place).first();
+    return rune ? rune->item() : 0;
 }
 
 }
