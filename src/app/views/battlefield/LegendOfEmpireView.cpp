@@ -258,31 +258,30 @@ void LegendOfEmpireView::checkReach()
     makeRoom();
 }
 
-/// On each road nobody is drawn into anybody else: who comes too near to those before him stands aside. The farthest of
-/// a crowd aren't drawn.
+/// On each road nobody is drawn into anybody else: who comes too near to those between him and the player stands aside,
+/// and whoever has no room there isn't drawn.
 void LegendOfEmpireView::makeRoom()
 {
-    constexpr float APART = 110, FARTHEST = 60;
-    constexpr size_t MOST = 7;
+    constexpr float APART = 125, FARTHEST = 70;
     auto self = find(model_.getMyNumber());
-    double middle = self->getCurPosition().x;
+    auto middle = static_cast<float>(self->getCurPosition().x);
+    auto placeOf = [](auto role) { return static_cast<float>(role->getCurPosition().x); };
     std::vector<LegendOfEmpireRole*> lanes[Model::ROADS];
     for (auto& [number, role] : roles_)
         if (role->getRoad() >= 0 && role->getRoad() < Model::ROADS)
             lanes[role->getRoad()].push_back(role);
     for (auto& lane : lanes) {
-        std::ranges::sort(lane, {},
-                          [&](auto role) { return role == self ? -1 : std::abs(role->getCurPosition().x - middle); });
-        std::vector<float> taken;
-        for (size_t i = 0; i < lane.size(); i++) {
-            auto x = static_cast<float>(lane[i]->getCurPosition().x);
-            float apart = APART * LegendOfEmpireBg::sizeOn(lane[i]->getRoad()), way = x < middle ? -1.f : 1.f, at = x;
-            for (float other : taken) // they go outwards from the player
-                if (std::abs(at - other) < apart)
-                    at = other + way * apart;
-            lane[i]->setAside(std::clamp(at - x, -FARTHEST, FARTHEST));
-            lane[i]->isCrowdedOut = i >= MOST && lane[i] != self;
-            taken.push_back(at);
+        std::ranges::sort(lane, {}, [&](auto role) { return role == self ? -1 : std::abs(placeOf(role) - middle); });
+        float left = INFINITY, right = -INFINITY; // the outermost so far
+        for (auto role : lane) {
+            float apart = APART * LegendOfEmpireBg::sizeOn(role->getRoad()), x = placeOf(role);
+            float at = x < middle ? std::min(x, left - apart) : std::max(x, right + apart);
+            role->isCrowdedOut = std::abs(at - x) > FARTHEST;
+            if (role->isCrowdedOut)
+                continue;
+            role->setAside(at - x);
+            left = std::min(left, at);
+            right = std::max(right, at);
         }
     }
 }

@@ -4,6 +4,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/views/campaign/ChapterGround.h"
+#include "app/views/common/Dots.h"
 #include "table/heroes.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Figure.h"
@@ -25,6 +26,21 @@ std::vector<Vec2> placesIn(int64_t chapter)
 {
     auto road = app.configUtils->getChapterInfo(chapter);
     return road ? ChapterGround::placesOn(road->background()) : std::vector(std::begin(TOWER), std::end(TOWER));
+}
+
+/// From each place in the air to the next.
+void showWay(vz::Node& on, std::span<const Vec2> places)
+{
+    constexpr float DOT = 9, PLATFORM = 62;
+    constexpr int BEHIND = -1;
+    for (size_t i = 1; i < places.size(); i++) {
+        auto way = places[i] - places[i - 1];
+        float length = way.length();
+        on.add<Dots>({.at = places[i - 1] + way * (PLATFORM / length),
+                      .z = BEHIND,
+                      .turn = -std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>},
+                     length - 2 * PLATFORM, DOT, vz::Color(0xfff0b0));
+    }
 }
 
 /// The first of the line-up, or whom the player shows of himself.
@@ -51,6 +67,8 @@ void StageScrollPanel::refresh()
     ring_->size = {132, 66};
     auto stages = app.levelModel->stagesOf(chapter_);
     auto places = placesIn(chapter_);
+    if (!stages.empty() && stages.front().kind == LevelModel::Daily)
+        showWay(*this, std::span(places).first(std::min(stages.size(), places.size())));
     const Stage* furthest = stages.empty() ? nullptr : &stages.front();
     const Stage* chosen = nullptr;
     for (size_t i = 0; i < std::min(stages.size(), places.size()); i++) {

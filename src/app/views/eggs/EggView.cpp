@@ -76,6 +76,7 @@ private:
     {
         vz::Button* whole = nullptr;
         vz::Sprite* shell = nullptr;
+        vz::Sprite* light = nullptr; // somebody has a hammer for it
         bool canHit = true;
     };
     using Find = GoldenEggModel::Find;
@@ -154,7 +155,7 @@ void EggView::showGoose()
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
     goose->faceAt(0);
     every(EVERY, [goose] { goose->playAction("skill0", false, [goose] { goose->playAction("idle"); }); });
-    speech(*stage_, {.at = {636, 444}, .z = 1}, text(TEXT_GOOSE));
+    speech(*stage_, {.at = {392, 484}, .z = 1}, text(TEXT_GOOSE), true); // under her beak
 }
 
 /// In its nest; what is left of it lies there until the goose has laid new ones.
@@ -164,7 +165,10 @@ void EggView::showEgg(int which, float x, float width)
     constexpr double REST = 1;
     Size egg{width, width * SHAPE};
     Vec2 middle{x, FOOT + egg.h / 2};
-    auto& [whole, shell, canHit] = eggs_[which];
+    auto& [whole, shell, light, canHit] = eggs_[which];
+    light = stage_->add<vz::Sprite>({.at = middle}, "ui/fx_rays");
+    light->size = {egg.w * 2.1f, egg.w * 2.1f};
+    light->run(vz::forever(vz::rotateBy(360, 20)));
     shell = stage_->add<vz::Sprite>({.at = middle, .z = 1}, fmt::format("ui/egg_broken_{}", COLORS[which]));
     shell->size = egg;
     whole = stage_->add<vz::Button>(
@@ -267,7 +271,6 @@ void EggView::update()
         x -= 80;
     }
     updateCounts();
-    updateEggs();
 }
 
 void EggView::setWon(int64_t units)
@@ -289,6 +292,8 @@ void EggView::updateCounts()
     action_->setTitle(text(waits ? TEXT_CLAIM : isOver ? TEXT_ALL_CLAIMED : TEXT_RECHARGE));
     action_->setEnabled(!isOver);
     dot_->visible = waits;
+    action_->setPicture(waits || !model_.owned() ? "ui/btn_yellow" : "ui/btn_blue"); // eggs come before money
+    updateEggs();
 }
 
 void EggView::updateEggs()
@@ -299,6 +304,7 @@ void EggView::updateEggs()
             continue; // it is being broken
         egg.whole->visible = !model_.isBroken(i);
         egg.shell->visible = model_.isBroken(i);
+        egg.light->visible = egg.whole->visible && model_.owned() > 0;
     }
 }
 

@@ -115,6 +115,9 @@ void VipStoreView::showTabs()
     tabs_->fill(open, wanted == open.end() ? 0 : static_cast<int>(wanted - open.begin()));
     if (wanted == open.end() && wanted_ > 1) {
         tabs_->mark(-1); // asked for by name, a locked page opens without its tab
+        auto page = std::ranges::find(PAGES, wanted_, &Page::id);
+        if (page != std::end(PAGES))
+            kit::title(*window_, {.at = {window_->size.w / 2, window_->size.h - 2}, .z = 2}, text(page->title), .8f);
         indexChange(wanted_);
     }
     changeRedInfo();
