@@ -65,6 +65,9 @@ void StageScrollPanel::refresh()
     removeChildren();
     ring_ = Node::add<vz::Sprite>({.z = 1}, "ui/fx_ring_stand_gold");
     ring_->size = {132, 66};
+    // It is seen on snow and sand, too.
+    auto light = ring_->add<vz::Sprite>({.at = ring_->center(), .z = -1}, "ui/light_round_gold");
+    light->size = {190, 110};
     auto stages = app.levelModel->stagesOf(chapter_);
     auto places = placesIn(chapter_);
     if (!stages.empty() && stages.front().kind == LevelModel::Daily)
