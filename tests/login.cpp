@@ -271,7 +271,7 @@ TEST(Login, LeavingTheAccountLeadsBackToTheFirstScreen)
     app.events.dispatch(VANTOR_SDK_LOGOUTGAME);
     EXPECT_EQ(app.userModel->getToken(), "");
     EXPECT_EQ(app.userModel->getUsername(), "");
-    player.taps("進入遊戲").tapsPicture("ui/close").taps("進入遊戲").waitsFor(isInGame);
+    player.taps("進入遊戲").waits(1).taps("進入遊戲").waitsFor(isInGame); // he knows the notice
     app.events.dispatch(VANTOR_SDK_LOGOUTGAME);
     player.waits(1);
     EXPECT_FALSE(isInGame());
