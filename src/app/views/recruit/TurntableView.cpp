@@ -85,9 +85,11 @@ void TurntableView::build()
 {
     showBg("ui/bg_wheel");
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_TUENTABLE);
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
-                                                      .resType = {ITEM_LUCKY_PANEL_COIN, ITEM_DIAMOND_ENTRY}}))
-        ->showEnterAction();
+    auto header = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
+                                                   .resType = {ITEM_LUCKY_PANEL_COIN, ITEM_DIAMOND_ENTRY}}));
+    header->backPreCall = [this] { return !isTurning_; }; // nobody leaves before he knows what he has won
+    header->showEnterAction();
     createWheel();
 
     // Beside the wheel: points, draws, and the way to the store.
