@@ -114,7 +114,7 @@ def as_on_the_road(level, around=6):
     return float('%.3g' % (sum(MEASURED[stage][0] for stage in near) / around))
 
 
-ALWAYS_WON = 10050      # whatever happens there: he may be as strong as he says
+ALWAYS_WON = 10050      # whatever happens there
 
 
 def waves(entry, now, turn, leaders, people, is_last):
@@ -146,7 +146,7 @@ def normal():
                         energy=energy(now), gold=round(1200 + 220 * now + 6 * now ** 1.6), player_xp=experience(now), unit_xp=round(min(30 + 14 * now, 60 + 2 * now)),
                         visible_drops=1000000 + entry, first_drop=entry, group=six(groups), hero_icon=numbered(leaders[0]), fight_bg=ground(k + 1), fight_bg_type=1,
                         default_music=BIG if is_last else BATTLE, story=stories.stage(entry, '%d-%d' % (chapter, idx), len(groups), ground(k + 1)),
-                        ability=1200 if entry == ALWAYS_WON else recommended(entry, groups), is_story=int(entry in STORIES))
+                        ability=recommended(entry, groups), is_story=int(entry in STORIES))
             last = entry
 
 

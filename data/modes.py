@@ -61,7 +61,8 @@ def trials():
                     places[4] = None
                 if entry == 10011:
                     places[4] = places[4] or '蹦菇'
-                group(entry, level, places, TOUGH(level) * .85, boss=keeper, numbers=True, measured=as_on_the_road(level))
+                # They come all at once, and nobody is tired yet
+                group(entry, level, places, TOUGH(level) * .85, boss=keeper, numbers=True, measured=2 * as_on_the_road(level))
             yield kind, d, say(27011 + 60 * (kind - 1) + 10 * (d - 1), name), 0, level, entry, 0, '0', '[100,32%d%d10]' % (kind, d), 180, background, 'BGM_Battle_Raid', icon
 
 

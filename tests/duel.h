@@ -2,6 +2,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/events/fight.h"
 #include "app/models/logic/constants.h"
+#include "message/login.pb.h"
 #include "player.h"
 #include "server/fights.h"
 #include "server/lineups.h"
@@ -33,6 +34,17 @@ inline msg::FightTeamArg teamOf(Player& player, const Heroes& heroes)
     *team.mutable_team_info() = server::teamOf(player.role(), LINEUP_TYPE_MAIN);
     team.mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
     return team;
+}
+
+/// Whoever is in his company is grown up, and armed as a strong player's.
+inline void arm(server::Player& role)
+{
+    for (auto& hero : *role.state.get<msg::QueryMyselfHeroRes>().mutable_heroes()) {
+        hero.set_level(100);
+        hero.set_grade(10);
+        for (auto& piece : *hero.mutable_equips())
+            piece.set_quality(15), piece.set_level(100);
+    }
 }
 
 /// Our six against these, wave after wave.

@@ -11,6 +11,7 @@ TEST(Trials, AWonFightPaysAndTakesOneOfTheDay)
 {
     Player player({.level = 60});
     teamOf(player, OURS);
+    player.changes(arm);
     auto record = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(0); };
     player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("挑戰").waits(3);
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
@@ -49,6 +50,7 @@ TEST(Trials, AFightCountsThoughItsDayIsOver)
                            role.server.setTime(role.server.now() + vz::DAY);
                    }});
     teamOf(player, OURS);
+    player.changes(arm);
     auto wins = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(3).fight_times(); };
     player.opens(TRAIN_VIEW).waits(1).taps("寶物試煉").waits(1).taps("挑戰").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);

@@ -23,6 +23,7 @@
 #include "table/stages.pb.h"
 #include "table/stores.pb.h"
 #include "table/tasks.pb.h"
+#include "vz/Button.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Stage.h"
@@ -347,15 +348,16 @@ void Life::act()
     tap(*chosen, top, seen);
 }
 
-/// Who is ready for a walk together doesn't run away before it begins.
+/// Who is ready for a walk together doesn't run away before it begins, and who explores by himself isn't called back.
 bool Life::waitForOthers(const std::vector<Spot>& spots)
 {
-    constexpr int PATIENT = 30;
+    constexpr int PATIENT = 30, EXPLORES = 200;
     bool isSought = app.scene->getTopViewName() == LEGEND_VIEW.name; // while he can call it off
     bool isReady = std::ranges::any_of(
         spots, [isSought](auto& spot) { return spot.shows("取消準備") || (isSought && spot.shows("取消")); });
-    waits_ = isReady ? waits_ + 1 : 0;
-    if (!isReady || waits_ > PATIENT)
+    bool isOnHisWay = player_.sees("正在自動探索");
+    waits_ = isReady || isOnHisWay ? waits_ + 1 : 0;
+    if (waits_ == 0 || waits_ > (isOnHisWay ? EXPLORES : PATIENT))
         return false;
     say("waits for the others");
     rest(1);
@@ -474,16 +476,21 @@ void Life::watchFight()
 {
     say("fights");
     auto& stage = vz::Stage::get();
-    auto tapPicture = [&](std::string_view path) {
-        auto found = stage.root->find([&](vz::Node& node) {
+    auto tapButton = [&](std::string_view path) {
+        auto shows = [path](vz::Node& node) {
             auto picture = dynamic_cast<vz::Sprite*>(&node);
             return picture && picture->isSeen() && picture->path().ends_with(path);
+        };
+        auto found = stage.root->find([&](vz::Node& node) {
+            auto button = dynamic_cast<vz::Button*>(&node);
+            return button && !button->gray && button->find(shows);
         });
         if (found)
             player_.taps(*found);
     };
-    tapPicture("fight_btn_text_pass.png");
-    tapPicture("fight_btn_text_speed1.png");
+    tapButton("fight_btn_text_pass.png");
+    tapButton("fight_btn_text_manual.png"); // as soon as heroes may fight by themselves
+    tapButton("fight_btn_text_speed1.png");
     for (float x = 196; x < 900; x += 128) // those who are ready
         stage.tap({x, 80});
     rest(1);

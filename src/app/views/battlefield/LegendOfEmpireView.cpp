@@ -262,7 +262,7 @@ void LegendOfEmpireView::checkReach()
 /// and whoever has no room there isn't drawn.
 void LegendOfEmpireView::makeRoom()
 {
-    constexpr float APART = 125, FARTHEST = 70;
+    constexpr float APART = 150, FARTHEST = 90;
     auto self = find(model_.getMyNumber());
     auto middle = static_cast<float>(self->getCurPosition().x);
     auto placeOf = [](auto role) { return static_cast<float>(role->getCurPosition().x); };

@@ -31,13 +31,13 @@ std::vector<Vec2> placesIn(int64_t chapter)
 /// From each place in the air to the next.
 void showWay(vz::Node& on, std::span<const Vec2> places)
 {
-    constexpr float DOT = 9, PLATFORM = 62;
-    constexpr int BEHIND = -1;
+    constexpr float DOT = 10, PLATFORM = 58;
+    constexpr int OVER_CLOUDS = 90;
     for (size_t i = 1; i < places.size(); i++) {
         auto way = places[i] - places[i - 1];
         float length = way.length();
         on.add<Dots>({.at = places[i - 1] + way * (PLATFORM / length),
-                      .z = BEHIND,
+                      .z = OVER_CLOUDS,
                       .turn = -std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>},
                      length - 2 * PLATFORM, DOT, vz::Color(0xfff0b0));
     }
@@ -65,6 +65,9 @@ void StageScrollPanel::refresh()
     removeChildren();
     ring_ = Node::add<vz::Sprite>({.z = 1}, "ui/fx_ring_stand_gold");
     ring_->size = {132, 66};
+    // It is seen on snow and sand, too.
+    auto light = ring_->add<vz::Sprite>({.at = ring_->center(), .z = -1}, "ui/light_round_gold");
+    light->size = {190, 110};
     auto stages = app.levelModel->stagesOf(chapter_);
     auto places = placesIn(chapter_);
     if (!stages.empty() && stages.front().kind == LevelModel::Daily)

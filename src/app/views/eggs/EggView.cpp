@@ -76,7 +76,6 @@ private:
     {
         vz::Button* whole = nullptr;
         vz::Sprite* shell = nullptr;
-        vz::Sprite* light = nullptr; // somebody has a hammer for it
         bool canHit = true;
     };
     using Find = GoldenEggModel::Find;
@@ -91,6 +90,7 @@ private:
     void update();
     void updateCounts();
     void updateEggs();
+    void invite();
     void act();
     void hit(int which);
     void smash(const Find& find);
@@ -106,6 +106,7 @@ private:
     vz::Label *won_ = nullptr, *leftToday_ = nullptr, *unclaimed_ = nullptr, *owned_ = nullptr, *earn_ = nullptr;
     vz::Node *unit_ = nullptr, *cost_ = nullptr; // what the rules of this time are
     std::vector<vz::Sprite*> hammers_;
+    vz::Sprite* invitation_ = nullptr;
     vz::Sprite *wonIcon_ = nullptr, *dot_ = nullptr;
     vz::Button* action_ = nullptr;
     vz::NinePatch* banner_ = nullptr;
@@ -155,7 +156,7 @@ void EggView::showGoose()
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
     goose->faceAt(0);
     every(EVERY, [goose] { goose->playAction("skill0", false, [goose] { goose->playAction("idle"); }); });
-    speech(*stage_, {.at = {392, 484}, .z = 1}, text(TEXT_GOOSE), true); // under her beak
+    speech(*stage_, {.at = {372, 482}, .z = 1}, text(TEXT_GOOSE), true); // under her beak
 }
 
 /// In its nest; what is left of it lies there until the goose has laid new ones.
@@ -165,10 +166,7 @@ void EggView::showEgg(int which, float x, float width)
     constexpr double REST = 1;
     Size egg{width, width * SHAPE};
     Vec2 middle{x, FOOT + egg.h / 2};
-    auto& [whole, shell, light, canHit] = eggs_[which];
-    light = stage_->add<vz::Sprite>({.at = middle}, "ui/fx_rays");
-    light->size = {egg.w * 2.1f, egg.w * 2.1f};
-    light->run(vz::forever(vz::rotateBy(360, 20)));
+    auto& [whole, shell, canHit] = eggs_[which];
     shell = stage_->add<vz::Sprite>({.at = middle, .z = 1}, fmt::format("ui/egg_broken_{}", COLORS[which]));
     shell->size = egg;
     whole = stage_->add<vz::Button>(
@@ -279,6 +277,26 @@ void EggView::setWon(int64_t units)
     won_->shrinkTo(150, 14);
 }
 
+/// A hammer swings over an egg that can be broken, the golden one first.
+void EggView::invite()
+{
+    constexpr float SIDE = 96, SWING = .35f;
+    if (invitation_)
+        invitation_->remove();
+    invitation_ = nullptr;
+    for (int which : {1, 0, 2}) {
+        auto& egg = eggs_[which];
+        if (!egg.canHit || model_.isBroken(which) || model_.owned() <= 0)
+            continue;
+        auto at = egg.whole->position + Vec2{egg.whole->size.w * .46f, egg.whole->size.h * .3f};
+        invitation_ = stage_->add<vz::Sprite>({.at = at, .z = 2}, thingOf(model_.hammer()).picture);
+        invitation_->size = {SIDE, SIDE};
+        invitation_->run(vz::forever(vz::seq(vz::rotateTo(18, SWING, vz::Ease::SineInOut),
+                                             vz::rotateTo(-24, SWING, vz::Ease::SineIn), vz::wait(.5f))));
+        return;
+    }
+}
+
 /// Hammers that wait come first; who has had all of today's has nothing to press.
 void EggView::updateCounts()
 {
@@ -304,8 +322,8 @@ void EggView::updateEggs()
             continue; // it is being broken
         egg.whole->visible = !model_.isBroken(i);
         egg.shell->visible = model_.isBroken(i);
-        egg.light->visible = egg.whole->visible && model_.owned() > 0;
     }
+    invite();
 }
 
 // --- what the player does
@@ -333,6 +351,7 @@ void EggView::smash(const Find& find)
     }
     auto& egg = eggs_[find.egg];
     egg.canHit = false;
+    invite();
     egg.whole->run(vz::seq(vz::wait(SWING), vz::call([&egg] { egg.shell->visible = true; }), vz::fadeOut(FADE)));
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_EGG);
     auto effect = stage_->add<vz::Effect>({.at = egg.whole->position, .z = 2},
