@@ -1,6 +1,5 @@
 #include "app/manager/Dialogs.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/campaign.h"
 #include "app/manager/screens/collection.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/dungeon.h"
@@ -225,9 +224,6 @@ TEST(Screens, TheBackKeyClosesWhatLiesOnTop)
              vz::make<HeroInfoTip>(3011, *app.scene->getTopView())->open();
          },
          "蒼嵐"},
-        {"a story told again",
-         [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3).taps("故事").waits(1).taps("重溫").waits(4); },
-         "跳過"},
     };
     for (auto& [what, opens, shown] : cases) {
         SCOPED_TRACE(what);

@@ -377,7 +377,7 @@ TEST(StayingConnected, LettersAndGiftsAreShownAsTheyAre)
     player.goesBack().opens(MAIL_VIEW).waits(1);
     EXPECT_TRUE(player.sees("歡迎加入旅團"));
     loses("全部領取");
-    player.taps("確認").waits(1); // he reads it
+    player.taps("已讀").waits(1).taps("未讀").waits(1);
     EXPECT_FALSE(player.sees("歡迎加入旅團")) << player.reads();
 }
 

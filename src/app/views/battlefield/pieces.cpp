@@ -331,8 +331,10 @@ void LegendOfEmpireRole::show()
     float x = position.x + (parent() ? parent()->position.x : 0);
     visible = !isCrowdedOut && x > -WIDE && x < vz::Stage::get().size.w + WIDE;
     figure_->paused = !visible;
-    if (reach_)
-        reach_->scale = {1 / scale.x, 1 / scale.x}; // the same on every road
+    // The same on every road.
+    for (Node* each : {static_cast<Node*>(reach_), static_cast<Node*>(name_), plate_})
+        if (each)
+            each->scale = {1 / scale.x, 1 / scale.x};
 }
 
 }
