@@ -96,7 +96,25 @@ def tougher(entry):
     return sum(MEASURED[stage][0] for stage in last) / len(last) if last else 1
 
 
-ALWAYS_WON = 10050      # whatever happens there: he may be as strong as he says
+def levels():
+    """Of the enemies in all stages of the road."""
+    chapters = road()
+    for k, (chapter, _, level, _, _, stages) in enumerate(chapters):
+        end = chapters[k + 1][2] if k + 1 < len(chapters) else level + 6
+        for idx in range(1, len(stages) + 1):
+            yield chapter + 10 * idx, level + (end - level) * (idx - 1) / len(stages)
+
+
+LEVELS = dict(levels())
+
+
+def as_on_the_road(level, around=6):
+    """How much tougher than others of their level those are who stand on the road there: no mode is easier."""
+    near = sorted((stage for stage in LEVELS if stage in MEASURED), key=lambda stage: abs(LEVELS[stage] - level))[:around]
+    return float('%.3g' % (sum(MEASURED[stage][0] for stage in near) / around))
+
+
+ALWAYS_WON = 10050      # whatever happens there
 
 
 def waves(entry, now, turn, leaders, people, is_last):
@@ -118,18 +136,17 @@ def waves(entry, now, turn, leaders, people, is_last):
 
 
 def normal():
-    last, chapters = 0, road()
-    for k, (chapter, _, level, _, people, stages) in enumerate(chapters):
-        end = chapters[k + 1][2] if k + 1 < len(chapters) else level + 6
+    last = 0
+    for k, (chapter, _, _, _, people, stages) in enumerate(road()):
         for idx, (title, text, leaders) in enumerate(stages, 1):
             entry, is_last = chapter + 10 * idx, idx == len(stages)
-            now = level + (end - level) * (idx - 1) / len(stages)
+            now = LEVELS[entry]
             groups = waves(entry, now, idx, leaders, people, is_last)
             yield stage(entry, name=words(title), description=words(text), idx=idx, catalog=NORMAL, last_stage=last, chapter=chapter, unlock_level=max(1, round(now) - 4),
                         energy=energy(now), gold=round(1200 + 220 * now + 6 * now ** 1.6), player_xp=experience(now), unit_xp=round(min(30 + 14 * now, 60 + 2 * now)),
                         visible_drops=1000000 + entry, first_drop=entry, group=six(groups), hero_icon=numbered(leaders[0]), fight_bg=ground(k + 1), fight_bg_type=1,
                         default_music=BIG if is_last else BATTLE, story=stories.stage(entry, '%d-%d' % (chapter, idx), len(groups), ground(k + 1)),
-                        ability=1200 if entry == ALWAYS_WON else recommended(entry, groups), is_story=int(entry in STORIES))
+                        ability=recommended(entry, groups), is_story=int(entry in STORIES))
             last = entry
 
 

@@ -84,8 +84,8 @@ def change(target, attribute, by, rounds=2, grow=0, **more):
     return Effect(13, target, {0: attribute, 3: 1, 10 if plain else 9: by}, {10 if plain else 9: grow}, rounds, harm=int(by < 0), sign=UP if by > 0 else DOWN, shown=shown, **more)
 
 
-def shield(target, share=0, rounds=2, times=0, **more):
-    return Effect(16, target, {**flags(1), 9: times, 11: share}, {11: .0005} if share else {9: .01}, rounds, sign=SHIELD, shown=(share * 100 or times * 100, .05 if share else 1), **more)
+def shield(target, share=0, rounds=2, times=0, against=EVERY_SPELL, **more):
+    return Effect(16, target, {**flags(1, against), 9: times, 11: share}, {11: .0005} if share else {9: .01}, rounds, sign=SHIELD, shown=(share * 100 or times * 100, .05 if share else 1), **more)
 
 
 def reflect(target, share, rounds=FOREVER, most=.1, **more):

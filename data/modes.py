@@ -1,5 +1,5 @@
 """Places to fight beside the campaign: the cold dungeon, trials, towers, unknown lands, bounties and expeditions."""
-from campaign import TOUGH, team
+from campaign import TOUGH, as_on_the_road, team
 from monsters import numbered, group
 from pace import curve
 from rows import *
@@ -61,7 +61,8 @@ def trials():
                     places[4] = None
                 if entry == 10011:
                     places[4] = places[4] or '蹦菇'
-                group(entry, level, places, TOUGH(level) * .85, boss=keeper, numbers=True)
+                # They come all at once, and nobody is tired yet
+                group(entry, level, places, TOUGH(level) * .85, boss=keeper, numbers=True, measured=2 * as_on_the_road(level))
             yield kind, d, say(27011 + 60 * (kind - 1) + 10 * (d - 1), name), 0, level, entry, 0, '0', '[100,32%d%d10]' % (kind, d), 180, background, 'BGM_Battle_Raid', icon
 
 
@@ -71,11 +72,11 @@ def floors():
         decade, place = (floor + 9) // 10, (floor - 1) % 10 + 1
         first = 3000000 + 1000 * decade + 10 * place
         level = 28 + 72 * min(1, floor / 700) ** .85
-        tough = TOUGH(level) * (.75 + floor / 900)
+        tough, measured = TOUGH(level) * (.75 + floor / 900), as_on_the_road(level)
         leader = '赤焰' if floor == 1000 else LEADERS[floor // 10 % 19] if place == 10 else PEOPLE[floor % 15]
-        group(9000000 + floor, round(level), crowd(leader, floor // 5, level), tough, boss=leader if place % 5 == 0 else None)
+        group(9000000 + floor, round(level), crowd(leader, floor // 5, level), tough, boss=leader if place % 5 == 0 else None, measured=measured)
         if place == 10:
-            group(9100000 + decade, round(level), crowd(leader, decade, level), tough * 1.1, boss=leader)
+            group(9100000 + decade, round(level), crowd(leader, decade, level), tough * 1.1, boss=leader, measured=measured)
         shown = {5: 3, 15: 3, 10: 200001, 1000: 200002}.get(floor, 3 if place == 5 else 200001 if place == 10 else 0)
         yield floor, floor, first, first - 200000, [None, 9000000 + floor, 9100000 + decade if place == 10 else 0], shown
 

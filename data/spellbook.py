@@ -28,6 +28,10 @@ class Look:
 DRAWN = {line[0].removeprefix('effects/') for line in (line.split('\t') for line in read('../art/effects.tsv')) if len(line) > 1}
 
 
+# What is heard on the way: stones, and an anchor that is thrown
+ON_THE_WAY = dict.fromkeys((705102, 709102, 709103, 903103, 911102, 911103), 2103) | {327102: 2205}
+
+
 def drawn(number, target=SELF):
     """How a spell looks for which effects of its number are drawn: se, on everybody whom it reaches or once for a whole side, and sh, where it hits."""
     show = {}
@@ -35,6 +39,8 @@ def drawn(number, target=SELF):
         show.update(animation_type=2 if target in (TEAM, ENEMIES) else 1, fly_effect_id=number, near=1)
     if 'sh%d' % number in DRAWN:
         show.update(hit_effect_id=number)
+    if number in ON_THE_WAY:
+        show.update(fly_sound_id=ON_THE_WAY[number])
     return show
 
 

@@ -1,10 +1,16 @@
 #include "app/manager/screens/modes.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/comeback.h"
 #include "app/manager/screens/festival.h"
+#include "app/models/RoleModel.h"
 #include "app/rules/tournament.h"
 #include "player.h"
+#include "save/astrology.pb.h"
+#include "save/championship.pb.h"
+#include "save/halvane.pb.h"
 #include "vz/Date.h"
 #include <gtest/gtest.h>
 
@@ -49,4 +55,23 @@ TEST(Modes, ScreensFullOfMovingThingsRunTwiceAsSmoothly)
     EXPECT_TRUE(isSmooth(ACTIVITY_VIEW, ActivityPage()));
     EXPECT_TRUE(isSmooth(FESTIVAL_ACTIVITY_VIEW));
     EXPECT_TRUE(isSmooth(CALL_BACK_VIEW));
+}
+
+/// Each goes out with the last look or fight of the day.
+TEST(Modes, DotsTellWhatIsLeftOfTheDay)
+{
+    constexpr int64_t MODES[] = {FUNCTION_ASTROLOGY, FUNCTION_TOP_FIGHT, FUNCTION_HALVANE};
+    constexpr int64_t UNTIL_NOON = 36 * 3600; // on Monday
+    Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}}, .level = 60, .time = Player::Options().time + UNTIL_NOON});
+    for (int64_t mode : MODES)
+        EXPECT_EQ(app.roleModel->getRedPointState(mode), 1) << mode;
+    player.changes([](server::Player& role) {
+        role.state.get<save::Astrology>().set_looks(1000);
+        role.state.get<save::Championship>().set_score(1000);
+        role.state.get<save::Championship>().set_rest_fights(0);
+        role.state.get<save::HalvaneFighter>().set_times(0);
+    });
+    player.waits(1);
+    for (int64_t mode : MODES)
+        EXPECT_EQ(app.roleModel->getRedPointState(mode), 0) << mode;
 }

@@ -9,8 +9,8 @@
 #include "app/models/older/TempleModel.h"
 #include "app/views/common/Role.h"
 #include "app/views/older/OlderScreen.h"
+#include "duel.h"
 #include "message/temple.pb.h"
-#include "player.h"
 #include "save/pagoda.pb.h"
 #include "vz/Button.h"
 #include "vz/ScrollView.h"
@@ -83,12 +83,11 @@ TEST(Older, TheTempleIsClimbedBoxByBox)
     Player player(developer([](server::Player& role) {
         role.changeInfo().set_vip(3);
         role.state.get<msg::TempleQueryRes>().set_floor(4);
-        for (int64_t hero : role.info().units())
-            if (auto owned = hero ? role.hero(hero) : nullptr)
-                owned->set_level(100), owned->set_grade(10);
     }));
+    callTheBest(player);
     TempleModel::enter();
-    player.waits(2).taps("挑戰").waits(2);
+    player.waits(2).taps("挑戰");
+    letThemFight(player);
     player.waitsFor([&] { return climb(player).floor() == 5; }, 400);
     EXPECT_TRUE(climb(player).is_in_box());
     player.waits(4).taps("繼續").waitsFor([] { return app.scene->getTopViewName() == BUDDHA_TEMPLE_VIEW.name; });

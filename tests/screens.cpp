@@ -2,14 +2,21 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/collection.h"
 #include "app/manager/screens/common.h"
+#include "app/manager/screens/dungeon.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
+#include "app/manager/screens/lineup.h"
+#include "app/manager/screens/recruit.h"
+#include "app/manager/screens/store.h"
+#include "app/manager/screens/tasks.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/scenes/ViewStack.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyDialog.h"
+#include "app/views/common/HeroInfoTip.h"
 #include "app/views/common/ShowNews.h"
 #include "player.h"
+#include "server/stages.h"
 #include "vz/Clock.h"
 #include "vz/Random.h"
 #include "vz/Stage.h"
@@ -195,6 +202,52 @@ TEST(Screens, SellNothingBeyondOnesMeans)
     EXPECT_TRUE(player.sees("鑽石不足") || player.sees("鑽石不夠")) << player.reads();
     buysAt(.01f);
     EXPECT_THAT(bought, testing::ElementsAre(2));
+}
+
+/// The back key takes what came last and leaves what lies beneath it.
+TEST(Screens, TheBackKeyClosesWhatLiesOnTop)
+{
+    struct Case
+    {
+        const char* what;
+        void (*opens)(Player&);
+        const char* shown;
+    };
+    const Case cases[] = {
+        {"a bubble of icons", [](Player& player) { player.taps("更多"); }, "觀星"},
+        {"the marks of a store", [](Player& player) { player.opens(STORE_VIEW, {}).taps("標記"); }, "可能進貨"},
+        {"the order of ultimates", [](Player& player) { player.opens(LINE_VIEW, {}).waits(1).taps("奧義"); }, "拖動頭像"},
+        {"soups that help", [](Player& player) { player.opens(DUNGEON_VIEW).waits(2).taps("目前增益"); }, "沒有增益"},
+        {"who a hero is",
+         [](Player& player) {
+             player.opens(TASK_VIEW);
+             vz::make<HeroInfoTip>(3011, *app.scene->getTopView())->open();
+         },
+         "蒼嵐"},
+    };
+    for (auto& [what, opens, shown] : cases) {
+        SCOPED_TRACE(what);
+        Player player({.level = 60, .prepare = server::passAllStages});
+        player.waits(1);
+        opens(player);
+        player.waits(1);
+        EXPECT_TRUE(player.sees(shown)) << player.reads();
+        auto screen = app.scene->getTopViewName();
+        player.goesBack().waits(1);
+        EXPECT_FALSE(player.sees(shown) || player.sees("退出遊戲")) << player.reads();
+        EXPECT_EQ(app.scene->getTopViewName(), screen);
+    }
+}
+
+/// What has been paid for is seen before anybody leaves.
+TEST(Screens, TheBackKeyWaitsForTheWheel)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 50000}}, .level = 60, .prepare = [](server::Player& role) {
+                       constexpr int64_t DAY = 86400;
+                       role.server.setTime(role.server.opened() + 4 * DAY + DAY / 2);
+                   }});
+    player.opens(TURNTABLE_VIEW).waits(1).tapsPicture("ui/btn_yellow").waits(1).goesBack().waits(5);
+    EXPECT_TRUE(player.sees("獲得獎勵")) << player.reads();
 }
 
 TEST(Screens, LeaveNothingBehind)

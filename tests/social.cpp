@@ -3,6 +3,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/events/home.h"
 #include "app/manager/events/notices.h"
+#include "app/manager/screens/ladder.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/helper.h"
 #include "app/manager/screens/heroes.h"
@@ -376,7 +377,7 @@ TEST(StayingConnected, LettersAndGiftsAreShownAsTheyAre)
     player.goesBack().opens(MAIL_VIEW).waits(1);
     EXPECT_TRUE(player.sees("歡迎加入旅團"));
     loses("全部領取");
-    player.taps("確認").waits(1); // he reads it
+    player.taps("已讀").waits(1).taps("未讀").waits(1);
     EXPECT_FALSE(player.sees("歡迎加入旅團")) << player.reads();
 }
 
@@ -495,6 +496,26 @@ TEST(Marquee, RunsWhereItHidesNothing)
     EXPECT_FALSE(player.waits(2).sees("蒼嵐來了")) << "old news";
 }
 
+/// News run beside it, or wait until there is room.
+static bool newsSpare(Player& player, const char* picture)
+{
+    auto place = reachOf(*app.scene, picture);
+    if (!place)
+        throw std::runtime_error(std::string("nowhere is ") + picture);
+    app.events.dispatch(MARQUEE_LINE, {.text = "蒼嵐來了", .priority = 4, .flips = true});
+    player.waits(5);
+    auto strip = reachOf(*app.scene->getLayerPop(), "ui/ribbon_toast");
+    return !player.sees("蒼嵐來了") || (strip && !strip->meets(*place));
+}
+
+/// The player's grade shines there, a plain picture before others.
+TEST(Marquee, LeavesTheLaddersGateFree)
+{
+    Player player({.level = 60});
+    player.opens(LADDER_PVP_VIEW).waits(1);
+    EXPECT_TRUE(newsSpare(player, "ui/res_league_"));
+}
+
 /// Victory is painted on a ribbon as wide as the news.
 TEST(Marquee, LeavesTheTitleOfAResultFree)
 {
@@ -502,12 +523,7 @@ TEST(Marquee, LeavesTheTitleOfAResultFree)
     teamOf(player, OURS);
     jumpTo("jumpToArena");
     player.waits(2).taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(4);
-    auto title = reachOf(*app.scene, "image/common/other/battle_success_new.png");
-    ASSERT_TRUE(title) << player.reads();
-    app.events.dispatch(MARQUEE_LINE, {.text = "蒼嵐來了", .priority = 4, .flips = true});
-    player.waits(5);
-    auto strip = reachOf(*app.scene->getLayerPop(), "ui/ribbon_toast"); // or it waits until there is room
-    EXPECT_TRUE(!player.sees("蒼嵐來了") || (strip && !strip->meets(*title)));
+    EXPECT_TRUE(newsSpare(player, "image/common/other/battle_success_new.png"));
 }
 
 TEST(Feedback, IsWrittenOnceAndVotedOnOnce)

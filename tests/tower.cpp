@@ -6,9 +6,9 @@
 #include "app/models/RoleModel.h"
 #include "app/models/tower/InfiniteModel.h"
 #include "app/views/common/Role.h"
+#include "duel.h"
 #include "message/login.pb.h"
 #include "message/tower.pb.h"
-#include "player.h"
 #include "table/tasks.pb.h"
 #include <gtest/gtest.h>
 
@@ -43,14 +43,11 @@ vz::Node* nextGuard()
 
 TEST(Tower, AWonFloorPaysAndLeadsToTheNext)
 {
-    Player player({.level = 60, .prepare = [](server::Player& role) {
-                       for (int64_t hero : role.info().units())
-                           if (auto owned = hero ? role.hero(hero) : nullptr)
-                               owned->set_level(100), owned->set_grade(10);
-                   }});
+    Player player({.level = 60});
+    callTheBest(player);
     player.opens(TOWER).waits(1);
     player.taps(*nextGuard()).waits(1).taps("挑戰");
-    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
+    letThemFight(player);
     player.waitsFor([&] { return climb(player).current_progress() == 2; }, 400);
     EXPECT_EQ(climb(player).can_clean_fight_progress(), 1);
     EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());

@@ -6,10 +6,12 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/stores.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/draw.pb.h"
 #include "save/astrology.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/changes.h"
 #include "server/chat.h"
 
 namespace server {
@@ -108,8 +110,18 @@ void beginDay(Player& player)
     stars.set_bought(0);
 }
 
+/// He may look at the sky again, and can pay for it.
+void lightDot(Player& player)
+{
+    auto cost = listed("ASTROLOGY_COST").pairs().at(0);
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ASTROLOGY,
+           player.state.get<save::Astrology>().looks() < player.privilege(VIP_ASTROLOGY_LOOKS) &&
+               player.amount(static_cast<int64_t>(cost.at(0))) >= static_cast<int64_t>(cost.at(1)));
+}
+
 Feature feature(FUNCTION_ASTROLOGY, [] {
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::AstrologyQueryReq>(tell);
     on<msg::AstrologySummonReq>(look);
     on<msg::AstrologyMasterActiveReq>(buy);

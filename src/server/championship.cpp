@@ -6,11 +6,13 @@
 #include "app/manager/constants/functions.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/championship.pb.h"
 #include "save/championship.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/buying.h"
+#include "server/changes.h"
 #include "server/chests.h"
 #include "server/fights.h"
 #include "server/finds.h"
@@ -521,6 +523,18 @@ void beginDay(Player& player)
     own.set_bought(0);
 }
 
+/// A fight of today is left, or a prize lies there. Who has never been there is invited.
+void lightDot(Player& player)
+{
+    auto& own = player.state.get<save::Championship>();
+    int64_t now = player.server.now(), number = 0;
+    bool canFight = seasonAt(now).isOpen(now) && (!own.score() || own.rest_fights() > 0);
+    bool hasPrize = std::ranges::any_of(fightPrizes(), [&](auto& chest) {
+        return !vz::hasBit(own.prizes(), ++number) && own.fights() >= chest.points;
+    });
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOP_FIGHT, canFight || hasPrize);
+}
+
 // --- the others
 
 void count(Player& resident, bool isWin)
@@ -572,6 +586,7 @@ const Habit sparring({.name = "championship",
 
 Feature feature(FUNCTION_TOP_FIGHT, [] {
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::ChampionshipQueryReq>(enter);
     on<msg::ChampionshipGetPointReq>(collect);
     on<msg::ChampionshipBuyFightTimesReq>(buy);

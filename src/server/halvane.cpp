@@ -5,12 +5,14 @@
 #include "app/manager/constants/items.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "app/rules/rooms.h"
 #include "message/friends.pb.h"
 #include "save/halvane.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/buying.h"
+#include "server/changes.h"
 #include "server/finds.h"
 #include "server/friends.h"
 #include "server/guild.h"
@@ -581,6 +583,13 @@ void beginDay(Player& player)
     beginWeek(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
 }
 
+/// Some of today's fights are left.
+void lightDot(Player& player)
+{
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_HALVANE,
+           isOpen(player.server) && player.state.get<save::HalvaneFighter>().times() > 0);
+}
+
 int tellState(Player& player, const msg::FinalBattleQueryReq&, msg::FinalBattleQueryRes& reply)
 {
     auto& own = fighter(player);
@@ -612,6 +621,7 @@ int tellReports(Player& player, const msg::FinalBattleFightReportQueryReq&, msg:
 
 Feature feature(FUNCTION_HALVANE, [] {
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lights<lightDot>);
     on<msg::GeneralTeamCreateRoomReq>(create);
     on<msg::GeneralTeamQuickEnterReq>(enterAny);
     on<msg::GeneralTeamJoinRoomReq>(enter);

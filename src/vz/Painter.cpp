@@ -65,6 +65,22 @@ void Texture::sendChanges()
     }
 }
 
+/// A part of it, copied back from the card: reading its whole page again would hold up the picture.
+static Texture::Pixels copied(SDL_Renderer* renderer, SDL_Texture* texture, const SDL_Rect& area)
+{
+    auto room = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, area.w, area.h);
+    if (!room)
+        return {};
+    Texture::Pixels pixels(static_cast<size_t>(area.w) * static_cast<size_t>(area.h) * 4);
+    auto before = SDL_GetRenderTarget(renderer);
+    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_NONE); // every order sets its own
+    bool isDone = SDL_SetRenderTarget(renderer, room) == 0 && SDL_RenderCopy(renderer, texture, &area, nullptr) == 0 &&
+                  SDL_RenderReadPixels(renderer, nullptr, SDL_PIXELFORMAT_RGBA32, pixels.data(), area.w * 4) == 0;
+    SDL_SetRenderTarget(renderer, before);
+    SDL_DestroyTexture(room);
+    return isDone ? pixels : Texture::Pixels();
+}
+
 Texture* Texture::gray(const Rect& area)
 {
     if (!again_)
@@ -75,11 +91,14 @@ Texture* Texture::gray(const Rect& area)
     if (twin)
         return twin.get();
     auto [x, y, w, h] = place;
-    auto page = again_();
-    Pixels own(static_cast<size_t>(w) * static_cast<size_t>(h) * 4);
-    for (int row = 0; row < h && page.size() == static_cast<size_t>(w_) * static_cast<size_t>(h_) * 4; row++)
-        std::copy_n(&page[(static_cast<size_t>(y + row) * static_cast<size_t>(w_) + static_cast<size_t>(x)) * 4],
-                    static_cast<size_t>(w) * 4, &own[static_cast<size_t>(row) * static_cast<size_t>(w) * 4]);
+    auto own = copied(renderer_, color_, {x, y, w, h});
+    if (own.empty()) {
+        auto page = again_();
+        own.resize(static_cast<size_t>(w) * static_cast<size_t>(h) * 4);
+        for (int row = 0; row < h && page.size() == static_cast<size_t>(w_) * static_cast<size_t>(h_) * 4; row++)
+            std::copy_n(&page[(static_cast<size_t>(y + row) * static_cast<size_t>(w_) + static_cast<size_t>(x)) * 4],
+                        static_cast<size_t>(w) * 4, &own[static_cast<size_t>(row) * static_cast<size_t>(w) * 4]);
+    }
     for (size_t i = 0; i < own.size(); i += 4) {
         int light = (own[i] * 77 + own[i + 1] * 150 + own[i + 2] * 29) >> 8;
         own[i] = own[i + 1] = own[i + 2] = static_cast<uint8_t>(light * 4 / 5 + 20);

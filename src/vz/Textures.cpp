@@ -47,8 +47,11 @@ Region Textures::region(const Picture& picture)
 
 void Textures::nextFrame()
 {
-    constexpr int64_t QUIET_FRAMES = 3;
-    if (++frame_ - loaded_ == QUIET_FRAMES)
+    constexpr int64_t SHOWN_ALONE = 2, QUIET_FRAMES = 3;
+    int64_t since = ++frame_ - loaded_;
+    if (since == SHOWN_ALONE)
+        makeRoom(); // the screen before the new pages has gone
+    else if (since == QUIET_FRAMES)
         Reserve::get().fill();
 }
 

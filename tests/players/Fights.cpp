@@ -39,6 +39,8 @@ void describe(const msg::FightArg& fight, const Message& reply, vz::Json& story)
                                                       {FIGHT_TYPE_TOWER, "endless tower"}};
     auto mode = MODES.find(fight.fight_type());
     story["place"] = mode == MODES.end() ? "" : mode->second;
+    for (auto& team : fight.defenders()) // 0: people who were there, not a group of the tables
+        story["groups"].push_back(team.team_info().refer());
     auto challenge = dynamic_cast<const msg::StageChallengeRes*>(&reply);
     auto stage = challenge ? app.configUtils->getStageInfoByEntry(challenge->stage_entry()) : nullptr;
     auto chapter = stage ? app.configUtils->getChapterInfo(stage->chapter()) : nullptr;

@@ -52,6 +52,14 @@ void addTold(const Message& reply, Amounts& told, std::set<int64_t>& heroes)
                 addTold(reflection.GetRepeatedMessage(reply, field, i), told, heroes);
 }
 
+/// Several that were done in one go count as so many. The waves of a fight are one.
+int64_t deedsIn(const Message& reply)
+{
+    auto field = reply.GetDescriptor()->FindFieldByName("results");
+    bool isSeveral = field && field->is_repeated() && field->message_type() != msg::FightResult::descriptor();
+    return isSeveral ? std::max(1, reply.GetReflection()->FieldSize(reply, field)) : 1;
+}
+
 /// What a fight is about is told when it begins, and paid when it is won.
 bool isPromise(const Message& reply)
 {
@@ -189,7 +197,8 @@ void keepLedger(const Tell& tell)
                 if (!refusal) {
                     check(player, asked, *reply, before, tell);
                     watchFights(player, asked, *reply);
-                    deedsDone() += owned(player) != before;
+                    if (owned(player) != before)
+                        deedsDone() += deedsIn(*reply);
                 }
                 return refusal;
             };

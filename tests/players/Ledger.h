@@ -14,7 +14,7 @@ void keepLedger(const std::function<void(const std::string& fault)>& tell);
 std::set<int64_t>& itemsSeen();
 /// What each kind of request has brought so far, or cost.
 std::map<std::string, int64_t>& goldMoved();
-/// Requests that changed what somebody owned.
+/// Requests that changed what somebody owned; ten sweeps in one go are ten.
 int64_t& deedsDone();
 
 }

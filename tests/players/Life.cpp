@@ -15,6 +15,7 @@
 #include "app/views/guide/GuidePanel.h"
 #include "message/login.pb.h"
 #include "message/tower.pb.h"
+#include "report.h"
 #include "save/pagoda.pb.h"
 #include "save/save.pb.h"
 #include "table/functions.pb.h"
@@ -22,6 +23,7 @@
 #include "table/stages.pb.h"
 #include "table/stores.pb.h"
 #include "table/tasks.pb.h"
+#include "vz/Button.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Stage.h"
@@ -296,11 +298,17 @@ void Life::tomorrow()
 /// In longer steps than a screen's: nobody looks.
 void Life::rest(double seconds)
 {
-    constexpr double STEP = .1;
+    constexpr double STEP = .2;
+    constexpr int ALONE = 4; // of so many pictures the server needs to see one
     // A fight goes on with each picture, however long that takes.
-    double step = app.scene && app.scene->getTopViewName() == BATTLE_VIEW.name ? app.frameInterval : STEP;
+    bool isFight = app.scene && app.scene->getTopViewName() == BATTLE_VIEW.name;
+    double step = isFight ? app.frameInterval : STEP;
+    int pictures = 0;
     for (double left = seconds; left > 1e-9; left -= step)
-        player_.step(std::min(left, step));
+        if (isFight && ++pictures % ALONE)
+            player_.game->step(std::min(left, step));
+        else
+            player_.step(std::min(left, step));
 }
 
 void Life::startAgain()
@@ -340,15 +348,16 @@ void Life::act()
     tap(*chosen, top, seen);
 }
 
-/// Who is ready for a walk together doesn't run away before it begins.
+/// Who is ready for a walk together doesn't run away before it begins, and who explores by himself isn't called back.
 bool Life::waitForOthers(const std::vector<Spot>& spots)
 {
-    constexpr int PATIENT = 30;
+    constexpr int PATIENT = 30, EXPLORES = 200;
     bool isSought = app.scene->getTopViewName() == LEGEND_VIEW.name; // while he can call it off
     bool isReady = std::ranges::any_of(
         spots, [isSought](auto& spot) { return spot.shows("取消準備") || (isSought && spot.shows("取消")); });
-    waits_ = isReady ? waits_ + 1 : 0;
-    if (!isReady || waits_ > PATIENT)
+    bool isOnHisWay = player_.sees("正在自動探索");
+    waits_ = isReady || isOnHisWay ? waits_ + 1 : 0;
+    if (waits_ == 0 || waits_ > (isOnHisWay ? EXPLORES : PATIENT))
         return false;
     say("waits for the others");
     rest(1);
@@ -376,6 +385,8 @@ void Life::tap(const Spot& spot, const std::string& top, const std::string& befo
     auto key = top + "/" + spot.name;
     say("taps " + key);
     taps_++;
+    tapped_.resize(std::max(tapped_.size(), static_cast<size_t>((day_ - 1) / DAYS_TOLD + 1)));
+    tapped_.back()[key]++;
     if (top == BATTLE_VIEW.name && has(spot.name, "繼續") && has(before, "word/defeat"))
         mind_.lost();
     int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
@@ -465,19 +476,24 @@ void Life::watchFight()
 {
     say("fights");
     auto& stage = vz::Stage::get();
-    auto tapPicture = [&](std::string_view path) {
-        auto found = stage.root->find([&](vz::Node& node) {
+    auto tapButton = [&](std::string_view path) {
+        auto shows = [path](vz::Node& node) {
             auto picture = dynamic_cast<vz::Sprite*>(&node);
             return picture && picture->isSeen() && picture->path().ends_with(path);
+        };
+        auto found = stage.root->find([&](vz::Node& node) {
+            auto button = dynamic_cast<vz::Button*>(&node);
+            return button && !button->gray && button->find(shows);
         });
         if (found)
             player_.taps(*found);
     };
-    tapPicture("fight_btn_text_pass.png");
-    tapPicture("fight_btn_text_speed1.png");
+    tapButton("fight_btn_text_pass.png");
+    tapButton("fight_btn_text_manual.png"); // as soon as heroes may fight by themselves
+    tapButton("fight_btn_text_speed1.png");
     for (float x = 196; x < 900; x += 128) // those who are ready
         stage.tap({x, 80});
-    rest(3);
+    rest(1);
     if (player_.sees("跳過"))
         player_.taps("跳過");
 }
@@ -598,6 +614,7 @@ void Life::tellStory()
     story_["dull"] = dull_;
     story_["useful"] = useful_;
     story_["refusals"] = refusals_;
+    story_["tapped"] = tapped_;
     story_["errors"] = errors_;
     story_["faults"] = faults_;
     story_["fights"] = firstWins();

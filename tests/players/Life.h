@@ -62,6 +62,7 @@ private:
     std::set<std::string> screens_, useful_;
     std::set<int64_t> functions_, tasks_, stores_;
     std::map<std::string, int64_t> dull_, refusals_, errors_;
+    std::vector<std::map<std::string, int64_t>> tapped_; // by control, in so many days each
     std::vector<std::string> faults_;
 };
 

@@ -42,8 +42,8 @@ constexpr std::string_view SHUNNED[] = {"¥",    "重溫", "登出", "切換",  
                                         "解散", "註銷", "收回", "重新登入", "編輯",    "選擇伺服器",
                                         "语言", "語言", "简体", "離開",     "取消準備"};
 
-/// Locked, or open already.
-constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on"};
+/// Locked, open already, or chosen for good.
+constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on", "ui/row_check_done"};
 
 constexpr std::string_view DOT = "ui/dot ";
 /// Only a price on a button: goods of a store.
@@ -134,10 +134,10 @@ const std::vector<Errand>& Mind::plan()
     static const Errand BUY{
         .icons = {"ui/plus"}, .deeds = {"確定", "使用", "購買"}, .taps = 25, .repeats = 8, .visits = 3};
     static const Errand CONTESTS{.icons = {"試煉", "競技", "跨服"},
-                                 .deeds = {"全部領取", "領取",   "免費", "準備",   "進 入", "快速",  "一鍵",
-                                           "掃蕩",     "挑戰",   "駐守", "派遣",   "出發 ", "護送",  "探索",
-                                           "搶",       "選增益", PRICE,  "往上走", "進 塔", "開 箱", "下一處",
-                                           "自動",     "開始",   "繼續", "收工",   "確定"},
+                                 .deeds = {"全部領取", "領取",   "免費", "準備",   "進 入", "快速",   "一鍵",
+                                           "連打",     "掃蕩",   "挑戰", "駐守",   "派遣",  "出發 ",  "護送",
+                                           "自動探索", "探索",   "搶",   "選增益", PRICE,   "往上走", "進 塔",
+                                           "開 箱",    "下一處", "自動", "開始",   "繼續",  "收工",   "確定"},
                                  .taps = 600,
                                  .repeats = 5,
                                  .patience = 100,
@@ -166,8 +166,8 @@ const std::vector<Errand>& Mind::plan()
         .repeats = 10,
         .isCurious = true};
     static const Errand HOBBIES{.icons = {FOLDER},
-                                .deeds = {"全部領取", "領取", "免費", "喚醒", "啟動", "合成", "升級", "升星", "升品",
-                                          "餵", "送禮物", "座 ", "確定", SHORT},
+                                .deeds = {"全部領取", "領取", "免費", "自動觀星", "喚醒", "啟動", "合成", "升級",
+                                          "升星", "升品", "餵", "送禮物", "座 ", "確定", SHORT},
                                 .taps = 250,
                                 .repeats = 20,
                                 .patience = 30,

@@ -146,6 +146,8 @@ static void find(vz::Node& node, std::vector<Spot>& spots)
             spot.name = isGround ? "beside it" : withoutNumbers(spot.name);
             if (dynamic_cast<vz::TextField*>(&node) && has(spot.name, WORDS))
                 spot.name = "written";
+            if (std::string words; dynamic_cast<vz::Label*>(&node)) // of a tick box that may be set
+                collect(*node.parent(), words, spot.looks, Parts::Own);
             if (auto item = dynamic_cast<Item*>(&node); item && !item->isEnough())
                 spot.looks += SHORT;
             if (std::string words, around; button && spot.name.starts_with('#')) {

@@ -26,23 +26,25 @@ std::map<Key, int64_t> together(const std::vector<vz::Json>& stories, const char
     return all;
 }
 
+std::string shorten(std::string text, size_t letters)
+{
+    if (text.size() > letters) {
+        text.resize(letters);
+        while (!text.empty() && (text.back() & 0x80)) // no half characters
+            text.pop_back();
+    }
+    return text;
+}
+
 void tellMost(const char* title, const std::map<std::string, int64_t>& all, size_t most, size_t letters = 160)
 {
-    auto shorten = [letters](std::string text) {
-        if (text.size() > letters) {
-            text.resize(letters);
-            while (!text.empty() && (text.back() & 0x80)) // no half characters
-                text.pop_back();
-        }
-        return text;
-    };
     std::vector<std::pair<int64_t, std::string>> sorted;
     for (auto& [name, count] : all)
         sorted.emplace_back(-count, name);
     std::ranges::sort(sorted);
     std::cout << fmt::format("\n{}: {}\n", title, all.size());
     for (size_t i = 0; i < std::min(most, sorted.size()); i++)
-        std::cout << fmt::format("{:6} {}\n", -sorted[i].first, shorten(sorted[i].second));
+        std::cout << fmt::format("{:6} {}\n", -sorted[i].first, shorten(sorted[i].second, letters));
 }
 
 /// What nobody came to, and whether anybody could have.
@@ -104,29 +106,74 @@ void tellTable(const std::vector<vz::Json>& stories, int64_t days)
     }
 }
 
+int64_t daysPlayed(const vz::Json& days, size_t first)
+{
+    int64_t played = 0;
+    for (size_t day = first; day < std::min(first + DAYS_TOLD, days.size()); day++)
+        played += day == 0 || days[day] != days[day - 1]; // else he was away
+    return played;
+}
+
 /// How much work a day is: taps, and for how many of them something came or went.
 void tellTaps(const std::vector<vz::Json>& stories)
 {
-    constexpr size_t DAYS = 5;
     std::cout << "\nTaps a day, and for 100 deeds:\n";
     for (size_t i = 0; i < stories.size(); i++) {
         if (!stories[i].contains("days"))
             continue;
         auto& days = stories[i]["days"];
         std::cout << fmt::format("{:2} {:15}", i, stories[i]["who"].get<std::string>());
-        for (size_t first = 0; first < days.size(); first += DAYS) {
-            int64_t taps = 0, deeds = 0, played = 0;
-            for (size_t day = first; day < std::min(first + DAYS, days.size()); day++) {
+        for (size_t first = 0; first < days.size(); first += DAYS_TOLD) {
+            int64_t taps = 0, deeds = 0, played = std::max<int64_t>(1, daysPlayed(days, first));
+            for (size_t day = first; day < std::min(first + DAYS_TOLD, days.size()); day++) {
                 bool isAway = day > 0 && days[day] == days[day - 1];
                 taps += isAway ? 0 : days[day]["taps"].get<int64_t>();
                 deeds += isAway ? 0 : days[day]["deeds"].get<int64_t>();
-                played += !isAway;
             }
-            std::cout << fmt::format("| from {:2}: {:4} {:4} ", first + 1, taps / std::max<int64_t>(1, played),
+            std::cout << fmt::format("| from {:2}: {:4} {:4} ", first + 1, taps / played,
                                      100 * taps / std::max<int64_t>(1, deeds));
         }
         std::cout << "\n";
     }
+}
+
+/// Which screens and controls take them, those first that take most in the end.
+void tellWork(const std::vector<vz::Json>& stories)
+{
+    constexpr size_t MOST_SCREENS = 40, MOST_CONTROLS = 60, LETTERS = 100;
+    std::map<std::string, std::vector<double>> screens, controls; // taps a day
+    std::vector<int64_t> played;
+    for (auto& story : stories)
+        if (story.contains("tapped"))
+            for (size_t part = 0; part < story["tapped"].size(); part++) {
+                played.resize(std::max(played.size(), part + 1));
+                played[part] += daysPlayed(story["days"], part * DAYS_TOLD);
+                for (auto& [control, taps] : story["tapped"][part].items())
+                    for (auto& [all, name] :
+                         {std::pair(&screens, control.substr(0, control.find('/'))), std::pair(&controls, control)}) {
+                        auto& sums = (*all)[name];
+                        sums.resize(std::max(sums.size(), part + 1));
+                        sums[part] += taps.get<double>();
+                    }
+            }
+    auto tell = [&played](const char* title, const std::map<std::string, std::vector<double>>& all, size_t most) {
+        std::vector<std::pair<double, std::string>> sorted;
+        for (auto& [name, sums] : all)
+            sorted.emplace_back(sums.size() == played.size() ? -sums.back() : 0, name);
+        std::ranges::sort(sorted);
+        sorted.resize(std::min(most, sorted.size()));
+        std::cout << fmt::format("\nTaps a day by {}, {} days together:\n", title, DAYS_TOLD);
+        for (auto& [_, name] : sorted) {
+            auto& sums = all.at(name);
+            for (size_t part = 0; part < played.size(); part++)
+                std::cout << fmt::format(
+                    "{:7.1f}",
+                    part < sums.size() ? sums[part] / static_cast<double>(std::max<int64_t>(1, played[part])) : 0);
+            std::cout << "  " << shorten(name, LETTERS) << "\n";
+        }
+    };
+    tell("screen", screens, MOST_SCREENS);
+    tell("control", controls, MOST_CONTROLS);
 }
 
 /// Neither a level, a stage or floor, a hero, a screen nor an item, and hardly stronger.
@@ -153,6 +200,7 @@ bool report(const std::vector<vz::Json>& stories, int64_t days)
     tellTable(stories, days);
     std::cout << tellFights(stories);
     tellTaps(stories);
+    tellWork(stories);
     tellEmptyDays(stories);
     auto screens = together<std::string>(stories, "screens");
     tellMost("Screens", screens, 200);

@@ -81,8 +81,12 @@ HeroModel* PowerRankingModel::getHeroInfo()
 std::string PowerRankingModel::getFormatStr(int64_t ability)
 {
     constexpr int64_t LARGE = 10000, TEXT_LARGE = 48043;
-    return ability < LARGE ? std::to_string(ability)
-                           : vz::format(text(TEXT_LARGE), static_cast<double>(ability) / LARGE);
+    if (ability < LARGE)
+        return std::to_string(ability);
+    auto shown = vz::format(text(TEXT_LARGE), static_cast<double>(ability) / LARGE);
+    if (auto fraction = shown.find(".0"); fraction != std::string::npos && ability % LARGE == 0)
+        shown.erase(fraction, 2);
+    return shown;
 }
 
 PowerRankingModel::Time PowerRankingModel::getTimeForamt(int64_t seconds)

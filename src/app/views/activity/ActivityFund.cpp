@@ -61,10 +61,9 @@ void ActivityFund::build()
     constexpr float TOP = 112;
     showTitle(text(TEXT_TITLE), text(TEXT_OFFER));
     vip_ = kit::label(*this, {.at = {24, SIZE.h - 82}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
-    auto price = setting("FUND_PRICE");
     buy_ = paidButton(
-        *this, {.at = {SIZE.w - 112, SIZE.h - 50}}, text(TEXT_BUY), {.cost = price}, kit::ButtonKind::Yellow,
-        [this] { buy(); }, 204);
+        *this, {.at = {SIZE.w - 112, SIZE.h - 50}}, text(TEXT_BUY), {.cost = setting("FUND_PRICE")},
+        kit::ButtonKind::Yellow, [this] { buy(); }, 204);
     stamp_ = add<vz::Sprite>({.at = buy_->position}, "image/openFund/tip_buy_ok.png");
     list_ = add<vz::GridView<Tier>>(
         {.anchor = {0, 0}}, vz::GridOptions{.view = {SIZE.w, SIZE.h - TOP}, .cell = {SIZE.w, 96}, .gap = {0, 4}},
@@ -106,6 +105,9 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)
 void ActivityFund::refresh()
 {
     vip_->setText(text(TEXT_VIP_NOW) + std::to_string(app.role().getVip()) + text(TEXT_VIP_END));
+    bool mayBuy = app.role().getVip() >= LOWEST_VIP;
+    vip_->setColor(mayBuy || model_.isBought() ? style::CREAM : style::SHORT_DARK);
+    buy_->setPicture(mayBuy ? "ui/btn_yellow" : "ui/btn_blue");
     buy_->visible = !model_.isBought();
     stamp_->visible = model_.isBought();
     isNew_ = list_->count() == 0;

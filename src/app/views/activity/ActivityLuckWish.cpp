@@ -9,6 +9,7 @@
 #include "app/models/home/Door.h"
 #include "app/rules/luckywish.h"
 #include "app/views/activity/ActivityPanel.h"
+#include "app/views/common/Item.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/countDown.h"
@@ -305,9 +306,17 @@ void ActivityLuckWish::showPrizeRows()
         kit::row(*row, {.at = row->center()}, ROW, isMine ? kit::Row::Mine : kit::Row::Plain);
         kit::label(*row, {.at = {22, 27}, .anchor = {0, .5f}},
                    i == 0 ? text(TEXT_ALL_RIGHT) : vz::format(text(TEXT_SOME_RIGHT), right), style::PAPER.sized(20));
-        if (wish_.awards(i) > 0)
-            showPrizes(*row, {.at = {190, 27}, .anchor = {0, .5f}}, app.roleModel->getItemsByDropId(wish_.awards(i)),
-                       46, 56);
+        float x = 150;
+        for (auto& prize : wish_.awards(i) > 0 ? app.roleModel->getItemsByDropId(wish_.awards(i)) : Prizes()) {
+            auto item = itemOf(prize, 42);
+            item->numLabel()->visible = false; // too small to be read there
+            row->add({.at = {x, 27}, .anchor = {0, .5f}}, item);
+            x += 48;
+            x += kit::label(*row, {.at = {x, 27}, .anchor = {0, .5f}}, "×" + std::to_string(prize.amount()),
+                            style::PAPER.sized(18))
+                     ->size.w +
+                 14;
+        }
         auto button = kit::button(
             *row, {.at = {ROW.w - 72, 27}}, text(isMine && wish_.award_status() ? TEXT_CLAIMED : TEXT_CLAIM),
             kit::ButtonKind::SmallYellow, [this] { model_.claimPrize(); }, 112);

@@ -172,7 +172,8 @@ constexpr Vec2 COLUMN{12, 14};
 void ActivityView::build()
 {
     bool isWelfare = page_.type == 1;
-    showBg("ui/bg_plain");
+    showBg("ui/home_day");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 175)); // the town can wait
     auto name = app.configUtils->getFunctionByEntry(isWelfare ? FUNCTION_FULI : FUNCTION_ACTIVITY);
     std::vector<int64_t> resources{ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY};
     if (isWelfare)

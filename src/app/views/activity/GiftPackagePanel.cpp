@@ -79,7 +79,7 @@ void GiftPackageCell::build()
         CELL.w - 36);
     buy->setEnabled(!isSoldOut);
     if (pack_.discount < 100)
-        kit::tag(*this, {.at = {CELL.w + 2, CELL.h - 66}, .anchor = {1, .5f}, .z = 3},
+        kit::tag(*this, {.at = {CELL.w - 6, CELL.h - 66}, .anchor = {1, .5f}, .z = 3},
                  text(TEXT_DISCOUNT, {static_cast<double>(pack_.discount) / 10}), "green");
     if (isSoldOut)
         kit::tag(*this, {.at = {middle, 236}, .anchor = {.5f, .5f}, .z = 5, .scale = 1.6f, .turn = -14},

@@ -4,6 +4,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/VantorSdk.h"
+#include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/events/guide.h"
@@ -63,6 +64,9 @@ void BattleView::build()
     field_->isFirstFight = handler_->isCGMode();
     effects_ = std::make_unique<BattleEffects>(*field_);
     uiLayer_ = add<Node>({.z = 1});
+    film_ = add<Node>({.at = center()});
+    film_->visible = false;
+    onBackKey(*film_, [] {});
     field_->showBackground(handler_->getBgStyle());
 
     listen(app.events, FIGHT_END, &BattleView::showResult);
@@ -294,6 +298,7 @@ void BattleView::showControls(bool shows)
     if (shows == uiLayer_->visible)
         return;
     uiLayer_->visible = shows;
+    film_->visible = !shows;
     uiLayer_->opacity = 0;
     constexpr int FADE = 1;
     uiLayer_->run(vz::fadeIn(.2f), FADE);

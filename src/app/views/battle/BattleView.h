@@ -101,6 +101,7 @@ private:
     BattleField* field_ = nullptr;
     std::unique_ptr<BattleEffects> effects_;
     vz::Node* uiLayer_ = nullptr;
+    vz::Node* film_ = nullptr; // seen while the controls are hidden: nobody leaves then
     BattleControls* controls_ = nullptr;
     std::map<const logic::Casting*, BattleCastShow*> castShows_;
     const logic::Casting* newest_ = nullptr;

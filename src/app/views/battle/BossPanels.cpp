@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/backkey.h"
 #include "table/heroes.pb.h"
+#include "vz/Audio.h"
 #include "vz/Stage.h"
 
 namespace battle {
@@ -23,6 +24,8 @@ void DangerPanel::build()
             ->run(vz::moveBy({way, 0}, SECONDS));
     band->scale.y = 0;
     band->run(vz::scaleTo(1, IN, vz::Ease::BackOut));
+    constexpr const char* WORD_STRIKES = "137";
+    vz::Audio::get().play(WORD_STRIKES);
     auto word = add<vz::Sprite>({.at = {width / 2, 0}, .z = 1}, "word/danger");
     word->run(vz::seq(vz::wait(IN), vz::scaleTo(1.12f, BEAT), vz::scaleTo(1, BEAT), vz::scaleTo(1.12f, BEAT),
                       vz::scaleTo(1, BEAT), vz::fadeOut(IN)));

@@ -65,7 +65,7 @@ private:
     std::map<int64_t, LegendOfEmpireRole*> roles_; // by number
     LegendOfEmpireHeadPanel* heads_ = nullptr;
     vz::Label *time_ = nullptr, *ping_ = nullptr;
-    vz::Node* news_ = nullptr; // who has come, in a line under the clock
+    vz::Node* news_ = nullptr; // who has come, in a line beside the clock
     vz::Label* newsText_ = nullptr;
     vz::Timer hidingNews_;
     vz::Button* report_ = nullptr;
@@ -128,7 +128,7 @@ void LegendOfEmpireView::showControls()
     panel->add<vz::NinePatch>({.at = {size.w / 2, size.h - 31}}, "ui/ribbon_toast", vz::Size{280, 58});
     time_ =
         kit::label(*panel, {.at = {size.w / 2, size.h - 31}}, "", style::LABEL.sized(40).colored(vz::Color(0xffe98a)));
-    news_ = panel->add<vz::NinePatch>({.at = {size.w / 2, size.h - 76}}, "ui/name", vz::Size{300, 32});
+    news_ = panel->add<vz::NinePatch>({.at = {size.w / 2 - 290, size.h - 31}}, "ui/name", vz::Size{300, 32});
     newsText_ = kit::label(*news_, {.at = news_->center()}, "", style::LABEL.sized(18));
     news_->visible = false;
     ping_ = kit::label(*panel, {.at = {size.w - 80, size.h - 32}, .anchor = {1, .5f}}, "", style::LABEL.sized(22));
@@ -258,31 +258,32 @@ void LegendOfEmpireView::checkReach()
     makeRoom();
 }
 
-/// On each road nobody is drawn into anybody else: who comes too near to those before him stands aside. The farthest of
-/// a crowd aren't drawn.
+/// On each road nobody is drawn into anybody else: whom the player can reach stand next to him, the others outside of
+/// them as far as there is room.
 void LegendOfEmpireView::makeRoom()
 {
-    constexpr float APART = 110, FARTHEST = 60;
-    constexpr size_t MOST = 7;
+    constexpr float APART = 150, FARTHEST = 90, BEYOND_ALL = 10000;
     auto self = find(model_.getMyNumber());
-    double middle = self->getCurPosition().x;
+    auto middle = static_cast<float>(self->getCurPosition().x);
+    auto placeOf = [](auto role) { return static_cast<float>(role->getCurPosition().x); };
     std::vector<LegendOfEmpireRole*> lanes[Model::ROADS];
     for (auto& [number, role] : roles_)
         if (role->getRoad() >= 0 && role->getRoad() < Model::ROADS)
             lanes[role->getRoad()].push_back(role);
     for (auto& lane : lanes) {
-        std::ranges::sort(lane, {},
-                          [&](auto role) { return role == self ? -1 : std::abs(role->getCurPosition().x - middle); });
-        std::vector<float> taken;
-        for (size_t i = 0; i < lane.size(); i++) {
-            auto x = static_cast<float>(lane[i]->getCurPosition().x);
-            float apart = APART * LegendOfEmpireBg::sizeOn(lane[i]->getRoad()), way = x < middle ? -1.f : 1.f, at = x;
-            for (float other : taken) // they go outwards from the player
-                if (std::abs(at - other) < apart)
-                    at = other + way * apart;
-            lane[i]->setAside(std::clamp(at - x, -FARTHEST, FARTHEST));
-            lane[i]->isCrowdedOut = i >= MOST && lane[i] != self;
-            taken.push_back(at);
+        std::ranges::sort(lane, {}, [&](auto role) {
+            return role == self ? -1 : std::abs(placeOf(role) - middle) + (role->isNear() ? 0 : BEYOND_ALL);
+        });
+        float left = INFINITY, right = -INFINITY; // the outermost so far
+        for (auto role : lane) {
+            float apart = APART * LegendOfEmpireBg::sizeOn(role->getRoad()), x = placeOf(role);
+            float at = x < middle ? std::min(x, left - apart) : std::max(x, right + apart);
+            role->isCrowdedOut = !role->isNear() && std::abs(at - x) > FARTHEST;
+            if (role->isCrowdedOut)
+                continue;
+            role->setAside(at - x);
+            left = std::min(left, at);
+            right = std::max(right, at);
         }
     }
 }

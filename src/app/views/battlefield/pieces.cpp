@@ -21,7 +21,7 @@ constexpr float SIZES[] = {.64f, .92f, 1.08f}; // of figures on them
 constexpr int FIGURES = 1000;                  // above everything else on the ground
 constexpr int GROWTH = 1;                      // tag
 constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0}, WILD{0xffe6b6}, OWN{0xffe98a};
-constexpr vz::Color FAR{0xb4a6dc}; // who can't be reached
+constexpr vz::Color FAR{0xccc2ec}; // who can't be reached
 
 size_t placeIn(int64_t road)
 {
@@ -331,8 +331,10 @@ void LegendOfEmpireRole::show()
     float x = position.x + (parent() ? parent()->position.x : 0);
     visible = !isCrowdedOut && x > -WIDE && x < vz::Stage::get().size.w + WIDE;
     figure_->paused = !visible;
-    if (reach_)
-        reach_->scale = {1 / scale.x, 1 / scale.x}; // the same on every road
+    // The same on every road.
+    for (Node* each : {static_cast<Node*>(reach_), static_cast<Node*>(name_), plate_})
+        if (each)
+            each->scale = {1 / scale.x, 1 / scale.x};
 }
 
 }

@@ -54,6 +54,7 @@ public:
     void setBusy(bool isBusy);
     /// Whether the player can reach him.
     void setNear(bool isNear);
+    bool isNear() const { return name_->visible; }
     /// Shown so far beside his place, so that he doesn't stand in somebody else.
     void setAside(float by);
     bool isCrowdedOut = false; // too many stand nearer to the player

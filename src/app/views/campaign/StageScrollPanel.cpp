@@ -5,6 +5,7 @@
 #include "app/models/campaign/LevelModel.h"
 #include "app/rules/stars.h"
 #include "app/views/campaign/ChapterGround.h"
+#include "app/views/common/Dots.h"
 #include "table/heroes.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Figure.h"
@@ -25,6 +26,21 @@ std::vector<Vec2> placesIn(int64_t chapter)
 {
     auto road = app.configUtils->getChapterInfo(chapter);
     return road ? ChapterGround::placesOn(road->background()) : std::vector(std::begin(TOWER), std::end(TOWER));
+}
+
+/// From each place in the air to the next.
+void showWay(vz::Node& on, std::span<const Vec2> places)
+{
+    constexpr float DOT = 10, PLATFORM = 58;
+    constexpr int OVER_CLOUDS = 90;
+    for (size_t i = 1; i < places.size(); i++) {
+        auto way = places[i] - places[i - 1];
+        float length = way.length();
+        on.add<Dots>({.at = places[i - 1] + way * (PLATFORM / length),
+                      .z = OVER_CLOUDS,
+                      .turn = -std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>},
+                     length - 2 * PLATFORM, DOT, vz::Color(0xfff0b0));
+    }
 }
 
 /// The first of the line-up, or whom the player shows of himself.
@@ -49,8 +65,13 @@ void StageScrollPanel::refresh()
     removeChildren();
     ring_ = Node::add<vz::Sprite>({.z = 1}, "ui/fx_ring_stand_gold");
     ring_->size = {132, 66};
+    // It is seen on snow and sand, too.
+    auto light = ring_->add<vz::Sprite>({.at = ring_->center(), .z = -1}, "ui/light_round_gold");
+    light->size = {190, 110};
     auto stages = app.levelModel->stagesOf(chapter_);
     auto places = placesIn(chapter_);
+    if (!stages.empty() && stages.front().kind == LevelModel::Daily)
+        showWay(*this, std::span(places).first(std::min(stages.size(), places.size())));
     const Stage* furthest = stages.empty() ? nullptr : &stages.front();
     const Stage* chosen = nullptr;
     for (size_t i = 0; i < std::min(stages.size(), places.size()); i++) {

@@ -152,7 +152,7 @@ void CarnivalViewNew::showDays()
         dots_[tab.get()] = kit::dot(*tab);
         dots_[tab.get()]->position.x -= 14;
         if (day > CarnivalModel::today())
-            tab->face()->add<vz::Sprite>({.at = {tab->size.w - 13, 14}, .z = 3}, "ui/func_lock")->size = {22, 22};
+            tab->face()->add<vz::Sprite>({.at = {tab->size.w - 10, 12}, .z = 3}, "ui/func_lock")->size = {18, 18};
         return tab;
     });
     days_->onLook = kit::lookOfTab;

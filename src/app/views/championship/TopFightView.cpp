@@ -463,6 +463,7 @@ void TopFightView::showPrize(int64_t times, int64_t item)
             bubble_->touchable = false;
     };
     kit::dot(*prize);
+    kit::label(*prize, {.at = {SIDE / 2, -12}, .z = 2}, text(TEXT_AWARDS), style::LABEL);
     prize->run(
         vz::forever(vz::seq(vz::moveBy({0, 8}, .5f, vz::Ease::SineOut), vz::moveBy({0, -8}, .5f, vz::Ease::SineIn))));
 }

@@ -48,12 +48,12 @@ void ChatSettings::build()
     };
 }
 
-ChannelChoice::ChannelChoice() : LayerDialog(text(TEXT_CHANNELS), {400, 380}) {}
+ChannelChoice::ChannelChoice() : LayerDialog(text(TEXT_CHANNELS), {500, 380}) {}
 
 void ChannelChoice::build()
 {
     LayerDialog::build();
-    auto card = kit::card(*bg, {.at = bg->center() + vz::Vec2{0, -12}}, {344, 286});
+    auto card = kit::card(*bg, {.at = bg->center() + vz::Vec2{0, -12}}, {444, 286});
     float y = card->size.h - 50;
     for (auto [channel, name] :
          {std::pair(ChatModel::World, scene::WORLD), std::pair(ChatModel::Guild, scene::GUILD),

@@ -24,7 +24,7 @@ float shownHeight(size_t count)
 }
 
 BoxRewardsDialog::BoxRewardsDialog(std::string title, Prizes prizes)
-    : LayerDialog(std::move(title), {300, 100 + shownHeight(prizes.size())}), prizes_(std::move(prizes))
+    : LayerDialog(std::move(title), {380, 100 + shownHeight(prizes.size())}), prizes_(std::move(prizes))
 {}
 
 BoxRewardsDialog::BoxRewardsDialog(std::string title, int64_t drop)

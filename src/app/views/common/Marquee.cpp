@@ -29,7 +29,7 @@ bool isWords(const vz::Node& node)
 /// What has a frame, says something, is somebody, or is the picture of something to tap; the rest is scenery.
 bool isNeeded(const vz::Node& node, bool isInButton)
 {
-    if (isWords(node) || dynamic_cast<const vz::Figure*>(&node))
+    if (isWords(node) || dynamic_cast<const vz::Figure*>(&node) || dynamic_cast<const KeptClear*>(&node))
         return true;
     auto picture = dynamic_cast<const vz::Sprite*>(&node);
     if (!picture || picture->path().empty())

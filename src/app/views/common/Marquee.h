@@ -2,6 +2,12 @@
 #include "app/views/common/kit.h"
 #include "vz/Clock.h"
 
+/// Lies over what is looked at though it has neither words nor a frame, as a wheel's pointer: no news run there.
+struct KeptClear : vz::Node
+{
+    using Node::Node;
+};
+
 /// Announcements that run across the top of the screen, the most important first; hidden while there are none.
 /// They take the part of their place where nothing stands that the player reads or taps, and wait while there is none:
 /// news until it is old, the operators' words until their patience ends. No word runs over a dialog.

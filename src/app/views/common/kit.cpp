@@ -156,7 +156,12 @@ Node* price(Node& on, const Place& place, std::string_view icon, const std::stri
             bool enough)
 {
     float side = style.size * 1.55f;
-    auto number = vz::make<vz::Label>(amount, enough ? style : style.colored(style::SHORT));
+    auto look = style;
+    if (!enough) {
+        look.color = style::SHORT;
+        look.outlineColor = style::CREAM; // on a button of any colour
+    }
+    auto number = vz::make<vz::Label>(amount, look);
     auto line = on.add<Node>(place, Size{side + 4 + number->size.w, side});
     if (place.anchor.x < 0)
         line->anchor = {.5f, .5f};

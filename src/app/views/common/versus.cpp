@@ -51,14 +51,14 @@ void clash(vz::Node& on, Vec2 middle, float scale, float later)
                                 {.size = 104 * scale,
                                  .color = vz::Color(0xfffbe6),
                                  .face = vz::Face::Serif,
-                                 .outline = 4 * scale,
+                                 .outline = 8 * scale,
                                  .outlineColor = color});
         label->rotation = turn;
         label->opacity = 0;
         label->run(vz::seq(vz::wait(later), vz::spawn(vz::fadeIn(FALLS / 2), vz::scaleTo(1, FALLS, vz::Ease::SineIn))));
     };
-    letter("V", {-34, 36}, -6, vz::Color(0x3b6fd0));
-    letter("S", {38, 28}, 6, vz::Color(0xd8423c));
+    letter("V", {-34, 36}, -6, vz::Color(0x1d3a8c));
+    letter("S", {38, 28}, 6, vz::Color(0x8c1d2c));
     auto quake = [&](Vec2 by) { return vz::moveBy(by, .04f); };
     on.run(vz::seq(vz::wait(later + FALLS), quake({0, -7}), quake({0, 12}), quake({0, -8}), quake({0, 3})));
 }

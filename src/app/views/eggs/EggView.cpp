@@ -90,6 +90,7 @@ private:
     void update();
     void updateCounts();
     void updateEggs();
+    void invite();
     void act();
     void hit(int which);
     void smash(const Find& find);
@@ -105,6 +106,7 @@ private:
     vz::Label *won_ = nullptr, *leftToday_ = nullptr, *unclaimed_ = nullptr, *owned_ = nullptr, *earn_ = nullptr;
     vz::Node *unit_ = nullptr, *cost_ = nullptr; // what the rules of this time are
     std::vector<vz::Sprite*> hammers_;
+    vz::Sprite* invitation_ = nullptr;
     vz::Sprite *wonIcon_ = nullptr, *dot_ = nullptr;
     vz::Button* action_ = nullptr;
     vz::NinePatch* banner_ = nullptr;
@@ -154,7 +156,7 @@ void EggView::showGoose()
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
     goose->faceAt(0);
     every(EVERY, [goose] { goose->playAction("skill0", false, [goose] { goose->playAction("idle"); }); });
-    speech(*stage_, {.at = {636, 444}, .z = 1}, text(TEXT_GOOSE));
+    speech(*stage_, {.at = {372, 482}, .z = 1}, text(TEXT_GOOSE), true); // under her beak
 }
 
 /// In its nest; what is left of it lies there until the goose has laid new ones.
@@ -267,13 +269,32 @@ void EggView::update()
         x -= 80;
     }
     updateCounts();
-    updateEggs();
 }
 
 void EggView::setWon(int64_t units)
 {
     won_->setText(vz::thousands(units * model_.unit().amount()));
     won_->shrinkTo(150, 14);
+}
+
+/// A hammer swings over an egg that can be broken, the golden one first.
+void EggView::invite()
+{
+    constexpr float SIDE = 96, SWING = .35f;
+    if (invitation_)
+        invitation_->remove();
+    invitation_ = nullptr;
+    for (int which : {1, 0, 2}) {
+        auto& egg = eggs_[which];
+        if (!egg.canHit || model_.isBroken(which) || model_.owned() <= 0)
+            continue;
+        auto at = egg.whole->position + Vec2{egg.whole->size.w * .46f, egg.whole->size.h * .3f};
+        invitation_ = stage_->add<vz::Sprite>({.at = at, .z = 2}, thingOf(model_.hammer()).picture);
+        invitation_->size = {SIDE, SIDE};
+        invitation_->run(vz::forever(vz::seq(vz::rotateTo(18, SWING, vz::Ease::SineInOut),
+                                             vz::rotateTo(-24, SWING, vz::Ease::SineIn), vz::wait(.5f))));
+        return;
+    }
 }
 
 /// Hammers that wait come first; who has had all of today's has nothing to press.
@@ -289,6 +310,8 @@ void EggView::updateCounts()
     action_->setTitle(text(waits ? TEXT_CLAIM : isOver ? TEXT_ALL_CLAIMED : TEXT_RECHARGE));
     action_->setEnabled(!isOver);
     dot_->visible = waits;
+    action_->setPicture(waits || !model_.owned() ? "ui/btn_yellow" : "ui/btn_blue"); // eggs come before money
+    updateEggs();
 }
 
 void EggView::updateEggs()
@@ -300,6 +323,7 @@ void EggView::updateEggs()
         egg.whole->visible = !model_.isBroken(i);
         egg.shell->visible = model_.isBroken(i);
     }
+    invite();
 }
 
 // --- what the player does
@@ -327,6 +351,7 @@ void EggView::smash(const Find& find)
     }
     auto& egg = eggs_[find.egg];
     egg.canHit = false;
+    invite();
     egg.whole->run(vz::seq(vz::wait(SWING), vz::call([&egg] { egg.shell->visible = true; }), vz::fadeOut(FADE)));
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_EGG);
     auto effect = stage_->add<vz::Effect>({.at = egg.whole->position, .z = 2},

@@ -346,7 +346,7 @@ void BotInfoPanel::showTime()
 {
     auto& expedition = BotModel::get().expedition(site_.id());
     stopBar();
-    bar_->setPercent(0);
+    bar_->setPercent(state() == BotModel::State::Finished ? 100 : 0);
     if (state() == BotModel::State::Idle)
         return time_->setText(timeLeft(site_.finish_time()));
     if (state() == BotModel::State::Finished)

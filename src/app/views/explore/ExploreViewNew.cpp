@@ -1,4 +1,5 @@
 #include "app/config/tables.h"
+#include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/rankings.h"
@@ -134,6 +135,7 @@ void ExploreViewNew::build()
     isAuto_ = vz::Storage::get().isOn(AUTO_KEY) && ExploreModel::canAutoExplore();
     vz::Storage::get().setItem(AUTO_KEY, isAuto_);
     showLand();
+    onBackKey(*this, [] {}); // while he walks and the way out is hidden
     hud_ = add<Node>({.anchor = {0, 0}, .z = 10}, size);
     header_ = hud_->attach(vz::make<PublicPanel>(PublicPanel::Options{
         .resType = {ITEM_DIAMOND_ENTRY, ITEM_VITALITY_ENTRY, ITEM_EXPLORE_FIGHT}, .hideBg = true}));

@@ -272,23 +272,18 @@ bool GoodHour::touched(const vz::Touch& touch)
 void GoodHour::showTip()
 {
     constexpr int64_t TEXT_ON = 2367, TEXT_OFF = 2368;
-    constexpr float LINE = 28;
+    constexpr Size TIP{250, 60}; // there is no more room below the chat
     bool on = isOn();
-    struct
-    {
-        std::string words;
-        vz::Color color;
-    } lines[] = {{text(wordsOf(bonus_).effect), on ? colors::YELLOW : colors::GRAY2},
-                 {hoursOf(bonus_), on ? colors::YELLOW : colors::GRAY2},
-                 {text(on ? TEXT_ON : TEXT_OFF), on ? colors::YELLOW : colors::RED}};
-    tip_ = add<Node>({.at = {0, size.h + 8}, .anchor = {0, 0}, .z = 100}, Size{190, 3 * LINE + 20});
-    kit::field(*tip_, {.at = tip_->center()}, tip_->size);
-    float y = 10 + LINE / 2;
-    for (auto& [words, color] : lines) {
-        kit::label(*tip_, {.at = {tip_->size.w / 2, y}, .z = 1}, words, style::LABEL.sized(20).colored(color))
-            ->shrinkTo(tip_->size.w - 16);
-        y += LINE;
-    }
+    auto color = on ? colors::YELLOW : colors::GRAY2;
+    tip_ = add<Node>({.at = {0, size.h + 4}, .anchor = {0, 0}, .z = 100}, TIP);
+    kit::field(*tip_, {.at = tip_->center()}, TIP);
+    kit::label(*tip_, {.at = {TIP.w / 2, 43}, .z = 1}, hoursOf(bonus_), style::LABEL.colored(color));
+    kit::label(*tip_, {.at = {14, 18}, .anchor = {0, .5f}, .z = 1}, text(wordsOf(bonus_).effect),
+               style::LABEL.colored(color))
+        ->shrinkTo(140);
+    kit::label(*tip_, {.at = {TIP.w - 14, 18}, .anchor = {1, .5f}, .z = 1}, text(on ? TEXT_ON : TEXT_OFF),
+               style::LABEL.colored(on ? colors::YELLOW : style::SHORT_DARK))
+        ->shrinkTo(74);
 }
 
 // --- the team

@@ -154,7 +154,10 @@ void FlipCardsView::showBoard()
     cards_->updateUI();
     dealer_->playAction("skill0", false, [this] { dealer_->playAction("idle"); });
     if (auto& window = app.roleModel->getTarotTime(); window.has_end_time())
-        countDown(*time_, window.end_time(), "", [this] { time_->setText(text(TEXT_OVER)); });
+        countDown(*time_, window.end_time(), "", [this] {
+            time_->setText(text(TEXT_OVER));
+            refresh_->setEnabled(false);
+        });
     showPrizes();
     showNumbers();
 }

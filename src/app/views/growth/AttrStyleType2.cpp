@@ -330,12 +330,13 @@ void AttrStyleType2::present(Change change)
 void AttrStyleType2::build()
 {
     constexpr float BAND = 464, BAND_TOP = 96;
-    add<vz::Shade>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 178));
+    add<vz::Shade>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 205));
     add<vz::Shade>({.at = {0, size.h - BAND_TOP}, .anchor = {0, 1}, .z = -1}, Size{size.w, BAND},
                    vz::Color(0x1b1f62, 190));
     for (float y : {BAND_TOP, BAND_TOP + BAND})
-        add<vz::Shade>({.at = {0, size.h - y}, .anchor = {0, .5f}, .z = -1}, Size{size.w, 2}, vz::Color(0xffd86a, 150));
-    stage_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, STAGE);
+        add<vz::Shade>({.at = {0, size.h - y}, .anchor = {0, .5f}, .z = -1}, Size{size.w, 2}, vz::Color(0xffd86a, 90));
+    float aside = std::max(0.f, STAGE.w - size.w) / 4; // who is glad has the longest arms at the left
+    stage_ = add<Node>({.at = center() + Vec2{aside, 0}, .anchor = {.5f, .5f}}, STAGE);
     stage_->add<vz::Sprite>({.at = {STAGE.w / 2, STAGE.h + 48}, .anchor = {.5f, 1}}, "ui/fx_titlerays");
     showFigures();
     constexpr vz::TextStyle JOY{.size = 56,
@@ -355,7 +356,9 @@ void AttrStyleType2::showFigures()
     constexpr float MIDDLE = 232, FEET = STAGE.h - 492;
     bool isCrowd = change_.figures.size() > 1;
     float base = isCrowd ? 392 : 300;
-    stage_->add<vz::Sprite>({.at = {MIDDLE, STAGE.h - 350}}, "ui/login_glow")->size = {520, 520};
+    auto light = stage_->add<vz::Sprite>({.at = {MIDDLE, STAGE.h - 350}}, "ui/login_glow");
+    light->size = {480, 480};
+    light->opacity = .45f;
     auto pedestal = stage_->add<vz::Sprite>({.at = {MIDDLE, FEET + base * .133f}, .anchor = {.5f, 1}, .z = 1},
                                             "ui/ranking_pedestal");
     pedestal->size = pedestal->size * (base / std::max(1.f, pedestal->size.w));

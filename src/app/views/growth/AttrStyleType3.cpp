@@ -356,7 +356,7 @@ void AttrStyleType3::showAttributes(const Values& before, const Values& now, int
 {
     constexpr float FADES = .5f, FIRST = 0, ARROW = .3f, SECOND = .6f, GAIN = .9f; // one column after the other
     auto rises = getRises(before, now);
-    float pitch = std::min(30.f, (at.y - 50) / static_cast<float>(std::max<size_t>(1, rises.size())));
+    float pitch = std::min(30.f, (at.y - 60) / static_cast<float>(std::max<size_t>(1, rises.size())));
     auto column = [&](float after) {
         auto made = band_->add<Node>({.at = at, .z = 3});
         made->opacity = 0;

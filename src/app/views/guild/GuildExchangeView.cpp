@@ -128,6 +128,7 @@ const GuildDoor door{FUNCTION_GUILD_EXCHANGE, GUILD_EXCHANGE_VIEW};
 void GuildExchangeView::build()
 {
     showBg("ui/bg_exchange");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 150)); // most of it lies behind the window
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header_->setBackAction(false); // it leaves with the rest

@@ -8,6 +8,7 @@
 #include "app/manager/screens/halvane.h"
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/views/common/BaseView.h"
+#include "app/views/common/versus.h"
 #include "app/views/halvane/panels.h"
 #include "app/views/halvane/pieces.h"
 #include "app/views/result/NewBattleResultPanel.h"
@@ -82,7 +83,6 @@ private:
     Node *field_ = nullptr, *ui_ = nullptr;
     std::vector<Place> teams_[2];
     FirstItem* cards_[2] = {};
-    Node* versus_ = nullptr;
     bool isOver_ = false;
 };
 
@@ -133,9 +133,6 @@ void HalvaneBattleView::begin()
         cards_[side] = ui_->add<FirstItem>({.z = 2}, isOurs);
         cards_[side]->visible = false;
     }
-    versus_ = ui_->add<Node>({.at = center() + Vec2{0, 4}, .z = 3});
-    versus_->add<vz::Sprite>({.scale = 2}, "word/versus");
-    versus_->visible = false;
     showControls();
     delay(0, [this] { nextTurn(); });
 }
@@ -194,10 +191,19 @@ void HalvaneBattleView::introduce(const Battle::Turn& turn)
 {
     if (isOver_)
         return; // skipped while they walked
-    for (auto side : SIDES)
+    // Their cards say it meanwhile.
+    for (auto side : SIDES) {
         cards_[side]->show(*model_.getMemberInfoByGuid(turn.units[side].guid(), side), turn.first == side);
-    versus_->scale = {1.5f, 1.5f};
-    versus_->run(vz::seq(vz::wait(.4f), vz::show(), vz::scaleTo(.4f, .2f), vz::wait(1.1f), vz::hide()));
+        placeOf(turn, side)->fighter->showLine(false);
+    }
+    constexpr float FALLS = .4f, GONE = 1.7f;
+    auto middle = center() + Vec2{0, 4};
+    auto rays = field_->add<vz::Sprite>({.at = middle, .z = -1}, "ui/fx_rays");
+    rays->size = {760, 760};
+    rays->run(vz::seq(vz::rotateBy(10, GONE), vz::removeSelf()));
+    auto letters = ui_->add<Node>({.anchor = {0, 0}, .z = 3}, size);
+    versus::clash(*letters, middle, .8f, FALLS);
+    letters->run(vz::seq(vz::wait(GONE), vz::removeSelf()));
     delay(2 * FirstItem::SLIDE + FirstItem::STAY, [this, &turn] { strike(turn); });
 }
 
@@ -206,6 +212,7 @@ void HalvaneBattleView::strike(const Battle::Turn& turn)
     auto ended = afterAll(2, [this, &turn] { tellOutcome(turn); });
     for (auto side : SIDES) {
         auto& fighter = *placeOf(turn, side)->fighter;
+        fighter.showLine(true);
         fighter.playAction("skill0", false, [&fighter, ended] {
             fighter.playAction("idle");
             ended();

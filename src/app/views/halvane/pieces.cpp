@@ -72,12 +72,13 @@ void Fighter::build()
     Role::build();
     auto height = app.configUtils->getModelHeight(image_);
     float top = (height ? static_cast<float>(height->height_y()) : USUAL) * ZOOM + 14, middle = size.w / 2;
-    life_ = kit::bar(*this, {.at = {middle, top}, .z = 3}, isOurs_ ? kit::Bar::Life : kit::Bar::Foe, {130, 18});
+    line_ = add<Node>({.anchor = {0, 0}, .z = 3}, size);
+    life_ = kit::bar(*line_, {.at = {middle, top}}, isOurs_ ? kit::Bar::Life : kit::Bar::Foe, {130, 18});
     life_->setPercent(100);
     auto color = isOurs_ ? OURS : THEIRS;
-    kit::label(*this, {.at = {middle, top + 24}, .z = 3}, text(TEXT_POWER) + powerOf(member_),
+    kit::label(*line_, {.at = {middle, top + 24}}, text(TEXT_POWER) + powerOf(member_),
                style::LABEL.sized(17).colored(color));
-    kit::label(*this, {.at = {middle, top + 48}, .z = 3}, member_.name(), style::LABEL.sized(21).colored(color));
+    kit::label(*line_, {.at = {middle, top + 48}}, member_.name(), style::LABEL.sized(21).colored(color));
 }
 
 void Fighter::showLife(float percent)
@@ -169,8 +170,8 @@ void FirstItem::show(const Member& member, bool isFirst)
         banner->run(vz::seq(vz::wait(BANNER_AT), vz::fadeIn(BANNER_FADE),
                             vz::wait(BANNER_GONE - BANNER_AT - BANNER_FADE), vz::fadeOut(0)));
 
-    constexpr float BEYOND = 100, BELOW_FEET = 128;
-    Vec2 middle{vz::Stage::get().center().x, BELOW_FEET};
+    constexpr float BEYOND = 100, BELOW_FEET = 128, APART = 28;
+    Vec2 middle{vz::Stage::get().center().x + (isOurs_ ? -APART : APART), BELOW_FEET};
     Vec2 start{isOurs_ ? -BEYOND : vz::Stage::get().size.w + BEYOND, middle.y};
     visible = true;
     position = start;

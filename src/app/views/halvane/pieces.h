@@ -22,6 +22,8 @@ public:
     void build() override;
     /// Falls fast when much is lost.
     void showLife(float percent);
+    /// Name, power and life over his head.
+    void showLine(bool isShown) { line_->visible = isShown; }
 
 private:
     Fighter(const Member& member, bool isOurs, int64_t image);
@@ -29,6 +31,7 @@ private:
     Member member_;
     bool isOurs_;
     int64_t image_;
+    vz::Node* line_ = nullptr;
     vz::ProgressBar* life_ = nullptr;
 };
 

@@ -49,7 +49,7 @@ constexpr Size WINDOW{726, 550};
 void showBeginning(vz::Node& on, const vz::Place& place, const std::string& words, float width)
 {
     auto line = words.substr(0, words.find('\n'));
-    auto label = kit::label(on, place, line, style::PAPER.sized(20));
+    auto label = kit::label(on, place, line, style::PAPER.sized(24));
     for (size_t letters = vz::countLetters(line); label->size.w > width && letters > 1;) {
         letters = std::min(letters - 1, static_cast<size_t>(static_cast<float>(letters) * width / label->size.w));
         label->setText(std::string(vz::cutLetters(line, 0, letters)) + "…");
@@ -78,12 +78,18 @@ void showVotes(vz::Node& on, const HelperQuestion& question, float width)
         on.add<vz::Shade>({.at = {SIDE + all.w * part, Y}, .anchor = {.5f, .5f}}, Size{3, 24}, style::EDGE);
 }
 
+/// Of a post with the space below it; the operators' word and the votes take more.
+float heightOf(const HelperModel::RenderInfo& info)
+{
+    return info.height + (info.height > 0 && !info.description.empty() ? 30.f : 0.f);
+}
+
 /// A post as the lists show it: the operators' word stands under it.
 vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::function<void()> open)
 {
     auto info = HelperModel::getRenderInfoByStatus(question.status);
     auto row = vz::make<vz::Button>(
-        vz::Button::Options{.picture = "ui/row_list_plain", .size = {width, info.height - 8}, .zooms = false});
+        vz::Button::Options{.picture = "ui/row_list_plain", .size = {width, heightOf(info) - 8}, .zooms = false});
     row->onClick = std::move(open);
     auto& face = *row->face();
     float top = row->size.h;
@@ -95,7 +101,7 @@ vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::functi
     kit::label(face, {.at = {width - 26, top - 30}, .anchor = {1, .5f}}, info.label,
                style::PAPER.sized(19).colored(info.color));
     face.add<vz::Shade>({.at = {20, top - 50}, .anchor = {0, .5f}}, Size{width - 40, 2}, vz::Color(0xb98a54, 128));
-    showBeginning(face, {.at = {24, top - 76}, .anchor = {0, .5f}}, question.content, width - 50);
+    showBeginning(face, {.at = {24, top - 84}, .anchor = {0, .5f}}, question.content, width - 50);
     if (info.description.empty())
         return row;
     kit::label(face, {.at = {24, 66}, .anchor = {0, .5f}}, info.description,
@@ -180,13 +186,13 @@ void FeedBackPanel::show()
     auto& questions = questions_[list_];
     float height = 0;
     for (auto& question : questions)
-        height += HelperModel::getRenderInfoByStatus(question.status).height;
+        height += heightOf(HelperModel::getRenderInfoByStatus(question.status));
     view_->setContentSize({view_->size.w, std::max(view_->size.h, height)});
     if (questions.empty())
         kit::label(content, {.at = content.center()}, text(TEXT_EMPTY), style::LABEL.sized(20));
     float y = content.size.h;
     for (auto& question : questions) {
-        float row = HelperModel::getRenderInfoByStatus(question.status).height;
+        float row = heightOf(HelperModel::getRenderInfoByStatus(question.status));
         if (row <= 0)
             continue;
         content.add({.at = {view_->size.w / 2, y - row / 2}},

@@ -227,11 +227,11 @@ private:
             int64_t item = step.star_item(place);
             if (!item)
                 continue;
-            auto icon = row->add<Item>({.at = {x, 60}, .anchor = {.5f, .5f}}, Item::Data{item}, 46.f);
+            auto icon = row->add<Item>({.at = {x, 64}, .anchor = {.5f, .5f}}, Item::Data{item}, 42.f);
             icon->gray = look == kit::Row::Done || (isHere && hero_->getStarItem(place + 1) != item);
         }
         if (step.star_item_size() > 0)
-            kit::label(*row, {.at = {224, 20}}, text(TEXT_NEEDS_PLAYER, {step.require_level()}),
+            kit::label(*row, {.at = {224, 25}}, text(TEXT_NEEDS_PLAYER, {step.require_level()}),
                        style::PAPER.sized(16).colored(style::INK_LABEL));
         showGrants(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
         float y = 72;

@@ -12,6 +12,7 @@
 #include "app/models/home/Door.h"
 #include "app/rules/ladder.h"
 #include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/Marquee.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
@@ -171,6 +172,7 @@ void LadderPVPView::showStanding()
     rays->size = {620, 620};
     rays->opacity = .8f;
     rays->run(vz::forever(vz::rotateBy(360, 40)));
+    stairs.add<KeptClear>({.at = {middle, GATE}, .anchor = {.5f, .5f}}, Size{260, 300});
     auto shield =
         stairs.add<vz::Sprite>({.at = {middle, GATE - 3}},
                                fmt::format("ui/res_league_{}", grade ? std::clamp<int64_t>(grade->icon(), 1, 7) : 1));

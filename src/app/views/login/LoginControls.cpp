@@ -73,7 +73,7 @@ void LoginControls::showHelpers()
     } HELPERS[] = {{TEXT_REPAIR, "ui/func_settings", actions_.repair},
                    {TEXT_ACCOUNT, "ui/func_friend", actions_.account},
                    {TEXT_NOTICE, "ui/func_mail", actions_.notice}};
-    constexpr float FROM_EDGE = 46, STEP = 76;
+    constexpr float FROM_EDGE = 46, STEP = 84;
     float y = 46;
     for (auto& helper : HELPERS) {
         auto button = add<vz::Button>({.at = {size.w - FROM_EDGE, y}}, vz::Button::Options{.picture = "ui/round"});

@@ -75,8 +75,12 @@ void VipStoreView::build()
     showBg("ui/bg_store");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_VIP_STORE);
+    auto title = function ? text(function->name()) : "";
+    for (auto& page : PAGES)
+        if (page.id == wanted_ && page.function && !app.role().isOpen(page.function))
+            title = text(page.title); // it has no tab yet
     auto header =
-        attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
+        attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = title,
                                                           .resType = {ITEM_DIAMOND_ENTRY, ITEM_DRAGON_COIN_ENTRY},
                                                           .backCall = [this] { outAction(); }}));
     header->showEnterAction();

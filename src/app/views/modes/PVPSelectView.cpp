@@ -241,8 +241,7 @@ void PVPSelectView::showState(Sign& sign)
         kit::label(*plate, {.at = plate->center()}, note, style::LABEL.sized(17).colored(vz::Color(0xa8f090)))
             ->shrinkTo(200, 11);
     }
-    sign.dot->visible =
-        contest.function == FUNCTION_MINE_NORMAL && app.roleModel->getRedPointState(contest.function, false) == 1;
+    sign.dot->visible = isReached && app.roleModel->getRedPointState(contest.function, false) > 0;
 }
 
 void PVPSelectView::showArrow(int place)

@@ -93,7 +93,11 @@ void PRRankingAwardPanel::updateUI(const PowerRankingModel& model)
     removeChildren();
     auto stage = add<Node>({.at = {EDGE - 2, 248}, .anchor = {0, 0}}, Size{WIDTH + 4, 330});
     stage->add<vz::Shade>({.anchor = {0, 0}}, Size{stage->size.w, 290}, vz::Color(0x5f7ade));
-    stage->add<vz::Sprite>({.at = {stage->size.w / 2, 176}}, "ui/glow_soft_white")->size = {560, 330};
+    auto sky = stage->add<Node>({.anchor = {0, 0}}, Size{stage->size.w, 290});
+    sky->clips = true;
+    auto rays = sky->add<vz::Sprite>({.at = {sky->size.w / 2, 130}}, "ui/fx_rays");
+    rays->size = {760, 760};
+    rays->opacity = .6f;
     auto places = model.getRankingAwardAry();
     for (size_t i = std::min(places.size(), ON_STEPS); i-- > 0;)
         showStep(*stage, places[i]);

@@ -59,6 +59,7 @@ void PlayerInfoSetPanel::build()
     LayerDialog::build();
     auto field = kit::field(*bg, {.at = {36, 56}, .anchor = {0, 0}}, STAGE);
     stage_ = field->add<vz::Node>({.anchor = {0, 0}}, STAGE);
+    stage_->clips = true;
     kit::button(
         *field, {.at = {STAGE.w / 2, 36}, .z = 2}, text(TEXT_CHANGE_FIGURE), kit::ButtonKind::Small,
         [this] { model_.requestModelInfo(); }, 150);
@@ -90,8 +91,12 @@ void PlayerInfoSetPanel::showFigure()
     auto model = app.configUtils->getHeroModelInfo(role.getPlayerModel());
     if (!model) // nothing chosen yet: the hero of his head
         model = app.configUtils->getHeroModelInfo(role.getAvatar() * 100 + 1);
+    constexpr vz::Vec2 FEET{STAGE.w / 2, 132};
+    auto light = stage_->add<vz::Sprite>({.at = FEET + vz::Vec2{0, 84}}, "ui/light_round_blue");
+    light->size = {330, 360};
+    stage_->add<vz::Sprite>({.at = FEET + vz::Vec2{0, 30}, .anchor = {.5f, 1}}, "ui/ranking_pedestal")->size = {196, 93};
     if (model)
-        stage_->add<Role>({.at = {STAGE.w / 2, 104}}, model->image(), 1.25f);
+        stage_->add<Role>({.at = FEET}, model->image(), 1.35f);
 }
 
 void PlayerInfoSetPanel::showPerson()

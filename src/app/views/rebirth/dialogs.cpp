@@ -108,8 +108,11 @@ void ExchangeDialog::onOk()
 
 // --- rebirth
 
+static constexpr int COLUMNS = 7; // of what comes back
+
 RebornDialog::RebornDialog(Options options)
-    : BaseConfirmDialog({.size = {700, 540}, .guide = "sage"}), options_(std::move(options))
+    : BaseConfirmDialog({.size = {700, options.prizes.size() > COLUMNS ? 540.f : 400.f}, .guide = "sage"}),
+      options_(std::move(options))
 {}
 
 void RebornDialog::build()
@@ -125,12 +128,12 @@ void RebornDialog::build()
                              {sheet.size.w - 28, sheet.size.h - 150}, .9f);
     auto grid = ground->add<vz::GridView<msg::ClientPrizeEntry>>(
         {.at = ground->center(), .anchor = {.5f, .5f}},
-        vz::GridOptions{.view = {7 * CELL + 6 * GAP + 12, ground->size.h - 12},
+        vz::GridOptions{.view = {COLUMNS * (CELL + GAP) - GAP + 12, ground->size.h - 12},
                         .cell = {CELL, CELL},
-                        .columns = 7,
+                        .columns = COLUMNS,
                         .gap = {GAP, GAP},
                         .margin = {6, 6, 6, 6},
-                        .atOnce = 7},
+                        .atOnce = COLUMNS},
         [](const msg::ClientPrizeEntry& prize, int) { return itemOf(prize, CELL); });
     grid->fill(options_.prizes);
 }

@@ -484,6 +484,7 @@ void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::
         return;
     }
     figure->tint = SHADOW;
+    figure->scale = figure->scale * .92f; // the tallest hat stays in the picture
     on.add<vz::Sprite>({.at = {middle, 236}, .z = 2}, "ui/plus")->size = {72, 72};
     kit::label(*plate, {.at = plate->center()}, text(TEXT_TAP), style::LABEL.sized(20))->shrinkTo(156, 12);
 }

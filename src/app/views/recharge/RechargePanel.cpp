@@ -17,9 +17,12 @@ enum Text { TEXT_FIRST = 99000010, TEXT_EXTRA };
 
 void RechargePanel::build()
 {
-    auto cards = cardsIn(size, CELL, 4);
+    constexpr int COLUMNS = 4;
+    auto cards = cardsIn(size, CELL, COLUMNS);
     cards.margin.top = 16; // for the tags
     cards.gap.y = 10;
+    if (float even = (size.w - COLUMNS * CELL.w) / (COLUMNS + 1); even > cards.gap.x)
+        cards.gap.x = cards.margin.left = even; // wide screens
     products_ = add<vz::GridView<const table::RechargeInfo*>>(
         {.anchor = {0, 0}}, cards, [this](const table::RechargeInfo* product, int) { return productCell(*product); });
     updateUI({});

@@ -100,6 +100,11 @@ void VipLibertyPanel::showPrivileges()
     float rows = std::ceil(static_cast<float>(listed.size()) / static_cast<float>(columns));
     float half = (window.w - 32) / static_cast<float>(columns);
     float pitch = std::clamp(list->size.h / std::max(rows, 1.f), 30.f, 34.f); // rather close than cut
+    if (rows * pitch > list->size.h) {
+        pitch = list->size.h / std::floor(list->size.h / pitch); // whole lines, and an arrow to the others
+        auto more = content_->add<vz::Sprite>({.at = {size.w / 2, 180}, .z = 2, .scale = .5f}, "ui/arrow_down");
+        list->onScroll = [list, more] { more->visible = list->percent() < 99; };
+    }
     list->setContentSize({window.w - 32, std::max(window.h - 20, rows * pitch)});
     for (size_t i = 0; i < listed.size(); i++) {
         auto place = static_cast<int>(i);

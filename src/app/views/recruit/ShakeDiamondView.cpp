@@ -132,6 +132,7 @@ void ShakeDiamondView::build()
     showBg("ui/bg_shake");
     auto header = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}}));
+    header->backPreCall = [this] { return !scrolling_; }; // nobody leaves before he knows what fell
     header->showEnterAction();
     diamonds_ = header->getResWidgetByIndex(0);
     rulesButton(*this, {.at = {41, 42}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);

@@ -17,6 +17,7 @@
 #include "app/rules/things.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/Marquee.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
@@ -166,6 +167,7 @@ void TimedHeroView::build()
     time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}, .z = 2}, "",
                        style::LABEL.sized(size.w < 1100 ? 16.f : 19.f)); // clear of the gate
     content_->add<vz::Sprite>({.at = {middle, FLOOR - 51}, .anchor = {.5f, 0}, .scale = .84f}, kind_.gate);
+    content_->add<KeptClear>({.at = {middle, FLOOR}, .anchor = {.5f, 0}}, Size{280, 330});
     hero_ = content_->add<Node>({.at = {middle, FLOOR}, .z = 1}, Size{0, 0});
     score_ = content_->add<ScoreBarNode>({.at = {middle - bar / 2 - 2, 116}, .anchor = {0, 0}, .z = 2}, bar);
     score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };

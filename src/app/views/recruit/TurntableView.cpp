@@ -12,6 +12,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/Marquee.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/ScoreBarNode.h"
@@ -84,9 +85,11 @@ void TurntableView::build()
 {
     showBg("ui/bg_wheel");
     auto function = app.configUtils->getFunctionByEntry(FUNCTION_TUENTABLE);
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
-                                                      .resType = {ITEM_LUCKY_PANEL_COIN, ITEM_DIAMOND_ENTRY}}))
-        ->showEnterAction();
+    auto header = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
+                                                   .resType = {ITEM_LUCKY_PANEL_COIN, ITEM_DIAMOND_ENTRY}}));
+    header->backPreCall = [this] { return !isTurning_; }; // nobody leaves before he knows what he has won
+    header->showEnterAction();
     createWheel();
 
     // Beside the wheel: points, draws, and the way to the store.
@@ -135,6 +138,7 @@ void TurntableView::createWheel()
     hub->size = {88, 88};
     add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {62, 62};
     add<vz::Sprite>({.at = middle + Vec2{0, 239 * zoom}, .z = 2, .scale = .9f}, "ui/wheel_pointer");
+    add<KeptClear>({.at = middle, .anchor = {.5f, .5f}}, Size{WIDE, HIGH} * zoom);
 }
 
 void TurntableView::updateUI()

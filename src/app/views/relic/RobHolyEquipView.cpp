@@ -273,7 +273,7 @@ void RobHolyEquipView::talk(int64_t words)
 {
     if (words_)
         words_->remove();
-    words_ = speech(*this, {.at = {size.w / 2 + 215, 208}, .z = 2}, text(words));
+    words_ = speech(*this, {.at = {size.w / 2 + 262, 238}, .z = 2}, text(words));
 }
 
 // --- what one is after

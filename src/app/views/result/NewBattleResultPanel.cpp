@@ -223,17 +223,23 @@ std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
     return row;
 }
 
+/// All in one line: the way on in the middle, half of the others on each side of it.
 void NewBattleResultPanel::createButtons()
 {
-    auto row = options();
-    constexpr float WIDTH = 146;
-    float x = MIDDLE - WIDTH * static_cast<float>(row.size() - 1) / 2;
-    for (auto& [title, click] : row) {
-        staged(kit::button(*content_, {.at = {x, 112}}, text(title), kit::ButtonKind::Small, click, 134));
-        x += WIDTH;
+    constexpr float DRAWN = 1136, LINE = 48, OTHER = 172, LEAVE = 248, APART = 12;
+    auto foot = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2, .scale = std::min(1.f, size.w / DRAWN)},
+                          Size{DRAWN, 2 * LINE});
+    auto others = options();
+    size_t before = (others.size() + 1) / 2;
+    constexpr float STEP = OTHER + APART, NEXT = (LEAVE + OTHER) / 2 + APART;
+    for (size_t i = 0; i < others.size(); i++) {
+        float x = i < before ? -NEXT - STEP * static_cast<float>(before - 1 - i)
+                             : NEXT + STEP * static_cast<float>(i - before);
+        staged(kit::button(*foot, {.at = {DRAWN / 2 + x, LINE}}, text(others[i].title), kit::ButtonKind::Blue,
+                           others[i].click, OTHER));
     }
-    auto leave = staged(
-        kit::button(*content_, {.at = {MIDDLE, 46}}, text(TEXT_CONTINUE), kit::ButtonKind::Yellow, end_.leave, 256));
+    auto leave = staged(kit::button(*foot, {.at = {DRAWN / 2, LINE}}, text(TEXT_CONTINUE), kit::ButtonKind::Yellow,
+                                    end_.leave, LEAVE));
     onBackKey(*leave, [leave] { leave->click(); });
 }
 

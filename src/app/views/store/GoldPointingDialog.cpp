@@ -91,7 +91,7 @@ private:
     void buy(int64_t times);
     void openResults();
 
-    static constexpr vz::Size RESULTS{350, 385};
+    static constexpr vz::Size RESULTS{330, 290};
 
     DiamondSwitchModel model_;
     int64_t used_ = 0;
@@ -218,16 +218,16 @@ void GoldPointingDialog::openResults()
 {
     if (results_)
         return;
-    auto panel = kit::panel(*this, {.at = {-size.w, size.h / 2}, .anchor = {.5f, .5f}, .z = -4}, RESULTS);
+    auto panel = kit::row(*this, {.at = {-size.w, size.h / 2}, .z = -4}, RESULTS, kit::Row::Blue);
     panel->touchable = true;
     panel->onTouch = [](const vz::Touch&) { return true; };
-    vz::Size view{RESULTS.w - 60, RESULTS.h - 60};
+    vz::Size view{RESULTS.w - 44, RESULTS.h - 32};
     results_ = panel->add<vz::GridView<msg::BuyGoldResult>>(
-        {.at = {30, 30}, .anchor = {0, 0}}, vz::GridOptions{.view = view, .cell = {view.w, 44}, .gap = {0, 4}},
+        {.at = {18, 16}, .anchor = {0, 0}}, vz::GridOptions{.view = view, .cell = {view.w, 44}, .gap = {0, 4}},
         [view](const msg::BuyGoldResult& result, int) { return vz::make<GoldPointingItem>(result, view.w); });
     results_->onFilled = [this] { results_->scrollTo(100, .1f); };
     panel->run(
-        seq(vz::moveTo({-RESULTS.w / 2 - 40, size.h / 2}, .1f), vz::moveTo({-RESULTS.w / 2 + 8, size.h / 2}, .2f)));
+        seq(vz::moveTo({-RESULTS.w / 2 - 40, size.h / 2}, .1f), vz::moveTo({-RESULTS.w / 2 + 12, size.h / 2}, .2f)));
     run(vz::moveTo(vz::Stage::get().center() + vz::Vec2{RESULTS.w / 2, 0}, .3f));
 }
 

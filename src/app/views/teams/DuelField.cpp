@@ -3,7 +3,8 @@
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
 #include "app/manager/toast.h"
-#include "app/views/teams/Dots.h"
+#include "app/views/common/Dots.h"
+#include "app/views/common/versus.h"
 #include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
@@ -251,7 +252,7 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
 {
     auto clash = add<Node>({.at = {size.w / 2, rowOf(info.npc_line) + 60}, .anchor = {0, 0}, .z = 8});
     clash->add<vz::Effect>({.scale = .7f}, "effects/zdfb_effect_a/skeleton")->play("effect", true);
-    clash->add<vz::Sprite>({.at = {0, 72}, .z = 1}, "image/teamPVE/logo_vs.png")->size = {78, 64};
+    versus::clash(*clash, {0, 62}, .42f, 0);
     auto& left = slot(LEFT, info.lane);
     auto& right = slot(RIGHT, info.npc_line);
     auto pushes = pushesOf(info.fightTime, info.isLeft, reach());

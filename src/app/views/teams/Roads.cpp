@@ -4,7 +4,7 @@
 #include "app/models/recruit/WishModel.h"
 #include "app/rules/teams.h"
 #include "app/views/common/ConfirmDialog.h"
-#include "app/views/teams/Dots.h"
+#include "app/views/common/Dots.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
 #include "app/views/teams/zoom.h"

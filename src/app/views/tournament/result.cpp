@@ -79,7 +79,11 @@ void showPoints(NewBattleResultPanel& panel)
         bool isAhead = side.points() > other.points();
         showFighter(panel, side, isAhead);
         auto number = kit::label(stage, {.at = {side.numberX, 320}}, std::to_string(side.points()),
-                                 style::TITLE.sized(84).colored(isAhead ? colors::GOLD : vz::Color(0xcfd6f4)));
+                                 {.size = 92,
+                                  .color = isAhead ? vz::Color(0xffe98a) : vz::Color(0xe8ecff),
+                                  .face = vz::Face::Serif,
+                                  .outline = 7,
+                                  .outlineColor = isAhead ? vz::Color(0x7a1734) : vz::Color(0x1b2a6a)});
         number->shrinkTo(130, 30);
         panel.staged(number, [number, before = side.before, now = side.points()] {
             if (before != now)

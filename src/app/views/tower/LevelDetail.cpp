@@ -24,6 +24,7 @@ namespace {
 enum Text {
     TEXT_BUY = 1019,
     TEXT_CHALLENGE = 1021,
+    TEXT_GRANTS = 1614,
     TEXT_TITLE = 48634,
     TEXT_CHEERED = 48635,
     TEXT_FIRST_REWARD = 48636,
@@ -98,7 +99,7 @@ void LevelDetail::showPlayer()
                style::PAPER.sized(21).colored(style::COST));
     kit::label(*bg, {.at = {middle, 196}}, text(TEXT_DRUMS), style::PAPER.sized(17).colored(style::INK_LABEL));
     kit::button(
-        *bg, {.at = {76, 434}, .z = 4, .scale = .8f}, "BUFF", kit::ButtonKind::Small, [this] { showSum(); }, 90);
+        *bg, {.at = {76, 434}, .z = 4, .scale = .8f}, text(TEXT_GRANTS), kit::ButtonKind::Small, [this] { showSum(); }, 90);
 }
 
 /// Those that were beaten shine; the others show their price.

@@ -4,8 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-namespace teams {
-
 /// A road of dots, from its left end.
 class Dots : public vz::Node
 {
@@ -34,5 +32,3 @@ public:
 private:
     vz::Color color_;
 };
-
-}
