@@ -158,7 +158,6 @@ void GveResetDialog::build()
         auto option = infoWarpBg->add<vz::Button>({.at = middle + Vec2{0, up}},
                                                   vz::Button::Options{.picture = "", .size = OPTION});
         option->onClick = [this, rule] {
-            constexpr int64_t VICE_LEADER = 2;
             if (app.role().getRoleStats().guild_job() > VICE_LEADER)
                 return toast(TEXT_NO_RIGHT);
             rule_ = rule;
