@@ -1,8 +1,8 @@
 #pragma once
 #include "app/manager/constants/fights.h"
 #include "app/manager/events/fight.h"
+#include "app/manager/screens/battle.h"
 #include "app/models/logic/constants.h"
-#include "message/login.pb.h"
 #include "player.h"
 #include "server/fights.h"
 #include "server/lineups.h"
@@ -36,15 +36,26 @@ inline msg::FightTeamArg teamOf(Player& player, const Heroes& heroes)
     return team;
 }
 
-/// Whoever is in his company is grown up, and armed as a strong player's.
-inline void arm(server::Player& role)
+/// Our six, grown up and armed as a strong player's.
+inline void callTheBest(Player& player)
 {
-    for (auto& hero : *role.state.get<msg::QueryMyselfHeroRes>().mutable_heroes()) {
-        hero.set_level(100);
-        hero.set_grade(10);
-        for (auto& piece : *hero.mutable_equips())
-            piece.set_quality(15), piece.set_level(100);
-    }
+    teamOf(player, OURS);
+    player.changes([](server::Player& role) {
+        for (int64_t entry : OURS) {
+            auto& hero = *role.hero(entry);
+            hero.set_level(100);
+            hero.set_grade(10);
+            for (auto& piece : *hero.mutable_equips())
+                piece.set_quality(15), piece.set_level(100);
+        }
+    });
+}
+
+/// In the fight on the screen: nobody taps there.
+inline void letThemFight(Player& player)
+{
+    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }).waits(2);
+    player.tapsPicture("fight_btn_text_manual.png");
 }
 
 /// Our six against these, wave after wave.

@@ -61,10 +61,8 @@ TEST(Modes, ScreensFullOfMovingThingsRunTwiceAsSmoothly)
 TEST(Modes, DotsTellWhatIsLeftOfTheDay)
 {
     constexpr int64_t MODES[] = {FUNCTION_ASTROLOGY, FUNCTION_TOP_FIGHT, FUNCTION_HALVANE};
-    constexpr int64_t NOON = 12 * 3600, A_DAY = 86400;
-    Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}}, .level = 60});
-    player.server->setTime(vz::startOfDay(player.server->now()) + 2 * A_DAY + NOON);
-    player.waits(1).changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 1); });
+    constexpr int64_t UNTIL_NOON = 36 * 3600; // on Monday
+    Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}}, .level = 60, .time = Player::Options().time + UNTIL_NOON});
     for (int64_t mode : MODES)
         EXPECT_EQ(app.roleModel->getRedPointState(mode), 1) << mode;
     player.changes([](server::Player& role) {

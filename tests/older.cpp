@@ -83,10 +83,11 @@ TEST(Older, TheTempleIsClimbedBoxByBox)
     Player player(developer([](server::Player& role) {
         role.changeInfo().set_vip(3);
         role.state.get<msg::TempleQueryRes>().set_floor(4);
-        arm(role);
     }));
+    callTheBest(player);
     TempleModel::enter();
-    player.waits(2).taps("挑戰").waits(2);
+    player.waits(2).taps("挑戰");
+    letThemFight(player);
     player.waitsFor([&] { return climb(player).floor() == 5; }, 400);
     EXPECT_TRUE(climb(player).is_in_box());
     player.waits(4).taps("繼續").waitsFor([] { return app.scene->getTopViewName() == BUDDHA_TEMPLE_VIEW.name; });

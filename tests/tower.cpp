@@ -43,10 +43,11 @@ vz::Node* nextGuard()
 
 TEST(Tower, AWonFloorPaysAndLeadsToTheNext)
 {
-    Player player({.level = 60, .prepare = arm});
+    Player player({.level = 60});
+    callTheBest(player);
     player.opens(TOWER).waits(1);
     player.taps(*nextGuard()).waits(1).taps("挑戰");
-    player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
+    letThemFight(player);
     player.waitsFor([&] { return climb(player).current_progress() == 2; }, 400);
     EXPECT_EQ(climb(player).can_clean_fight_progress(), 1);
     EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());

@@ -10,10 +10,10 @@
 TEST(Trials, AWonFightPaysAndTakesOneOfTheDay)
 {
     Player player({.level = 60});
-    teamOf(player, OURS);
-    player.changes(arm);
+    callTheBest(player);
     auto record = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(0); };
-    player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("挑戰").waits(3);
+    player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("挑戰");
+    letThemFight(player);
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
     EXPECT_TRUE(player.sees("獲得獎勵")) << player.reads();
@@ -49,11 +49,10 @@ TEST(Trials, AFightCountsThoughItsDayIsOver)
                        while (vz::localDate(role.server.now()).week != TUESDAY)
                            role.server.setTime(role.server.now() + vz::DAY);
                    }});
-    teamOf(player, OURS);
-    player.changes(arm);
+    callTheBest(player);
     auto wins = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(3).fight_times(); };
-    player.opens(TRAIN_VIEW).waits(1).taps("寶物試煉").waits(1).taps("挑戰").waits(3);
-    ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
+    player.opens(TRAIN_VIEW).waits(1).taps("寶物試煉").waits(1).taps("挑戰");
+    letThemFight(player);
     player.server->setTime(player.server->now() + vz::DAY);
     player.waitsFor([&] { return wins() == 1; }, 600);
 }
