@@ -398,9 +398,9 @@ def summon(whom, attack, defence, life, others):
 
 # --- other ways to hurt
 
-def by_weight(target, share, grow):
+def by_weight(target, share, grow, **more):
     """By the caster's own life."""
-    return Effect(60, target, {0: 0, 1: HP, 9: share}, {9: grow}, shown=(share * 100, grow * 100))
+    return Effect(60, target, {0: 0, 1: HP, 9: share}, {9: grow}, shown=(share * 100, grow * 100), **more)
 
 
 def take_life(target, share, most, only_the_last=False, **more):
