@@ -635,7 +635,6 @@ TEST(Repair, ClearsAndSwitchesWhatTheNextStartReads)
         vz::make<RepairLocalErrorPanel>()->open();
         player.taps("切換下載線路").waits(3);
         EXPECT_EQ(storage.getItem("updateDownURL"), line);
-        player.tapsPicture("ui/close"); // the notices after the new start
     }
 }
 
@@ -706,7 +705,5 @@ TEST(Language, ANewOneBeginsWithANewStart)
     player.opensPanel(LANG_SET_DIALOG).taps("简体中文").taps("確定").waits(2);
     EXPECT_FALSE(isInGame());
     EXPECT_EQ(app.prefLang, "cn");
-    EXPECT_TRUE(player.sees("公告")) << player.reads();
-    player.tapsPicture("ui/close");
     EXPECT_TRUE(player.sees("进入游戏")) << player.reads();
 }

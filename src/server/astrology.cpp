@@ -115,10 +115,11 @@ void beginDay(Player& player)
 /// He may look at the sky again, and can pay for it.
 void lightDot(Player& player)
 {
-    auto cost = listed("ASTROLOGY_COST").pairs().at(0);
+    auto costs = listed("ASTROLOGY_COST").pairs();
+    bool canPay = !costs.empty() && player.amount(static_cast<int64_t>(costs[0].at(0))) >=
+                                        static_cast<int64_t>(costs[0].at(1));
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ASTROLOGY,
-           player.state.get<save::Astrology>().looks() < player.privilege(LOOKS) &&
-               player.amount(static_cast<int64_t>(cost.at(0))) >= static_cast<int64_t>(cost.at(1)));
+           canPay && player.state.get<save::Astrology>().looks() < player.privilege(LOOKS));
 }
 
 Feature feature(FUNCTION_ASTROLOGY, [] {

@@ -82,7 +82,7 @@ void Effect::preload(std::string_view path)
         for (auto& [action, motion] : *motions)
             for (auto& layer : motion.layers)
                 for (auto frame : layer.frames)
-                    Textures::get().region(*frame);
+                    Textures::get().bring(*frame);
 }
 
 static void expect(const auto& motions)

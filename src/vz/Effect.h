@@ -17,7 +17,7 @@ public:
     void build() override;
 
     static bool exists(std::string_view path);
-    /// Brings its pictures to the card before anybody waits for them.
+    /// Brings its pictures to the card before anybody waits for them, as far as there is room.
     static void preload(std::string_view path);
 
     /// `ended` runs once, when a play that doesn't loop is over; for an effect or action that is missing on the next

@@ -45,6 +45,23 @@ Region Textures::region(const Picture& picture)
     return {page.texture.get(), picture.area};
 }
 
+void Textures::bring(const Picture& picture)
+{
+    constexpr size_t CROWDED = MOST_BYTES * 6 / 10;
+    auto page = pages_.find(picture.page);
+    bool isThere = page != pages_.end() && page->second.texture;
+    if (isThere || bytes() < CROWDED)
+        region(picture);
+}
+
+size_t Textures::bytes() const
+{
+    size_t all = 0;
+    for (auto& [number, page] : pages_)
+        all += page.texture ? page.texture->bytes() : 0;
+    return all;
+}
+
 void Textures::nextFrame()
 {
     constexpr int64_t SHOWN_ALONE = 2, QUIET_FRAMES = 3;
@@ -57,18 +74,16 @@ void Textures::nextFrame()
 
 void Textures::makeRoom()
 {
-    size_t bytes = 0;
+    size_t taken = bytes();
     std::vector<std::pair<int64_t, int>> unused;
-    for (auto& [number, page] : pages_) {
-        bytes += page.texture ? page.texture->bytes() : 0;
+    for (auto& [number, page] : pages_)
         if (page.texture && page.used + 1 < frame_)
             unused.emplace_back(page.used, number);
-    }
     std::ranges::sort(unused);
     for (auto& [used, number] : unused) {
-        if (bytes <= MOST_BYTES)
+        if (taken <= MOST_BYTES)
             return;
-        bytes -= pages_[number].texture->bytes();
+        taken -= pages_[number].texture->bytes();
         pages_.erase(number);
     }
 }

@@ -14,6 +14,8 @@ public:
     /// Begins to read its page, while the screen is being built.
     void expect(const Picture& picture);
     Region region(const Picture& picture);
+    /// Brings its page to the card before it is drawn, unless that would crowd out what is shown.
+    void bring(const Picture& picture);
     /// Drops what hasn't been drawn for a while. Called after each change of screens.
     void dropUnused();
 
@@ -30,6 +32,7 @@ private:
     static constexpr int64_t KEPT_FRAMES = 300;
     static constexpr size_t MOST_BYTES = 140'000'000; // cheap phones end what takes more, and letters come on top
 
+    size_t bytes() const;
     /// Drops the longest unused until the rest fits; never what the last picture showed.
     void makeRoom();
 

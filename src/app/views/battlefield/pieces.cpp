@@ -208,14 +208,14 @@ void LegendOfEmpireRole::showMarks()
 void LegendOfEmpireRole::showArrow()
 {
     constexpr int ABOVE_ALL = 100000;
-    static constexpr float UNDER_THE_CLOCK = 548;
+    static constexpr float UNDER_THE_CLOCK = 563, OVER_THE_NAME = 27;
     if (!parent())
         return;
     auto place = parent()->add<Node>({.z = ABOVE_ALL});
     place->everyFrame([place, role = vz::Ref<LegendOfEmpireRole>(this)](float) {
         if (!role)
             return place->remove();
-        float above = role->position.y + (role->name_->position.y + 26) * role->scale.x;
+        float above = role->position.y + role->name_->position.y * role->scale.x + OVER_THE_NAME;
         place->position = {role->position.x, std::min(above, UNDER_THE_CLOCK)};
     });
     auto arrow = place->add<vz::Sprite>({.scale = .6f}, "ui/battlefield_mark_own");

@@ -31,7 +31,7 @@ std::vector<Vec2> placesIn(int64_t chapter)
 /// From each place in the air to the next.
 void showWay(vz::Node& on, std::span<const Vec2> places)
 {
-    constexpr float DOT = 10, PLATFORM = 58;
+    constexpr float DOT = 7, PLATFORM = 56;
     constexpr int OVER_CLOUDS = 90;
     for (size_t i = 1; i < places.size(); i++) {
         auto way = places[i] - places[i - 1];
@@ -39,7 +39,7 @@ void showWay(vz::Node& on, std::span<const Vec2> places)
         on.add<Dots>({.at = places[i - 1] + way * (PLATFORM / length),
                       .z = OVER_CLOUDS,
                       .turn = -std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>},
-                     length - 2 * PLATFORM, DOT, vz::Color(0xfff0b0));
+                     length - 2 * PLATFORM, DOT, vz::Color(0xc9781c));
     }
 }
 
