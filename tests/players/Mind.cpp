@@ -347,13 +347,13 @@ static bool isWayOut(const Spot& spot)
 
 bool Mind::isMeant(const Spot& spot, std::string_view word) const
 {
-    constexpr std::string_view NOT_YET = "待領取"; // grows until somebody takes it
-    constexpr size_t A_TALE = 40;                  // only mentions it
-    if (word == CONSTELLATION)                     // in the bag, with its amount
+    constexpr std::string_view GROWS = "待領取", LATER = "後免費"; // until somebody takes it; some hours from now
+    constexpr size_t A_TALE = 40;                                  // only mentions it
+    if (word == CONSTELLATION)                                     // in the bag, with its amount
         return spot.shows(word) && spot.name.starts_with('#');
     if (word != PRICE)
         return spot.shows(word) && (spot.isLit || spot.name.size() < A_TALE) &&
-               !(word == "領取" && spot.shows(NOT_YET));
+               !(word == "領取" && spot.shows(GROWS)) && !(word == "免費" && spot.shows(LATER));
     // He keeps his diamonds for what only they can buy.
     bool isForSale = path_.back() == STORE_VIEW.name || path_.back() == PARADISE_VIEW.name;
     return isForSale && spot.isLit && spot.name.starts_with('#') && spot.name.find(' ') + 1 == spot.name.size() &&
