@@ -12,8 +12,8 @@ def quiet(entry, name, text, *effects, icon=900100, **more):
 
 def halos():
     """Everybody carries the halo of his vocation; of each kind the strongest of the team counts."""
-    spell(1, '旅團同心', HALO, BEFORE, '隊伍裡每種定位最強的光環，照亮全隊。', Effect(63, SELF, {}, {}, FOREVER, kept=1))
-    spell(2, '喘口氣', 0, BEFORE, '換下一波敵人前，每人恢復生命上限的%{1}%。', Effect(86, TEAM, {0: 1, 9: .125}, shown=(12.5, 0)))
+    spell(1, '旅團同心', HALO, BEFORE, '隊伍裡每種定位最強的光環，照亮全隊。', halo())
+    spell(2, '喘口氣', 0, BEFORE, '換下一波敵人前，每人恢復生命上限的%{1}%。', fill(TEAM, .125))
     for entry, name, what, effect in [(900001, '銳氣', '全隊攻擊', change(TEAM, ATTACK, .05, FOREVER, kept=1)), (900011, '沉穩', '全隊減傷', change(TEAM, TAKES_LESS, .05, FOREVER, kept=1)),
                                       (900021, '同心', '全隊治療', change(TEAM, HEALS, .1, FOREVER, kept=1)), (900031, '先機', '出手多存能量', change(TEAM, ENERGY, 5, FOREVER, kept=1))]:
         spell(entry, name, HALO, BEFORE, what, effect)
@@ -80,42 +80,42 @@ def talents():
                 strength = .02 * level + .01 * quality
                 if vocation == 1:
                     whom, flag = AGAINST[quality - 1]
-                    text, effect = '對%s敵人的傷害提高' % (whom + '型' if flag else whom), trait(45, {n: strength for n in ((flag,) if flag else (1, 2, 4, 5))}, shown=(strength * 100, 0))
+                    text, effect = '對%s敵人的傷害提高' % (whom + '型' if flag else whom), trait(against((flag,) if flag else (1, 2, 4, 5), strength))
                 elif vocation == 2:
-                    text, effect = '生命還有一半以上時，受到的傷害減少', trait(75, {0: 0, 9: -strength, 10: .5}, shown=(strength * 100, 0))
+                    text, effect = '生命還有一半以上時，受到的傷害減少', trait(while_well(strength))
                 elif vocation == 3:
-                    text, effect = '每次出手後，自己恢復生命上限的', trait(107, {0: 1, **flags(1), 9: heal(SELF, share=strength / 5)}, shown=(strength * 20, 0))
+                    text, effect = '每次出手後，自己恢復生命上限的', trait(when_done(heal(SELF, share=strength / 5)))
                 else:
-                    text, effect = '對動不了的敵人，傷害提高', trait(93, {9: strength}, shown=(strength * 100, 0))
+                    text, effect = '對動不了的敵人，傷害提高', trait(against_held(strength))
                 quiet(8100000 + vocation * 1000 + quality * 100 + level, '%s・%s' % (name, NUMBERS[level - 1]), text + PERCENT + '。', effect, icon=900001 + vocation)
 
 
 def weapons():
     for entry, name, weapon, vocation, first, last in HEROES:
         if name in ('磐岳', '青花'):
-            text, effect = '盾碰到的傷害只算%{1}%。', Effect(103, TEAM, {9: .85}, {9: -.02}, FOREVER, kept=1, shown=(85, -2))
+            text, effect = '盾碰到的傷害只算%{1}%。', firm_shield(TEAM, .85, FOREVER, -.02, kept=1)
         elif vocation == 1:
-            text, effect = '對正前方前排的敵人，傷害提高' + PERCENT + '。', trait(74, {0: 2, 9: .08}, {9: .01}, shown=(8, 1))
+            text, effect = '對正前方前排的敵人，傷害提高' + PERCENT + '。', trait(against_front(.08, grow=.01))
         elif vocation == 2:
-            text, effect = '一回合裡傷得越多，越不痛，最多減' + PERCENT + '。', trait(51, {1: 1, 9: -.2}, {9: -.02}, shown=(20, 2))
+            text, effect = '一回合裡傷得越多，越不痛，最多減' + PERCENT + '。', trait(harden(.2, .02))
         elif vocation == 3:
-            text, effect = '每次出手，全隊多存%{1}點能量。', trait(109, {0: 1, **flags(1), 9: 6}, {9: 1}, shown=(6, 1))
+            text, effect = '每次出手，全隊多存%{1}點能量。', trait(energy_when_done(6, 1))
         else:
-            text, effect = '每次出手，自己多得%{1}點怒氣。', trait(108, {0: 1, **flags(1), 9: 15}, {9: 3}, shown=(15, 3))
+            text, effect = '每次出手，自己多得%{1}點怒氣。', trait(anger_when_done(15, grow=3))
         quiet(800000 + entry, '醒・' + weapon, text, effect, icon=entry * 100 + 1)
 
 
 # By dragon: three skills, each with what it does at strength s (0.3 to about 1.6)
 DRAGONS = {
-    1: [('吐火', '噴一口火，造成全隊攻擊%{1}%的傷害，再燒兩回合', lambda s: (hit(ENEMIES, .4 * s), burn(ENEMIES, .015 * s))), ('前燒後燎', '對前排敵人的傷害提高%{1}%，兩回合', lambda s: (Effect(74, TEAM, {0: 2, 9: .15 * s}, {}, 2, shown=(15 * s, 0)),)),
+    1: [('吐火', '噴一口火，造成全隊攻擊%{1}%的傷害，再燒兩回合', lambda s: (hit(ENEMIES, .4 * s), burn(ENEMIES, .015 * s))), ('前燒後燎', '對前排敵人的傷害提高%{1}%，兩回合', lambda s: (against_front(.15 * s, TEAM, 2),)),
         ('火冒三丈', '全隊傷害提高%{1}%，兩回合', lambda s: (change(TEAM, DEALS, .15 * s),))],
     2: [('濃霧', '兩個敵人各有%{1}%的機會一回合看不見', lambda s: (blind(TWO, min(1, .5 * s)),)), ('帶錯路', '一個敵人有%{1}%的機會一回合分不清方向', lambda s: (confuse(ANYBODY, min(1, .45 * s)),)),
         ('輕手輕腳', '全隊每次出手多得%{1}點怒氣，兩回合', lambda s: (change(TEAM, ANGER_GAIN, round(50 * s)),))],
-    3: [('石鱗', '全隊多一層石鱗，擋下生命上限%{1}%的傷害', lambda s: (shield(TEAM, .05 * s),)), ('疊石', '碰到石鱗的傷害只算%{1}%，兩回合', lambda s: (Effect(103, TEAM, {9: 1 - .2 * s}, {}, 2, shown=(100 - 20 * s, 0)),)),
-        ('山影', '還健康的隊友，受到的傷害減少%{1}%，兩回合', lambda s: (Effect(75, TEAM, {0: 0, 9: -.15 * s, 10: .5}, {}, 2, shown=(15 * s, 0)),))],
+    3: [('石鱗', '全隊多一層石鱗，擋下生命上限%{1}%的傷害', lambda s: (shield(TEAM, .05 * s),)), ('疊石', '碰到石鱗的傷害只算%{1}%，兩回合', lambda s: (firm_shield(TEAM, 1 - .2 * s, 2),)),
+        ('山影', '還健康的隊友，受到的傷害減少%{1}%，兩回合', lambda s: (while_well(.15 * s, TEAM, 2),))],
     4: [('細雨', '兩回合內，每回合恢復全隊攻擊%{1}%的生命', lambda s: (regen(TEAM, .3 * s),)), ('退潮', '敵人每人少%{1}點怒氣', lambda s: (anger(ENEMIES, -round(80 * s)),)),
-        ('大潮', '每人恢復生命上限的%{1}%', lambda s: (Effect(86, TEAM, {0: 1, 9: .06 * s}, shown=(6 * s, 0)),))],
-    5: [('第一聲啼', '全隊多存%{1}點能量', lambda s: (energy(TEAM, round(15 * s)),)), ('看清楚', '對控制型敵人的傷害提高%{1}%，兩回合', lambda s: (Effect(45, TEAM, {4: .25 * s}, {}, 2, shown=(25 * s, 0)),)),
+        ('大潮', '每人恢復生命上限的%{1}%', lambda s: (fill(TEAM, .06 * s),))],
+    5: [('第一聲啼', '全隊多存%{1}點能量', lambda s: (energy(TEAM, round(15 * s)),)), ('看清楚', '對控制型敵人的傷害提高%{1}%，兩回合', lambda s: (against((4,), .25 * s, TEAM, 2),)),
         ('破夜', '天亮得刺眼，造成全隊攻擊%{1}%的傷害', lambda s: (hit(ENEMIES, .8 * s),))],
 }
 # Crystal -> (dragon, quality, first two or four digits of its skills). The variants of single channels have skills of their own.
@@ -139,8 +139,8 @@ def dragons():
                 spell(crystal_skill(crystal, slot, star), name, SPECIAL, EACH_ROUND, '第%s回合，%s。' % (NUMBERS[2 * slot], text), *make(strength), chance=5, offset=1 + 2 * slot, rounds=1, icon=981001 + 10 * kind + slot)
 
 
-SPARKS = [('泡泡罩', '開場有一個泡泡，擋下生命上限%{1}%的傷害', lambda q: shield(SELF, .05 + .03 * q, 3)), ('火氣大', '越健康，傷害越高，最多提高%{1}%', lambda q: trait(8, {1: LIFE, 9: .05 + .04 * q}, {9: .004}, shown=(5 + 4 * q, .4))),
-          ('站穩', '開打後前兩下少痛%{1}%', lambda q: endure(SELF, 2, .2 + .1 * q)), ('長大', '每兩次出手，恢復生命上限的%{1}%', lambda q: Effect(5, SELF, {0: 2, 11: .02 + .01 * q}, {11: .001}, FOREVER, shown=(2 + q, .1))),
+SPARKS = [('泡泡罩', '開場有一個泡泡，擋下生命上限%{1}%的傷害', lambda q: shield(SELF, .05 + .03 * q, 3)), ('火氣大', '越健康，傷害越高，最多提高%{1}%', lambda q: trait(by_own(LIFE, .05 + .04 * q, .004))),
+          ('站穩', '開打後前兩下少痛%{1}%', lambda q: endure(SELF, 2, .2 + .1 * q)), ('長大', '每兩次出手，恢復生命上限的%{1}%', lambda q: recover(.02 + .01 * q, 2, .001)),
           ('先走', '每次出手多得%{1}點怒氣', lambda q: change(SELF, ANGER_GAIN, 15 + 10 * q, FOREVER, 1)), ('硬碰硬', '挨打時彈回%{1}%', lambda q: reflect(SELF, .05 + .03 * q)),
           ('不怕黑', '甩掉第一次束縛', lambda q: immune(SELF, 1, -1, FOREVER))]
 
@@ -163,12 +163,13 @@ def blessings():
             quiet(first + 10 * k, name + '提高', name + '提高%{1}%。', effect, icon=900002)
     quiet(1102, '欠條護身', '滿身都是欠條，前三下少痛%{1}%。', endure(TEAM, 3, .3, 9))
     # What the best heirloom does when its owner is nearly down
-    quiet(2400102, '祖傳的用處', '生命不到三成時，受到的傷害減少三成。', trait(101, {0: .3, 2: 2400105}))
-    tougher = Effect(13, SELF, {0: TAKES_LESS, 3: 1, 10: .3}, {}, 1, end=1)
+    quiet(2400102, '祖傳的用處', '生命不到三成時，受到的傷害減少三成。', trait(while_low(.3, 2400105)))
+    tougher = change(SELF, TAKES_LESS, .3, 1, end=1)
+    tougher.sign = 0
     EFFECTS.append(effect_row(2400102, 0, tougher, [tougher], Look(), SPECIAL, BEFORE, {}, [0], 2400105))
     # Movements for the training room
     for entry, action, picture in ((1000, 0, 6), (9000, 1, 7), (9001, 2, 6), (9002, 3, 7), (1001, 0, 6)):
-        quiet(entry, '熱身', '動一動，準備出發。', Effect(0, TEAM), chance=1)
+        quiet(entry, '熱身', '動一動，準備出發。', nothing(TEAM), chance=1)
         row = dict(zip(SPELL_COLUMNS.split(), SPELLS.pop()))
         row.update(trigger=BEFORE_SHOWN, action_name=action, magic_type=picture)
         SPELLS.append(tuple(row.values()))

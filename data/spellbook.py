@@ -1,147 +1,10 @@
-"""The words in which spells are written: what a spell does stands there as a list of what its effects do."""
+"""Writes spells and their effects as rows. What effects there are says effects.py."""
 import re
 
+from effects import *
 from rows import *
 
-BLOW, SKILL, SPECIAL, ULTIMATE, HALO = 100, 1, 2, 5, 6          # classes
-AT_FULL, EACH_ROUND, BEFORE, BEFORE_SHOWN = 1, 3, 4, 5           # what sets a spell off
-FOREVER = 99
-
-HP, ATTACK, DEFENCE, ANGER_GAIN, ENERGY = 1, 2, 3, 11, 18        # attributes
-DEALS, TAKES_LESS, IGNORES, HEALS, LIFE, LOST_LIFE = 26, 27, 28, 29, 42, 43
-EVERY_SPELL = (1, 1, 1, 1)                                       # blow, special, skill, ultimate
-
-# Whom an effect reaches
-SELF, TEAM, ENEMIES, SAME = 2104, 2999, 1999, 9999
-OPPOSITE, BEHIND, COLUMN, FRONT, BACK, OWN_FRONT = 1105, 1106, 1224, 1311, 1313, 2311
-ANYBODY, TWO, THREE, SOME = 1190, 1290, 1390, 1391
-WEAKEST, TWO_WEAKEST, THREE_WEAKEST, HEALTHIEST = 1150, 1250, 1350, 1151
-STRONGEST, TWO_STRONGEST, ANGRIEST, TWO_ANGRIEST = 1160, 1260, 1180, 1280
-WOUNDED, TWO_WOUNDED, BEST, TWO_BEST, CALMEST, TWO_CALMEST = 2150, 2250, 2160, 2260, 2181, 2281
-
-# Pictures over the head of whoever holds a lasting effect
-UP, DOWN, SHIELD, REGEN, POISON, BURN, FROZEN, STUN, SLEEP, SILENT, BOUND, TAUNTED, CHARMED, CURSED = range(1, 15)
-HITS = 'slash smash pierce claw fire ice lightning water wind light shadow poison heal'.split()
-HIT_SOUNDS = dict(zip(HITS, (2001, 2002, 2003, 2004, 2101, 2108, 2109, 2102, 2105, 2107, 2110, 2309, 2301)))
-# What is heard when a lasting effect comes, by its sign; and what else isn't a blow, by the kind of effect
-SIGN_SOUNDS = {UP: 2303, DOWN: 2304, SHIELD: 2015, POISON: 2309, BURN: 2310, FROZEN: 2108, STUN: 2305, SLEEP: 2306, SILENT: 2308, BOUND: 2307, CURSED: 2110}
-KIND_SOUNDS = {3: 2311, 27: 2312}
-
 SPELLS, EFFECTS = [], []
-
-
-class Effect:
-    """One row: its type, whom it reaches, its thirteen arguments by place, what grows with the spell's level, and how long it lasts."""
-
-    def __init__(self, kind, target, args=None, grow=None, rounds=0, harm=0, hold=0, sign=0, shown=None, **more):
-        self.kind, self.target, self.args, self.grow, self.rounds = kind, target, args or {}, grow or {}, rounds
-        self.harm, self.hold, self.sign, self.shown, self.more = harm, hold, sign, shown, more
-
-
-def flags(first, which=EVERY_SPELL):
-    return {first + k: flag for k, flag in enumerate(which)}
-
-
-def cut(*shares):
-    """Stages of a blow: (ticks since the one before, share)"""
-    return '{%s}' % ','.join('{%d,%s}' % (wait, share) for wait, share in shares)
-
-
-def hit(target, times, grow=.01, stages='{{0,1}}', **more):
-    return Effect(1, target, {9: times}, {9: grow}, stages=stages, shown=(times * 100, grow * 100), **more)
-
-
-def heal(target, times=0, share=0, of_lost=0, grow=.01, **more):
-    return Effect(2, target, {2: of_lost, 9: times, 12: share}, {9: grow} if times else {}, stages='{{0,1}}', shown=(times * 100, grow * 100) if times else (share * 100, 0), **more)
-
-
-def anger(target, amount, **more):
-    return Effect(3, target, {9: amount}, harm=int(amount < 0), shown=(abs(amount), 0), **more)
-
-
-def burn(target, share, rounds=2, kind=0, times=0, **more):
-    """Fire 0, bleeding 1, poison 2: a share of the most hp, up to three times the caster's attack."""
-    return Effect(4, target, {0: 1, 2: kind, 8: 3, 9: times, 11: share}, {9: .004}, rounds, harm=1, sign=(BURN, DOWN, POISON)[kind], shown=(share * 100, 0), **more)
-
-
-def regen(target, times, rounds=2, **more):
-    return Effect(5, target, {0: 1, 9: times}, {9: .005}, rounds, sign=REGEN, shown=(times * 100, .5), **more)
-
-
-def calm(target, amount, rounds=2, **more):
-    """Anger that comes, or goes, at every turn."""
-    return Effect(6, target, {1: 1, 9: amount}, {}, rounds, harm=int(amount < 0), sign=UP if amount > 0 else DOWN, shown=(abs(amount), 0), **more)
-
-
-def change(target, attribute, by, rounds=2, grow=0, **more):
-    """Attack, defence and hp by a share, everything else by a plain value."""
-    plain = attribute not in (HP, ATTACK, DEFENCE)
-    shown = (abs(by) * (1 if attribute in (ANGER_GAIN, ENERGY) else 100), abs(grow) * 100)
-    return Effect(13, target, {0: attribute, 3: 1, 10 if plain else 9: by}, {10 if plain else 9: grow}, rounds, harm=int(by < 0), sign=UP if by > 0 else DOWN, shown=shown, **more)
-
-
-def shield(target, share=0, rounds=2, times=0, against=EVERY_SPELL, **more):
-    return Effect(16, target, {**flags(1, against), 9: times, 11: share}, {11: .0005} if share else {9: .01}, rounds, sign=SHIELD, shown=(share * 100 or times * 100, .05 if share else 1), **more)
-
-
-def reflect(target, share, rounds=FOREVER, **more):
-    return Effect(18, target, {0: 1, **flags(1), 9: share, 12: .1}, {}, rounds, shown=(share * 100, 0), **more)
-
-
-def wash(target, most=0, good=0):
-    """Takes off what harms, or from enemies what helps."""
-    return Effect(19, target, {0: 2 if good else 3, 9: most}, harm=good)
-
-
-def endure(target, uses, share, rounds=FOREVER, **more):
-    return Effect(21, target, {0: 2, 1: uses, **flags(2), 6: 5, 9: 1, 10: -share}, {}, rounds, shown=(share * 100, 0), **more)
-
-
-def immune(target, controls, harms, rounds=2, **more):
-    return Effect(22, target, {0: controls, 1: harms, 9: 1, 10: 1}, {}, rounds, sign=SHIELD if rounds < FOREVER else 0, **more)
-
-
-def hold(kind, target, chance=1.0, rounds=1, sign=STUN, args=None, **more):
-    return Effect(kind, target, args, {}, rounds, harm=1, hold=1, sign=sign, chance=chance, shown=(chance * 100, 0), **more)
-
-
-def confuse(target, chance=1.0, **more):
-    return hold(23, target, chance, sign=CHARMED, **more)
-
-
-def stun(target, chance=1.0, sign=STUN, **more):
-    return hold(24, target, chance, sign=sign, **more)
-
-
-def silence(target, chance=1.0, **more):
-    return hold(26, target, chance, sign=SILENT, args={3: 1}, **more)
-
-
-def blind(target, chance=1.0, rounds=1, **more):
-    return Effect(88, target, {}, {}, rounds, harm=1, sign=DOWN, chance=chance, shown=(chance * 100, 0), **more)
-
-
-def energy(target, amount):
-    return Effect(91, target, {9: amount}, harm=int(amount < 0), shown=(abs(amount), 0))
-
-
-def trait(kind, args, grow=None, shown=None, **more):
-    """What the caster keeps for the whole fight."""
-    return Effect(kind, SELF, args, grow, FOREVER, shown=shown, kept=1, **more)
-
-
-def own(kind, args, grow=None, shown=None, **more):
-    """What makes the caster's blow of the same spell stronger, and ends with it."""
-    return Effect(kind, SELF, args, grow, 0, shown=shown, **more)
-
-
-class Cast:
-    """A spell that an effect casts: it stands beside its owner."""
-
-    def __init__(self, name, text, *effects, kind=SPECIAL, **more):
-        self.name, self.text, self.effects, self.kind, self.more = name, text, effects, kind, more
-
-
 SPELL_COLUMNS = ('entry name class action_name trigger energy hp_under can_change bar aar cast_style cast_action screen_scale action_delay speed spirit action_style ghost offset duration chance icon play_sound '
                  'hit_sound basic_des effect_des levelup_des short_des base base_add magic_type magiccircle_type strokes_words round_show')
 EFFECT_COLUMNS = ('entry spell_id effect_type target live_by_giver animation_type fly_effect_id fly_effect_zoom fly_effect_x fly_effect_y speed fly_sound_id fly_sound_delay delay duration duration_end_type '
@@ -192,7 +55,9 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
     children = [0]
     made = [effect_row(entry, k + 1, effect, effects, look, kind, trigger, show if k == 0 else {}, children) for k, effect in enumerate(effects)]
     EFFECTS.extend(made)
-    numbers = [effect.shown for effect in effects if effect.shown][:3]
+    # Those that the text names. Halos are ranked by theirs.
+    named = max((int(n) for n in re.findall(r'%\{(\d)\}', text)), default=3 if kind == HALO else 0)
+    numbers = [effect.shown for effect in effects if effect.shown][:named]
     numbers += [(0, 0)] * (3 - len(numbers))
     first = effects[0]
     acts = trigger != BEFORE

@@ -2,6 +2,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/luckywish.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/activity.pb.h"
@@ -209,9 +210,8 @@ int queryWish(Player& player, const msg::LotteryQueryReq&, msg::LotteryQueryRes&
 
 int makeWish(Player& player, const msg::LotteryBuyReq& request, msg::LotteryBuyRes&)
 {
-    constexpr int UNTIL = 23 * 3600;
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
-    if (vz::localDate(player.server.now()).secondsOfDay() >= UNTIL)
+    if (vz::localDate(player.server.now()).secondsOfDay() >= WISHES_UNTIL)
         return ENDED_TODAY;
     if (request.numbers_size() != NUMBERS || !std::ranges::all_of(request.numbers(), [&](int64_t number) {
             return std::ranges::find(heroes, static_cast<double>(number)) != heroes.end();

@@ -1,8 +1,10 @@
+#include "app/rules/arena.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
@@ -36,9 +38,7 @@ namespace server {
 namespace {
 
 constexpr int64_t LAST = 15000; // where newcomers stand, or behind it
-constexpr int TOP = 10;
 constexpr int64_t POINTS_WON = 2, POINTS_LOST = 1;
-constexpr int64_t SWEEP = 1360; // privilege
 
 /// What the client is told of the player himself, kept as it is told.
 msg::ArenaEnterRes& standing(Player& player)
@@ -162,7 +162,7 @@ int64_t pick(Server& server, const std::set<int64_t>& ranks, int64_t least, int6
 void offer(Player& player)
 {
     int64_t own = rankOf(player);
-    int64_t first = own <= setting("ARENA_CAN_FIGHT_TOP_RANK") ? 1 : TOP + 1;
+    int64_t first = own <= setting("ARENA_CAN_FIGHT_TOP_RANK") ? 1 : ARENA_TOP + 1;
     std::set<int64_t> ahead, behind, offers;
     for (auto& [rank, who] : places(player.server))
         if (rank >= first && rank != own)
@@ -187,7 +187,7 @@ template<class Reply>
 void showOpponents(Player& player, Reply& reply)
 {
     std::set<int64_t> top;
-    for (int64_t rank = 1; rank <= TOP; rank++) {
+    for (int64_t rank = 1; rank <= ARENA_TOP; rank++) {
         if (whoIsAt(player.server, rank))
             describe(player, rank, *reply.add_top_players());
         top.insert(rank);
@@ -333,9 +333,9 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
         return no;
     if (rank == own)
         return proto::NOT_FOUND;
-    bool isOffered = rank <= TOP || std::ranges::any_of(standing(player).fight_players(),
-                                                        [rank](auto& offered) { return offered.rank() == rank; });
-    if (!isOffered || (rank <= TOP && own > setting("ARENA_CAN_FIGHT_TOP_RANK")))
+    bool isOffered = rank <= ARENA_TOP || std::ranges::any_of(standing(player).fight_players(),
+                                                              [rank](auto& offered) { return offered.rank() == rank; });
+    if (!isOffered || (rank <= ARENA_TOP && own > setting("ARENA_CAN_FIGHT_TOP_RANK")))
         return proto::NOT_FOUND;
     auto bout = challenge(player, *whoIsAt(player.server, rank));
     if (!bout)
@@ -388,7 +388,7 @@ int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&
 {
     auto& own = stats(player);
     int64_t times = std::min(own.rest_fight_times(), setting("ARENA_FREE_FIGHT_TIMES"));
-    if (player.privilege(SWEEP) <= 0 || times <= 0)
+    if (player.privilege(VIP_ARENA_SWEEP) <= 0 || times <= 0)
         return proto::NOT_YET;
     if (int no = moved(player, request))
         return no;
@@ -419,7 +419,7 @@ int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorsh
     auto& honoured = *player.state.get<save::Worships>().mutable_ranks();
     if (request.ruid().empty())
         return proto::NOT_FOUND; // else he would honour every rank on which nobody stands
-    for (int64_t rank = 1; rank <= TOP; rank++) {
+    for (int64_t rank = 1; rank <= ARENA_TOP; rank++) {
         if (request.ruid() != idAt(player.server, rank) || std::ranges::find(honoured, rank) != honoured.end())
             continue;
         honoured.Add(rank);

@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/equipment.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "message/artifact.pb.h"
@@ -16,8 +17,6 @@ namespace server {
 
 namespace {
 
-constexpr int64_t SLOTS = 2;
-constexpr int SOCKETS = 5;
 using Artifacts = google::protobuf::RepeatedPtrField<msg::ArtifactRecord>;
 
 Artifacts& artifacts(Player& player)
@@ -36,7 +35,7 @@ msg::ArtifactRecord* artifactOf(Player& player, int64_t id)
 int wear(Player& player, msg::ArtifactRecord* artifact, int64_t hero, int64_t position)
 {
     auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
-    if (!row || !player.hero(hero) || position < 0 || position >= SLOTS || row->can_equip() != 1)
+    if (!row || !player.hero(hero) || position < 0 || position >= ARTIFACT_SLOTS || row->can_equip() != 1)
         return proto::NOT_FOUND;
     for (auto& other : artifacts(player)) {
         if (other.hero_entry() != hero || &other == artifact)
@@ -187,12 +186,12 @@ int setGem(Player& player, const msg::ArtifactGemstoneSetReq& request)
     auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     auto gem = tables().getItemInfoByEntry(request.gemstone_id());
     int64_t place = request.position(); // counted from 0; better artifacts have more
-    if (!row || !gem || gem->class_() != ITEM_CLASS_RUNES || place < 0 || place >= SOCKETS)
+    if (!row || !gem || gem->class_() != ITEM_CLASS_RUNES || place < 0 || place >= GEM_SOCKETS)
         return proto::NOT_FOUND;
     if (place + 1 >= row->quality())
         return proto::NOT_YET;
-    artifact->mutable_gemstone()->Resize(SOCKETS, 0);
-    for (int i = 0; i < SOCKETS; i++)
+    artifact->mutable_gemstone()->Resize(GEM_SOCKETS, 0);
+    for (int i = 0; i < GEM_SOCKETS; i++)
         if (i != place && artifact->gemstone(i) && kindOf(artifact->gemstone(i)) == kindOf(gem->entry()))
             return proto::ALREADY_DONE; // one of each kind
     if (!player.pay({{gem->entry(), 1}}))

@@ -1,8 +1,10 @@
+#include "app/rules/astrology.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/stores.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/draw.pb.h"
@@ -15,10 +17,6 @@
 namespace server {
 
 namespace {
-
-constexpr int COUNT = 5;
-constexpr int FOR_SALE = 4;
-constexpr int LOOKS = 1490, PURCHASES = 1500; // privileges
 
 Setting listed(std::string_view key)
 {
@@ -33,7 +31,7 @@ double at(const Setting::Numbers& numbers, int position)
 auto& starsOf(Player& player)
 {
     auto& stars = *player.state.get<save::Astrology>().mutable_awake();
-    stars.Resize(COUNT, false);
+    stars.Resize(SPIRITS, false);
     stars[0] = true;
     return player.state.get<save::Astrology>();
 }
@@ -62,13 +60,13 @@ int tell(Player& player, const msg::AstrologyQueryReq&, msg::AstrologyQueryRes& 
 
 int look(Player& player, const msg::AstrologySummonReq& request, msg::AstrologySummonRes& reply)
 {
-    if (request.master_index() < 1 || request.master_index() > COUNT)
+    if (request.master_index() < 1 || request.master_index() > SPIRITS)
         return proto::NOT_FOUND;
     int position = static_cast<int>(request.master_index());
     auto& stars = starsOf(player);
     if (!stars.awake(position - 1))
         return proto::NOT_YET;
-    if (stars.looks() >= player.privilege(LOOKS))
+    if (stars.looks() >= player.privilege(VIP_ASTROLOGY_LOOKS))
         return proto::LIMIT_REACHED;
     auto costs = listed("ASTROLOGY_COST").pairs();
     auto& cost = costs.at(static_cast<size_t>(position - 1));
@@ -79,7 +77,7 @@ int look(Player& player, const msg::AstrologySummonReq& request, msg::AstrologyS
     bool isNext = random.real() < at(listed("ASTROLOGY_NEXT").numbers(), position);
     bool isAgain = random.real() < at(listed("ASTROLOGY_AGAIN").numbers(), position);
     stars.set_awake(position - 1, position == 1 || isAgain);
-    if (isNext && position < COUNT)
+    if (isNext && position < SPIRITS)
         stars.set_awake(position, true);
     reply.set_master_index(position);
     reply.set_is_success(isNext);
@@ -92,14 +90,14 @@ int look(Player& player, const msg::AstrologySummonReq& request, msg::AstrologyS
 int buy(Player& player, const msg::AstrologyMasterActiveReq&, msg::AstrologyMasterActiveRes& reply)
 {
     auto& stars = starsOf(player);
-    if (stars.awake(FOR_SALE - 1))
+    if (stars.awake(SPIRIT_FOR_SALE - 1))
         return proto::ALREADY_DONE;
-    if (stars.bought() >= player.privilege(PURCHASES))
+    if (stars.bought() >= player.privilege(VIP_ASTROLOGY_PURCHASES))
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, setting("ASTROLOGY_DIAMOND_PRICE")}}))
         return proto::NOT_ENOUGH;
     stars.set_bought(stars.bought() + 1);
-    stars.set_awake(FOR_SALE - 1, true);
+    stars.set_awake(SPIRIT_FOR_SALE - 1, true);
     *reply.mutable_prizes() = fall(player, 1);
     return 0;
 }
@@ -119,7 +117,7 @@ void lightDot(Player& player)
     bool canPay = !costs.empty() && player.amount(static_cast<int64_t>(costs[0].at(0))) >=
                                         static_cast<int64_t>(costs[0].at(1));
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ASTROLOGY,
-           canPay && player.state.get<save::Astrology>().looks() < player.privilege(LOOKS));
+           canPay && player.state.get<save::Astrology>().looks() < player.privilege(VIP_ASTROLOGY_LOOKS));
 }
 
 Feature feature(FUNCTION_ASTROLOGY, [] {

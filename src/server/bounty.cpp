@@ -1,3 +1,4 @@
+#include "app/rules/bounty.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
@@ -28,7 +29,6 @@ namespace server {
 namespace {
 
 constexpr int TARGETS = 3;
-constexpr int64_t TOP = 4; // quality
 constexpr int64_t WON = 1, LOST = -1;
 
 auto& board(Player& player)
@@ -60,7 +60,7 @@ const table::BountyInfo* rowOf(int64_t quality)
 int64_t drawQuality(Player& player, bool isPaid)
 {
     std::vector<double> weights;
-    for (int64_t quality = 1; quality <= TOP; quality++) {
+    for (int64_t quality = 1; quality <= TOP_BOUNTY; quality++) {
         auto row = rowOf(quality);
         std::string weightText = !row ? "0" : isPaid ? row->diamond_weight() : row->free_weight();
         Setting setting(weightText);
@@ -199,7 +199,7 @@ int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg:
             return no;
         else if (no)
             break;
-        if (std::ranges::any_of(board(player).enemy(), [](auto& enemy) { return enemy.quality() == TOP; })) {
+        if (std::ranges::any_of(board(player).enemy(), [](auto& enemy) { return enemy.quality() == TOP_BOUNTY; })) {
             reply.set_rest_num(request.limit() - done);
             break;
         }
@@ -254,7 +254,7 @@ int complete(Player& player, const msg::BountyFightFinishReq& request, msg::Boun
         reply.set_quality(target.quality());
         if (isWon && row) {
             own.set_points(own.points() + row->score());
-            own.set_ss_num(own.ss_num() + (target.quality() == TOP));
+            own.set_ss_num(own.ss_num() + (target.quality() == TOP_BOUNTY));
             reply.set_add_point(row->score());
             player.give(roll(player.server, row->drop(), player.level()));
             thank(player, 2);
@@ -355,7 +355,7 @@ int hunt(Player& resident)
     auto& own = stats(resident);
     if (own.rest_num() <= 0)
         return proto::NOT_YET;
-    auto row = rowOf(resident.server.random.between(1, TOP));
+    auto row = rowOf(resident.server.random.between(1, TOP_BOUNTY));
     own.set_rest_num(own.rest_num() - 1);
     own.set_points(own.points() + (row ? row->score() : 0));
     return 0;

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
 #include "app/rules/comeback.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
@@ -44,7 +45,6 @@ std::optional<OldRole> oldRoleOf(Player& player)
     vz::Random random(static_cast<uint64_t>(player.info().id()));
     OldRole role{500000 + player.info().id(), Residents::someName(random), random.between(25, 60), random.between(1, 4),
                  0};
-    constexpr int VIP_EXPERIENCE = 1000;
     auto levels = tables().getVipInfo(VIP_EXPERIENCE);
     if (levels && role.vip < levels->vip_size())
         role.money = static_cast<int64_t>(vz::toNumber(levels->vip(static_cast<int>(role.vip))).value_or(0)) /

@@ -2,6 +2,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
 #include "message/campaign.pb.h"
@@ -17,8 +18,6 @@
 namespace server {
 
 namespace {
-
-constexpr int VIP_SWEEP = 1370;
 
 auto& progress(Player& player)
 {
@@ -120,7 +119,7 @@ int sweep(Player& player, const msg::DailyStageCleanReq& request, msg::DailyStag
     auto stage = tables().getDailyStageInfoByEntry(request.stage_entry());
     if (int no = refusal(player, stage))
         return no;
-    if (!isWonOnce(player, stage->entry()) || player.privilege(VIP_SWEEP) <= 0)
+    if (!isWonOnce(player, stage->entry()) || player.privilege(VIP_STAGE_SWEEP) <= 0)
         return proto::NOT_YET;
     reply.set_stage_entry(stage->entry());
     auto& prizes = *reply.add_results()->mutable_prizes() = prizesOf(player, *stage);

@@ -23,11 +23,10 @@ auto& souls(Player& player)
 
 void layStatues(Player& player)
 {
-    constexpr int HOLES = 8;
     for (int entry = souls(player).size() + 1; entry <= SOULS; entry++) {
         auto& soul = *souls(player).Add();
         soul.set_entry(entry);
-        for (int pos = 0; pos < HOLES; pos++)
+        for (int pos = 0; pos < SOUL_HOLES; pos++)
             soul.add_hole_info()->set_pos(pos);
     }
 }

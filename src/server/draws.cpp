@@ -19,8 +19,6 @@ namespace server {
 
 namespace {
 
-constexpr int VIP_DIAMOND_DRAWS = 1520;
-
 /// A pool, and the class of `gacha_order` that tells from which group each draw comes.
 struct Pool
 {

@@ -4,6 +4,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/dungeon.pb.h"
@@ -27,7 +28,6 @@ constexpr int64_t WHOLE_MAP = 7; // pieces
 constexpr int BUFFS_OFFERED = 3;
 constexpr int64_t FIRST_LEVEL = 55, LAST_LEVEL = 100; // of the monsters
 constexpr int64_t BUFF_SPELL = 800010;                // the first kind's; the others follow in tens
-constexpr int VIP_SWEEP_REWARD = 1460;                // percent
 
 auto& run(Player& player)
 {
@@ -165,7 +165,7 @@ int sweep(Player& player, const msg::DungeonFightCleanReq&, msg::DungeonFightCle
     auto row = rowOf(player, {FIGHT, BOSS});
     if (!row || !canSweep(player))
         return proto::NOT_YET;
-    *reply.mutable_prizes() = win(player, *row, player.privilege(VIP_SWEEP_REWARD));
+    *reply.mutable_prizes() = win(player, *row, player.privilege(VIP_DUNGEON_SWEEP));
     *reply.mutable_info() = run(player);
     return 0;
 }

@@ -1,3 +1,4 @@
+#include "app/rules/eggs.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/prizes.h"
@@ -17,7 +18,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t EGGS = 3, ALL_BROKEN = 0b111;
+constexpr int64_t ALL_BROKEN = (1 << EGGS) - 1;
 
 std::optional<Running> nest(Player& player)
 {

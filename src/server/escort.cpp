@@ -28,7 +28,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t SLOTS = 6, BEST = 4;
+constexpr int64_t SLOTS = 6;
 
 using Goods = table::TransportGoodsInfo;
 
@@ -50,10 +50,10 @@ const Goods* goodsOf(int64_t quality)
 int64_t drawQuality(Server& server)
 {
     int64_t drawn = server.random.between(1, 100);
-    for (int64_t quality = 1; quality < BEST; quality++)
+    for (int64_t quality = 1; quality < BEST_GOODS; quality++)
         if (auto goods = goodsOf(quality); goods && (drawn -= goods->refresh_rate()) <= 0)
             return quality;
-    return BEST;
+    return BEST_GOODS;
 }
 
 /// Of what sets off now.
@@ -270,7 +270,7 @@ int beginBest(Player& player, const msg::TransportRefreshBestGoodsReq&, msg::Tra
 {
     if (!player.pay({{ITEM_DIAMOND_ENTRY, BEST_GOODS_COST}}))
         return proto::NOT_ENOUGH;
-    return setOff(player, BEST, reply);
+    return setOff(player, BEST_GOODS, reply);
 }
 
 int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::TransportOnekeyRes& reply)

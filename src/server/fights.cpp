@@ -4,6 +4,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/rules/lessons.h"
 #include "app/rules/protocol.h"
+#include "app/rules/stars.h"
 #include "message/battle.pb.h"
 #include "save/duels.pb.h"
 #include "server/Feature.h"
@@ -28,7 +29,6 @@ namespace server {
 
 namespace {
 
-constexpr int MOST_STARS = 3;
 constexpr int ULTIMATE_WEIGHT = 100; // every hero of a player is as likely to use the ultimate
 constexpr int RANDOM_VALUES = 64;
 

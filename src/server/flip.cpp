@@ -1,6 +1,7 @@
 #include "app/rules/flip.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/amounts.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "message/activity.pb.h"
@@ -138,10 +139,9 @@ int refresh(Player& player, const msg::ActivityTarotRefreshReq&, msg::ActivityTa
 
 int buy(Player& player, const msg::ActivityTarotBuyReq& request, msg::ActivityTarotBuyRes& reply)
 {
-    constexpr int64_t MOST = 100; // at once
     if (!game(player))
         return proto::NOT_HERE;
-    if (request.amount() < 1 || request.amount() > MOST)
+    if (request.amount() < 1 || request.amount() > FLIP_TICKETS_AT_ONCE)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, flipPrices().ticket * request.amount()}}))
         return proto::NOT_ENOUGH;

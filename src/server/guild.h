@@ -1,19 +1,9 @@
 #pragma once
+#include "app/rules/guild.h"
 #include "message/guild.pb.h"
 #include "server/Player.h"
 
 namespace server {
-
-enum GuildJob : int64_t { LEADER = 1, VICE_LEADER, SENIOR, MEMBER };
-/// What a job may do: places in its list of rights.
-enum GuildRight : int {
-    MAY_APPROVE = 2,
-    MAY_REMOVE = 4,
-    MAY_WRITE = 5,
-    MAY_MAIL = 6,
-    MAY_APPOINT = 8,
-    MAY_RESEARCH = 12
-};
 
 /// All guilds. On a new server some residents have founded a few.
 google::protobuf::Map<int64_t, save::Guild>& guilds(Server& server);

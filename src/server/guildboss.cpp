@@ -35,8 +35,6 @@ namespace {
 
 using Boss = save::GuildBoss;
 
-constexpr int64_t EACH_FIGHT = 442002; // drop
-
 bool isBeaten(const Boss& boss)
 {
     return boss.health() <= 0;
@@ -286,9 +284,9 @@ int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveF
         if (boss.fighter() == player.info().id())
             setFighter(player, *guild, boss, 0);
         if (trainingOf(player).collects()) {
-            trainingOf(player).add_awards(EACH_FIGHT);
+            trainingOf(player).add_awards(guildboss::EACH_FIGHT);
         } else {
-            *reply.mutable_prizes() = roll(player.server, EACH_FIGHT, player.level());
+            *reply.mutable_prizes() = roll(player.server, guildboss::EACH_FIGHT, player.level());
             player.give(reply.prizes());
         }
         count(player, TASK_GVE);

@@ -154,10 +154,9 @@ std::vector<msg::GvgGuild> byPoints(const War& war)
 /// Where a guild is missing, the other one wins without a fight.
 msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, const msg::GvgGuild& right)
 {
-    constexpr size_t LAMPS = 8;
     auto send = [&](const msg::GvgGuild& guild, auto& team) {
         auto fighters = fightersOf(server, war, guild.id());
-        for (size_t i = 0; i < std::min(LAMPS, fighters.size()); i++)
+        for (size_t i = 0; i < std::min(WAR_LAMPS, fighters.size()); i++)
             *team.Add() = described(*fighters[i]);
     };
     auto& match = *war.add_matches();

@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
+#include "app/rules/amounts.h"
 #include "app/rules/equipment.h"
 #include "app/rules/protocol.h"
 #include "app/rules/soulstones.h"
@@ -56,8 +57,8 @@ int levelUp(Player& player, const msg::HeroUpLevelReq& request, msg::HeroUpLevel
 int buyPotions(Player& player, const msg::BuyExpPotionReq& request, msg::BuyExpPotionRes&)
 {
     auto item = tables().getItemInfoByEntry(request.item());
-    constexpr int64_t MOST = 9999;
-    if (!item || item->class_() != EXP_ITEM || item->price() <= 0 || request.amount() < 1 || request.amount() > MOST)
+    if (!item || item->class_() != EXP_ITEM || item->price() <= 0 || request.amount() < 1 ||
+        request.amount() > MOST_AT_ONCE)
         return proto::NOT_FOUND;
     if (item->stackable() > 0 && request.amount() > item->stackable() - player.amount(item->entry()))
         return proto::LIMIT_REACHED;
@@ -186,8 +187,6 @@ msg::HeroEquipRecord* equipOf(Player& player, int64_t hero, int64_t position)
     return nullptr;
 }
 
-constexpr int64_t ONE_KEY = 5; // asks for as many levels as the player may have and can pay
-
 int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::HeroEquipUpLevelRes& reply)
 {
     auto equip = equipOf(player, request.hero_entry(), request.position());
@@ -198,7 +197,7 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     if (equip->level() >= cap)
         return proto::LEVEL_TOO_LOW;
     int64_t before = equip->level(), steps = 0, lucky = 0;
-    while (equip->level() < cap && (request.level() == ONE_KEY || steps == 0)) {
+    while (equip->level() < cap && (request.level() == ALL_LEVELS || steps == 0)) {
         auto cost = tables().getEquipLevelUpCost(equip->position(), equip->level() + 1);
         if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
             break;

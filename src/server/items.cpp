@@ -1,6 +1,7 @@
 #include "app/manager/constants/items.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/rules/amounts.h"
 #include "app/rules/protocol.h"
 #include "message/bag.pb.h"
 #include "message/hero.pb.h"
@@ -24,8 +25,6 @@ bool fits(Player& player, const Price& gain)
 }
 
 namespace {
-
-constexpr int64_t MOST_AT_ONCE = 9999;
 
 bool isCount(int64_t amount)
 {

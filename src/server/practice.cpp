@@ -1,6 +1,7 @@
 #include "server/practice.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/amounts.h"
 #include "app/rules/protocol.h"
 #include "message/hero.pb.h"
 #include "server/developer.h"
@@ -190,7 +191,6 @@ int tellYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::Qu
 
 int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDecomposeRes& reply)
 {
-    constexpr int64_t MOST_AT_ONCE = 9999;
     int64_t stones = yieldOf(player, request.id(), request.entry()), amount = request.id() ? 1 : request.amount();
     if (!stones || amount < 1 || amount > MOST_AT_ONCE)
         return proto::NOT_FOUND;
@@ -300,9 +300,8 @@ int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::Her
     std::vector<Price> prices;
     int64_t experience = 0;
     for (int i = 0; i < request.items_size(); i++) {
-        constexpr int64_t MOST = 9999;
         int64_t each = magicExpOf(request.items(i));
-        if (!each || request.amounts(i) < 1 || request.amounts(i) > MOST)
+        if (!each || request.amounts(i) < 1 || request.amounts(i) > MOST_AT_ONCE)
             return proto::NOT_FOUND;
         prices.push_back({request.items(i), request.amounts(i)});
         experience += each * request.amounts(i);

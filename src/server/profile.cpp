@@ -1,7 +1,7 @@
+#include "app/rules/profile.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
-#include "app/rules/names.h"
 #include "app/rules/protocol.h"
 #include "message/player.pb.h"
 #include "server/Feature.h"
@@ -16,8 +16,6 @@
 namespace server {
 
 namespace {
-
-constexpr int64_t DEFAULT_FRAME = 10000;
 
 /// Heads and figures come with the heroes; what is won besides is kept in the list that the client asks for.
 bool hasAvatar(Player& player, int64_t entry)

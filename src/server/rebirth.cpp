@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/amounts.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "message/artifact.pb.h"
@@ -386,15 +387,13 @@ int destroyCrystal(Player& player, const msg::DragonCrystalDestroyReq& request, 
     return 0;
 }
 
-constexpr int MOST_AT_ONCE = 50;
-
 /// Takes each of the named things out of the list when all of them may go, and says what they leave behind.
 template<class Record, class Leave>
 int destroyEach(Player& player, google::protobuf::RepeatedPtrField<Record>& all,
                 const google::protobuf::RepeatedField<int64_t>& ids, Leave leave, Prizes& prizes)
 {
     std::set<int64_t> wanted(ids.begin(), ids.end());
-    if (ids.empty() || ids.size() > MOST_AT_ONCE || static_cast<int>(wanted.size()) != ids.size())
+    if (ids.empty() || ids.size() > SPARKS_AT_ONCE || static_cast<int>(wanted.size()) != ids.size())
         return proto::NOT_FOUND;
     Refund refund;
     size_t found = 0;

@@ -27,8 +27,6 @@ namespace server {
 
 namespace {
 
-constexpr int VIP_EXPERIENCE = 1000;
-
 save::Payments& payments(Player& player)
 {
     return player.state.get<save::Payments>();

@@ -9,6 +9,7 @@
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
+#include "app/rules/stars.h"
 #include "message/campaign.pb.h"
 #include "save/clears.pb.h"
 #include "server/Feature.h"
@@ -26,7 +27,6 @@ namespace server {
 namespace {
 
 enum Catalog { NORMAL = 1, ELITE = 2 };
-constexpr int MOST_STARS = 3;
 constexpr int64_t MOST_SWEEPS = 10;
 
 auto& progress(Player& player)

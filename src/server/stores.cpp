@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
+#include "app/rules/amounts.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/arena.pb.h"
@@ -295,10 +296,9 @@ int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefre
 
 int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoodsRes& reply)
 {
-    constexpr int64_t MOST = 999; // at once
     int64_t quantity = request.has_quantity() ? request.quantity() : 1;
     auto store = tables().getStoreInfoByEntry(request.store_entry());
-    if (!store || quantity < 1 || quantity > MOST)
+    if (!store || quantity < 1 || quantity > GOODS_AT_ONCE)
         return proto::NOT_FOUND;
     if (!isOpen(player, *store))
         return proto::LEVEL_TOO_LOW;

@@ -78,8 +78,7 @@ public:
 
     bool run()
     {
-        constexpr int TURNS = 3;
-        for (turn_ = 1; turn_ <= TURNS; turn_++) {
+        for (turn_ = 1; turn_ <= TEAM_TURNS; turn_++) {
             beginTurn();
             while (auto next = nextFight())
                 if (!fight(next->player, next->monsters))

@@ -1,3 +1,4 @@
+#include "app/rules/training.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
@@ -61,10 +62,7 @@ int64_t skillLevel(const msg::HeroRecord& hero, int64_t ability)
 
 const table::TalentAttrMax* ceilingOf(const msg::HeroRecord& hero)
 {
-    constexpr int64_t LEAST_LEVEL = 32;
-    auto rows = tables().getTalentMaxByVocationId(vocationOf(hero));
-    auto row = std::ranges::find(rows, std::max(hero.level(), LEAST_LEVEL), &table::TalentAttrMax::level);
-    return row == rows.end() ? nullptr : &*row;
+    return trainingCeiling(vocationOf(hero), hero.level());
 }
 
 /// The talent with what was learned, up to what the hero's level allows.

@@ -1,7 +1,9 @@
+#include "app/rules/trials.h"
 #include "app/config/plans.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
@@ -21,8 +23,6 @@ namespace server {
 namespace {
 
 constexpr int KINDS = 4;
-constexpr int64_t DONE = 100; // percent
-constexpr int ONE_KEY = 1180; // the privilege
 
 msg::TrialRecord& recordOf(Player& player, int64_t kind)
 {
@@ -58,7 +58,7 @@ int refusal(Player& player, int64_t kind, int64_t difficulty)
     auto& record = recordOf(player, kind);
     if (player.level() < row->unlock_level())
         return proto::LEVEL_TOO_LOW;
-    if (difficulty > record.difficulty() + (record.progress() >= DONE))
+    if (difficulty > record.difficulty() + (record.progress() >= TRIAL_WON))
         return proto::NOT_YET;
     auto plan = trialPlan(tables(), kind);
     int week = vz::localDate(player.server.now()).week;
@@ -73,7 +73,7 @@ Prizes pass(Player& player, int64_t kind, int64_t difficulty)
     record.set_fight_times(record.fight_times() + 1);
     if (difficulty >= record.difficulty()) {
         record.set_difficulty(difficulty);
-        record.set_progress(DONE);
+        record.set_progress(TRIAL_WON);
     }
     auto grade = Setting(rowOf(kind, difficulty)->grade_drop()).numbers(); // [percent, drop]
     auto prizes = grade.size() > 1 ? roll(player.server, static_cast<int64_t>(grade[1]), player.level()) : Prizes();
@@ -117,8 +117,8 @@ int oneKey(Player& player, const msg::TrialsOnekeyReq& request, msg::TrialsOneke
         return no;
     auto& record = recordOf(player, request.trail_entry());
     bool isWonOnce = request.difficulty() < record.difficulty() ||
-                     (request.difficulty() == record.difficulty() && record.progress() >= DONE);
-    if (player.privilege(ONE_KEY) <= 0 || !isWonOnce)
+                     (request.difficulty() == record.difficulty() && record.progress() >= TRIAL_WON);
+    if (player.privilege(VIP_TRIALS_AT_ONCE) <= 0 || !isWonOnce)
         return proto::NOT_YET;
     *reply.mutable_prizes() = pass(player, request.trail_entry(), request.difficulty());
     *reply.mutable_trials() = record;

@@ -62,13 +62,6 @@ void RichText::addKind(std::string kind, MakeNode makeNode)
     kinds_[std::move(kind)] = std::move(makeNode);
 }
 
-void RichText::setWidth(float width)
-{
-    width_ = width;
-    std::string text = std::exchange(text_, {});
-    setText(text);
-}
-
 void RichText::setText(std::string_view text)
 {
     if (text == text_ && !lines_.empty())

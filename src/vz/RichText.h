@@ -16,7 +16,6 @@ public:
     void setText(std::string_view text);
     void setElements(const nlohmann::json& elements);
     const std::string& text() const { return text_; }
-    void setWidth(float width);
 
     /// Makes the node for elements of a kind of one's own. To be named before the text is set.
     using MakeNode = std::function<Ptr<Node>(const nlohmann::json& element)>;

@@ -41,22 +41,24 @@ static Player& watches(Player& player)
     return player.waits(4.5);
 }
 
-static const Player::Options MEMBER{.name = "夜行的貓", .level = 40};
-static const Stop lesson{"gve", MEMBER, [](Player& player) { watches(player); }};
-static const Stop beaten{"gve_beaten", MEMBER, [](Player& player) { trains(player, 0); }};
-static const Stop runaway{"gve_runaway", MEMBER, [](Player& player) { trains(player, 0).taps("追上去").waits(1); }};
-static const Stop boxes{"gve_boxes", MEMBER, [](Player& player) { trains(player, 0).taps("最後一擊").waits(1); }};
-static const Stop found{"gve_found", MEMBER, [](Player& player) {
+static const Player::Options LAMPLIGHTER{.name = "夜行的貓", .level = 40};
+static const Stop lesson{"gve", LAMPLIGHTER, [](Player& player) { watches(player); }};
+static const Stop beaten{"gve_beaten", LAMPLIGHTER, [](Player& player) { trains(player, 0); }};
+static const Stop runaway{"gve_runaway", LAMPLIGHTER,
+                          [](Player& player) { trains(player, 0).taps("追上去").waits(1); }};
+static const Stop boxes{"gve_boxes", LAMPLIGHTER, [](Player& player) { trains(player, 0).taps("最後一擊").waits(1); }};
+static const Stop found{"gve_found", LAMPLIGHTER, [](Player& player) {
                             trains(player, 0).taps("50%").waits(1);
                             app.GuildModel->gveModel().openBox(7, 2, 3);
                             player.waits(2).taps("點一下").waits(1);
                         }};
-static const Stop clear{"gve_clear", MEMBER, [](Player& player) { trains(player, 0).taps("通關寶箱").waits(1); }};
-static const Stop tomorrow{"gve_tomorrow", MEMBER,
+static const Stop clear{"gve_clear", LAMPLIGHTER, [](Player& player) { trains(player, 0).taps("通關寶箱").waits(1); }};
+static const Stop tomorrow{"gve_tomorrow", LAMPLIGHTER,
                            [](Player& player) { trains(player, 42).taps("明天的課").waits(1); }};
-static const Stop rules{"gve_rules", MEMBER, [](Player& player) { trains(player, 42).taps("規則").waits(1); }};
-static const Stop rankings{"gve_ranking", MEMBER, [](Player& player) { trains(player, 42).taps("排行榜").waits(2); }};
-static const Stop guilds{"gve_ranking_guilds", MEMBER,
+static const Stop rules{"gve_rules", LAMPLIGHTER, [](Player& player) { trains(player, 42).taps("規則").waits(1); }};
+static const Stop rankings{"gve_ranking", LAMPLIGHTER,
+                           [](Player& player) { trains(player, 42).taps("排行榜").waits(2); }};
+static const Stop guilds{"gve_ranking_guilds", LAMPLIGHTER,
                          [](Player& player) { trains(player, 42).taps("排行榜").waits(2).taps("公會進度").waits(2); }};
 
 /// The same lion as he was before there were lessons.
@@ -65,9 +67,9 @@ static void remembers(Player& player)
     trains(player, 42);
     player.opens(GUILD_GVE_VIEW).waits(1);
 }
-static const Stop older{"gve_older", MEMBER, remembers};
-static const Stop cheer{"gve_older_cheer", MEMBER, [](Player& player) {
+static const Stop older{"gve_older", LAMPLIGHTER, remembers};
+static const Stop cheer{"gve_older_cheer", LAMPLIGHTER, [](Player& player) {
                             remembers(player);
                             player.taps("鼓舞").waits(1);
                         }};
-static const Stop list{"gve_older_list", MEMBER, [](Player& player) { player.opens(GUILD_LIST_VIEW).waits(1); }};
+static const Stop list{"gve_older_list", LAMPLIGHTER, [](Player& player) { player.opens(GUILD_LIST_VIEW).waits(1); }};

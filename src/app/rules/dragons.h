@@ -5,7 +5,7 @@
 
 // What dragon souls and dragon crystals are worth and what they can take, as screen and server both count it.
 
-inline constexpr int SOULS = 4, CRYSTAL_HOLES = 5;
+inline constexpr int SOULS = 4, SOUL_HOLES = 8, CRYSTAL_HOLES = 5;
 
 /// What attributes gain, by their classes.
 using Gains = std::map<int64_t, double>;

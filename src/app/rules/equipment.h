@@ -8,6 +8,8 @@ class ItemInfo;
 
 // The pieces that every hero wears, as screen and server both count them.
 
+inline constexpr int ARTIFACT_SLOTS = 2, GEM_SOCKETS = 5; // of a hero, and of an artifact
+
 /// The grit that polishes them, the plainest first.
 std::vector<const table::ItemInfo*> getRefineConsume();
 /// What a piece still has to learn before its next level of polish; 0 at the highest.

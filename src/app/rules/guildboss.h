@@ -13,6 +13,8 @@ namespace guildboss {
 /// A lesson has a box for each quarter of his life, and one for the last blow.
 inline constexpr int QUARTERS = 4, LAST_BLOW = QUARTERS + 1;
 
+inline constexpr int64_t EACH_FIGHT = 442002; // the drop that every fight pays
+
 /// Where the guild goes on tomorrow: at the furthest lesson that it has reached, or one before.
 enum ResetRule : int64_t { GO_ON, GO_BACK };
 int64_t lessonAfter(int64_t reached, int64_t rule);

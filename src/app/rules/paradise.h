@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/MoreTimes.h"
+#include "app/rules/stars.h"
 #include "table/towers.pb.h"
 
 // What screen and server both know of the tower of a thousand lamps.
@@ -30,8 +31,6 @@ inline bool isFight(int64_t floor)
 
 /// A chapter's box for its first clearance, as `can_get` tells it.
 enum FirstBox : int64_t { CLAIMED = 1, SHUT, READY };
-
-inline constexpr int64_t MOST_STARS = 3; // of a fight, one for each difficulty
 
 /// More climbs in a day.
 inline constexpr MoreTimes CLIMBS{PARADISE_VIP_ENTRY, "PAGODA_GO_COST"};

@@ -32,6 +32,7 @@ inline constexpr int SHOW_NEED_STORE_ENTRY[] = {STORE_SHEN_HUN_ENTRY, STORE_AWAK
 
 /// Rows of `vip_info`: privileges that grow with the VIP level.
 enum VipEntry : int {
+    VIP_EXPERIENCE = 1000, // what a level asks for, in diamonds bought
     GOLD_POINT_VIP_ENTRY = 1060,
     VIP_BUY_ENERGY_LIMITED = 1020,
     AWAKE_BOX_VIP_ENTRY = 1330,
@@ -47,4 +48,11 @@ enum VipEntry : int {
     VIP_WEEK_GIFT_ENTRY = 1290,
     VIP_MYSTERY_LIMITED = 1300,
     VIP_BUY_VITALITY_LIMITED = 1310,
+    VIP_TRIALS_AT_ONCE = 1180,
+    VIP_ARENA_SWEEP = 1360,
+    VIP_STAGE_SWEEP = 1370,
+    VIP_DUNGEON_SWEEP = 1460, // percent of the prizes
+    VIP_ASTROLOGY_LOOKS = 1490,
+    VIP_ASTROLOGY_PURCHASES = 1500,
+    VIP_DIAMOND_DRAWS = 1520,
 };

@@ -33,7 +33,6 @@ inline constexpr vz::Event<int> ARTIFACT_SET_RES{"ARTIFACT_SET_RES"}; // with th
 inline constexpr vz::Event<int> ARTIFACT_CHANGE_RES{"ARTIFACT_CHANGE_RES"};
 inline constexpr vz::Event<> ARTIFACT_UNSET_RES{"ARTIFACT_UNSET_RES"};
 inline constexpr vz::Event<> ARTIFACT_UP_RES{"ARTIFACT_UP_RES"};
-inline constexpr vz::Event<> ARTIFACT_GEMSTONE_COMPOSE_SUCCESS{"ArtifactGemstoneComposeSuccess"};
 inline constexpr vz::Event<> ACTIVE_STAR_ITEM_RES{"ACTIVE_STAR_ITEM_RES"};
 inline constexpr vz::Event<msg::TalentUpgradeRes> HERO_TALENT_UP{"HERO_TALENT_UP"};
 inline constexpr vz::Event<msg::HeroAdvanceRes> HERO_ADVANCE_RES{"HERO_ADVANCE_RES"};

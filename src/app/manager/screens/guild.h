@@ -7,9 +7,8 @@ inline constexpr vz::Screen<> NO_GUILD_VIEW{"NoGuildView"};
 inline constexpr vz::Screen<> GUILD_HALL_VIEW{"GuildHallView"};
 inline constexpr vz::Screen<> GUILD_TECH_VIEW{"GuildTechView"};
 inline constexpr vz::Screen<> GUILD_EXCHANGE_VIEW{"GuildExchangeView"};
-/// Red packets: the hub, those of the guild's officers, and those to grab.
+/// Red packets: the hub, and those to grab.
 inline constexpr vz::Screen<> GUILD_PACKET_VIEW{"GuildPacketView"};
-inline constexpr vz::Screen<> GUILD_GIVE_PACKET_VIEW{"GuildGivePacketView"};
 inline constexpr vz::Screen<> GUILD_ROB_PACKET_VIEW{"GuildRobPacketView"};
 /// The hall as it once was, and the same in another dress.
 inline constexpr vz::Screen<> GUILD_LOBBY_VIEW{"GuildLobbyView"};

@@ -5,6 +5,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
@@ -21,8 +22,6 @@ static const Fights<> fights{FIGHT_TYPE_ARENA,
                              {.back = &ArenaModel::enter, .notice = NOTICE_ENTRY_ARENA_REPORT, .isAmongEquals = true}};
 
 namespace {
-
-constexpr int64_t SWEEP = 1360; // privilege
 
 enum Text : int64_t {
     TEXT_JUST_NOW = 1067,
@@ -222,7 +221,7 @@ int64_t ArenaModel::getCanFightTopRank()
 
 int64_t ArenaModel::getSweepVip()
 {
-    return firstVipWith(SWEEP);
+    return firstVipWith(VIP_ARENA_SWEEP);
 }
 
 int64_t ArenaModel::getRefreshCostNum(int64_t refresh)

@@ -1,5 +1,6 @@
 #include "app/models/astrology/AstrologyModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/rules/astrology.h"
 #include "message/login.pb.h"
 
 AstrologyModel::AstrologyModel()
@@ -51,13 +52,13 @@ void AstrologyModel::take(const msg::AstrologyQueryRes& reply)
 
 void AstrologyModel::looked(const msg::AstrologySummonRes& reply)
 {
-    int64_t index = std::clamp<int64_t>(reply.master_index(), 1, COUNT);
+    int64_t index = std::clamp<int64_t>(reply.master_index(), 1, SPIRITS);
     activeTimes_++;
     if (index > 1)
         wake(index, reply.is_again());
     else if (reply.is_again())
         wake(index);
-    bool isNext = reply.is_success() && index < COUNT;
+    bool isNext = reply.is_success() && index < SPIRITS;
     if (isNext)
         wake(index + 1);
     won({prizesOf(reply), reply.is_again(), index, isNext});
@@ -66,13 +67,13 @@ void AstrologyModel::looked(const msg::AstrologySummonRes& reply)
 void AstrologyModel::bought(const msg::AstrologyMasterActiveRes& reply)
 {
     buyTimes_++;
-    wake(FOR_SALE);
-    won({prizesOf(reply), false, FOR_SALE});
+    wake(SPIRIT_FOR_SALE);
+    won({prizesOf(reply), false, SPIRIT_FOR_SALE});
 }
 
 void AstrologyModel::wake(int64_t index, bool awake)
 {
-    if (index < 1 || index > COUNT)
+    if (index < 1 || index > SPIRITS)
         return;
     if (active_.size() < static_cast<size_t>(index))
         active_.resize(static_cast<size_t>(index));
@@ -96,7 +97,7 @@ bool AstrologyModel::getActiveByIndex(int64_t index) const
 
 int64_t AstrologyModel::getCurIndex() const
 {
-    int64_t index = COUNT;
+    int64_t index = SPIRITS;
     while (index > 0 && !getActiveByIndex(index))
         index--;
     return index;

@@ -9,9 +9,6 @@ class AstrologyModel : public ModelBase
 public:
     AstrologyModel();
 
-    static constexpr int64_t COUNT = 5;
-    static constexpr int64_t FOR_SALE = 4; // the one that diamonds wake
-
     vz::Events events;
     static constexpr vz::Event<> ASTROLOGY_GET_INFO_CPL{"ASTROLOGY_GET_INFO_CPL"};
     struct Look

@@ -3,6 +3,7 @@
 #include "app/manager/events/bag.h"
 #include "app/models/ModelBase.h"
 #include "app/models/heroes/Artifact.h"
+#include "app/rules/amounts.h"
 #include "message/rune.pb.h"
 #include <compare>
 
@@ -32,9 +33,6 @@ struct BagRecord
 
 /// Class of items that are used up for what their `arg` says.
 inline constexpr int64_t ITEM_CLASS_SUPPLY = 32;
-
-/// The server takes no more of one thing in one request.
-inline constexpr int64_t MOST_AT_ONCE = 9999;
 
 /// What the player owns, by the tabs of the bag. Lives as long as the bag is open; requests go out without it too.
 class BagModel : public ModelBase

@@ -5,13 +5,12 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
+#include "app/rules/bounty.h"
 #include "app/rules/protocol.h"
 
 namespace {
 
 enum Text : int64_t { TEXT_TIMES = 2110, TEXT_SAVED = 2111, TEXT_NOT_FOUND = 2112 };
-
-constexpr int64_t TOP = 4; // quality
 
 std::vector<Setting::Numbers> prices()
 {
@@ -63,7 +62,7 @@ int64_t BountyModel::freeRefreshes() const
 bool BountyModel::isHadSS() const
 {
     return std::ranges::any_of(board_.enemy(),
-                               [](auto& enemy) { return enemy.quality() == TOP && enemy.fighted() == 0; });
+                               [](auto& enemy) { return enemy.quality() == TOP_BOUNTY && enemy.fighted() == 0; });
 }
 
 /// Who has won against the player can be tried again.

@@ -3,12 +3,14 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/events/campaign.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/campaign.h"
 #include "app/models/RoleModel.h"
 #include "app/models/battle/Fights.h"
+#include "app/rules/stars.h"
 #include "app/rules/vip.h"
 #include "message/login.pb.h"
 #include "table/items.pb.h"
@@ -19,8 +21,6 @@
 
 namespace {
 
-constexpr int VIP_SWEEP = 1370;
-constexpr int MOST_STARS = 3;
 constexpr int64_t TEXT_NEW_CHAPTER = 1364;
 
 /// Under which the device keeps the highest chapter that the player has been told of.
@@ -173,7 +173,7 @@ bool LevelModel::canSweep(const Stage& stage) const
 
 int64_t LevelModel::getSweepVip() const
 {
-    return firstVipWith(VIP_SWEEP);
+    return firstVipWith(VIP_STAGE_SWEEP);
 }
 
 static bool has(const table::StageInfo& stage, int64_t item)

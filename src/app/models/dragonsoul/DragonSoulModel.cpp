@@ -3,6 +3,7 @@
 #include "app/manager/events/dragonsoul.h"
 #include "app/models/dragonsoul/steps.h"
 #include "app/models/heroes/gains.h"
+#include "app/rules/amounts.h"
 #include "vz/Text.h"
 
 DragonSoulModel::DragonSoulModel()
@@ -112,10 +113,9 @@ void DragonSoulModel::dragonCrystalReplaceCall(int64_t hole, int64_t crystal)
 
 void DragonSoulModel::levelUpCall(int64_t item, int64_t amount, int64_t hole, int64_t crystal)
 {
-    constexpr int64_t MOST = 9999;
     ask<msg::DragonCrystalLevelUpReq>([&](auto& request) {
         request.set_entry(item);
-        request.set_amount(std::min(amount, MOST));
+        request.set_amount(std::min(amount, MOST_AT_ONCE));
         request.set_position(hole);
         request.set_id(crystal);
     });

@@ -2,6 +2,7 @@
 #include "app/manager/events/guild.h"
 #include "app/models/ModelBase.h"
 #include "app/rules/chests.h"
+#include "app/rules/guild.h"
 #include "app/rules/things.h"
 #include "table/guild.pb.h"
 
@@ -58,8 +59,6 @@ public:
     static const table::GuildLevelInfo* getLevelInfoByLevel(int64_t level);
     /// What a job may do, by the number of the right.
     static bool getPermissionByJob(int64_t job, int right);
-    static constexpr int MAY_APPROVE = 2, MAY_REMOVE = 4, MAY_WRITE = 5, MAY_MAIL = 6, MAY_APPOINT = 8,
-                         MAY_RESEARCH = 12;
     static bool researchPowerFlag(int64_t job) { return getPermissionByJob(job, MAY_RESEARCH); }
     bool may(int right) const { return state_.guild && getPermissionByJob(state_.guild->info.job(), right); }
 

@@ -45,8 +45,7 @@ void GuildModel::onMembers(const msg::QueryGuildMemberRes& reply)
 
 int64_t GuildModel::getGuildViceChairmanNum() const
 {
-    constexpr int64_t VICE_LEADER = 2;
-    return std::ranges::count(state_.members, VICE_LEADER, &msg::GuildMember::guild_job);
+    return std::ranges::count(state_.members, int64_t{VICE_LEADER}, &msg::GuildMember::guild_job);
 }
 
 // --- applications

@@ -90,7 +90,6 @@ public:
 
     // --- element spirits and jewels
     enum class Sort { Ability, Kind };
-    static constexpr size_t MOST_AT_ONCE = 50;
     std::vector<const msg::ElementSpriteRecord*> getSortElementSprites(Sort sort) const;
     std::vector<const msg::ElementJewelRecord*> getSortElementJewels(Sort sort) const;
     /// What they leave behind, each thing once.

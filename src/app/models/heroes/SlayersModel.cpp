@@ -7,13 +7,13 @@
 #include "app/manager/screens/common.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/Artifact.h"
+#include "app/rules/equipment.h"
 #include "table/growth.pb.h"
 #include "vz/Clock.h"
 
 namespace {
 
 constexpr int64_t PIECES = 4;
-constexpr int SLOTS = 2;
 
 /// A request about a hero, and mostly one of his places.
 template<class Request>
@@ -173,7 +173,6 @@ void SlayersModel::fushiHeChengRqst(int64_t gem, int64_t amount)
 
 void SlayersModel::hearReplies()
 {
-    announce<msg::ArtifactGemstoneComposeRes>(ARTIFACT_GEMSTONE_COMPOSE_SUCCESS);
     hear<msg::ArtifactChangeRes>([this](auto&) { app.events.dispatch(ARTIFACT_CHANGE_RES, position_); });
     announce<msg::ArtifactUnsetRes>(ARTIFACT_UNSET_RES);
     hear<msg::ArtifactSetRes>([this](auto&) { app.events.dispatch(ARTIFACT_SET_RES, position_); });
@@ -286,7 +285,7 @@ void SlayersModel::setOldHeroData(const HeroModel* hero)
     if (!hero)
         return;
     before_.emplace(*hero);
-    for (int slot = 0; slot < SLOTS; slot++)
+    for (int slot = 0; slot < ARTIFACT_SLOTS; slot++)
         if (auto artifact = hero->getArtifact(slot))
             artifactsBefore_[static_cast<size_t>(slot)] = artifact->record;
 }
@@ -354,7 +353,7 @@ int64_t SlayersModel::groupValue(MasterTrack track, const HeroModel& hero)
                 least = std::min(least, track == EQUIP_NORMAL_MASTER ? piece->level() : piece->quality());
         return least;
     }
-    for (int slot = 0; slot < SLOTS; slot++) {
+    for (int slot = 0; slot < ARTIFACT_SLOTS; slot++) {
         auto artifact = hero.getArtifact(slot);
         int64_t value = !artifact                       ? 0
                         : track == EQUIP_SPECIAL_MASTER ? artifact->record.level()

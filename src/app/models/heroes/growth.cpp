@@ -7,6 +7,7 @@
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/training.h"
 #include "table/bonds.pb.h"
 #include "table/functions.pb.h"
 #include "table/growth.pb.h"
@@ -161,7 +162,6 @@ bool HeroModel::canAdvance()
 
 bool HeroModel::canTalentUpgrade()
 {
-    static constexpr int64_t LEAST_LEVEL = 32;
     auto afford = [this] {
         auto function = app.configUtils->getFunctionByEntry(FUNCTION_NEW_TAlENT);
         auto costs = app.configUtils->getTalentUpgradeCostByVocationId(info().vocation_id());
@@ -171,9 +171,8 @@ bool HeroModel::canTalentUpgrade()
         if (cost.size() < 3 || static_cast<double>(held(static_cast<int64_t>(vz::toNumber(cost[1]).value_or(0)))) <
                                    vz::toNumber(cost[2]).value_or(0))
             return false;
-        auto rows = app.configUtils->getTalentMaxByVocationId(info().vocation_id());
-        auto most = std::ranges::find(rows, std::max(level(), int64_t{LEAST_LEVEL}), &table::TalentAttrMax::level);
-        if (most == rows.end() || !record.talent_info().has_attr())
+        auto most = trainingCeiling(info().vocation_id(), level());
+        if (!most || !record.talent_info().has_attr())
             return true;
         auto& attrs = record.talent_info().attr().attrs();
         for (int i = 0; i < std::min(attrs.size(), most->attr_class_size()); i++)

@@ -42,8 +42,6 @@ public:
 private:
     Turn leaderTurn();
     Turn commandedCast();
-    Turn realtimeCast();
-    Turn manualCast();
     Turn ultimate();
     Turn drawnUltimate(Team& team);
     Turn skill();

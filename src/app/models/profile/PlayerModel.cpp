@@ -4,7 +4,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/names.h"
+#include "app/rules/profile.h"
 #include "message/login.pb.h"
 #include "table/heroes.pb.h"
 #include "table/player.pb.h"

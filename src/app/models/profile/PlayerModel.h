@@ -44,8 +44,6 @@ public:
     /// In diamonds; 0 when it is free.
     static int64_t getChangeNameCostNum();
 
-    static constexpr int64_t DEFAULT_FRAME = 10000;
-
 private:
     void headInfo(const msg::QueryAvatarRes& reply);
     void headChanged(const msg::ChangeAvatarRes& reply);

@@ -5,6 +5,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
+#include "app/rules/amounts.h"
 #include "message/artifact.pb.h"
 #include "message/hero.pb.h"
 #include "message/rune.pb.h"
@@ -228,8 +229,7 @@ int64_t RoleModel::getEquipCanUpLevelTimes(int64_t position, int64_t level) cons
 
 void RoleModel::heroEquipUpLevelReq(int64_t hero, int64_t position, int64_t level, int64_t item, int64_t amount)
 {
-    constexpr int64_t ONE_KEY = 5;
-    isOneKey_ = level == ONE_KEY;
+    isOneKey_ = level == ALL_LEVELS;
     auto request = ofSlot<msg::HeroEquipUpLevelReq>(hero, position);
     request.set_level(level);
     request.set_item(item);

@@ -4,12 +4,11 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "app/rules/dragons.h"
 #include "app/rules/protocol.h"
 #include "table/dragons.pb.h"
 
 namespace {
-
-constexpr int HOLES = 8;
 
 bool isRemoved(const FieldValues& fields, int operation)
 {
@@ -58,7 +57,7 @@ void RoleModel::elementSpriteChanged(const Delta& delta)
         else if (field == proto::ELEMENT_SPRITE_LEVEL)
             sprite.set_level(value);
         else if (field >= proto::ELEMENT_SPRITE_HOLE1) {
-            while (sprite.holes_size() < HOLES)
+            while (sprite.holes_size() < SOUL_HOLES)
                 sprite.add_holes(0);
             sprite.set_holes(field - proto::ELEMENT_SPRITE_HOLE1, value);
         }

@@ -1,5 +1,6 @@
 #include "app/models/store/RechargeModel.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "table/player.pb.h"
@@ -12,9 +13,6 @@ enum Text {
     TEXT_NOT_OPEN = 36,
     TEXT_DIAMONDS = 48159,
 };
-
-constexpr int VIP_EXPERIENCE = 1000; // the row with what each VIP level asks for
-
 }
 
 RechargeModel::RechargeModel() : products_(ofChannel<table::RechargeInfo>())

@@ -1,8 +1,10 @@
 #include "app/models/trials/TrialModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/screens/trials.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
+#include "app/rules/trials.h"
 #include "app/rules/vip.h"
 #include "table/towers.pb.h"
 
@@ -75,19 +77,17 @@ const msg::TrialRecord& TrialModel::getTrialInfoByClass(int64_t kind) const
     return records_.at(kind);
 }
 
-static constexpr int64_t DONE = 100; // percent
-
 bool TrialModel::isWon(int64_t kind, int64_t difficulty) const
 {
     auto& record = getTrialInfoByClass(kind);
-    return difficulty < record.difficulty() || (difficulty == record.difficulty() && record.progress() >= DONE);
+    return difficulty < record.difficulty() || (difficulty == record.difficulty() && record.progress() >= TRIAL_WON);
 }
 
 int64_t TrialModel::highest(int64_t kind) const
 {
     auto& record = getTrialInfoByClass(kind);
     auto rows = app.configUtils->getTrialsInfo(kind);
-    if (record.progress() < DONE)
+    if (record.progress() < TRIAL_WON)
         return record.difficulty();
     for (auto& row : rows)
         if (row.difficulty() == record.difficulty() + 1 && app.role().getRoleLevel() >= row.unlock_level())
@@ -97,6 +97,5 @@ int64_t TrialModel::highest(int64_t kind) const
 
 int64_t TrialModel::oneKeyVip()
 {
-    constexpr int ONE_KEY = 1180;
-    return firstVipWith(ONE_KEY);
+    return firstVipWith(VIP_TRIALS_AT_ONCE);
 }

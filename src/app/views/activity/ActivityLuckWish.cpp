@@ -7,6 +7,7 @@
 #include "app/models/PayingModel.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/luckywish.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -345,8 +346,7 @@ void ActivityLuckWish::pick(int slot)
 
 void ActivityLuckWish::count()
 {
-    constexpr int UNTIL = 23 * 3600;
-    int left = UNTIL - app.timeUtils.getDateBySec().secondsOfDay();
+    int left = WISHES_UNTIL - app.timeUtils.getDateBySec().secondsOfDay();
     isOver_ = isOver_ || left <= 0;
     bool isGuessing = tabs_ && tabs_->chosen() == Guess;
     countDown(*bubble_, isGuessing && !isOver_ ? vz::Clock::get().serverTime() + left : 0, text(TEXT_UNTIL) + "\n",

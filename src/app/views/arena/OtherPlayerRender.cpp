@@ -6,6 +6,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/arena.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/purchases.h"
 #include "table/heroes.pb.h"
@@ -19,7 +20,6 @@ using vz::Vec2;
 
 namespace {
 
-constexpr int64_t TOP = 10;
 constexpr vz::Color BRIGHT{0xffe98a};
 
 enum Text : int64_t {
@@ -47,7 +47,7 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
         return true;
     };
     int64_t own = model.getPalyerInfo().rank(), rank = opponent.rank();
-    if (rank <= TOP && own > ArenaModel::getCanFightTopRank())
+    if (rank <= ARENA_TOP && own > ArenaModel::getCanFightTopRank())
         deed_ = Deed::Worship;
     if (own < rank && rank == lastRank)
         deed_ = Deed::Sweep;
@@ -57,7 +57,7 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
 int OtherPlayerRender::quality() const
 {
     int64_t rank = opponent_.rank();
-    return rank <= 3 ? 6 : rank <= TOP ? 5 : rank <= model_.getPalyerInfo().rank() ? 3 : 2;
+    return rank <= 3 ? 6 : rank <= ARENA_TOP ? 5 : rank <= model_.getPalyerInfo().rank() ? 3 : 2;
 }
 
 void OtherPlayerRender::build()

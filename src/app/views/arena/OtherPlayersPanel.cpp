@@ -2,6 +2,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/rules/arena.h"
 #include "vz/Random.h"
 #include "vz/Stage.h"
 #include "vz/ranges.h"
@@ -14,8 +15,7 @@ using vz::Vec2;
 namespace {
 
 constexpr float HEIGHT = 382, STEP = 235;
-constexpr size_t TOP = 10;
-
+constexpr size_t TOP = ARENA_TOP;
 }
 
 OtherPlayersPanel::OtherPlayersPanel(ArenaModel& model) : Node(Size{vz::Stage::get().size.w, HEIGHT}), model_(model) {}

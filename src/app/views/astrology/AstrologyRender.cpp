@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/astrology.h"
 #include "app/views/common/Item.h"
 #include "message/login.pb.h"
 #include "table/heroes.pb.h"
@@ -89,7 +90,7 @@ void AstrologyRender::build()
     costNumLabel_ = static_cast<vz::Label*>(price->children().back().get());
     showPrizes();
     updateDistaceShow();
-    if (index_ == AstrologyModel::FOR_SALE)
+    if (index_ == SPIRIT_FOR_SALE)
         createDiamondCost();
     setRenderColor(false);
     getEffectVisible(false);

@@ -10,6 +10,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/astrology.h"
 #include "app/views/astrology/AstrologyRender.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/Item.h"
@@ -50,7 +51,6 @@ enum Text : int64_t {
     TEXT_SPIRITS = 9501483,
 };
 
-constexpr int64_t LOOKS = 1490, PURCHASES = 1500; // privileges
 constexpr int64_t OLD_MAN = 3041;
 constexpr float DRAWN = 1136; // as wide as the stage
 constexpr vz::Color CAPTION{0xcdd6ff}, COUNT{0xffe98a};
@@ -99,7 +99,7 @@ private:
     void reqStartAstrology(int64_t index);
     void stopAuto();
     bool canPay(int64_t index) const;
-    bool isTired() const { return model_.getActiveTimes() >= app.role().getVipTimes(LOOKS); }
+    bool isTired() const { return model_.getActiveTimes() >= app.role().getVipTimes(VIP_ASTROLOGY_LOOKS); }
 
     void arrived(const AstrologyModel::Look& look);
     void showPrize(const Prizes& prizes, const AstrologyModel::Look& look);
@@ -184,7 +184,7 @@ void AstrologyView::createLeftBtn(int place, const char* picture, int64_t title,
 
 void AstrologyView::createBottom()
 {
-    for (int64_t index = 1; index <= AstrologyModel::COUNT; index++) {
+    for (int64_t index = 1; index <= SPIRITS; index++) {
         float x = 218 + 152 * static_cast<float>(index - 1);
         bottoms_.push_back(
             stage_->add<AstrologyRender>({.at = {x, 0}}, index, model_, [this, index] { bottomBtnCall(index); }));
@@ -245,10 +245,10 @@ void AstrologyView::createStars()
 
 void AstrologyView::updateUI()
 {
-    activeTimesLabel_->setText(ofLimit(model_.getActiveTimes(), LOOKS));
-    for (int64_t index = 1; index <= AstrologyModel::COUNT; index++) {
+    activeTimesLabel_->setText(ofLimit(model_.getActiveTimes(), VIP_ASTROLOGY_LOOKS));
+    for (int64_t index = 1; index <= SPIRITS; index++) {
         auto& bottom = *bottoms_[static_cast<size_t>(index - 1)];
-        bottom.setBuyTimes(ofLimit(model_.getBuyTimes(), PURCHASES));
+        bottom.setBuyTimes(ofLimit(model_.getBuyTimes(), VIP_ASTROLOGY_PURCHASES));
         bottom.setRenderColor(model_.getActiveByIndex(index));
         bottom.getEffectVisible(index == model_.getCurIndex());
     }
@@ -287,12 +287,12 @@ void AstrologyView::reqStartAstrology(int64_t index)
 
 void AstrologyView::buy()
 {
-    constexpr int64_t INDEX = AstrologyModel::FOR_SALE;
+    constexpr int64_t INDEX = SPIRIT_FOR_SALE;
     if (!model_.getClickEnableFlag() || !model_.getMainState())
         return;
     if (model_.getActiveByIndex(INDEX))
         return toast(text(TEXT_IS_AWAKE, {text(TEXT_NAME + INDEX - 1)}));
-    if (model_.getBuyTimes() >= app.role().getVipTimes(PURCHASES))
+    if (model_.getBuyTimes() >= app.role().getVipTimes(VIP_ASTROLOGY_PURCHASES))
         return toast(TEXT_SOLD_OUT);
     if (!diamondEnoughJudge(static_cast<int64_t>(app.configUtils->getVariable("ASTROLOGY_DIAMOND_PRICE").number())))
         return;
@@ -327,7 +327,7 @@ bool AstrologyView::conditionOneAstro()
         why = text(TEXT_SHORT);
     else if (isTired())
         why = text(TEXT_LIMIT);
-    else if (index == AstrologyModel::COUNT)
+    else if (index == SPIRITS)
         why = text(TEXT_IS_AWAKE, {text(TEXT_NAME + index - 1)});
     else
         return true;
@@ -352,7 +352,7 @@ void AstrologyView::arrived(const AstrologyModel::Look& look)
     if (look.prizes.empty())
         return model_.setClickEnableFlag(true);
     showPrize(look.prizes, look);
-    if (look.isAgain && look.index >= AstrologyModel::FOR_SALE)
+    if (look.isAgain && look.index >= SPIRIT_FOR_SALE)
         createAgainTipByIndex(look.index);
 }
 

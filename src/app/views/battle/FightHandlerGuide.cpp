@@ -4,6 +4,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/rules/stars.h"
 #include "app/views/battle/BattleView.h"
 
 namespace battle {
@@ -333,10 +334,8 @@ void FightHandlerLevel::onBeforeRoleDie(logic::Unit& unit, logic::Unit*)
 
 void FightHandlerLevel::beforeFightEnd()
 {
-    constexpr int MOST_STARS = 3;
     FightHandlerBase::beforeFightEnd();
     if (isFirstChapter(5, 5))
         view_.model().winWave(MOST_STARS);
 }
-
 }

@@ -10,6 +10,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/lineup/hasTeam.h"
+#include "app/rules/bounty.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -200,22 +201,22 @@ void BountyItem::showFace(Node& on, const msg::ClientSimpleLineup& lineup)
 
 void BountyItem::updateData()
 {
-    constexpr int64_t TOP = 4;
     removeChildren();
     auto& target = model_.getEnemyBountyInfo().enemy(index_);
     auto& lineup = model_.getEnemyRoleInfo(index_);
     auto row = app.configUtils->getBountyConfigByEntry(target.quality());
-    bool isWon = target.fighted() > 0, isBest = target.quality() == TOP && !isWon;
+    bool isWon = target.fighted() > 0, isBest = target.quality() == TOP_BOUNTY && !isWon;
     rotation = tilt();
     if (isBest)
         kit::glow(*add<Node>({.at = center(), .anchor = {.5f, .5f}}, Size{size.w - 24, size.h - 26}),
                   {size.w - 24, size.h - 26});
     auto paper = add<Node>({.anchor = {0, 0}}, size);
     paper->add<vz::Sprite>({.at = paper->center()},
-                           fmt::format("ui/bounty_poster_{}", std::clamp<int64_t>(target.quality(), 1, TOP)));
+                           fmt::format("ui/bounty_poster_{}", std::clamp<int64_t>(target.quality(), 1, TOP_BOUNTY)));
     showFace(*paper, lineup);
     kit::label(*paper, {.at = {140, 332}, .z = 1}, text(TEXT_TITLE), style::TITLE.sized(23));
-    kit::stars(*paper, {.at = {140, 142}, .anchor = {.5f, .5f}, .z = 1}, static_cast<int>(target.quality()), TOP, 32);
+    kit::stars(*paper, {.at = {140, 142}, .anchor = {.5f, .5f}, .z = 1}, static_cast<int>(target.quality()), TOP_BOUNTY,
+               32);
     int64_t power = 0;
     for (auto& hero : lineup.hero())
         power += hero.ability();

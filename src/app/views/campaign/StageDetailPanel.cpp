@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
+#include "app/rules/stars.h"
 #include "app/views/campaign/SweepReviewPanel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
@@ -24,7 +25,6 @@ using vz::Vec2;
 namespace {
 
 constexpr Size PANEL{296, 476};
-constexpr int MOST_STARS = 3;
 constexpr float LEFT = 28, ICON = 52, GAP = 7;
 constexpr float COSTS = 136; // height of their line
 constexpr vz::Color QUIET{0xb9c8ff}, GOLD{0xffe98a};

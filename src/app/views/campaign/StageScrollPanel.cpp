@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
+#include "app/rules/stars.h"
 #include "app/views/campaign/ChapterGround.h"
 #include "app/views/common/Dots.h"
 #include "table/heroes.pb.h"
@@ -15,7 +16,6 @@ using vz::Vec2;
 
 namespace {
 
-constexpr int MOST_STARS = 3;
 constexpr int64_t TEXT_NEEDS_LEVEL = 990217;
 
 /// Round the tower, floor by floor; between those below, so that nobody's head hides the next.

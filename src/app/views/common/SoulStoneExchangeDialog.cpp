@@ -4,13 +4,12 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/amounts.h"
 #include "app/views/common/Item.h"
 
 namespace {
 
 enum Text : int64_t { TEXT_EXCHANGES = 2594 };
-
-constexpr int64_t MOST = 9999;
 
 int64_t universalStone(int64_t function)
 {
@@ -44,7 +43,8 @@ void SoulStoneExchangeDialog::build()
     owned_ = put(middle + 140, stone_);
     paper.add<vz::Sprite>({.at = {middle, y + 8}, .scale = .8f}, "ui/arrow");
     amount_ = kit::label(paper, {.at = {middle, y - 36}}, "", style::PAPER.sized(20).colored(style::COST));
-    picker_ = paper.add<QuantityPicker>({.at = {middle, 46}}, std::min(app.roleModel->getItemNum(universal_), MOST));
+    picker_ =
+        paper.add<QuantityPicker>({.at = {middle, 46}}, std::min(app.roleModel->getItemNum(universal_), MOST_AT_ONCE));
     picker_->onChange = [this](int64_t quantity) { show(quantity); };
     okBtn->setEnabled(picker_->most() > 0);
     show(picker_->quantity());

@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/toast.h"
 #include "app/models/heroes/gains.h"
+#include "app/rules/dragons.h"
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/dragonsoul/SoulAttrDialog.h"
 #include "app/views/growth/AttrStyleType2.h"
@@ -35,7 +36,6 @@ enum Text : int64_t {
     TEXT_ASLEEP = 996089,
 };
 
-constexpr int HOLES = 8;
 constexpr int64_t LAST_WITH_HOLES = 14;
 constexpr vz::Color COUNT{0xffe98a}, GAIN{0x8be07a}, STONE{0xb9bfe0};
 
@@ -45,7 +45,7 @@ struct Shape
     const char* part;
     Vec2 at;
     float zoom;
-    Vec2 holes[HOLES];
+    Vec2 holes[SOUL_HOLES];
 };
 constexpr Shape SHAPES[] = {
     {"head",
@@ -235,9 +235,9 @@ void SoulSide::showHoles(const msg::DragonSoulRecord& soul, bool isAtMaximum)
 
     holes_->removeChildren();
     auto row = holesOf(index_, isAtMaximum ? LAST_WITH_HOLES : soul.dragon_soul_level());
-    int next = isAtMaximum ? HOLES : nextSet_.value_or(HOLES);
-    drawSoulLine(std::min(next, HOLES - 1));
-    for (int i = 0; row && i < std::min(HOLES, soul.hole_info_size()); i++) {
+    int next = isAtMaximum ? SOUL_HOLES : nextSet_.value_or(SOUL_HOLES);
+    drawSoulLine(std::min(next, SOUL_HOLES - 1));
+    for (int i = 0; row && i < std::min(SOUL_HOLES, soul.hole_info_size()); i++) {
         bool isLocked = i >= row->cost_item_id_size() || !row->cost_item_id(i);
         auto state = isLocked ? State::Locked : i < next ? State::Filled : i == next ? State::Next : State::Empty;
         showHole(i, state, i <= next ? gainText(*row, i) : "");

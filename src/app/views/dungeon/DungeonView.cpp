@@ -5,6 +5,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/dungeon.h"
@@ -36,7 +37,6 @@ namespace {
 
 constexpr float FOOT = 80;
 constexpr int ABOVE = 200; // the header
-constexpr int VIP_SWEEP_REWARD = 1460;
 constexpr int64_t GUIDE_FIRST = 30120;
 
 enum Text : int64_t {
@@ -179,7 +179,7 @@ void DungeonView::askReset()
         };
     } else {
         data.alertTxt = text(TEXT_ASK_RESET, {model_->baseInfo()->refresh_clean_fight_progress(),
-                                              app.role().getVipTimes(VIP_SWEEP_REWARD)});
+                                              app.role().getVipTimes(VIP_DUNGEON_SWEEP)});
         data.cancelTxt = text(TEXT_CANCEL);
         data.okFun = [model = std::weak_ptr(model_)] {
             if (auto alive = model.lock())

@@ -12,6 +12,7 @@
 #include "app/models/activity/GoldenEggModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/notice/MarqueeModel.h"
+#include "app/rules/eggs.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
@@ -60,7 +61,6 @@ enum Text : int64_t {
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
 constexpr const char* SKIPS = "eggview_showani";
 constexpr const char* COLORS[] = {"red", "golden", "purple"};
-constexpr int EGGS = 3;
 constexpr int64_t MOST_SHOWN = 20; // pieces that fly in
 
 /// Three eggs to break, and the goose that sits behind them.

@@ -56,7 +56,7 @@ enum Text : int64_t {
     TEXT_ALL_THERE = 9504476,
 };
 
-constexpr int64_t BEST = 4, LAMP_CHILD = 6011;
+constexpr int64_t LAMP_CHILD = 6011;
 constexpr float CONTROLS = 72; // of a robbery, at the foot of a card
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0xa8f090}, GOLD{0xffe98a};
 
@@ -86,7 +86,7 @@ void TransportPanel::refresh()
     auto& state = model_->state();
     bool isAway = model_->isOnTheRoad();
     int64_t chosen = isAway ? state.my_quality() : state.gold_goods_quality();
-    for (int64_t quality = 1; quality <= BEST; quality++)
+    for (int64_t quality = 1; quality <= BEST_GOODS; quality++)
         showGoods(quality, quality == chosen);
     auto fact = [this](float y, const std::string& words, vz::Color color) {
         kit::label(*content_, {.at = {44, y}, .anchor = {0, .5f}}, words, style::LABEL.sized(18).colored(color));
@@ -105,7 +105,7 @@ void TransportPanel::refresh()
     if (mayGo && model_->drawPrice() == 0)
         kit::dot(*draw);
     std::vector ways{draw, showWay(543, 210, TEXT_AT_ONCE, cost, &TransportModel::TransportOnekeyReq)};
-    if (chosen < BEST)
+    if (chosen < BEST_GOODS)
         ways.push_back(showWay(749, 170, TEXT_BEST, BEST_GOODS_COST, &TransportModel::TransportRefreshBestGoodsReq));
     ways.push_back(kit::button(
         *content_, {.at = {936, 62}}, text(TEXT_GO), kit::ButtonKind::Yellow, [this] { model_->TransportBeginReq(); },

@@ -6,6 +6,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/amounts.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyDialog.h"
 #include "app/views/common/PublicPanel.h"
@@ -238,7 +239,6 @@ void FlipCardsView::askForTicket()
 
 void FlipCardsView::buyTickets()
 {
-    constexpr int64_t MOST = 100;
     int64_t diamonds = app.roleModel->getDiamond(), price = model_->prices.ticket;
     if (!model_->ticket_num)
         return;
@@ -247,9 +247,8 @@ void FlipCardsView::buyTickets()
     vz::make<BuyGoodsDialog>(
         BuyGoodsDialog::Options{.good = {FLIP_TICKET, 1},
                                 .price = {ITEM_DIAMOND_ENTRY, static_cast<double>(price)},
-                                .max_num = std::min(diamonds / price, MOST),
+                                .max_num = std::min(diamonds / price, FLIP_TICKETS_AT_ONCE),
                                 .callBack = [model = model_](int64_t count) { model->requestBuyTickets(count); }})
         ->open();
 }
-
 }

@@ -173,7 +173,7 @@ std::vector<GuildHallView::Page> GuildHallView::pages()
 {
     std::vector<Page> pages{{TEXT_DONATE, shows<DonationPanel>(), "guild_donate"},
                             {TEXT_MEMBERS, shows<MemberListPanel>(), nullptr, true}};
-    if (app.GuildModel->may(GuildModel::MAY_APPROVE))
+    if (app.GuildModel->may(MAY_APPROVE))
         pages.push_back({TEXT_APPROVE, [] { app.GuildModel->guildApplyListReq(); }, "red_guild_apply"});
     pages.push_back({TEXT_LOG, shows<GuildLogPanel>()});
     return pages;
@@ -225,7 +225,7 @@ void GuildHallView::choose(size_t page)
     for (size_t place = 0; place < tabs_.size(); place++)
         kit::lookOfTab(*tabs_[place], place == page);
     // His job may have changed since the tabs were built.
-    if (pages_[page].title == TEXT_APPROVE && !app.GuildModel->may(GuildModel::MAY_APPROVE))
+    if (pages_[page].title == TEXT_APPROVE && !app.GuildModel->may(MAY_APPROVE))
         pages_[page] = {TEXT_LOG, shows<GuildLogPanel>()};
     content_->removeChildren();
     exit_->visible = pages_[page].hasExit;

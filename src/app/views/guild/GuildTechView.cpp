@@ -56,7 +56,7 @@ const msg::GuildTech* techOf(int64_t entry)
 
 bool mayResearch()
 {
-    return app.GuildModel->may(GuildModel::MAY_RESEARCH);
+    return app.GuildModel->may(MAY_RESEARCH);
 }
 
 /// Shares of an attribute are written in percent.

@@ -70,8 +70,6 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
     return row;
 }
 
-enum Job : int64_t { LEADER = 1, VICE_LEADER };
-
 int64_t mostViceLeaders()
 {
     auto guild = app.GuildModel->getGuildInfo();
@@ -142,7 +140,7 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     auto guild = model.getGuildInfo();
     bool isBelow = guild && member.guild_job() > guild->info.job() && member.owner() != app.role().getRoleId();
     float x = row->size.w - 68;
-    if (isBelow && model.may(GuildModel::MAY_REMOVE)) {
+    if (isBelow && model.may(MAY_REMOVE)) {
         kit::button(
             *row, {.at = {x, y}}, text(TEXT_REMOVE), kit::ButtonKind::Small,
             [member] {
@@ -154,7 +152,7 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
             104);
         x -= 110;
     }
-    if (isBelow && model.may(GuildModel::MAY_APPOINT))
+    if (isBelow && model.may(MAY_APPOINT))
         kit::button(
             *row, {.at = {x, y}}, text(TEXT_APPOINT), kit::ButtonKind::Small,
             [member] { vz::make<AppointChoice>(member)->open(); }, 104);
@@ -281,7 +279,7 @@ void GuildNoticePanel::build()
     auto guild = model.getGuildInfo();
     auto notice = guild && !guild->info.notice().empty() ? guild->info.notice() : text(TEXT_WRITE_SOMETHING);
     kit::label(*card, {.at = card->center()}, notice, style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(410));
-    float x = bg->size.w / 2 - (model.may(GuildModel::MAY_MAIL) ? 96.f : 0.f);
+    float x = bg->size.w / 2 - (model.may(MAY_MAIL) ? 96.f : 0.f);
     auto button = [&](int64_t title, const vz::Event<>& event) {
         kit::button(
             *bg, {.at = {x, 64}}, text(title), kit::ButtonKind::Blue,
@@ -292,9 +290,9 @@ void GuildNoticePanel::build()
             176);
         x += 192;
     };
-    if (model.may(GuildModel::MAY_WRITE))
+    if (model.may(MAY_WRITE))
         button(TEXT_EDIT, GUILD_NOTICE_PANEL_CHANGE_ANNOUNCEMENT);
-    if (model.may(GuildModel::MAY_MAIL))
+    if (model.may(MAY_MAIL))
         button(TEXT_MASS_MAIL, GUILD_NOTICE_PANEL_MASS_MAIL);
 }
 

@@ -6,6 +6,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/MoreTimes.h"
+#include "app/rules/guildboss.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/purchases.h"
@@ -50,9 +51,6 @@ enum Text : int64_t {
     TEXT_OF_OTHERS = 91200308,
     TEXT_RAN_AWAY = 91200309,
 };
-
-constexpr int64_t EACH_FIGHT = 442002; // drop
-
 }
 
 // --- boxes
@@ -160,7 +158,6 @@ void GveResetDialog::build()
         auto option = infoWarpBg->add<vz::Button>({.at = middle + Vec2{0, up}},
                                                   vz::Button::Options{.picture = "", .size = OPTION});
         option->onClick = [this, rule] {
-            constexpr int64_t VICE_LEADER = 2;
             if (app.role().getRoleStats().guild_job() > VICE_LEADER)
                 return toast(TEXT_NO_RIGHT);
             rule_ = rule;
@@ -257,7 +254,7 @@ void GVEDefaultBossPanel::build()
     lion->playAction("move");
     kit::label(*bg, {.at = {372, 290}}, text(TEXT_RAN_AWAY), style::PAPER.sized(19).wrapped(250));
     float x = 300;
-    for (auto& prize : app.role().getItemsByDropId(EACH_FIGHT)) {
+    for (auto& prize : app.role().getItemsByDropId(guildboss::EACH_FIGHT)) {
         bg->add({.at = {x, 164}, .anchor = {.5f, .5f}}, itemOf(prize, 76));
         x += 90;
     }

@@ -1,4 +1,5 @@
 #include "app/manager/constants/sounds.h"
+#include "app/rules/guildwar.h"
 #include "app/views/common/countDown.h"
 #include "app/views/guildwar/panels.h"
 #include "vz/Audio.h"
@@ -81,13 +82,12 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
     {
         float away, up, zoom;
     } WAITING[] = {{328, 154, .95f}, {418, 184, .86f}, {490, 210, .78f}};
-    constexpr size_t LAMPS = 8;
     auto x = [isLeft](float fromMiddle) { return 568 + (isLeft ? -fromMiddle : fromMiddle); };
     float ahead = isLeft ? 10000 : -10000;
     auto& standing = side.standing;
     size_t burning = standing.size();
     guildPlate(*stage_, side.guild, text(TEXT_BURNING, {burning}), isLeft);
-    for (size_t i = 0; i < std::min(LAMPS, side.team.size()); i++) {
+    for (size_t i = 0; i < std::min(WAR_LAMPS, side.team.size()); i++) {
         const char* lit = isLeft ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red";
         auto lamp = stage_->add<vz::Sprite>({.at = {x(537 + besideScene() - 32 * static_cast<float>(i)), 470}},
                                             i < burning ? lit : "ui/gvg_lamp_off");

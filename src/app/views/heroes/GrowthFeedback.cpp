@@ -6,6 +6,7 @@
 #include "app/manager/events/heroes.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/Artifact.h"
+#include "app/rules/equipment.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/growth/AttrStyleType3.h"
 #include "table/growth.pb.h"
@@ -15,8 +16,6 @@
 namespace heroes {
 
 namespace {
-
-constexpr int SLOTS = 2;
 
 /// The step to which a piece has just been refined; 0 for none.
 int64_t refinedTo(const HeroModel& before, const HeroModel& now)
@@ -168,7 +167,7 @@ void GrowthFeedback::settle()
 /// The first slot whose artifact was exchanged or has grown; else the last that was filled.
 void GrowthFeedback::compareArtifacts(const HeroModel& now)
 {
-    for (int slot = 0; slot < SLOTS; slot++) {
+    for (int slot = 0; slot < ARTIFACT_SLOTS; slot++) {
         auto artifact = now.getArtifact(slot);
         auto& old = screen_.model.getOldArtifact(slot);
         if (!artifact)

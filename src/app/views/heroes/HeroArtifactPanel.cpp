@@ -9,6 +9,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/relic/RobHolyEquipModel.h"
+#include "app/rules/equipment.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ArtifactMaterials.h"
 #include "app/views/heroes/ChoiceDialog.h"
@@ -56,7 +57,6 @@ enum Text : int64_t {
     TEXT_LOSS_OF_TRAINED = 993009,
 };
 constexpr int FIRST_GRANT = 4;
-constexpr int SOCKETS = 5;
 constexpr int64_t FIRST_GEM = 40101; // of which the others are made
 
 std::string gemWords(int64_t gem, std::string_view between = "  ")
@@ -400,7 +400,7 @@ void HeroArtifactPanel::showGems(const Artifact& artifact)
     showArtifact(artifact, text(TEXT_GEM));
     constexpr float STEP = 92;
     float x = CARD.w / 2 - STEP * 2;
-    for (int place = 0; place < SOCKETS; place++, x += STEP) {
+    for (int place = 0; place < GEM_SOCKETS; place++, x += STEP) {
         int64_t gem = gemIn(artifact, place);
         bool isOpen = artifact.info->quality() > place + 1;
         if (gem) {
@@ -444,7 +444,7 @@ void HeroArtifactPanel::chooseGem(int place)
             rows.push_back(row(set, {}, TEXT_TAKE_OFF, [=] { model->removeFuwenRqst(id, place); }));
         // One of each kind in an artifact.
         std::set<int64_t> kinds;
-        for (int i = 0; i < SOCKETS; i++)
+        for (int i = 0; i < GEM_SOCKETS; i++)
             if (i != place)
                 kinds.insert(kindOf(gemIn(*artifact, i)));
         for (auto gem : app.roleModel->getAllFuwen())

@@ -6,6 +6,7 @@
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/amounts.h"
 #include "app/rules/equipment.h"
 #include "app/views/common/gear.h"
 #include "app/views/common/purchases.h"
@@ -87,7 +88,6 @@ bool HeroEquipPanel::isOld(int64_t playerLevel)
 
 void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
 {
-    constexpr int64_t ONE_KEY = 5;
     int64_t most = app.roleModel->getEquipUpLimitMaxLevelByPosition(position_);
     kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}},
                fmt::format("{} {} / {}", text(TEXT_LEVEL), equip.level(), most), style::PAPER.sized(19));
@@ -110,7 +110,7 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
     showAction(
         text(TEXT_STRENGTHEN), isEnough, [strengthen] { strengthen(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
     auto all = showAction(
-        text(TEXT_ALL), isEnough, [strengthen] { strengthen(ONE_KEY); }, SIZE.w * .74f);
+        text(TEXT_ALL), isEnough, [strengthen] { strengthen(ALL_LEVELS); }, SIZE.w * .74f);
     if (hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_LV_UP, position_ + 1))
         kit::dot(*all);
 }

@@ -8,6 +8,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/UserModel.h"
+#include "app/rules/training.h"
 #include "app/views/common/gear.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/heroes/ChoiceDialog.h"
@@ -92,10 +93,8 @@ Rows<table::TalentUpgradeCost> HeroTalentPanel::ways() const
 
 void HeroTalentPanel::showAttributes()
 {
-    constexpr int64_t LEAST_LEVEL = 32;
-    auto rows = app.configUtils->getTalentMaxByVocationId(hero().info().vocation_id());
-    auto most = std::ranges::find(rows, std::max(hero().level(), LEAST_LEVEL), &table::TalentAttrMax::level);
-    if (most == rows.end())
+    auto most = trainingCeiling(hero().info().vocation_id(), hero().level());
+    if (!most)
         return;
     auto& attrs = hero().record.talent_info().attr().attrs();
     float y = CARD.h - 34;

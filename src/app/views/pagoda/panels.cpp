@@ -5,6 +5,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/stars.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
@@ -155,7 +156,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
                                                                                                         210};
     card->add<vz::NinePatch>({.at = card->center(), .z = 3}, fmt::format("ui/card_hero_{}", quality), CARD);
     kit::stars(*card, {.at = {CARD.w / 2, CARD.h}, .anchor = {.5f, .5f}, .z = 4}, static_cast<int>(difficulty),
-               paradise::MOST_STARS, 46);
+               MOST_STARS, 46);
     kit::label(*card, {.at = {CARD.w / 2, 166}, .z = 4}, thingOf(enemy.max_entry(), TYPE_HERO).name,
                style::TITLE.sized(24).colored(style::quality(static_cast<int>(quality))))
         ->shrinkTo(130);

@@ -4,6 +4,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/profile.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 #include "table/heroes.pb.h"
@@ -71,11 +72,10 @@ void HeadChooser::build()
 vz::Ptr<vz::Node> HeadChooser::cellOf(const Cell& cell)
 {
     auto node = vz::make<vz::Node>(HEAD_CELL);
-    auto icon =
-        node->add<PlayerHeadIcon>({.at = {HEAD_CELL.w / 2, 82}},
-                                  PlayerHeadIcon::Data{.avatar = tab_ == 0 ? cell.entry : avatar_,
-                                                       .frame = tab_ == 0 ? PlayerModel::DEFAULT_FRAME : cell.entry},
-                                  ICON);
+    auto icon = node->add<PlayerHeadIcon>({.at = {HEAD_CELL.w / 2, 82}},
+                                          PlayerHeadIcon::Data{.avatar = tab_ == 0 ? cell.entry : avatar_,
+                                                               .frame = tab_ == 0 ? DEFAULT_FRAME : cell.entry},
+                                          ICON);
     icon->gray = cell.isLocked;
     if (cell.isNew)
         kit::dot(*icon);

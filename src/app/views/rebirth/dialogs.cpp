@@ -4,6 +4,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/constants/items.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/amounts.h"
 #include "app/views/common/heads.h"
 #include "table/equipment.pb.h"
 #include "table/items.pb.h"
@@ -27,8 +28,6 @@ enum Text : int64_t {
     TEXT_COST = 2329,
     TEXT_CHANGE = 1566,
 };
-
-constexpr int64_t MOST = 9999;
 
 vz::RichText* question(vz::Node& on, float y, const std::string& words)
 {
@@ -71,7 +70,7 @@ std::string nameOf(const table::ArtifactInfo& artifact, int64_t refinements)
 // --- soul stones
 
 ExchangeDialog::ExchangeDialog(Model model, int64_t stone, int64_t owned)
-    : BaseConfirmDialog({}), model_(std::move(model)), stone_(stone), most_(std::min(owned, MOST))
+    : BaseConfirmDialog({}), model_(std::move(model)), stone_(stone), most_(std::min(owned, MOST_AT_ONCE))
 {}
 
 void ExchangeDialog::build()

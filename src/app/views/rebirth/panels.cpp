@@ -13,6 +13,7 @@
 #include "app/manager/toast.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/amounts.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/heads.h"
@@ -782,7 +783,7 @@ static bool isPrecious(const Item::Data& thing)
 void SpiritExchangePanel::choosePlain()
 {
     for (auto& thing : things())
-        if (chosen_.size() < RenascenceModel::MOST_AT_ONCE && !isPrecious(thing.data))
+        if (chosen_.size() < SPARKS_AT_ONCE && !isPrecious(thing.data))
             chosen_.insert(thing.id);
     if (chosen_.empty())
         return toast(TEXT_NONE_PLAIN);
@@ -810,8 +811,8 @@ void SpiritExchangePanel::takeApart()
 
 bool SpiritExchangePanel::mark(int64_t id, bool chosen)
 {
-    if (chosen && chosen_.size() >= RenascenceModel::MOST_AT_ONCE) {
-        toast(text(TEXT_MOST_AT_ONCE, {static_cast<int64_t>(RenascenceModel::MOST_AT_ONCE)}));
+    if (chosen && chosen_.size() >= SPARKS_AT_ONCE) {
+        toast(text(TEXT_MOST_AT_ONCE, {SPARKS_AT_ONCE}));
         return false;
     }
     chosen ? static_cast<void>(chosen_.insert(id)) : static_cast<void>(chosen_.erase(id));
@@ -823,10 +824,9 @@ bool SpiritExchangePanel::mark(int64_t id, bool chosen)
 void SpiritExchangePanel::showSum()
 {
     sum_->removeChildren();
-    kit::label(
-        *sum_, {.at = {28, 54}, .anchor = {0, .5f}},
-        text(TEXT_CHOSEN, {static_cast<int64_t>(chosen_.size()), static_cast<int64_t>(RenascenceModel::MOST_AT_ONCE)}),
-        style::PAPER.colored(style::INK_LABEL));
+    kit::label(*sum_, {.at = {28, 54}, .anchor = {0, .5f}},
+               text(TEXT_CHOSEN, {static_cast<int64_t>(chosen_.size()), SPARKS_AT_ONCE}),
+               style::PAPER.colored(style::INK_LABEL));
     auto yield = kind_ == Spirits ? RenascenceModel::getDestorySpriteRewards(chosen_)
                                   : RenascenceModel::getDestoryJewelRewards(chosen_);
     constexpr float STEP = 80;

@@ -21,8 +21,6 @@ enum Text {
     TEXT_BEFORE,
 };
 
-constexpr int VIP_EXPERIENCE = 1000;
-
 /// "12" for a number, nothing for what is only there or not.
 std::string valueAt(const table::VipInfo& privilege, int64_t vip)
 {

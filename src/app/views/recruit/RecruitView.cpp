@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/constants/stores.h"
 #include "app/manager/events/guide.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/recruit.h"
@@ -56,7 +57,6 @@ enum GuideStep {
 constexpr int COMMON = 1, DIAMOND = 2, MYSTERY = 3; // class types
 const RecruitPoolRow POOLS[]{{COMMON, RecruitModel::COMMON, TEXT_COMMON, 4},
                              {DIAMOND, RecruitModel::DIAMOND, TEXT_DIAMOND, 6}};
-constexpr int64_t VIP_DIAMOND_DRAWS = 1520;
 
 constexpr float HEIGHT = 350; // of the cards' middle
 

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/models/RoleModel.h"
 #include "app/models/store/StoreModel.h"
+#include "app/rules/amounts.h"
 #include "app/views/common/BuyDialog.h"
 #include "app/views/common/lines.h"
 #include "message/login.pb.h"
@@ -127,14 +128,13 @@ void buyOne(const table::StoreGoodsInfo& goods, int64_t slot)
 
 void buySeveral(const table::StoreGoodsInfo& goods, int64_t slot, int64_t sold)
 {
-    constexpr int64_t MOST = 999;
     auto price = priceOf(goods);
     int64_t most = goods.limit() - sold;
     if (goods.limit() == 0)
         most = price.num > 0
-                   ? std::min(MOST,
+                   ? std::min(GOODS_AT_ONCE,
                               static_cast<int64_t>(static_cast<double>(app.role().getItemNum(price.entry)) / price.num))
-                   : MOST;
+                   : GOODS_AT_ONCE;
     vz::make<BuyGoodsDialog>(
         BuyGoodsDialog::Options{
             .good = {goods.item(), goods.amount(), goods.drop_type()},
@@ -143,5 +143,4 @@ void buySeveral(const table::StoreGoodsInfo& goods, int64_t slot, int64_t sold)
             .callBack = [&goods, slot](int64_t quantity) { StoreModel::StoreBuyGoodsReq(goods, slot, quantity); }})
         ->open();
 }
-
 }

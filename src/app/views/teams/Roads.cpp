@@ -103,10 +103,9 @@ void Roads::build()
 void Roads::showEnemies(size_t lane)
 {
     constexpr float HEIGHT = 205, BOSS = 275;
-    constexpr int TURNS = 3;
     auto& road = ROADS[lane];
     int count = 0;
-    for (int turn = 0; turn < TURNS; turn++) {
+    for (int turn = 0; turn < TEAM_TURNS; turn++) {
         int place = turn * TEAM_SEATS + static_cast<int>(lane);
         int64_t group = place < model_->stageInfo->group_size() ? model_->stageInfo->group(place) : 0;
         auto leader = group ? app.configUtils->getMaxClassNpcByGroupId(group).first : nullptr;

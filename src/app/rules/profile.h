@@ -1,4 +1,8 @@
 #pragma once
+
+// What screen and server both know of a player's name and looks.
+
+inline constexpr int64_t DEFAULT_FRAME = 10000; // everybody has it
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 

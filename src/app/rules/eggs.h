@@ -1,0 +1,3 @@
+#pragma once
+
+inline constexpr int EGGS = 3; // on the table

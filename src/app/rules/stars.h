@@ -1,0 +1,3 @@
+#pragma once
+
+inline constexpr int MOST_STARS = 3; // of a fight that is won
