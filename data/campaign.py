@@ -70,7 +70,7 @@ def ground(chapter):
 
 
 def experience(level):
-    return round(energy(level) * (8 + .25 * level))
+    return round(energy(level) * (8 + .25 * level + .1 * max(0, level - 10)))
 
 
 STAGE = ('entry name description idx catalog move_type last_stage relation_stage chapter unlock_level energy maxcount gold player_xp unit_xp visible_drops first_drop group hero_icon fight_bg fight_bg_type '
