@@ -30,7 +30,7 @@ TEST(PowerRace, ShowsPlacesGoalsAndPrize)
     player.waits(2);
     EXPECT_TRUE(player.sees("開服七天內") && player.sees("天")) << player.reads();
     player.taps("戰力獎勵").waits(2);
-    EXPECT_TRUE(player.sees("3.0萬") && player.sees("120.0萬") && player.sees("我的戰力")) << player.reads();
+    EXPECT_TRUE(player.sees("10萬") && player.sees("120萬") && player.sees("我的戰力")) << player.reads();
     player.taps("大獎魔導士").waits(1).taps("圖卡").waits(2);
     EXPECT_TRUE(player.sees("曙瑤")) << player.reads();
 }
