@@ -179,7 +179,7 @@ TEST(Championship, ASeasonEndsWithItsPrizes)
         });
         player.goesBack().waits(1).opens(TOP_FIGHT_VIEW).waits(2);
         if (fetches)
-            player.taps("獎勵").waits(1).taps("領取").waits(2).goesBack().waits(1);
+            player.tapsPicture("ui/func_gift").waits(1).taps("領取").waits(2).goesBack().waits(1);
         int64_t stones = player.owns(411);
         EXPECT_EQ(stones, fetches ? 10 : 0); // for fifteen fights
         player.goesBack().waits(1).goesBack().waits(1);
@@ -191,7 +191,7 @@ TEST(Championship, ASeasonEndsWithItsPrizes)
         player.taps("再爬一次").waits(1);
         int64_t coins = player.owns(championship::COIN);
         if (fetches) {
-            player.taps("獎勵").waits(1).taps("領取").waits(2);
+            player.tapsPicture("ui/func_gift").waits(1).taps("領取").waits(2);
             app.topFightModel->getLocalRankReward();
             app.topFightModel->getLocalRankReward(); // once more
             player.waits(1);

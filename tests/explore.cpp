@@ -138,8 +138,13 @@ TEST(Explore, AFriendCallsForHelp)
 {
     Player player(explorer());
     player.changes([](server::Player& role) { // everybody is his friend
-        for (int64_t i = 0; i < server::Residents::COUNT; i++)
-            (*role.state.get<save::Friends>().mutable_people())[server::Residents::FIRST_ID + i].set_status(3);
+        auto befriend = [](server::Player& one, server::Player& other) {
+            (*one.state.get<save::Friends>().mutable_people())[other.info().id()].set_status(3);
+        };
+        for (auto& resident : role.server.residents.all()) {
+            befriend(role, *resident);
+            befriend(*resident, role);
+        }
     });
     auto calls = [&] { return !bosses(player).empty(); };
     for (int i = 0; i < 30 && !calls(); i++)

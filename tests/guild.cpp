@@ -224,15 +224,15 @@ TEST(Guild, IsntGivenAwayByOneTap)
     ASSERT_EQ(guild->jobs().size(), 2) << "who had asked is let in as well";
     int64_t other = player.server->residents.ofGuild(guild->record().id()).front()->info().id();
     player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("任命").waits(.5).taps("副會長").waits(.5);
-    EXPECT_EQ(jobOf(other), server::MEMBER);
+    EXPECT_EQ(jobOf(other), MEMBER);
     player.taps("確定").waits(1);
-    EXPECT_EQ(jobOf(other), server::VICE_LEADER);
+    EXPECT_EQ(jobOf(other), VICE_LEADER);
 
     // Who has handed it on knows that he has.
-    app.GuildModel->GuildAppointReq(other, server::LEADER);
+    app.GuildModel->GuildAppointReq(other, LEADER);
     player.waits(1);
-    EXPECT_EQ(jobOf(player.role().info().id()), server::MEMBER);
-    EXPECT_EQ(app.roleModel->getRoleStats().guild_job(), server::MEMBER);
+    EXPECT_EQ(jobOf(player.role().info().id()), MEMBER);
+    EXPECT_EQ(app.roleModel->getRoleStats().guild_job(), MEMBER);
 }
 
 /// What a job may do is decided by the server, whatever the client asks for.
@@ -246,16 +246,16 @@ TEST(Guild, MembersDoOnlyWhatTheirJobAllows)
     auto count = guild->jobs().size();
     int64_t leader = 0;
     for (auto& [id, job] : guild->jobs())
-        if (job == server::LEADER)
+        if (job == LEADER)
             leader = id;
     app.GuildModel->EditGuildNoticeReq("都聽我的");
     app.GuildModel->GuildKickReq(leader);
-    app.GuildModel->GuildAppointReq(player.role().info().id(), server::LEADER);
+    app.GuildModel->GuildAppointReq(player.role().info().id(), LEADER);
     app.GuildModel->requestTechLevel(1);
     player.waits(1);
     EXPECT_EQ(guild->record().notice(), notice);
     EXPECT_EQ(guild->jobs().size(), count);
-    EXPECT_EQ(guild->jobs().at(leader), server::LEADER);
+    EXPECT_EQ(guild->jobs().at(leader), LEADER);
 }
 
 TEST(Guild, MembersShareStonesAndPackets)

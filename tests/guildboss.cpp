@@ -38,7 +38,7 @@ struct Guild
                 break;
             if (server::guildOf(*resident))
                 continue;
-            (*record->mutable_jobs())[resident->info().id()] = server::MEMBER;
+            (*record->mutable_jobs())[resident->info().id()] = MEMBER;
             resident->state.get<save::GuildTraining>().set_rest(3);
             members.push_back(resident);
         }

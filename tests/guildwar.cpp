@@ -25,7 +25,7 @@ Player::Options member()
 {
     return {.level = 57, .prepare = [](server::Player& role) {
                 practised(role);
-                (*server::guilds(role.server).at(1).mutable_jobs())[role.info().id()] = server::MEMBER;
+                (*server::guilds(role.server).at(1).mutable_jobs())[role.info().id()] = MEMBER;
                 server::belong(role);
             }};
 }
@@ -124,7 +124,7 @@ TEST(GuildWar, PaysWhoChangesHisGuildOnce)
     player.changes([](server::Player& role) {
         auto& guilds = server::guilds(role.server);
         guilds.at(1).mutable_jobs()->erase(role.info().id());
-        (*guilds.at(2).mutable_jobs())[role.info().id()] = server::MEMBER;
+        (*guilds.at(2).mutable_jobs())[role.info().id()] = MEMBER;
         server::belong(role);
     });
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();

@@ -635,6 +635,8 @@ TEST(Repair, ClearsAndSwitchesWhatTheNextStartReads)
         vz::make<RepairLocalErrorPanel>()->open();
         player.taps("切換下載線路").waits(3);
         EXPECT_EQ(storage.getItem("updateDownURL"), line);
+        if (player.sees("歡迎上路")) // nobody remembers that he has read it
+            player.tapsPicture("ui/close");
     }
 }
 

@@ -15,15 +15,15 @@ static void join(Player& player)
 {
     player.changes([](server::Player& role) {
         auto& guild = server::guilds(role.server).at(1);
-        (*guild.mutable_jobs())[role.info().id()] = server::VICE_LEADER;
+        (*guild.mutable_jobs())[role.info().id()] = VICE_LEADER;
         role.changeStats().set_guild_id(1);
         role.changeStats().set_guild_name(guild.record().name());
-        role.changeStats().set_guild_job(server::VICE_LEADER);
+        role.changeStats().set_guild_job(VICE_LEADER);
         role.changeStats().set_guild_level(guild.record().level());
         msg::GuildInfoChangeNotify notify;
         notify.set_guild_id(1);
         notify.set_guild_name(guild.record().name());
-        notify.set_guild_job(server::VICE_LEADER);
+        notify.set_guild_job(VICE_LEADER);
         notify.set_guild_level(guild.record().level());
         role.tell(notify);
         for (int64_t n : {2, 5, 10}) {
@@ -125,9 +125,9 @@ static const Stop appointing{"guild_appointing", member(), [](Player& player) {
                                      auto& jobs = *server::guilds(role.server).at(1).mutable_jobs();
                                      auto before = jobs;
                                      jobs.clear();
-                                     jobs[role.info().id()] = server::LEADER;
+                                     jobs[role.info().id()] = LEADER;
                                      for (auto& [id, job] : before) // no more than fit into the list
-                                         if (job != server::LEADER && jobs.size() < 3)
+                                         if (job != LEADER && jobs.size() < 3)
                                              jobs[id] = job;
                                  });
                                  player.waits(1).taps("成員").waits(1).taps("任命").waits(.5);

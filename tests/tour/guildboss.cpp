@@ -18,7 +18,7 @@ static Player& trains(Player& player, int64_t left)
     player.waits(5);
     vz::Clock::get().setServerTime(server.now());
     player.changes([&](server::Player& role) {
-        (*server::guilds(server).at(1).mutable_jobs())[role.info().id()] = server::VICE_LEADER;
+        (*server::guilds(server).at(1).mutable_jobs())[role.info().id()] = VICE_LEADER;
     });
     auto& boss = server.state.get<save::GuildBosses>().mutable_guilds()->at(1);
     boss.set_stage(7);

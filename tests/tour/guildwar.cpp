@@ -10,7 +10,7 @@
 static const Player::Options FIGHTER{.name = "夜行的貓", .level = 57, .prepare = [](server::Player& role) {
                                          practised(role);
                                          auto& guild = server::guilds(role.server).at(1);
-                                         (*guild.mutable_jobs())[role.info().id()] = server::MEMBER;
+                                         (*guild.mutable_jobs())[role.info().id()] = MEMBER;
                                          server::belong(role);
                                      }};
 

@@ -215,8 +215,9 @@ void LegendOfEmpireRole::showArrow()
     place->everyFrame([place, role = vz::Ref<LegendOfEmpireRole>(this)](float) {
         if (!role)
             return place->remove();
-        float above = role->position.y + role->name_->position.y * role->scale.x + OVER_THE_NAME;
-        place->position = {role->position.x, std::min(above, UNDER_THE_CLOCK)};
+        Vec2 name{role->position.x, role->position.y + role->name_->position.y * role->scale.x};
+        bool fits = name.y + OVER_THE_NAME <= UNDER_THE_CLOCK;
+        place->position = name + (fits ? Vec2{0, OVER_THE_NAME} : Vec2{-role->plate_->size.w / 2 - 14, 0});
     });
     auto arrow = place->add<vz::Sprite>({.scale = .6f}, "ui/battlefield_mark_own");
     arrow->run(vz::forever(

@@ -114,8 +114,15 @@ void FetterView::showPages()
         pages_->remove();
     pages_ = left_->add<vz::PageView>({.at = {LEFT.w / 2, LEFT.h - 36}, .anchor = {.5f, 1}}, PAGE);
     int count = model_.getHeroCount();
-    for (int page = 0; page < count; page++)
-        pages_->addPage(pageOf(page));
+    constexpr double NEXT = .05; // the others are made while the player looks at this one
+    for (int page = 0; page < count; page++) {
+        auto sheet = vz::make<Node>(PAGE);
+        pages_->addPage(sheet);
+        if (page == shown)
+            fill(*sheet, page);
+        else
+            sheet->delay(NEXT * (page + 1), [this, sheet = sheet.get(), page] { fill(*sheet, page); });
+    }
     pages_->turnTo(shown, true);
     for (auto point : points_)
         point->remove();
@@ -138,10 +145,9 @@ void FetterView::showPages()
     };
 }
 
-vz::Ptr<vz::Node> FetterView::pageOf(int page)
+void FetterView::fill(vz::Node& sheet, int page)
 {
     constexpr int COLUMNS = 4;
-    auto sheet = vz::make<Node>(PAGE);
     auto& all = model_.getPokedexHero();
     for (int i = 0; i < FetterModel::ON_A_PAGE; i++) {
         auto place = static_cast<size_t>(page * FetterModel::ON_A_PAGE + i);
@@ -150,7 +156,7 @@ vz::Ptr<vz::Node> FetterView::pageOf(int page)
             continue;
         Vec2 at{PAGE.w / 2 + (CARD.w + 6) * (static_cast<float>(i % COLUMNS) - 1.5f),
                 i < COLUMNS ? PAGE.h - CARD.h / 2 - 4 : CARD.h / 2 + 4};
-        auto card = sheet->add<HeroCard>({.at = at}, *model, CARD);
+        auto card = sheet.add<HeroCard>({.at = at}, *model, CARD);
         if (!model->isHeroOwned())
             card->tint = vz::Color(0x7a82b0);
         if (fresh_.contains(model->entry()))
@@ -162,7 +168,6 @@ vz::Ptr<vz::Node> FetterView::pageOf(int page)
             mark(*card);
         };
     }
-    return sheet;
 }
 
 void FetterView::runItemAction(int page)

@@ -17,7 +17,7 @@ public:
 private:
     void takeFresh();
     void showPages();
-    vz::Ptr<vz::Node> pageOf(int page);
+    void fill(vz::Node& sheet, int page);
     void runItemAction(int page);
     void showCollection();
     void select(int64_t hero);
