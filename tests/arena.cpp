@@ -13,6 +13,7 @@
 #include "message/arena.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "server/arena.h"
 #include "server/calendar.h"
 #include "server/lineups.h"
 #include <gmock/gmock.h>
@@ -109,9 +110,9 @@ TEST(Arena, OthersTryThePlayerWhileHeIsAway)
     player.changes([](server::Player& role) {
         constexpr int64_t HIGH = 40; // where there are no gaps
         auto place = [](server::Player& who) { return who.state.get<msg::ArenaEnterRes>().mutable_player(); };
-        auto& ranks = *role.server.state.get<save::Arena>().mutable_ranks();
-        auto other = role.server.player(ranks.at(HIGH));
-        std::swap(ranks.at(HIGH), ranks.at(place(role)->rank()));
+        auto other = role.server.player(server::standsAt(role.server, HIGH));
+        server::setStanding(role.server, HIGH, role.info().id());
+        server::setStanding(role.server, place(role)->rank(), other->info().id());
         place(*other)->set_rank(place(role)->rank());
         place(role)->set_rank(HIGH);
     });
@@ -174,7 +175,7 @@ TEST(Arena, OnlyThoseOfferedCanBeFought)
     auto rank = standing().player().rank();
     msg::ArenaOpponent best;
     best.set_rank(1);
-    best.set_ruid(server::guidOf(player.server->state.get<save::Arena>().ranks().at(1), 0));
+    best.set_ruid(server::guidOf(server::standsAt(*player.server, 1), 0));
     for (auto wrong : {best, [&] {
                            auto stranger = best;
                            stranger.set_rank(rank - 1);
@@ -196,17 +197,17 @@ TEST(Arena, WhoeverHasMovedIsReplaced)
     Player player(champion());
     enters(player);
     player.changes([](server::Player& role) {
-        auto& ranks = *role.server.state.get<save::Arena>().mutable_ranks();
         auto& offered = role.state.get<msg::ArenaEnterRes>().fight_players();
         int64_t best = 1; // the best have moved to where he is offered somebody
         for (auto& one : offered) {
-            auto& other = ranks.at(one.rank());
+            int64_t other = server::standsAt(role.server, one.rank()), first = server::standsAt(role.server, best);
             auto place = [&](int64_t id) {
                 return role.server.player(id)->state.get<msg::ArenaEnterRes>().mutable_player();
             };
             place(other)->set_rank(best);
-            place(ranks.at(best))->set_rank(one.rank());
-            std::swap(other, ranks.at(best++));
+            place(first)->set_rank(one.rank());
+            server::setStanding(role.server, one.rank(), first);
+            server::setStanding(role.server, best++, other);
         }
     });
     player.taps("挑戰").waits(.5);
@@ -229,7 +230,7 @@ TEST(Arena, WhoWasHonouredStaysSo)
         return count;
     };
     int before = toHonour();
-    auto best = server::guidOf(player.server->state.get<save::Arena>().ranks().at(1), 0);
+    auto best = server::guidOf(server::standsAt(*player.server, 1), 0);
     app.arenaModel->requestWorship(best);
     player.waits(1);
     EXPECT_EQ(toHonour(), before - 1);

@@ -57,9 +57,9 @@ void hear(benchmark::State& run, const std::function<void(server::State&, int64_
     signIn(now);
     msg::ClientNotification news;
     for (int64_t value = 10; news.notifications_size() < CHANGES; value++) {
-        auto before = now.copy();
+        server::Undo work;
         change(now, value);
-        for (auto& message : server::changes(before, now))
+        for (auto& message : server::changes(work, now))
             news.MergeFrom(dynamic_cast<msg::ClientNotification&>(*message));
     }
     news.mutable_notifications()->DeleteSubrange(CHANGES, news.notifications_size() - CHANGES);

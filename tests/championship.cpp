@@ -73,13 +73,12 @@ TEST(Championship, AFightLeadsBackWithItsPoints)
     EXPECT_TRUE(player.sees("4/5") && player.sees(std::to_string(1000 + change))) << player.reads();
 
     // Whoever sees it again sees the same fight.
-    auto& kept = player.server->state.get<save::DuelReports>().reports();
-    auto stored = std::ranges::find(kept, report.fight_report(), &save::FightReport::id);
-    ASSERT_NE(stored, kept.end());
+    auto& stored = player.server->state.look<save::FightReport>(std::stoll(report.fight_report()));
+    ASSERT_EQ(stored.id(), report.fight_report());
     msg::FightArg fight;
     msg::FightResult result;
-    fight.ParseFromString(stored->fight());
-    result.ParseFromString(stored->result());
+    fight.ParseFromString(stored.fight());
+    result.ParseFromString(stored.result());
     server::Results claimed;
     *claimed.Add() = result;
     auto again = server::refight(fight, claimed)[0];

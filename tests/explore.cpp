@@ -18,9 +18,12 @@ auto& own(Player& player)
     return player.role().state.get<save::Explorer>();
 }
 
-auto& bosses(Player& player)
+std::map<int64_t, const save::ExploreBoss&> bosses(Player& player)
 {
-    return *player.server->state.get<save::ExploreBosses>().mutable_all();
+    std::map<int64_t, const save::ExploreBoss&> bosses;
+    for (int64_t id : player.server->state.keys<save::ExploreBoss>())
+        bosses.emplace(id, player.server->state.look<save::ExploreBoss>(id));
+    return bosses;
 }
 
 int64_t healthOf(const save::ExploreBoss& boss)
@@ -138,12 +141,9 @@ TEST(Explore, AFriendCallsForHelp)
 {
     Player player(explorer());
     player.changes([](server::Player& role) { // everybody is his friend
-        auto befriend = [](server::Player& one, server::Player& other) {
-            (*one.state.get<save::Friends>().mutable_people())[other.info().id()].set_status(3);
-        };
-        for (auto& resident : role.server.residents.all()) {
-            befriend(role, *resident);
-            befriend(*resident, role);
+        for (auto& other : role.server.residents.all()) {
+            (*role.state.get<save::Friends>().mutable_people())[other->info().id()].set_status(3);
+            (*other->state.get<save::Friends>().mutable_people())[role.info().id()].set_status(3);
         }
     });
     auto calls = [&] { return !bosses(player).empty(); };
@@ -152,8 +152,9 @@ TEST(Explore, AFriendCallsForHelp)
     ASSERT_TRUE(calls());
     player.opens(EXPLORE_VIEW, {}).waits(1).taps("大傢伙").waits(1).taps("普通攻擊").waits(2);
     EXPECT_GT(own(player).points(), 0) << player.reads();
-    auto fought = std::ranges::find_if(bosses(player), [&](auto& boss) { return boss.second.fights() > 0; });
-    ASSERT_TRUE(fought != bosses(player).end());
+    auto all = bosses(player);
+    auto fought = std::ranges::find_if(all, [&](auto& boss) { return boss.second.fights() > 0; });
+    ASSERT_TRUE(fought != all.end());
     EXPECT_TRUE(server::Residents::isOne(fought->second.info().boss_owner()));
 }
 

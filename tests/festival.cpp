@@ -262,6 +262,7 @@ TEST(Festival, SendsWhatWasLeft)
     player.changes([&](server::Player& role) { server::plan(role.server, longer); });
     does(player, TASK_STAGE, 2);
     letPass(player, 1);
+    player.changes([](server::Player&) {}); // he isn't here, so his day begins when somebody needs him
     EXPECT_EQ(letters(player).at(1), "點燈任務 26005x5 1x100");
     does(player, TASK_ARENA, 1);
     player.changes([&](server::Player& role) { server::plan(role.server, longer.substr(longer.find("\n2\t"))); });

@@ -132,7 +132,7 @@ private:
 inline std::unique_ptr<google::protobuf::Message> read(const save::Kept& kept)
 {
     using namespace google::protobuf;
-    auto type = DescriptorPool::generated_pool()->FindMessageTypeByName(kept.type());
+    auto type = DescriptorPool::generated_pool()->FindMessageTypeByName(kept.type().substr(0, kept.type().find('/')));
     std::unique_ptr<Message> message(MessageFactory::generated_factory()->GetPrototype(type)->New());
     message->ParsePartialFromString(kept.value());
     return message;

@@ -155,20 +155,19 @@ std::string differences(const server::State& state, const Kept& disk)
 }
 
 /// What a power cut would cost at this moment.
-std::string lossByPowerCut(const server::Server& server, const std::string& save)
+std::string lossByPowerCut(server::Server& server, const std::string& save)
 {
-    std::string copy = save + "-copy";
-    for (auto end : {"", ".1", ".2"}) {
-        std::filesystem::remove(copy + end);
-        if (std::filesystem::exists(save + end))
-            std::filesystem::copy_file(save + end, copy + end);
+    std::string copy = save + "-copy", loss;
+    for (auto end : {"", "-wal"})
+        std::filesystem::copy_file(save + end, copy + end, std::filesystem::copy_options::overwrite_existing);
+    {
+        server::WorldFile disk(copy);
+        loss = differences(server.state, disk.read(0));
+        for (auto& [account, player] : server.players())
+            loss += differences(player->state, disk.read(player->info().id()));
     }
-    auto disk = *server::WorldFile(copy).load();
     for (auto& file : server::WorldFile::files(copy))
         std::filesystem::remove(file);
-    std::string loss = differences(server.state, disk.state());
-    for (auto& player : disk.players())
-        loss += differences(server.players().at(player.account())->state, player.state());
     return loss.empty() ? "" : "a power cut would cost\n" + loss;
 }
 

@@ -128,7 +128,7 @@ TEST(Guild, TalksOnlyToItsMembers)
 TEST(Guild, FoundersHearWhatIsWrongWithAName)
 {
     Player player(founder());
-    std::string taken = server::guilds(*player.server).at(1).record().name();
+    std::string taken = server::guildNumber(*player.server, 1)->record().name();
     for (auto& [name, answer] : {std::pair(taken, "這個名字已經有公會用了"), {"  ", "公會名要有一到十個字"}}) {
         app.GuildModel->CreateGuildReq(name);
         player.waits(.5);
@@ -291,8 +291,9 @@ TEST(Guild, MembersShareStonesAndPackets)
     EXPECT_GT(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
 
     // The others were faster.
-    for (auto& [guild, shares] : *player.server->state.get<save::AllGuildShares>().mutable_guilds())
-        for (auto& one : *shares.mutable_packets())
+    auto& state = player.server->state;
+    for (int64_t guild : state.keys<save::GuildShares>())
+        for (auto& one : *state.get<save::GuildShares>(guild).mutable_packets())
             one.clear_shares();
     app.GuildModel->GuildRobRedPacketsReq(packets.rbegin()->first);
     player.waits(.5);

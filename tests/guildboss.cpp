@@ -39,6 +39,7 @@ struct Guild
             if (server::guildOf(*resident))
                 continue;
             (*record->mutable_jobs())[resident->info().id()] = MEMBER;
+            server::belong(*resident);
             resident->state.get<save::GuildTraining>().set_rest(3);
             members.push_back(resident);
         }
@@ -56,7 +57,7 @@ struct Guild
         vz::Clock::get().setServerTime(player.server->now());
         return player;
     }
-    save::GuildBoss& boss() { return player.server->state.get<save::GuildBosses>().mutable_guilds()->at(id); }
+    save::GuildBoss& boss() { return player.server->state.get<save::GuildBoss>(id); }
     Player& enters()
     {
         Door::open(FUNCTION_GUILD_GVE);

@@ -25,7 +25,7 @@ Player::Options member()
 {
     return {.level = 57, .prepare = [](server::Player& role) {
                 practised(role);
-                (*server::guilds(role.server).at(1).mutable_jobs())[role.info().id()] = MEMBER;
+                (*server::guildNumber(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
                 server::belong(role);
             }};
 }
@@ -106,11 +106,9 @@ TEST(GuildWar, PaysWhoWasAwayOnce)
     Week week(player);
     week.comesTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);
-    player.restartsServer(21 * vz::DAY);
-    player.waits(5);
+    player.restartsServer(21 * vz::DAY).waits(5).changes([](server::Player&) {}); // somebody needs him
     EXPECT_EQ(letters(player, PRIZE), 1);
-    player.restartsServer(60);
-    player.waits(2);
+    player.restartsServer(60).waits(2).changes([](server::Player&) {});
     EXPECT_EQ(letters(player, PRIZE), 1);
     EXPECT_GE(war(player).last_size(), 4);
 }
@@ -122,9 +120,8 @@ TEST(GuildWar, PaysWhoChangesHisGuildOnce)
     week.comesTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
     player.changes([](server::Player& role) {
-        auto& guilds = server::guilds(role.server);
-        guilds.at(1).mutable_jobs()->erase(role.info().id());
-        (*guilds.at(2).mutable_jobs())[role.info().id()] = MEMBER;
+        server::guildNumber(role.server, 1)->mutable_jobs()->erase(role.info().id());
+        (*server::guildNumber(role.server, 2)->mutable_jobs())[role.info().id()] = MEMBER;
         server::belong(role);
     });
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();

@@ -25,7 +25,7 @@ Player& shops(Player& player)
 Player::Options member(int64_t diamonds)
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 30, .prepare = [](server::Player& role) {
-                (*server::guilds(role.server).at(1).mutable_jobs())[role.info().id()] = MEMBER;
+                (*server::guildNumber(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
                 server::belong(role);
             }};
 }

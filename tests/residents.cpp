@@ -2,6 +2,7 @@
 #include "app/models/home/Door.h"
 #include "message/arena.pb.h"
 #include "player.h"
+#include "server/arena.h"
 #include "server/guild.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
@@ -64,8 +65,8 @@ TEST(Residents, KeepUpWithThePlayers)
 {
     Player player;
     auto becomes = [&](int64_t level) {
+        player.changes([&](auto& role) { role.changeInfo().set_level(level); });
         player.changes([&](auto& role) {
-            role.changeInfo().set_level(level);
             for (auto& who : role.server.residents.all())
                 if (who->level() == level)
                     *role.state.template get<msg::QueryMyselfHeroRes>().mutable_heroes() =
@@ -123,7 +124,9 @@ TEST(Residents, KeepWhatTheyOwn)
     EXPECT_EQ(somebody()->amount(STONES), 3);
     EXPECT_EQ(somebody()->info().nickname(), name);
     EXPECT_EQ(somebody()->info().ability(), power);
-    EXPECT_LT(player.server->state.get<save::Residents>().ByteSizeLong(), 100'000); // what grows by itself isn't saved
+    auto kept = player.server->world.ask("SELECT sum(length(value)) FROM message WHERE owner >= ?",
+                                         {server::Residents::FIRST_ID});
+    EXPECT_LT(kept[0], 100'000) << "what grows by itself isn't saved";
 }
 
 /// A world that was saved when there were four guilds, and only players stood in the arena.
@@ -132,17 +135,24 @@ TEST(Residents, MoveIntoAnOldWorld)
     static constexpr int64_t HIGH = 14, OLDEST = 24;
     Player player({.level = 40});
     player.changes([](server::Player& role) {
-        auto& all = role.server.state.get<save::Guilds>();
-        server::guilds(role.server);
-        for (int64_t id = 5; id <= 8; id++)
-            all.mutable_guilds()->erase(id);
-        for (auto& [id, guild] : *all.mutable_guilds())
+        auto& state = role.server.state;
+        std::map<int64_t, save::Guild> oldest;
+        for (auto [id, guild] : server::guilds(role.server)) {
+            if (id <= 4)
+                oldest[id] = *guild;
+            state.drop<save::Guild>(id);
+        }
+        auto& all = state.get<save::Guilds>(); // which held them all
+        for (auto& [id, guild] : oldest) {
             for (int64_t n = OLDEST; n < server::Residents::COUNT; n++)
                 guild.mutable_jobs()->erase(server::Residents::FIRST_ID + n);
+            (*all.mutable_guilds())[id] = guild;
+        }
         all.set_last(4);
         all.set_settled(0);
-        auto& arena = role.server.state.get<save::Arena>();
-        arena.Clear();
+        for (int64_t part : state.keys<save::Arena>())
+            state.drop<save::Arena>(part);
+        auto& arena = state.get<save::Arena>();
         (*arena.mutable_ranks())[HIGH] = role.info().id();
         auto& standing = role.state.get<msg::ArenaEnterRes>();
         standing.mutable_player()->set_rank(HIGH);
@@ -154,5 +164,5 @@ TEST(Residents, MoveIntoAnOldWorld)
     jumpTo("jumpToArena");
     player.waits(2);
     EXPECT_TRUE(player.sees("挑戰")) << player.reads();
-    EXPECT_EQ(player.server->state.get<save::Arena>().ranks().at(HIGH), player.role().info().id());
+    EXPECT_EQ(server::standsAt(*player.server, HIGH), player.role().info().id());
 }

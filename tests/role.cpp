@@ -63,9 +63,9 @@ struct Player
     /// Changes the state on the server, which tells the client.
     void change(const std::function<void(server::State&)>& work)
     {
-        auto before = server.copy();
+        server::Undo deed;
         work(server);
-        for (auto& news : server::changes(before, server))
+        for (auto& news : server::changes(deed, server))
             hear(*news);
     }
 };

@@ -22,6 +22,7 @@
 #include "server/refusals.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
+#include "vz/Digest.h"
 #include "vz/Files.h"
 #include "vz/Http.h"
 #include "vz/Json.h"
@@ -326,11 +327,8 @@ TEST_F(LocalServer, WhatWasConfirmedSurvivesAKill)
     for (int time = 1; time <= 5; time++) {
         server->change(*player, [&] { return player->add(1, 10), 0; });
         client.role();
-        for (auto end : {"", ".1", ".2"}) {
-            std::filesystem::remove(at + end);
-            if (std::filesystem::exists(save + end))
-                std::filesystem::copy_file(save + end, at + end);
-        }
+        for (auto end : {"", "-wal"})
+            std::filesystem::copy_file(save + end, at + end, std::filesystem::copy_options::overwrite_existing);
         Server next({.save = at, .seed = 7});
         ASSERT_TRUE(next.players().contains("小明"));
         EXPECT_EQ(next.players().at("小明")->amount(1), player->amount(1));
@@ -339,36 +337,86 @@ TEST_F(LocalServer, WhatWasConfirmedSurvivesAKill)
         std::filesystem::remove(file);
 }
 
-TEST_F(LocalServer, ADamagedFileCostsNobodyAnything)
+TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
 {
     Client client(*server);
     client.create("小明");
     auto before = client.role();
+    for (int seconds = 0; seconds < 300 && !std::filesystem::exists(save + ".copy"); seconds++) {
+        vz::Clock::get().step(1);
+        server->step();
+    }
+    server.reset();
     const std::pair<const char*, std::function<void(std::string&)>> DAMAGES[] = {
         {"cut", [](auto& bytes) { bytes.resize(bytes.size() / 2); }},
         {"emptied", [](auto& bytes) { bytes.clear(); }},
         {"a bit of its head", [](auto& bytes) { bytes[12] ^= 1; }},
-        {"a bit in the middle", [](auto& bytes) { bytes[bytes.size() / 2] ^= 16; }},
-        {"a bit at the end", [](auto& bytes) { bytes.back() ^= 1; }},
+        {"a bit of a player", [&](auto& bytes) { bytes[bytes.find(before.player().server_name())] ^= 16; }},
     };
-    std::string log;
-    vz::onLog([&](auto, auto line) { log += line; });
+    std::string whole = *vz::readFile(save);
     for (auto& [what, damage] : DAMAGES) {
-        server.reset();
-        std::string bytes = *vz::readFile(save);
+        std::string bytes = whole;
         damage(bytes);
         vz::writeFile(save, bytes);
-        log.clear();
-        start();
-        EXPECT_THAT(log, HasSubstr("is damaged")) << what;
-        ASSERT_TRUE(server->players().contains("小明")) << what;
-        Client again(*server);
-        again.signIn("小明", "小明's token");
-        EXPECT_EQ(again.role().SerializeAsString(), before.SerializeAsString()) << what;
+        try {
+            start();
+            ADD_FAILURE() << what;
+        } catch (const std::runtime_error& error) {
+            EXPECT_THAT(error.what(), HasSubstr(save + ".copy is whole")) << what;
+        }
+        EXPECT_EQ(vz::readFile(save), bytes) << "somebody may still mend it";
     }
-    vz::onLog({});
-    for (int number = 2; number <= 5; number++)
-        std::filesystem::remove(save + ".broken" + std::to_string(number));
+    std::filesystem::rename(save + ".copy", save);
+    start();
+    Client again(*server);
+    again.signIn("小明", "小明's token");
+    EXPECT_EQ(again.role().player().guid(), before.player().guid());
+}
+
+/// One that was kept before there was a database: the whole world, and behind it what has changed.
+TEST_F(LocalServer, TakesOverAnOldWorld)
+{
+    server.reset();
+    forget();
+    auto part = [](const char* mark, const save::World& world) {
+        auto bytes = world.SerializeAsString();
+        return fmt::format("{}{:016x}{}{}", mark, bytes.size(), vz::md5(bytes), bytes);
+    };
+    auto add = [](auto& state, const google::protobuf::Message& message) {
+        auto& kept = *state.Add();
+        kept.set_type(message.GetTypeName());
+        kept.set_value(message.SerializeAsString());
+    };
+    save::World world, change;
+    world.set_opened(MORNING - 5 * 86400);
+    world.set_last_id(77);
+    auto& old = *world.add_players();
+    old.set_account("小明");
+    msg::QueryMyselfRes role;
+    role.mutable_player()->set_id(77);
+    role.add_inventory()->set_entry(1);
+    add(*old.mutable_state(), role);
+    role.mutable_inventory(0)->set_amount(500);
+    auto& changed = *change.add_players();
+    changed.set_account("小明");
+    add(*changed.mutable_state(), role);
+    change.set_last_id(78);
+    save::Arena arena;
+    (*arena.mutable_ranks())[1] = 77;
+    add(*change.mutable_state(), arena);
+    std::string bytes = part("\1world: ", world) + part("\1change:", change);
+    vz::writeFile(save, bytes);
+    for (int times = 0; times < 2; times++) {
+        start();
+        EXPECT_EQ(server->opened(), world.opened());
+        ASSERT_TRUE(server->player(77));
+        EXPECT_EQ(server->player(77)->amount(1), 500);
+        EXPECT_EQ(server->state.look<save::Arena>().ranks().at(1), 77);
+        EXPECT_GT(server->newId(), 78);
+        server.reset();
+    }
+    EXPECT_EQ(vz::readFile(save + ".old"), bytes);
+    std::filesystem::remove(save + ".old");
 }
 
 TEST_F(LocalServer, OnlyAMissingFileMeansANewWorld)
@@ -1036,6 +1084,7 @@ TEST_F(Playing, ALineupHoldsOwnHeroesOnce)
 TEST_F(Playing, WhoHasNoRoomLeftIsRefusedBeforeHeBegins)
 {
     player->changeStats().set_play_guides(std::string(5 << 20, '1'));
+    server->step();
     bool hasBegun = false;
     EXPECT_EQ(server->change(*player, [&] { return hasBegun = true, 0; }), proto::LIMIT_REACHED);
     EXPECT_FALSE(hasBegun);

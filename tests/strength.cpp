@@ -290,9 +290,9 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
     };
 
     auto& role = player.role();
-    auto asHeCame = role.state.copy();
     for (auto& [what, step, before] : growths) {
         SCOPED_TRACE(what);
+        server::Undo trial;
         if (before)
             before(role);
         auto old = fought(role);
@@ -309,7 +309,7 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
             EXPECT_NEAR(now[attribute] - old[attribute], rise, attribute <= LAST_OF_THREE_KINDS ? .5 : 1e-4)
                 << "attribute " << attribute;
         }
-        role.state = asHeCame.copy();
+        trial.takeBack();
     }
 }
 

@@ -368,7 +368,7 @@ int tellStanding(Player& player, const msg::RealtimeQueryInfoReq&, msg::Realtime
     int64_t rank = rankOf(player, points);
     if (rank && (!own.highest_rank() || rank < own.highest_rank()))
         own.set_highest_rank(rank);
-    *reply.mutable_progs() = player.state.get<msg::RealtimeProgressRes>().progs();
+    *reply.mutable_progs() = player.state.look<msg::RealtimeProgressRes>().progs();
     reply.set_point(own.points());
     reply.set_grade(gradeOf(own.points(), rank));
     reply.set_daily_win_times(own.wins_today());

@@ -1,4 +1,5 @@
 #include "server/Link.h"
+#include "server/Undo.h"
 #include "vz/Clock.h"
 
 namespace server {
@@ -28,6 +29,7 @@ void Link::send(const Message& message, int status)
     if (status)
         head.set_status(status);
     outgoing_.push_back({vz::Clock::get().now() + delay_, encode(message, head)});
+    Undo::note([this] { outgoing_.pop_back(); });
 }
 
 std::optional<Packet> Link::receive()

@@ -15,6 +15,9 @@
 
 namespace server {
 
+Player::Player(Server& server, std::string account) : server(server), account(std::move(account)), state(&server.toSave)
+{}
+
 std::string_view Player::privilegeText(int entry)
 {
     auto row = tables().getVipInfo(entry);
@@ -195,6 +198,7 @@ void Player::tellNews(std::unique_ptr<Message> news)
         news_.pop_front();
     tell(*news);
     news_.emplace_back(now, std::move(news));
+    Undo::note([this] { news_.pop_back(); });
 }
 
 void Player::repeatNews()

@@ -12,6 +12,14 @@ class Link;
 
 using Prizes = google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>;
 
+/// What a player has of something by which others find and rank him.
+struct Measured
+{
+    const char* name = nullptr;
+    int64_t period = 0, value = 0;
+    bool operator==(const Measured&) const = default;
+};
+
 struct Price
 {
     int64_t item;
@@ -22,7 +30,7 @@ struct Price
 class Player
 {
 public:
-    Player(Server& server, std::string account) : server(server), account(std::move(account)) {}
+    Player(Server& server, std::string account);
 
     Server& server;
     const std::string account;
@@ -30,7 +38,9 @@ public:
     State state;
     std::weak_ptr<Link> link; // while signed in
     std::string ticket;       // of this session, for the feedback board
+    std::vector<Measured> measured; // as it was last saved
     double heardUntil = 0;    // what he has said in the chat takes that long to be heard
+    bool isWaking = false;    // his day is just beginning
 
     const msg::RoleInfo& info() { return state.look<msg::QueryMyselfRes>().player(); }
     const msg::RoleStats& stats() { return state.look<msg::QueryMyselfRes>().player_stats(); }
@@ -39,6 +49,8 @@ public:
     msg::RoleStats& changeStats() { return *state.get<msg::QueryMyselfRes>().mutable_player_stats(); }
     msg::DailyStats& changeDaily() { return *state.get<msg::QueryMyselfRes>().mutable_daily_stats(); }
     int64_t level() { return info().level(); }
+    /// The midnight that began the last day which he has lived; while a new one begins, still the one before.
+    int64_t day() { return state.look<save::Day>().midnight(); }
     /// What a privilege is at the player's VIP level: mostly a number.
     std::string_view privilegeText(int entry);
     int64_t privilege(int entry);

@@ -6,6 +6,7 @@
 #include "message/lineup.pb.h"
 #include "server/Server.h"
 #include "server/chat.h"
+#include "server/finds.h"
 #include "server/gossip.h"
 #include "server/growth.h"
 #include "server/guild.h"
@@ -247,28 +248,18 @@ bool Residents::isOne(int64_t id)
     return id >= FIRST_ID && id < FIRST_ID + COUNT;
 }
 
-/// Looked up once in a frame, since everything that many players do at once asks for him.
-std::shared_ptr<Player> Residents::bestPlayer()
-{
-    double now = vz::Clock::get().now();
-    auto best = best_.lock();
-    if (best && bestAt_ == now)
-        return best;
-    auto& players = server_.players();
-    auto found = std::ranges::max_element(players, {}, [](auto& entry) { return entry.second->level(); });
-    best = found == players.end() ? nullptr : found->second;
-    best_ = best;
-    bestAt_ = now;
-    return best;
-}
-
-/// The best player has company, however fast he was.
+/// The best player has company, however fast he was. His level is looked up once in a frame, since everything that many
+/// players do at once asks for it; what has risen since isn't saved yet.
 double Residents::highestLevel()
 {
     constexpr double DAY = 86400;
-    double highest = highestAfter(1 + static_cast<double>(server_.now() - server_.opened()) / DAY);
-    auto best = bestPlayer();
-    return best ? std::max(highest, static_cast<double>(best->level())) : highest;
+    if (double now = vz::Clock::get().now(); std::exchange(bestAt_, now) != now)
+        best_ = server::highestLevel(server_);
+    for (auto* changed : server_.toSave)
+        if (changed->owner && !isOne(changed->owner))
+            best_ = std::max(best_, changed->look<msg::QueryMyselfRes>().player().level());
+    return std::max(highestAfter(1 + static_cast<double>(server_.now() - server_.opened()) / DAY),
+                    static_cast<double>(best_));
 }
 
 static int64_t levelOf(int64_t number, double highest)
@@ -281,16 +272,13 @@ int64_t Residents::levelOf(int64_t number)
     return server::levelOf(number, highestLevel());
 }
 
-void Residents::make(int64_t number)
+std::shared_ptr<Player> Residents::make(int64_t number)
 {
     auto who = personOf(number);
     int64_t id = FIRST_ID + number;
     auto person = std::make_shared<Player>(server_, "");
-    auto& saved = *server_.state.get<save::Residents>().mutable_people();
-    if (auto kept = saved.find(id); kept != saved.end()) {
-        person->state.read(kept->second.state());
-        people_[static_cast<size_t>(number)].day = kept->second.day();
-    }
+    person->state.owner = id;
+    person->state.read(server_.world.read(id));
     auto& info = person->changeInfo();
     info.set_id(id);
     info.set_district(server_.options().district);
@@ -304,17 +292,17 @@ void Residents::make(int64_t number)
     info.set_created(server_.opened());
     fillPurse(*person);
     belong(*person);
-    people_[static_cast<size_t>(number)].player = person;
+    return person;
 }
 
 /// As far as somebody like him has come, and as old as the day.
-static void keepUp(Player& person, int64_t level, int64_t& day, int64_t today)
+static void keepUp(Player& person, int64_t level, int64_t today)
 {
     if (level > person.level())
         dress(person, level);
-    if (today <= day)
+    if (today <= person.state.look<save::Day>().midnight())
         return;
-    day = today;
+    person.state.get<save::Day>().set_midnight(today);
     fillPurse(person);
     belong(person);
     for (auto& [name, habit] : habits())
@@ -325,12 +313,12 @@ static void keepUp(Player& person, int64_t level, int64_t& day, int64_t today)
 /// Made when he is first needed.
 const std::shared_ptr<Player>& Residents::meet(int64_t number, int64_t level, int64_t today)
 {
+    Undo::Pause stays; // whatever comes of the request that looks for him
     auto& person = people_[static_cast<size_t>(number)];
-    person.wasAsked = true;
-    if (!person.player)
-        make(number);
-    keepUp(*person.player, level, person.day, today);
-    return person.player;
+    if (!person)
+        person = make(number);
+    keepUp(*person, level, today);
+    return person;
 }
 
 std::shared_ptr<Player> Residents::find(int64_t id)
@@ -359,10 +347,10 @@ std::shared_ptr<Player> Residents::any()
 std::vector<std::shared_ptr<Player>> Residents::ofGuild(int64_t guild)
 {
     std::vector<std::shared_ptr<Player>> members;
-    auto found = guilds(server_).find(guild);
-    if (found == guilds(server_).end())
+    auto found = guildNumber(server_, guild);
+    if (!found)
         return members;
-    for (auto [id, job] : inOrder(found->second.jobs()))
+    for (auto [id, job] : inOrder(found->jobs()))
         if (auto resident = find(id))
             members.push_back(std::move(resident));
     std::ranges::sort(members, {}, [](auto& who) { return who->info().id(); });
@@ -419,9 +407,7 @@ void Residents::live(int64_t until)
     if (until == lived_)
         return;
     lived_ = until;
-    int64_t highest = 0;
-    for (auto& [account, player] : server_.players())
-        highest = std::max(highest, player->level());
+    int64_t highest = server::highestLevel(server_);
     struct Turn
     {
         int64_t moment;
@@ -480,13 +466,12 @@ void Residents::talk()
         return;
     bool isFirst = nextTalk_ == 0;
     nextTalk_ = now + static_cast<double>(server_.chance.between(SOONEST, LATEST));
-    auto listeners = server_.players() | std::views::values |
-                     std::views::filter([](auto& player) { return !player->link.expired(); });
+    auto listeners = server_.present();
     if (isFirst || listeners.empty())
         return;
     if (auto answer = std::exchange(answer_, nullptr))
         return speak(answer);
-    auto& listener = **listeners.begin();
+    auto& listener = *listeners.front();
     guild_ = server_.chance.between(1, 3) == 1 ? listener.stats().guild_id() : 0;
     if (turn_ == 0)
         turn_ = server_.chance.between(1, 1000);
@@ -514,8 +499,7 @@ void Residents::speak(const std::string& words)
 
 void Residents::answer(int64_t guild, const std::string& words)
 {
-    auto isThere = [](auto& entry) { return !entry.second->link.expired(); };
-    if (std::ranges::count_if(server_.players(), isThere) > 1)
+    if (server_.present().size() > 1)
         return; // they have each other
     guild_ = guild;
     answer_ = answerTo(words, server_.chance);
@@ -544,47 +528,39 @@ static void keepStats(msg::RoleStats stats, msg::QueryMyselfRes& self)
         *self.mutable_player_stats() = std::move(stats);
 }
 
-/// Heroes and line-ups are made from the level, so of most of them nothing is left to keep.
-void Residents::keep()
+static msg::QueryMyselfRes rest(const msg::QueryMyselfRes& self)
 {
-    for (auto& [player, day, wasAsked] : people_) {
-        if (!std::exchange(wasAsked, false))
-            continue;
-        auto& self = player->state.get<msg::QueryMyselfRes>();
-        auto& heroes = player->state.get<msg::QueryMyselfHeroRes>();
-        auto& lineups = player->state.get<msg::QueryLineupMoreRes>();
-        msg::QueryMyselfRes wholeSelf;
-        msg::QueryMyselfHeroRes wholeHeroes;
-        msg::QueryLineupMoreRes wholeLineups;
-        wholeSelf.Swap(&self);
-        wholeHeroes.Swap(&heroes);
-        wholeLineups.Swap(&lineups);
-        for (auto& item : wholeSelf.inventory())
-            if (item.amount() && std::ranges::find(PURSE, item.entry(), &Price::item) == std::end(PURSE))
-                *self.add_inventory() = item;
-        if (wholeSelf.has_daily_stats())
-            *self.mutable_daily_stats() = wholeSelf.daily_stats();
-        if (wholeSelf.has_player_stats())
-            keepStats(wholeSelf.player_stats(), self);
-        *heroes.mutable_artifacts() = wholeHeroes.artifacts();
-        *heroes.mutable_element_sprite() = wholeHeroes.element_sprite();
-        *heroes.mutable_element_jewel() = wholeHeroes.element_jewel();
-        *heroes.mutable_dragon_crystal() = wholeHeroes.dragon_crystal();
-        save::Residents::One one;
-        player->state.write(one.mutable_state());
-        wholeSelf.Swap(&self);
-        wholeHeroes.Swap(&heroes);
-        wholeLineups.Swap(&lineups);
-        auto& kept = *one.mutable_state();
-        kept.erase(std::remove_if(kept.begin(), kept.end(), [](auto& message) { return message.value().empty(); }),
-                   kept.end());
-        one.set_day(day);
-        auto& saved = *server_.state.get<save::Residents>().mutable_people();
-        if (kept.empty())
-            saved.erase(player->info().id());
-        else
-            saved[player->info().id()] = std::move(one);
-    }
+    msg::QueryMyselfRes rest;
+    for (auto& item : self.inventory())
+        if (item.amount() && std::ranges::find(PURSE, item.entry(), &Price::item) == std::end(PURSE))
+            *rest.add_inventory() = item;
+    if (self.has_daily_stats())
+        *rest.mutable_daily_stats() = self.daily_stats();
+    if (self.has_player_stats())
+        keepStats(self.player_stats(), rest);
+    return rest;
+}
+
+static msg::QueryMyselfHeroRes rest(const msg::QueryMyselfHeroRes& heroes)
+{
+    msg::QueryMyselfHeroRes rest;
+    *rest.mutable_artifacts() = heroes.artifacts();
+    *rest.mutable_element_sprite() = heroes.element_sprite();
+    *rest.mutable_element_jewel() = heroes.element_jewel();
+    *rest.mutable_dragon_crystal() = heroes.dragon_crystal();
+    return rest;
+}
+
+/// Heroes and line-ups are made from the level, so of most of them nothing is left to keep.
+std::string Residents::bytesOf(const google::protobuf::Message& message)
+{
+    if (dynamic_cast<const msg::QueryLineupMoreRes*>(&message))
+        return "";
+    if (auto self = dynamic_cast<const msg::QueryMyselfRes*>(&message))
+        return rest(*self).SerializePartialAsString();
+    if (auto heroes = dynamic_cast<const msg::QueryMyselfHeroRes*>(&message))
+        return rest(*heroes).SerializePartialAsString();
+    return message.SerializePartialAsString();
 }
 
 }

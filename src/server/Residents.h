@@ -62,29 +62,22 @@ public:
     void answer(int64_t guild, const std::string& words);
     /// What their habits bring up to that moment.
     void live(int64_t until);
-    /// Puts what can't be made anew into the server's state, before that is saved. Heroes, line-ups and purses can.
-    void keep();
+    /// Those of a message of theirs that can't be made anew. Heroes, line-ups and purses can.
+    static std::string bytesOf(const google::protobuf::Message& message);
 
 private:
-    struct Person
-    {
-        std::shared_ptr<Player> player; // made when he is first needed
-        int64_t day = 0;                // that his counters are of
-        bool wasAsked = false;          // since he was last kept, so he may have changed
-    };
-    std::shared_ptr<Player> bestPlayer();
     double highestLevel();
     int64_t levelOf(int64_t number);
-    void make(int64_t number);
+    std::shared_ptr<Player> make(int64_t number);
     const std::shared_ptr<Player>& meet(int64_t number, int64_t level, int64_t today);
     void act(const Habit::Options& habit, int64_t moment);
     void talk();
     void speak(const std::string& words);
 
     Server& server_;
-    std::vector<Person> people_{static_cast<size_t>(COUNT)};
-    std::weak_ptr<Player> best_;
-    double bestAt_ = 0; // when he was looked up
+    std::vector<std::shared_ptr<Player>> people_{static_cast<size_t>(COUNT)}; // each made when he is first needed
+    int64_t best_ = 0;                                                        // level of a player
+    double bestAt_ = -1;                                                      // when it was looked up
     int64_t lived_ = 0;
     double nextTalk_ = 0;
     int64_t turn_ = 0, speaker_ = 0, guild_ = 0; // where they talk; 0: on the street

@@ -6,6 +6,7 @@
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/changes.h"
+#include "server/finds.h"
 #include "server/gate.h"
 #include "server/growth.h"
 #include "server/rankings.h"
@@ -52,37 +53,47 @@ static void turnAway(Link& link)
 }
 
 Server::Server(Options options)
-    : random(options.seed), chance(options.seed), battlefields(std::make_unique<BattlefieldServer>(*this)),
-      options_(std::move(options)), file_(options_.save), addresses_(options_.perAddress), mostLinks_(linksThatFit()), socket_(options_.port),
+    : world(options.save), random(options.seed), chance(options.seed),
+      battlefields(std::make_unique<BattlefieldServer>(*this)), options_(std::move(options)),
+      addresses_(options_.perAddress), mostLinks_(linksThatFit()), socket_(options_.port),
       http_(options_.httpPort, [this](const vz::HttpServer::Request& request) {
           auto answer = portal(request);
           save();
           return isBehind_ && request.path.starts_with("/issue") ? vz::HttpServer::Answer{503} : answer;
       })
 {
-    load();
+    state.read(world.read(state.owner));
+    if (opened() == 0) {
+        auto& fresh = state.get<save::World>();
+        fresh.set_opened(vz::startOfDay(now()));
+        fresh.set_day(fresh.opened());
+    }
+    // An older world didn't keep what players are ranked by.
+    if (world.ask("SELECT 1 FROM measure LIMIT 1").empty())
+        for (int64_t id : world.ask("SELECT id FROM player"))
+            for (auto& measured : measuresOf(*player(id)))
+                world.write(id, measured);
 }
 
 Server::~Server()
 {
-    file_.begin(wholeWorld());
+    save();
 }
 
 /// What grows by itself. One after the other, so that nobody waits for a thousand of them.
-static void growAll(Server& server)
+void Server::growAll()
 {
     constexpr double APART = .02; // seconds
     double wait = 0;
-    for (auto& [account, player] : server.players())
-        if (!player->link.expired()) {
-            server.later(wait, [&server, who = player] { server.change(*who, [] { return 0; }); });
-            wait += APART;
-        }
+    for (auto& player : present()) {
+        later(wait, [this, player] { refresh(*player); });
+        wait += APART;
+    }
 }
 
 void Server::step()
 {
-    if (vz::startOfDay(now()) != world_.day())
+    if (vz::startOfDay(now()) != state.look<save::World>().day())
         beginDay();
     residents.step();
     stepTournament(*this);
@@ -95,7 +106,7 @@ void Server::step()
     rooms.step();
     if (vz::Clock::get().now() >= minute_ + 60) {
         minute_ = vz::Clock::get().now();
-        growAll(*this);
+        growAll();
     }
     while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now())
         due_.extract(due_.begin()).mapped()();
@@ -173,23 +184,38 @@ void Server::setTime(int64_t seconds)
 
 int64_t Server::openDays() const
 {
-    return vz::daysBetween(world_.opened(), now()) + 1;
+    return vz::daysBetween(opened(), now()) + 1;
 }
 
 void Server::beginDay()
 {
-    if (int64_t last = world_.day(); last < now()) {
+    if (int64_t last = state.look<save::World>().day(); last < now()) {
         residents.live(dayAfter(last, 1) - 1);
         noteRankings(*this, last);
     }
     residents.live(vz::startOfDay(now()) - 1);
-    world_.set_day(vz::startOfDay(now()));
-    for (auto& [account, player] : players_) {
-        reached(Moment::NewDay, *player);
-        reached(Moment::Changed, *player);
-        changed_.insert(player.get());
-        player->tell(msg::MyselfZeroNotify()); // the client asks for everything anew
+    state.get<save::World>().set_day(vz::startOfDay(now()));
+    // Who is here begins it one after the other, everybody else when he is next needed.
+    constexpr double APART = .02; // seconds
+    double wait = 0;
+    for (auto& player : present()) {
+        later(wait, [this, player] { beginDay(*player); });
+        wait += APART;
     }
+}
+
+void Server::beginDay(Player& player)
+{
+    int64_t today = vz::startOfDay(now());
+    if (Residents::isOne(player) || player.isWaking || player.day() >= today)
+        return;
+    Undo::Pause stays; // whatever comes of the request that needs him
+    player.isWaking = true;
+    reached(Moment::NewDay, player);
+    player.state.get<save::Day>().set_midnight(today);
+    player.isWaking = false;
+    reached(Moment::Changed, player);
+    player.tell(msg::MyselfZeroNotify()); // the client asks for everything anew
 }
 
 // --- requests
@@ -243,24 +269,36 @@ void Server::answer(Link& link, const Message& request)
 int Server::change(Player& player, const std::function<int()>& work)
 {
     constexpr size_t MOST_KEPT = 4 << 20; // bytes of one player
-    State before = player.state.copy();
-    if (before.size() > MOST_KEPT) { // not afterwards: what he has done to others would stay
+    // Not afterwards: whoever writes to him is refused before he has done anything.
+    if (player.state.size() > MOST_KEPT) {
         vz::logError("{} has more than can be kept", player.info().id());
         return proto::LIMIT_REACHED;
     }
-    int refusal = work();
-    if (refusal) {
-        player.state = std::move(before);
+    beginDay(player);
+    Undo undo;
+    if (int refusal = work()) {
+        undo.takeBack();
         return refusal;
     }
+    if (!undo.isEmpty())
+        tellChanges(player, undo);
+    return 0;
+}
+
+void Server::refresh(Player& player)
+{
+    Undo undo;
+    tellChanges(player, undo);
+}
+
+void Server::tellChanges(Player& player, const Undo& work)
+{
     if (Residents::isOne(player)) // nobody looks at his client, and he is kept with the others
-        return 0;
+        return;
     grow(player);
     reached(Moment::Changed, player);
-    willSave(player);
-    for (auto& news : changes(before, player.state))
+    for (auto& news : changes(work, player.state))
         player.tellNews(std::move(news));
-    return 0;
 }
 
 void Server::during(int64_t moment, uint64_t seed, const std::function<void()>& work)
@@ -278,11 +316,11 @@ void Server::kick(int reason)
 {
     msg::DisconnectNotify notice;
     notice.set_reason(reason);
-    for (auto& [account, player] : players_) {
-        player->tell(notice);
-        if (auto link = player->link.lock())
+    for (auto& link : links_)
+        if (link->player) {
+            link->send(notice);
             link->close();
-    }
+        }
 }
 
 // --- players
@@ -291,91 +329,89 @@ std::shared_ptr<Player> Server::player(int64_t id)
 {
     if (Residents::isOne(id))
         return residents.find(id);
-    auto before = found_.find(id);
-    auto found = before == found_.end() ? nullptr : before->second.lock();
-    if (found && found->info().id() == id)
-        return found;
-    return nullptr;
+    if (auto known = numbers_.find(id); known != numbers_.end())
+        return known->second;
+    auto account = world.find("id", id);
+    return account ? read(*account) : nullptr;
+}
+
+std::shared_ptr<Player> Server::playerOf(const std::string& account)
+{
+    if (auto known = players_.find(account); known != players_.end())
+        return known->second;
+    auto found = world.find("account", account);
+    return found ? read(*found) : nullptr;
+}
+
+std::shared_ptr<Player> Server::read(const WorldFile::Account& account)
+{
+    auto player = std::make_shared<Player>(*this, account.name);
+    player->token = account.token;
+    player->state.owner = account.id;
+    player->state.read(world.read(account.id));
+    numbers_[account.id] = player;
+    return players_[account.name] = player;
+}
+
+std::vector<std::shared_ptr<Player>> Server::present() const
+{
+    std::vector<std::shared_ptr<Player>> players;
+    for (auto& link : links_)
+        if (link->player)
+            players.push_back(link->player);
+    return players;
+}
+
+const std::map<std::string, std::shared_ptr<Player>>& Server::players()
+{
+    if (!std::exchange(areAllHere_, true))
+        for (int64_t id : world.ask("SELECT id FROM player"))
+            player(id);
+    return players_;
 }
 
 void Server::later(double seconds, std::function<void()> call)
 {
-    due_.emplace(vz::Clock::get().now() + seconds, std::move(call));
+    auto due = due_.emplace(vz::Clock::get().now() + seconds, std::move(call));
+    Undo::note([this, due] { due_.erase(due); });
 }
 
 int64_t Server::newId()
 {
-    world_.set_last_id(world_.last_id() + 1);
-    return world_.last_id();
+    auto& last = state.get<save::World>();
+    last.set_last_id(last.last_id() + 1);
+    return last.last_id();
 }
 
 // --- what is kept
 
-void Server::load()
+static std::string bytesOf(const Message& message)
 {
-    if (auto saved = file_.load())
-        world_ = std::move(*saved);
-    if (world_.opened() == 0) {
-        world_.set_opened(vz::startOfDay(now()));
-        world_.set_day(vz::startOfDay(now()));
-    }
-    state.read(world_.state());
-    for (auto& saved : world_.players()) {
-        auto player = std::make_shared<Player>(*this, saved.account());
-        player->token = saved.token();
-        player->state.read(saved.state());
-        found_[player->info().id()] = player;
-        players_[saved.account()] = std::move(player);
-    }
-    isBehind_ = !file_.begin(world_);
-    world_.clear_state();
-    world_.clear_players();
-}
-
-save::World Server::wholeWorld()
-{
-    residents.keep();
-    save::World world = world_;
-    state.write(world.mutable_state());
-    for (auto& [account, player] : players_) {
-        auto* saved = world.add_players();
-        saved->set_account(account);
-        saved->set_token(player->token);
-        player->state.write(saved->mutable_state());
-    }
-    return world;
-}
-
-/// Others than players are none of its business.
-void Server::willSave(Player& player)
-{
-    auto own = players_.find(player.account);
-    if (own != players_.end() && own->second.get() == &player)
-        changed_.insert(&player);
+    return message.SerializePartialAsString();
 }
 
 void Server::save()
 {
-    residents.keep();
-    save::World news = world_;
-    state.writeNews(news.mutable_state());
-    for (auto player : std::exchange(changed_, {})) {
-        auto& saved = *news.add_players();
-        player->state.writeNews(saved.mutable_state());
-        saved.set_account(player->account);
-        saved.set_token(player->token);
-        if (saved.state().empty())
-            news.mutable_players()->RemoveLast();
+    for (auto* changed : std::exchange(toSave, {})) {
+        bool isResident = Residents::isOne(changed->owner);
+        for (auto& news : changed->news(isResident ? Residents::bytesOf : bytesOf))
+            world.write(changed->owner, news.type(), std::move(*news.mutable_value()));
+        if (!changed->owner || isResident)
+            continue;
+        world.write(changed->look<msg::QueryMyselfRes>());
+        auto who = player(changed->owner);
+        auto measured = measuresOf(*who);
+        who->measured.resize(measured.size());
+        for (size_t i = 0; i < measured.size(); i++)
+            if (std::exchange(who->measured[i], measured[i]) != measured[i])
+                world.write(changed->owner, measured[i]);
     }
-    bool isNews = !news.state().empty() || !news.players().empty();
-    if (isNews && !isBehind_)
-        isBehind_ = !file_.add(news);
-    bool isDue = isBehind_ || file_.isGrown();
-    if (!isDue || vz::Clock::get().now() < triedToSave_ + SAVE_AGAIN)
+    double now = vz::Clock::get().now();
+    if (isBehind_ && now < triedToSave_ + SAVE_AGAIN)
         return;
-    triedToSave_ = vz::Clock::get().now();
-    if (file_.begin(wholeWorld()))
-        isBehind_ = false;
+    triedToSave_ = now;
+    isBehind_ = !world.save();
+    world.copy();
 }
 
 }

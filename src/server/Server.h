@@ -9,7 +9,6 @@
 #include "vz/HttpServer.h"
 #include "vz/Random.h"
 #include "vz/TcpServer.h"
-#include <set>
 
 namespace server {
 
@@ -51,7 +50,7 @@ public:
     void setTime(int64_t seconds);
     /// Whole days since the server opened, from 1.
     int64_t openDays() const;
-    int64_t opened() const { return world_.opened(); }
+    int64_t opened() const { return state.look<save::World>().opened(); }
 
     // For tests of bad days.
     void refuseNext(int status) { refusal_ = status; } // whatever is asked next
@@ -60,21 +59,30 @@ public:
     void cut();                                      // every line
     void kick(int reason);                           // everybody, with a word: 1 signed in elsewhere, 2 maintenance
 
-    /// Changes a player's state as a whole and tells the client. What answers other than 0 is undone.
+    /// Does something for a player, and tells his client what that has changed of him. What answers other than 0 is
+    /// taken back wholly: of his state and everybody's, and what was told of it.
     int change(Player& player, const std::function<int()>& work);
+    /// Brings up to date what time or others have changed for him.
+    void refresh(Player& player);
 
     /// Lets something happen as it would have at that moment, with a chance of its own.
     void during(int64_t moment, uint64_t seed, const std::function<void()>& work);
 
     /// Residents too. None who never signed in.
     std::shared_ptr<Player> player(int64_t id);
-    const std::map<std::string, std::shared_ptr<Player>>& players() const { return players_; }
+    std::shared_ptr<Player> playerOf(const std::string& account);
+    /// Those who are signed in.
+    std::vector<std::shared_ptr<Player>> present() const;
+    /// All of them, which takes its time: for whoever is looked for there is `finds.h`.
+    const std::map<std::string, std::shared_ptr<Player>>& players();
     int64_t newId();
     /// Calls after so many seconds: others take their time to answer. Forgotten when the server ends.
     void later(double seconds, std::function<void()> call);
 
-    int status = 0; // as told to those who ask before they enter: 1 under maintenance, 2 not yet open
-    State state;    // of the whole server
+    int status = 0;             // as told to those who ask before they enter: 1 under maintenance, 2 not yet open
+    std::vector<State*> toSave; // those that may have changed
+    State state{&toSave};       // of the whole server
+    WorldFile world;
     vz::Random random;
     vz::Random chance; // for what others do, so that it changes no fight and no draw
     Residents residents{*this};
@@ -92,21 +100,20 @@ private:
     void hearLinks();
     void answerLinks();
     void beginDay();
-    void load();
-    save::World wholeWorld();
-    void willSave(Player& player);
+    void beginDay(Player& player);
+    void growAll();
+    std::shared_ptr<Player> read(const WorldFile::Account& account);
+    void tellChanges(Player& player, const Undo& work);
     /// Everything that has changed is on the disk when this returns, or else the server falls silent until it is.
     void save();
     vz::HttpServer::Answer portal(const vz::HttpServer::Request& request);
 
     Options options_;
-    int64_t ahead_ = 0; // of the device's clock
-    save::World world_; // without players and state, which live below
-    std::map<std::string, std::shared_ptr<Player>> players_;
-    std::unordered_map<int64_t, std::weak_ptr<Player>> found_; // by id: among a thousand they take a while to find
-    WorldFile file_;
-    std::set<Player*> changed_; // since the last save
-    bool isBehind_ = false;     // the disk doesn't take what has happened
+    int64_t ahead_ = 0;                                      // of the device's clock
+    std::map<std::string, std::shared_ptr<Player>> players_; // those who have been needed since the start
+    std::unordered_map<int64_t, std::shared_ptr<Player>> numbers_;
+    bool areAllHere_ = false;
+    bool isBehind_ = false; // the disk doesn't take what has happened
     double triedToSave_ = 0;
     double minute_ = 0; // when the last one began
     std::multimap<double, std::function<void()>> due_;

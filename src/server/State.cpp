@@ -1,79 +1,136 @@
 #include "server/State.h"
 #include "server/Reading.h"
 #include "vz/Log.h"
+#include <fmt/format.h>
 
 namespace server {
 
-Message& State::find(const Message& prototype)
+using google::protobuf::DescriptorPool;
+
+static size_t digestOf(const std::string& bytes)
 {
-    auto& name = prototype.GetDescriptor()->full_name();
-    auto known = messages_.find(name);
-    auto& held = known == messages_.end() ? messages_[name] : known->second;
-    auto& message = held.message;
-    held.wasAsked |= !Reading::isOn();
-    if (message)
-        return *message;
-    message.reset(prototype.New());
-    if (auto saved = unread_.find(name); saved != unread_.end()) {
-        if (!message->ParsePartialFromString(saved->second))
-            vz::logError("a saved {} is damaged and starts anew", saved->first);
-        unread_.erase(saved);
+    return std::hash<std::string>()(bytes);
+}
+
+State::~State()
+{
+    if (toSave_ && !asked_.empty())
+        std::erase(*toSave_, this);
+}
+
+State::Known& State::placeOf(const google::protobuf::Descriptor* type, int64_t key) const
+{
+    return key ? numbered_[{type, key}] : messages_[type];
+}
+
+/// Whoever asks for numbers that don't exist makes nothing.
+const Message& State::lookAt(const Message& prototype, int64_t key) const
+{
+    if (key && !numbered_.contains({prototype.GetDescriptor(), key}))
+        return prototype;
+    return *find(prototype, key)->message;
+}
+
+/// Read when it's first asked for.
+const State::Known& State::find(const Message& prototype, int64_t key) const
+{
+    auto& held = placeOf(prototype.GetDescriptor(), key);
+    if (held && held->message)
+        return held;
+    if (!held)
+        held = std::make_shared<Held>(Held{.key = key, .told = digestOf("")});
+    held->message.reset(prototype.New());
+    if (!held->message->ParsePartialFromString(std::exchange(held->unread, {})))
+        vz::logError("a saved {} is damaged and starts anew", prototype.GetTypeName());
+    return held;
+}
+
+Message& State::change(const Known& held)
+{
+    if (Reading::isOn())
+        return *held->message;
+    if (!std::exchange(held->wasAsked, true)) {
+        if (toSave_ && asked_.empty())
+            toSave_->push_back(this);
+        asked_.push_back(held);
     }
-    return *message;
+    Undo::keep(held);
+    held->isThere = true;
+    return *held->message;
 }
 
-State State::copy() const
+void State::drop(const Known& held)
 {
-    State copied;
-    copied.unread_ = unread_;
-    for (auto& [type, held] : messages_) {
-        auto& twin = copied.messages_[type] = {std::unique_ptr<Message>(held.message->New()), held.wasAsked, held.told};
-        twin.message->CopyFrom(*held.message);
+    change(held).Clear();
+    held->isThere = false;
+}
+
+std::vector<int64_t> State::keysOf(const google::protobuf::Descriptor& type) const
+{
+    std::vector<int64_t> keys;
+    auto one = numbered_.lower_bound({&type, INT64_MIN});
+    for (; one != numbered_.end() && one->first.first == &type; one++)
+        if (one->second->isThere)
+            keys.push_back(one->first.second);
+    return keys;
+}
+
+// --- what is saved
+
+static std::string nameOf(const google::protobuf::Descriptor& type, int64_t key)
+{
+    return key ? fmt::format("{}/{}", type.full_name(), key) : type.full_name();
+}
+
+void State::read(const Messages& saved)
+{
+    for (auto& kept : saved) {
+        size_t end = std::min(kept.type().find('/'), kept.type().size());
+        int64_t key = end < kept.type().size() ? std::stoll(kept.type().substr(end + 1)) : 0;
+        auto type = DescriptorPool::generated_pool()->FindMessageTypeByName(kept.type().substr(0, end));
+        if (!type) // of a feature that is gone
+            continue;
+        size_ += kept.value().size();
+        placeOf(type, key) = std::make_shared<Held>(Held{.unread = kept.value(),
+                                                         .key = key,
+                                                         .isThere = true,
+                                                         .told = digestOf(kept.value()),
+                                                         .size = kept.value().size()});
     }
-    return copied;
 }
 
-size_t State::size() const
-{
-    size_t bytes = 0;
-    for (auto& [type, held] : messages_)
-        bytes += held.message->ByteSizeLong();
-    for (auto& [type, value] : unread_)
-        bytes += value.size();
-    return bytes;
-}
-
-static void add(google::protobuf::RepeatedPtrField<save::Kept>* saved, const std::string& type, std::string value)
+static void add(State::Messages* saved, std::string type, std::string value)
 {
     auto* kept = saved->Add();
-    kept->set_type(type);
+    kept->set_type(std::move(type));
     kept->set_value(std::move(value));
 }
 
-void State::writeNews(google::protobuf::RepeatedPtrField<save::Kept>* saved)
+void State::write(Messages* all) const
 {
-    for (auto& [type, held] : messages_) {
-        if (!std::exchange(held.wasAsked, false))
-            continue;
-        std::string value = held.message->SerializePartialAsString();
-        size_t digest = std::hash<std::string>()(value);
-        if (std::exchange(held.told, digest) != digest)
-            add(saved, type, std::move(value));
-    }
-}
-
-void State::read(const google::protobuf::RepeatedPtrField<save::Kept>& saved)
-{
-    for (auto& kept : saved)
-        unread_[kept.type()] = kept.value();
-}
-
-void State::write(google::protobuf::RepeatedPtrField<save::Kept>* saved) const
-{
+    auto write = [all](auto& type, int64_t key, const Known& held) {
+        add(all, nameOf(type, key), held->message ? held->message->SerializePartialAsString() : held->unread);
+    };
     for (auto& [type, held] : messages_)
-        add(saved, type, held.message->SerializePartialAsString());
-    for (auto& [type, value] : unread_)
-        add(saved, type, value);
+        write(*type, 0, held);
+    for (auto& [place, held] : numbered_)
+        write(*place.first, place.second, held);
+}
+
+State::Messages State::news(std::string (*bytesOf)(const Message&))
+{
+    Messages news;
+    for (auto& held : std::exchange(asked_, {})) {
+        held->wasAsked = false;
+        std::string value = bytesOf(*held->message);
+        size_ += value.size() - std::exchange(held->size, value.size());
+        size_t digest = digestOf(value);
+        if (std::exchange(held->told, digest) != digest)
+            add(&news, nameOf(*held->message->GetDescriptor(), held->key), std::move(value));
+        if (held->key && !held->isThere) // dropped
+            numbered_.erase({held->message->GetDescriptor(), held->key});
+    }
+    return news;
 }
 
 }

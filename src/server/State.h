@@ -1,50 +1,77 @@
 #pragma once
 #include "save/save.pb.h"
-#include "server/Reading.h"
+#include "server/Undo.h"
 #include <map>
-#include <memory>
 #include <string>
+#include <unordered_map>
 
 namespace server {
 
-using Message = google::protobuf::Message;
-
-/// What is kept of a player, or of the whole server: one message of each type, saved just as it is sent.
+/// What is kept of a player, or of the whole server: one message of each type, or one for each key where there are
+/// many of a kind. They are saved just as they are sent.
 class State
 {
 public:
+    /// Puts itself on the list when it may have something to save.
+    explicit State(std::vector<State*>* toSave = nullptr) : toSave_(toSave) {}
+    State(State&&) = default;
+    ~State();
+
+    int64_t owner = 0; // a player or a resident; 0: the server
+
     /// To read it. Empty when nobody has changed it yet.
     template<class Type>
-    const Type& look()
+    const Type& look(int64_t key = 0) const
     {
-        Reading reading;
-        return get<Type>();
+        return static_cast<const Type&>(lookAt(Type::default_instance(), key));
     }
     /// To change it.
     template<class Type>
-    Type& get()
+    Type& get(int64_t key = 0)
     {
-        return static_cast<Type&>(find(Type::default_instance()));
+        return static_cast<Type&>(change(find(Type::default_instance(), key)));
+    }
+    template<class Type>
+    void drop(int64_t key)
+    {
+        drop(find(Type::default_instance(), key));
+    }
+    /// Of those that somebody has asked for to change, in their order.
+    template<class Type>
+    std::vector<int64_t> keys() const
+    {
+        return keysOf(*Type::descriptor());
+    }
+    /// As it was before that work, or none when the work hasn't asked for it.
+    template<class Type>
+    const Type* before(const Undo& work) const
+    {
+        return static_cast<const Type*>(work.before(*find(Type::default_instance(), 0)));
     }
 
-    State copy() const;
-    size_t size() const; // bytes
-    /// Adds what differs from what it added last time.
-    void writeNews(google::protobuf::RepeatedPtrField<save::Kept>* saved);
-    void read(const google::protobuf::RepeatedPtrField<save::Kept>& saved);
-    void write(google::protobuf::RepeatedPtrField<save::Kept>* saved) const;
+    using Messages = google::protobuf::RepeatedPtrField<save::Kept>;
+    void read(const Messages& saved);
+    void write(Messages* all) const;
+    /// What differs from what this answered the last time, or from what was read. Who asks may leave out parts.
+    Messages news(std::string (*bytesOf)(const Message&));
+    size_t size() const { return size_; } // bytes, as of then
 
 private:
-    Message& find(const Message& prototype);
+    using Known = std::shared_ptr<Held>;
+    Known& placeOf(const google::protobuf::Descriptor* type, int64_t key) const;
+    const Message& lookAt(const Message& prototype, int64_t key) const;
+    const Known& find(const Message& prototype, int64_t key) const;
+    Message& change(const Known& held);
+    void drop(const Known& held);
+    std::vector<int64_t> keysOf(const google::protobuf::Descriptor& type) const;
 
-    struct Held
-    {
-        std::unique_ptr<Message> message;
-        bool wasAsked = true; // since the last news, so it may have changed
-        size_t told = 0;      // a digest of what the last news said
-    };
-    std::map<std::string, Held, std::less<>> messages_;
-    std::map<std::string, std::string, std::less<>> unread_; // saved, and not asked for since
+    std::vector<State*>* toSave_;
+    std::vector<Known> asked_; // since the last news
+    // Made when they are looked at. Those with a key lie apart, in their order.
+    using Type = const google::protobuf::Descriptor*;
+    mutable std::unordered_map<Type, Known> messages_;
+    mutable std::map<std::pair<Type, int64_t>, Known> numbered_;
+    size_t size_ = 0;
 };
 
 }

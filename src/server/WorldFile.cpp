@@ -1,118 +1,48 @@
 #include "server/WorldFile.h"
-#include "vz/Digest.h"
+#include "server/Player.h"
+#include "server/oldWorld.h"
+#include "vz/Clock.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
-#include <charconv>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
-#include <fmt/format.h>
+#include <fmt/chrono.h>
+#include <fstream>
+#include <sqlite3.h>
 #include <stdexcept>
 #include <sys/file.h>
 #include <unistd.h>
+#include <zlib.h>
 
 namespace server {
 
 namespace {
 
-// A part: the mark, its length and its digest in hexadecimal digits, and a save::World.
-constexpr std::string_view WHOLE = "\1world: ", CHANGE = "\1change:";
-constexpr size_t LENGTH = 16, DIGEST = 32, HEAD = WHOLE.size() + LENGTH + DIGEST;
-
-std::string partOf(std::string_view mark, const save::World& world)
-{
-    std::string bytes = world.SerializePartialAsString();
-    return fmt::format("{}{:016x}{}", mark, bytes.size(), vz::md5(bytes)) + bytes;
-}
-
-/// The bytes of the part that begins the text, or nothing when it isn't whole.
-std::optional<std::string_view> readPart(std::string_view text)
-{
-    size_t length = 0;
-    if (text.size() < HEAD)
-        return {};
-    auto digits = text.substr(WHOLE.size(), LENGTH);
-    std::from_chars(digits.data(), digits.data() + LENGTH, length, 16);
-    if (length > text.size() - HEAD)
-        return {};
-    auto bytes = text.substr(HEAD, length);
-    return vz::md5(bytes) == text.substr(WHOLE.size() + LENGTH, DIGEST) ? std::optional(bytes) : std::nullopt;
-}
-
-/// A world put together from its parts.
-class Builder
-{
-public:
-    bool isWhole = false; // some file began well
-    bool isDamaged = false;
-
-    /// Files come in the order of their age. Where one doesn't begin well, its changes go on from the one before.
-    void read(std::string_view text)
-    {
-        isDamaged = text.empty();
-        if (readOld(text))
-            return;
-        while (!text.empty()) {
-            if (auto bytes = readPart(text)) {
-                take(*bytes, text.starts_with(WHOLE));
-                text.remove_prefix(HEAD + bytes->size());
-                continue;
-            }
-            isDamaged = true;
-            text.remove_prefix(std::min({text.find(WHOLE, 1), text.find(CHANGE, 1), text.size()}));
-        }
-    }
-
-    save::World take() { return std::move(world_); }
-
-private:
-    /// Before there were parts, a file was the world and nothing else.
-    bool readOld(std::string_view text)
-    {
-        save::World world;
-        bool isOld = !text.starts_with('\1') && world.ParseFromArray(text.data(), static_cast<int>(text.size())) &&
-                     world.opened() > 0;
-        if (isOld)
-            take(text, true);
-        return isOld;
-    }
-
-    void take(std::string_view bytes, bool isNew)
-    {
-        save::World part;
-        part.ParsePartialFromArray(bytes.data(), static_cast<int>(bytes.size()));
-        if (isNew) {
-            world_.Clear();
-            players_.clear();
-        }
-        isWhole |= isNew;
-        auto players = std::move(*part.mutable_players());
-        auto state = std::move(*part.mutable_state());
-        part.clear_players();
-        part.clear_state();
-        world_.MergeFrom(part);
-        for (auto& player : players) {
-            auto [place, isFirst] = players_.emplace(player.account(), world_.players_size());
-            auto& kept = isFirst ? *world_.add_players() : *world_.mutable_players(place->second);
-            kept.set_account(player.account());
-            kept.set_token(player.token());
-            put(*kept.mutable_state(), *player.mutable_state());
-        }
-        put(*world_.mutable_state(), state);
-    }
-
-    using State = google::protobuf::RepeatedPtrField<save::Kept>;
-    static void put(State& state, State& changed)
-    {
-        for (auto& change : changed) {
-            auto old = std::ranges::find(state, change.type(), &save::Kept::type);
-            (old == state.end() ? *state.Add() : *old) = std::move(change);
-        }
-    }
-
-    save::World world_;
-    std::map<std::string, int> players_; // their places, by account
-};
+constexpr const char* TABLES = R"(
+CREATE TABLE player (
+    id INTEGER PRIMARY KEY,
+    account TEXT NOT NULL UNIQUE,
+    token BLOB NOT NULL, -- its digest
+    name TEXT, level INTEGER, power INTEGER, guild INTEGER);
+CREATE INDEX player_name ON player (name);
+CREATE INDEX player_level ON player (level);
+CREATE INDEX player_power ON player (power);
+CREATE INDEX player_guild ON player (guild);
+CREATE TABLE measure ( -- by which players are ranked
+    name TEXT NOT NULL,
+    player INTEGER NOT NULL,
+    period INTEGER NOT NULL, -- the day, week or round that it counts for
+    value INTEGER NOT NULL,
+    PRIMARY KEY (name, player)) WITHOUT ROWID;
+CREATE INDEX measure_value ON measure (name, period, value DESC, player);
+CREATE TABLE message (
+    owner INTEGER NOT NULL, -- a player, a resident, or 0: the server
+    type TEXT NOT NULL,
+    value BLOB NOT NULL, -- as protobuf writes it
+    sum INTEGER NOT NULL, -- its CRC-32
+    PRIMARY KEY (owner, type));
+)";
 
 bool exists(const std::string& path)
 {
@@ -120,30 +50,164 @@ bool exists(const std::string& path)
     return std::filesystem::exists(path, error) || error;
 }
 
-/// What can't be used is kept for somebody who can mend it.
-void putAside(const std::string& path)
+int64_t sumOf(const void* bytes, int size)
 {
-    std::string aside = path + ".broken";
-    for (int number = 2; exists(aside); number++)
-        aside = fmt::format("{}.broken{}", path, number);
-    if (std::rename(path.c_str(), aside.c_str()) == 0)
-        vz::logError("{} is damaged and is now {}", path, aside);
+    return static_cast<int64_t>(crc32_z(0, static_cast<const Bytef*>(bytes), static_cast<size_t>(size)));
+}
+
+std::runtime_error errorOf(sqlite3* file)
+{
+    return std::runtime_error(file ? sqlite3_errmsg(file) : "no memory");
+}
+
+void execute(sqlite3* file, const char* sql)
+{
+    if (sqlite3_exec(file, sql, nullptr, nullptr, nullptr) != SQLITE_OK)
+        throw errorOf(file);
 }
 
 }
 
-WorldFile::WorldFile(std::string path) : path_(std::move(path)) {}
+/// The rows that answer a question, one after the other. Who only wants something done needn't look at them.
+class WorldFile::Answer
+{
+public:
+    Answer(sqlite3* file, sqlite3_stmt* statement) : file_(file), statement_(statement) { next(); }
+    Answer(const Answer&) = delete;
+    ~Answer() { sqlite3_reset(statement_); }
+
+    bool isOver() const { return isOver_; }
+    void next()
+    {
+        int result = sqlite3_step(statement_);
+        isOver_ = result == SQLITE_DONE;
+        if (result != SQLITE_DONE && result != SQLITE_ROW) {
+            auto error = errorOf(file_);
+            sqlite3_reset(statement_);
+            throw error;
+        }
+    }
+    int64_t number(int column) const { return sqlite3_column_int64(statement_, column); }
+    std::string text(int column) const
+    {
+        auto bytes = static_cast<const char*>(sqlite3_column_blob(statement_, column));
+        return {bytes, static_cast<size_t>(bytes ? sqlite3_column_bytes(statement_, column) : 0)};
+    }
+
+private:
+    sqlite3* file_;
+    sqlite3_stmt* statement_;
+    bool isOver_ = false;
+};
+
+WorldFile::Answer WorldFile::run(const std::string& sql, const std::vector<Value>& values)
+{
+    auto& statement = prepared_[sql];
+    if (!statement && sqlite3_prepare_v3(file_, sql.c_str(), -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr))
+        throw errorOf(file_);
+    int place = 0;
+    auto bind = [&, statement = statement](auto& value) {
+        using Type = std::remove_cvref_t<decltype(value)>;
+        place++;
+        if constexpr (std::is_same_v<Type, int64_t>)
+            sqlite3_bind_int64(statement, place, value);
+        else if constexpr (std::is_same_v<Type, std::string>)
+            sqlite3_bind_text(statement, place, value.data(), static_cast<int>(value.size()), SQLITE_STATIC);
+        else
+            sqlite3_bind_blob(statement, place, value.value.data(), static_cast<int>(value.value.size()),
+                              SQLITE_STATIC);
+    };
+    for (auto& value : values)
+        std::visit(bind, value);
+    return {file_, statement};
+}
+
+// --- the file
+
+/// Says what is wrong with it, or nothing.
+static std::string damageOf(sqlite3* file)
+{
+    sqlite3_stmt* statement = nullptr;
+    std::string damage;
+    auto ask = [&](const char* question, auto see) {
+        int result = sqlite3_prepare_v2(file, question, -1, &statement, nullptr);
+        while (result == SQLITE_OK || result == SQLITE_ROW)
+            if ((result = sqlite3_step(statement)) == SQLITE_ROW)
+                see();
+        if (result != SQLITE_DONE && damage.empty())
+            damage = sqlite3_errmsg(file);
+        sqlite3_finalize(statement);
+    };
+    ask("PRAGMA quick_check(1)", [&] {
+        std::string found = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
+        if (found != "ok")
+            damage = found;
+    });
+    if (damage.empty())
+        ask("SELECT value, sum, owner, type FROM message", [&] {
+            auto bytes = sqlite3_column_blob(statement, 0);
+            if (sumOf(bytes, sqlite3_column_bytes(statement, 0)) != sqlite3_column_int64(statement, 1))
+                damage = fmt::format("{} of {}", reinterpret_cast<const char*>(sqlite3_column_text(statement, 3)),
+                                     sqlite3_column_int64(statement, 2));
+        });
+    return damage;
+}
+
+/// What whoever runs the server can do when its world can't be used.
+static std::runtime_error sorry(const std::string& path, const std::string& damage)
+{
+    std::string copy = path + ".copy", way = "There is no copy of it";
+    if (exists(copy)) {
+        sqlite3* file = nullptr;
+        sqlite3_open_v2(copy.c_str(), &file, SQLITE_OPEN_READONLY, nullptr);
+        auto when = std::chrono::floor<std::chrono::seconds>(
+            std::chrono::file_clock::to_sys(std::filesystem::last_write_time(copy)));
+        way = damageOf(file).empty()
+                  ? fmt::format("{} is whole, as of {:%F %T} UTC: put it in its place to go on from there", copy, when)
+                  : fmt::format("{} isn't whole either", copy);
+        sqlite3_close(file);
+    }
+    return std::runtime_error(fmt::format("{}: {}. {}. Take both away to begin a new world", path, damage, way));
+}
+
+WorldFile::WorldFile(std::string path) : path_(std::move(path))
+{
+    try {
+        if (!path_.empty())
+            lock();
+        if (path_.empty() || exists(path_))
+            open();
+        else if (exists(path_ + ".copy"))
+            throw sorry(path_, "it is missing");
+    } catch (...) {
+        close();
+        ::close(lock_);
+        throw;
+    }
+}
 
 WorldFile::~WorldFile()
 {
-    for (int file : {file_, lock_})
-        if (file >= 0)
-            ::close(file);
+    endCopy();
+    close();
+    if (lock_ >= 0)
+        ::close(lock_);
+}
+
+void WorldFile::close()
+{
+    for (auto& [sql, statement] : prepared_)
+        sqlite3_finalize(statement);
+    prepared_.clear();
+    sqlite3_close(std::exchange(file_, nullptr));
 }
 
 std::vector<std::string> WorldFile::files(const std::string& path)
 {
-    return {path, path + ".1", path + ".2", path + ".new", path + ".lock", path + ".broken"};
+    std::vector<std::string> files;
+    for (auto end : {"", "-wal", "-shm", ".copy", ".copy.new", ".copy.new-journal", ".new", ".new-journal", ".lock"})
+        files.push_back(path + end);
+    return files;
 }
 
 void WorldFile::lock()
@@ -153,81 +217,227 @@ void WorldFile::lock()
         throw std::runtime_error(path_ + " belongs to a server that is running");
 }
 
-std::optional<save::World> WorldFile::load()
+static bool isDatabase(const std::string& path)
 {
-    if (path_.empty())
-        return {};
-    lock();
-    Builder builder;
-    std::vector<std::string> damaged;
-    bool isThere = false;
-    for (auto& path : {path_ + ".2", path_ + ".1", path_}) {
-        if (!exists(path))
-            continue;
-        auto text = vz::readFile(path);
-        if (!text)
-            throw std::runtime_error(fmt::format("{} can't be read: {}", path, std::strerror(errno)));
-        isThere = true;
-        builder.read(*text);
-        if (builder.isDamaged)
-            damaged.push_back(path);
-    }
-    if (!isThere)
-        return {};
-    if (!builder.isWhole) // going on with what is left would give the numbers of lost players to others
-        throw std::runtime_error(
-            fmt::format("no copy of the world is whole: {}. Mend one, or take them away to begin a "
-                        "new world",
-                        fmt::join(damaged, ", ")));
-    std::ranges::for_each(damaged, putAside);
-    return builder.take();
+    constexpr std::string_view MARK = "SQLite format 3";
+    std::string head(MARK.size(), '\0');
+    std::ifstream(path, std::ios::binary).read(head.data(), static_cast<std::streamsize>(head.size()));
+    return head == MARK;
 }
 
-bool WorldFile::begin(const save::World& world)
+void WorldFile::open()
 {
-    if (path_.empty())
-        return true;
-    std::string part = partOf(WHOLE, world), fresh = path_ + ".new";
-    int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_APPEND | O_CLOEXEC, 0600);
-    if (file < 0 || !vz::writeAll(file, part)) {
-        vz::logError("can't write {}: {}", fresh, std::strerror(errno));
-        if (file >= 0)
-            ::close(file);
-        std::remove(fresh.c_str());
-        return false;
+    constexpr int HOW = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
+    bool isKept = !path_.empty();
+    if (isKept && !isDatabase(path_)) {
+        auto old = readOldWorld(path_);
+        if (!old)
+            throw sorry(path_, "it is no world");
+        begin(&*old);
     }
-    // At every moment the newest world has the file's own name.
-    std::rename((path_ + ".1").c_str(), (path_ + ".2").c_str());
-    if (::link(path_.c_str(), (path_ + ".1").c_str()) != 0 && errno != ENOENT)
-        vz::logError("no copy of {}: {}", path_, std::strerror(errno));
-    if (std::rename(fresh.c_str(), path_.c_str()) != 0) {
-        vz::logError("can't write {}: {}", path_, std::strerror(errno));
-        ::close(file);
-        return false;
+    if (sqlite3_open_v2(isKept ? path_.c_str() : ":memory:", &file_, HOW, nullptr) != SQLITE_OK)
+        throw sorry(path_, errorOf(file_).what());
+    if (!isKept)
+        return execute(file_, TABLES);
+    if (auto damage = damageOf(file_); !damage.empty()) {
+        close();
+        throw sorry(path_, damage);
     }
+    execute(file_, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+}
+
+/// Puts a new world together beside its place, so that nobody ever finds half of one.
+void WorldFile::begin(const save::World* old)
+try {
+    if (lock_ < 0)
+        lock();
+    std::string fresh = path_ + ".new";
+    std::remove(fresh.c_str());
+    if (sqlite3_open(fresh.c_str(), &file_) != SQLITE_OK)
+        throw errorOf(file_);
+    execute(file_, TABLES);
+    if (old) {
+        take(*old);
+        writeAll();
+    }
+    close();
+    if (old)
+        putOldWorldAside(path_);
+    std::filesystem::rename(fresh, path_);
     vz::syncFolder(path_);
-    if (file_ >= 0)
-        ::close(file_);
-    file_ = file;
-    whole_ = size_ = part.size();
-    return true;
+} catch (...) {
+    close();
+    throw;
 }
 
-bool WorldFile::add(const save::World& changes)
+void WorldFile::take(const save::World& old)
 {
-    if (path_.empty())
-        return true;
-    std::string part = partOf(CHANGE, changes);
-    if (file_ >= 0 && vz::writeAll(file_, part)) {
-        size_ += part.size();
-        return true;
+    save::World rest = old;
+    rest.clear_players(), rest.clear_state();
+    write(0, rest.GetTypeName(), rest.SerializeAsString());
+    for (auto& kept : old.state())
+        if (save::Residents residents; kept.type() != residents.GetTypeName())
+            write(0, kept.type(), kept.value());
+        else if (residents.ParsePartialFromString(kept.value()))
+            for (auto& [id, one] : residents.people())
+                for (auto& own : one.state())
+                    write(id, own.type(), own.value());
+    for (auto& player : old.players()) {
+        msg::QueryMyselfRes role;
+        auto own = std::ranges::find(player.state(), role.GetTypeName(), &save::Kept::type);
+        if (own == player.state().end() || !role.ParsePartialFromString(own->value()))
+            continue;
+        int64_t id = role.player().id();
+        write({id, player.account(), player.token()});
+        write(role);
+        save::Day day;
+        day.set_midnight(old.day());
+        write(id, day.GetTypeName(), day.SerializeAsString());
+        for (auto& kept : player.state())
+            write(id, kept.type(), kept.value());
     }
-    vz::logError("can't write {}: {}", path_, std::strerror(errno));
-    if (file_ >= 0 && ::ftruncate(file_, static_cast<off_t>(size_)) != 0) {
-        ::close(file_); // nothing may follow a piece of a part
-        file_ = -1;
+}
+
+// --- what is written and read
+
+void WorldFile::write(const Account& account)
+{
+    changes_[{account.id, "account"}] = {"INSERT INTO player (id, account, token) VALUES (?, ?, ?)"
+                                         "ON CONFLICT (id) DO UPDATE SET token = excluded.token",
+                                         {account.id, account.name, Bytes{account.token}}};
+}
+
+void WorldFile::write(const msg::QueryMyselfRes& player)
+{
+    auto& info = player.player();
+    changes_[{info.id(), "entry"}] = {
+        "UPDATE player SET name = ?2, level = ?3, power = ?4, guild = ?5"
+        "WHERE id = ?1 AND (name, level, power, guild) IS NOT (?2, ?3, ?4, ?5)",
+        {info.id(), info.nickname(), info.level(), info.ability(), player.player_stats().guild_id()}};
+}
+
+void WorldFile::write(int64_t player, const Measured& measured)
+{
+    std::string name = measured.name;
+    auto& change = changes_[{player, "measure " + name}];
+    if (measured.value > 0)
+        change = {"INSERT INTO measure (name, player, period, value) VALUES (?, ?, ?, ?)"
+                  "ON CONFLICT (name, player) DO UPDATE SET period = excluded.period, value = excluded.value",
+                  {name, player, measured.period, measured.value}};
+    else
+        change = {"DELETE FROM measure WHERE name = ? AND player = ?", {name, player}};
+}
+
+void WorldFile::write(int64_t owner, const std::string& type, std::string value)
+{
+    auto& change = changes_[{owner, type}];
+    int64_t sum = sumOf(value.data(), static_cast<int>(value.size()));
+    if (value.empty())
+        change = {"DELETE FROM message WHERE owner = ? AND type = ?", {owner, type}};
+    else
+        change = {"INSERT INTO message (owner, type, value, sum) VALUES (?, ?, ?, ?)"
+                  "ON CONFLICT (owner, type) DO UPDATE SET value = excluded.value, sum = excluded.sum",
+                  {owner, type, Bytes{std::move(value)}, sum}};
+}
+
+void WorldFile::writeAll()
+{
+    run("BEGIN");
+    for (auto& [row, change] : changes_)
+        run(change.sql, change.values);
+    run("COMMIT");
+    changes_.clear();
+}
+
+bool WorldFile::save()
+try {
+    if (changes_.empty())
+        return true;
+    if (!file_) {
+        begin(nullptr);
+        open();
     }
+    writeAll();
+    return true;
+} catch (const std::exception& error) {
+    vz::logError("can't write {}: {}", path_, error.what());
+    if (file_ && !sqlite3_get_autocommit(file_))
+        sqlite3_exec(file_, "ROLLBACK", nullptr, nullptr, nullptr);
     return false;
+}
+
+google::protobuf::RepeatedPtrField<save::Kept> WorldFile::read(int64_t owner)
+{
+    google::protobuf::RepeatedPtrField<save::Kept> messages;
+    if (!file_)
+        return messages;
+    for (auto row = run("SELECT type, value FROM message WHERE owner = ?", {owner}); !row.isOver(); row.next()) {
+        auto& message = *messages.Add();
+        message.set_type(row.text(0));
+        message.set_value(row.text(1));
+    }
+    return messages;
+}
+
+std::optional<WorldFile::Account> WorldFile::find(const std::string& column, const Value& value)
+{
+    if (!file_)
+        return {};
+    auto row = run("SELECT id, account, token FROM player WHERE " + column + " = ?", {value});
+    return row.isOver() ? std::nullopt : std::optional(Account{row.number(0), row.text(1), row.text(2)});
+}
+
+std::vector<int64_t> WorldFile::ask(const std::string& question, const std::vector<Value>& values)
+{
+    std::vector<int64_t> numbers;
+    if (!file_)
+        return numbers;
+    for (auto row = run(question, values); !row.isOver(); row.next())
+        numbers.push_back(row.number(0));
+    return numbers;
+}
+
+// --- the copy
+
+/// What others write meanwhile goes into it too, so it's never older than when it's done.
+void WorldFile::copy()
+{
+    constexpr double FIRST = 60, EVERY = 6 * 3600, BREATH = .25; // seconds
+    constexpr int PAGES = 32;                                    // of 4 KB
+    double now = vz::Clock::get().now();
+    if (path_.empty() || !file_ || now < nextCopy_)
+        return;
+    std::string fresh = path_ + ".copy.new";
+    if (!copying_) {
+        bool isFirst = nextCopy_ == 0;
+        nextCopy_ = now + FIRST;
+        if (isFirst)
+            return;
+        std::remove(fresh.c_str());
+        if (sqlite3_open(fresh.c_str(), &copy_) == SQLITE_OK)
+            copying_ = sqlite3_backup_init(copy_, "main", file_, "main");
+        if (!copying_)
+            return endCopy();
+    }
+    int result = sqlite3_backup_step(copying_, PAGES);
+    nextCopy_ = now + BREATH;
+    if (result == SQLITE_OK || result == SQLITE_BUSY || result == SQLITE_LOCKED)
+        return;
+    nextCopy_ = now + (result == SQLITE_DONE ? EVERY : FIRST);
+    sqlite3_backup_finish(std::exchange(copying_, nullptr));
+    // A file of its own, which needs none beside it.
+    bool isWhole =
+        result == SQLITE_DONE && sqlite3_exec(copy_, "PRAGMA journal_mode = DELETE", {}, {}, {}) == SQLITE_OK;
+    endCopy();
+    if (!isWhole || std::rename(fresh.c_str(), (path_ + ".copy").c_str()) != 0)
+        vz::logError("no copy of {}: {}", path_, sqlite3_errstr(result));
+    vz::syncFolder(path_);
+}
+
+void WorldFile::endCopy()
+{
+    sqlite3_backup_finish(std::exchange(copying_, nullptr));
+    sqlite3_close(std::exchange(copy_, nullptr));
 }
 
 }

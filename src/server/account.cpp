@@ -8,6 +8,7 @@
 #include "server/lineups.h"
 #include "server/tellKept.h"
 #include "vz/Clock.h"
+#include "vz/Date.h"
 #include <fmt/format.h>
 #include <openssl/evp.h>
 
@@ -50,28 +51,28 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
     if (login.username().empty() || login.username().size() > LONGEST_NAME || login.token().empty() || isAnother)
         return refuse(proto::SIGN_IN_REFUSED);
     std::string token = digest(login.username(), login.token());
-    auto found = players_.find(login.username());
+    auto player = playerOf(login.username());
     // Names alone were keys once. Such an account belongs to the first device that has a real one.
-    bool isOpen = found != players_.end() && found->second->token == digest(login.username(), login.username());
-    if (isOpen)
-        found->second->token = token;
-    if (found != players_.end() && found->second->token != token)
+    if (player && player->token == digest(login.username(), login.username())) {
+        player->token = token;
+        world.write({player->state.owner, player->account, player->token});
+    }
+    if (player && player->token != token)
         return refuse(proto::SIGN_IN_REFUSED);
-    if (found == players_.end() && !creates)
+    if (!player && !creates)
         return refuse(proto::NOCHARACTERFOUND);
 
-    if (found == players_.end() && !addresses_.takesNewcomer(*link.address))
+    if (!player && !addresses_.takesNewcomer(*link.address))
         return refuse(proto::LIMIT_REACHED);
-    if (found == players_.end()) {
-        found = players_.emplace(login.username(), std::make_shared<Player>(*this, login.username())).first;
-        found->second->token = token;
-        create(*found->second);
+    if (!player) {
+        player = read({newId(), login.username(), token});
+        world.write({player->state.owner, player->account, player->token});
+        create(*player);
     }
-    found->second->ticket = ticketOf(login.token());
-    enter(link, found->second);
+    player->ticket = ticketOf(login.token());
+    enter(link, player);
     creates ? welcome<msg::GameplayRes>(link, *this) : welcome<msg::LoginRes>(link, *this);
     // A client that only lost its line keeps its state and needs no more than what it has missed.
-    auto player = link.player;
     player->repeatNews();
     change(*player, [&] { return reached(Moment::SignedIn, *player), 0; });
 }
@@ -99,8 +100,7 @@ static void pack(Player& player)
 void Server::create(Player& player)
 {
     auto& info = player.changeInfo();
-    info.set_id(newId());
-    found_[info.id()] = players_.at(player.account);
+    info.set_id(player.state.owner);
     info.set_district(options_.district);
     info.set_server_name(options_.name);
     info.set_guid(guidOf(info.id(), info.district()));
@@ -108,10 +108,9 @@ void Server::create(Player& player)
     info.set_level(1);
     info.set_created(now());
     pack(player);
-    for (auto moment : {Moment::Created, Moment::NewDay, Moment::Changed})
-        reached(moment, player);
+    reached(Moment::Created, player);
+    beginDay(player);
     grow(player);
-    willSave(player);
 }
 
 /// A second sign-in ends the first.

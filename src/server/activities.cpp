@@ -237,7 +237,7 @@ int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes&
 void lookBack(Player& player)
 {
     constexpr int64_t MOST = 3;
-    int64_t now = player.server.now(), seen = player.state.get<save::SignIn>().seen();
+    int64_t now = player.server.now(), seen = player.state.look<save::SignIn>().seen();
     player.state.get<save::SignIn>().set_seen(now);
     int64_t away = seen ? vz::daysBetween(seen, now) : 0, missed = std::min(MOST, away - 1);
     greet(player, away);

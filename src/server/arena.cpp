@@ -1,4 +1,4 @@
-#include "app/rules/arena.h"
+#include "server/arena.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
@@ -7,6 +7,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
 #include "app/models/logic/constants.h"
+#include "app/rules/arena.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/arena.pb.h"
@@ -71,8 +72,16 @@ void stand(Player& player, int64_t rank)
         own.set_snapshot_rank(rank);
 }
 
+/// Ranks are kept in parts, so that a change writes little.
+constexpr int64_t PART = 100;
+
+const auto& ranksAround(Server& server, int64_t rank)
+{
+    return server.state.look<save::Arena>(rank / PART).ranks();
+}
+
 /// The strongest first, one behind the other at the top and further and further apart below.
-void settle(Server& server, google::protobuf::Map<int64_t, int64_t>& ranks)
+void settle(Server& server)
 {
     constexpr double CLOSE = 50; // ranks without a gap
     auto residents = server.residents.all();
@@ -83,30 +92,53 @@ void settle(Server& server, google::protobuf::Map<int64_t, int64_t>& ranks)
     for (auto& resident : residents) {
         place = std::max(place + 1, place < CLOSE ? 0 : place * step);
         rank = std::max(rank + 1, static_cast<int64_t>(place));
-        while (ranks.contains(rank))
+        while (standsAt(server, rank))
             rank++;
-        ranks[rank] = resident->info().id();
+        setStanding(server, rank, resident->info().id());
         stand(*resident, rank);
     }
 }
 
-/// By rank. Nobody stands on most of them; who takes another's place leaves him his own.
-std::map<int64_t, int64_t> places(Server& server)
+/// An older world had all ranks in the first part.
+void takeApart(Server& server)
 {
-    auto& arena = server.state.get<save::Arena>();
-    if (!arena.is_settled()) {
-        arena.set_is_settled(true);
-        settle(server, *arena.mutable_ranks());
+    auto all = server.state.look<save::Arena>().ranks();
+    server.state.get<save::Arena>().clear_ranks();
+    for (auto& [rank, id] : all)
+        setStanding(server, rank, id);
+}
+
+void prepare(Server& server)
+{
+    auto& arena = server.state.look<save::Arena>();
+    if (arena.last())
+        return;
+    takeApart(server);
+    if (!arena.is_settled())
+        settle(server);
+    server.state.get<save::Arena>().set_is_settled(true);
+    server.state.get<save::Arena>().set_last(std::max(arena.last(), LAST - 1));
+}
+
+/// The first at or behind that rank where somebody stands, up to another one; 0 when there is none.
+int64_t firstTaken(Server& server, int64_t from, int64_t to)
+{
+    for (int64_t part = from / PART; part <= to / PART; part++) {
+        int64_t first = INT64_MAX;
+        for (auto& [rank, id] : ranksAround(server, part * PART))
+            if (rank >= from && rank <= to)
+                first = std::min(first, rank);
+        if (first != INT64_MAX)
+            return first;
     }
-    return {arena.ranks().begin(), arena.ranks().end()};
+    return 0;
 }
 
 /// None where nobody stands.
 std::shared_ptr<Player> whoIsAt(Server& server, int64_t rank)
 {
-    auto& ranks = server.state.get<save::Arena>().ranks();
-    auto found = ranks.find(rank);
-    return found == ranks.end() ? nullptr : server.player(found->second);
+    int64_t id = standsAt(server, rank);
+    return id ? server.player(id) : nullptr;
 }
 
 /// His defence, or else those he travels with.
@@ -142,40 +174,46 @@ void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
             shown.set_model(model.entry());
             break;
         }
-    auto& honoured = player.state.get<save::Worships>().ranks();
+    auto& honoured = player.state.look<save::Worships>().ranks();
     shown.set_can_worship(std::ranges::find(honoured, rank) == honoured.end());
 }
 
 // --- whom he meets
 
-/// Somebody between two ranks, or else who is next to them. 0 when there is nobody left.
-int64_t pick(Server& server, const std::set<int64_t>& ranks, int64_t least, int64_t most)
+/// Somebody between two ranks, or else who is next to them within the limits. 0 when there is nobody left.
+int64_t pick(Server& server, const std::set<int64_t>& but, std::pair<int64_t, int64_t> wanted,
+             std::pair<int64_t, int64_t> limits)
 {
-    std::vector<int64_t> between(ranks.lower_bound(least), ranks.upper_bound(std::max(least, most)));
-    if (!between.empty())
-        return server.random.oneOf(between);
-    auto next = ranks.lower_bound(least);
-    return next != ranks.end() ? *next : ranks.empty() ? 0 : *ranks.rbegin();
+    auto next = [&](int64_t from, int64_t to) {
+        int64_t rank = firstTaken(server, from, to);
+        while (but.contains(rank))
+            rank = firstTaken(server, rank + 1, to);
+        return rank;
+    };
+    auto [least, most] = wanted;
+    most = std::max(least, most);
+    if (int64_t rank = next(server.random.between(least, most), most))
+        return rank;
+    int64_t rank = next(least, limits.second);
+    for (int64_t from = least; !rank && from > limits.first; from -= PART)
+        rank = next(std::max(limits.first, from - PART), from);
+    return rank;
 }
 
 /// Four ahead of him, further up the lower he stands, and one behind.
 void offer(Player& player)
 {
-    int64_t own = rankOf(player);
+    int64_t own = rankOf(player), last = player.server.state.look<save::Arena>().last();
     int64_t first = own <= setting("ARENA_CAN_FIGHT_TOP_RANK") ? 1 : ARENA_TOP + 1;
-    std::set<int64_t> ahead, behind, offers;
-    for (auto& [rank, who] : places(player.server))
-        if (rank >= first && rank != own)
-            (rank < own ? ahead : behind).insert(rank);
-    auto choose = [&](std::set<int64_t>& ranks, int64_t least, int64_t most) {
-        if (int64_t rank = pick(player.server, ranks, least, most)) {
-            ranks.erase(rank);
-            offers.insert(rank);
-        }
-    };
+    std::set<int64_t> offers{0, own};
     for (int64_t tenths : {5, 7, 8, 9})
-        choose(ahead, own * tenths / 10, std::min(own - 1, own * (tenths + 1) / 10));
-    choose(behind, own + 1, own + 1 + own / 20);
+        if (first < own)
+            offers.insert(pick(player.server, offers,
+                               {std::max(first, own * tenths / 10), std::min(own - 1, own * (tenths + 1) / 10)},
+                               {first, own - 1}));
+    offers.insert(pick(player.server, offers, {own + 1, own + 1 + own / 20}, {own + 1, last}));
+    offers.erase(0);
+    offers.erase(own);
     auto& offered = *standing(player).mutable_fight_players();
     offered.Clear();
     for (int64_t rank : offers)
@@ -207,21 +245,21 @@ void tellOpponents(Player& player)
 
 void join(Player& player)
 {
-    auto taken = places(player.server);
-    int64_t rank = LAST;
-    while (taken.contains(rank))
+    int64_t rank = player.server.state.look<save::Arena>().last() + 1;
+    while (standsAt(player.server, rank))
         rank++;
-    (*player.server.state.get<save::Arena>().mutable_ranks())[rank] = player.info().id();
+    setStanding(player.server, rank, player.info().id());
     stand(player, rank);
     offer(player);
 }
 
 int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
 {
+    prepare(player.server);
     if (!rankOf(player))
         join(player);
-    auto taken = places(player.server);
-    if (std::ranges::any_of(standing(player).fight_players(), [&](auto& one) { return !taken.contains(one.rank()); }))
+    if (std::ranges::any_of(standing(player).fight_players(),
+                            [&](auto& one) { return !standsAt(player.server, one.rank()); }))
         offer(player);
     auto& own = *standing(player).mutable_player();
     own.set_ability(powerOf(player, savedLineup(player, defenceOf(player)).units()));
@@ -263,9 +301,8 @@ int64_t overtake(Player& player, Player& other)
     int64_t own = rankOf(player), rank = rankOf(other);
     if (rank >= own)
         return 0;
-    auto& ranks = *player.server.state.get<save::Arena>().mutable_ranks();
-    ranks[rank] = player.info().id();
-    ranks[own] = other.info().id();
+    setStanding(player.server, rank, player.info().id());
+    setStanding(player.server, own, other.info().id());
     stand(player, rank);
     player.server.change(other, [&] {
         stand(other, own);
@@ -319,6 +356,7 @@ int moved(Player& player, const Request& request)
     constexpr int TEXT_MOVED = 1073;
     if (!request.ruid().empty() && request.ruid() == idAt(player.server, request.rank()))
         return 0;
+    Undo::Pause stays; // though he is refused
     tellOpponents(player);
     return TEXT_MOVED;
 }
@@ -362,17 +400,17 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
 /// Residents strive upwards too, and like to try a player who stands within their reach.
 int strive(Player& resident)
 {
-    if (!resident.server.state.get<save::Arena>().is_settled())
+    auto& server = resident.server;
+    if (!server.state.look<save::Arena>().is_settled())
         return proto::NOT_YET; // nobody has come to see it
     int64_t own = rankOf(resident);
     std::shared_ptr<Player> rival;
     std::vector<int64_t> ahead;
-    for (auto& [rank, id] : places(resident.server))
-        if (rank < own && rank >= own * 9 / 10 - 1) {
-            ahead.push_back(id);
-            if (!Residents::isOne(id))
-                rival = resident.server.player(id);
-        }
+    for (int64_t rank = std::max<int64_t>(1, own * 9 / 10 - 1); (rank = firstTaken(server, rank, own - 1)); rank++) {
+        ahead.push_back(standsAt(server, rank));
+        if (!Residents::isOne(ahead.back()))
+            rival = server.player(ahead.back());
+    }
     if (rival)
         return challenge(resident, *rival) ? proto::OK : proto::NOT_FOUND;
     if (!ahead.empty())
@@ -473,10 +511,10 @@ int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes&
 {
     constexpr int64_t LONGEST = 30;
     auto& ladder = *reply.mutable_ladder();
-    for (auto& [rank, id] : places(player.server)) {
-        auto who = rank <= LONGEST ? player.server.player(id) : nullptr;
+    for (int64_t rank = 1; (rank = firstTaken(player.server, rank, LONGEST)); rank++) {
+        auto who = whoIsAt(player.server, rank);
         if (!who)
-            break;
+            continue;
         constexpr int64_t IS_ROBOT = 0;
         auto& info = who->info();
         add(*ladder.add_records(), rank,
@@ -492,7 +530,7 @@ int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes&
 int tellFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes& reply)
 {
     std::vector<std::shared_ptr<Player>> friends;
-    for (auto [id, known] : inOrder(player.state.get<save::Friends>().people()))
+    for (auto [id, known] : inOrder(player.state.look<save::Friends>().people()))
         if (auto who = relationOf(player, id) == Relation::Friend ? player.server.player(id) : nullptr)
             friends.push_back(who);
     for (auto& award : tables().getTable<table::ArenaRankAward>()) {
@@ -562,6 +600,20 @@ Feature feature(FUNCTION_ARENA, [] {
     at(Moment::Changed, lights<lightDot>);
 });
 
+}
+
+int64_t standsAt(Server& server, int64_t rank)
+{
+    auto& ranks = ranksAround(server, rank);
+    auto found = ranks.find(rank);
+    return found == ranks.end() ? 0 : found->second;
+}
+
+void setStanding(Server& server, int64_t rank, int64_t player)
+{
+    (*server.state.get<save::Arena>(rank / PART).mutable_ranks())[rank] = player;
+    if (rank > server.state.look<save::Arena>().last())
+        server.state.get<save::Arena>().set_last(rank);
 }
 
 }

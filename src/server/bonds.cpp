@@ -16,7 +16,7 @@ namespace {
 
 bool wears(Player& player, int64_t hero, const Setting::Numbers& named)
 {
-    auto& artifacts = player.state.get<msg::QueryMyselfHeroRes>().artifacts();
+    auto& artifacts = player.state.look<msg::QueryMyselfHeroRes>().artifacts();
     return std::ranges::any_of(artifacts, [&](auto& artifact) {
         return artifact.hero_entry() == hero &&
                std::find(named.begin() + 1, named.end(), static_cast<double>(artifact.entry())) != named.end();

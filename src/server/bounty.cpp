@@ -119,7 +119,7 @@ Ranking rankedPlayers()
 
 auto rankedGuilds(Server& server)
 {
-    auto places = best(server, [&](save::Guild& guild) { return sumOf(server, guild, points); });
+    auto places = best(server, [&](const save::Guild& guild) { return sumOf(server, guild, points); });
     std::erase_if(places, [least = setting("BOUNTY_GUILD_RANK_MIN_SCORE")](auto& place) { return place.value < least; });
     return places;
 }
@@ -130,7 +130,7 @@ void rank(Player& player)
     own.set_rank(rankOf(player, rankedPlayers()));
     auto guild = guildOf(player);
     own.set_guild_points(guild ? sumOf(player.server, *guild, points) : 0);
-    own.set_guild_rank(guild ? placeOf<save::Guild>(rankedGuilds(player.server), guild) : 0);
+    own.set_guild_rank(guild ? placeOf(rankedGuilds(player.server), guild) : 0);
 }
 
 int ladder(Player& player, const msg::BountyLadderReq& request, msg::BountyLadderRes& reply)
@@ -213,7 +213,7 @@ template<class Reply>
 int challenge(Player& player, int64_t index, int64_t state, Reply& reply)
 {
     auto& targets = board(player).enemy();
-    auto& who = player.state.get<save::Bounty>().who();
+    auto& who = player.state.look<save::Bounty>().who();
     if (index < 0 || index >= targets.size() || index >= who.size())
         return proto::NOT_FOUND;
     if (stats(player).rest_num() <= 0 || targets[static_cast<int>(index)].fighted() != state)
@@ -243,7 +243,7 @@ int fightAgain(Player& player, const msg::BountyChallengeAgainReq& request, msg:
 int complete(Player& player, const msg::BountyFightFinishReq& request, msg::BountyFightFinishRes& reply)
 {
     return finish<msg::BountyFightEnterRes>(player, request.result(), reply, [&](bool isWon) {
-        auto index = static_cast<int>(player.state.get<msg::BountyFightEnterReq>().enemy_idx());
+        auto index = static_cast<int>(player.state.look<msg::BountyFightEnterReq>().enemy_idx());
         auto& own = stats(player);
         if (index >= board(player).enemy_size() || own.rest_num() <= 0)
             return static_cast<int>(proto::NOT_YET);
@@ -332,7 +332,7 @@ void beginWeek(Player& player, int64_t monday)
 /// Fights and refreshes are those of the day, points those of the week.
 void beginDay(Player& player)
 {
-    if (int64_t monday = mondayOf(player.server.now()); player.state.get<save::Bounty>().week() != monday)
+    if (int64_t monday = mondayOf(player.server.now()); player.state.look<save::Bounty>().week() != monday)
         beginWeek(player, monday);
     stats(player).set_refresh_cnt(0);
     stats(player).set_rest_num(setting("BOUNTY_CHALLENGE_TIMES"));

@@ -352,69 +352,95 @@ static Values mineralValues(const msg::MineralInfo& point)
             point.defence_add()};
 }
 
-std::vector<std::unique_ptr<Message>> changes(State& before, State& after)
+static void compareBelongings(Deltas& deltas, const msg::QueryMyselfHeroRes& before,
+                              const msg::QueryMyselfHeroRes& after, std::vector<std::unique_ptr<Message>>& news)
+{
+    // Artifacts come before the heroes that wear them.
+    compareOwned(deltas, proto::ARTIFACT_CHANGE, before.artifacts(), after.artifacts(), artifactValues);
+    compareHeroes(deltas, before, after, news);
+    compareOwned(deltas, proto::ELEMENT_SPRITE_CHANGE, before.element_sprite(), after.element_sprite(), spriteValues);
+    compareOwned(deltas, proto::ELEMENT_JEWEL_CHANGE, before.element_jewel(), after.element_jewel(), jewelValues);
+    compareOwned(deltas, proto::DRAGON_CRYSTAL_CHANGE, before.dragon_crystal(), after.dragon_crystal(), crystalValues);
+}
+
+static void compareRole(Deltas& deltas, const msg::QueryMyselfRes& before, const msg::QueryMyselfRes& after,
+                        std::vector<std::unique_ptr<Message>>& news)
+{
+    compareItems(deltas, before.inventory(), after.inventory());
+    compare(deltas, proto::PLAYER_CHANGED, before.player(), after.player(), playerValues);
+    compare(deltas, proto::PLAYER_STATS_CHANGED, before.player_stats(), after.player_stats(), statsValues);
+    compare(deltas, proto::DAILY_STATS_CHANGE, before.daily_stats(), after.daily_stats(), dailyValues);
+    compare(deltas, proto::DIPPER_TASK_CHANGED, before.dipper_tasks(), after.dipper_tasks(), &msg::DipperTask::entry,
+            dipperValues, ALL);
+    compare(deltas, proto::DIPPER_TASK_CHANGED, before.prev_dipper_tasks(), after.prev_dipper_tasks(),
+            &msg::DipperTask::entry, dipperValues, ALL);
+    compareDots(deltas, before.notifications(), after.notifications());
+    if (std::ranges::equal(before.player().units(), after.player().units()))
+        return;
+    auto lineup = std::make_unique<msg::PlayerLineupNotify>();
+    *lineup->mutable_units() = after.player().units();
+    news.push_back(std::move(lineup));
+}
+
+static void compareStages(Deltas& deltas, const msg::QueryMyselfStageRes& before, const msg::QueryMyselfStageRes& after)
+{
+    compare(deltas, proto::STAGE_CHANGED, before.stages(), after.stages(), &msg::StageRecord::entry, stageValues);
+    compare(deltas, proto::CHAPTER_CHANGED, before.chapters(), after.chapters(), &msg::ChapterRecord::entry,
+            chapterValues);
+    compareDailyStages(deltas, before.daily_stage(), after.daily_stage());
+}
+
+static void compareTasks(Deltas& deltas, const msg::QueryMyselfActivityRes& before,
+                         const msg::QueryMyselfActivityRes& after)
+{
+    compare(deltas, proto::TASK_CHANGED, before.tasks(), after.tasks(), &msg::TaskRecord::entry, taskValues, 1);
+    compare(deltas, proto::CARNIVAL_CHANGED, before.carnival(), after.carnival(),
+            &msg::CarnivalTaskData::carnival_entry, carnivalValues, ALL);
+}
+
+/// While the player stands in the same one.
+static void compareMine(Deltas& deltas, const msg::MiningRoomInfo& before, const msg::MiningRoomInfo& after)
+{
+    if (before.room_id() == after.room_id())
+        compare(deltas, proto::MINING_MINERAL_CHAGE, before.minerals(), after.minerals(), &msg::MineralInfo::mineral_id,
+                mineralValues);
+}
+
+/// Calls with what a message was and what it is; not at all when the work hasn't asked for it.
+template<class Type, class Call>
+static void whereAsked(const Undo& work, State& state, Call call)
+{
+    if (auto before = state.before<Type>(work))
+        call(*before, state.look<Type>());
+}
+
+std::vector<std::unique_ptr<Message>> changes(const Undo& work, State& state)
 {
     std::vector<std::unique_ptr<Message>> news;
     auto notification = std::make_unique<msg::ClientNotification>();
     Deltas& deltas = *notification->mutable_notifications();
-
-    // Artifacts come before the heroes that wear them.
-    auto& oldHeroes = before.get<msg::QueryMyselfHeroRes>();
-    auto& heroes = after.get<msg::QueryMyselfHeroRes>();
-    compareOwned(deltas, proto::ARTIFACT_CHANGE, oldHeroes.artifacts(), heroes.artifacts(), artifactValues);
-    compareHeroes(deltas, oldHeroes, heroes, news);
-    compareOwned(deltas, proto::ELEMENT_SPRITE_CHANGE, oldHeroes.element_sprite(), heroes.element_sprite(),
-                 spriteValues);
-    compareOwned(deltas, proto::ELEMENT_JEWEL_CHANGE, oldHeroes.element_jewel(), heroes.element_jewel(), jewelValues);
-    compareOwned(deltas, proto::DRAGON_CRYSTAL_CHANGE, oldHeroes.dragon_crystal(), heroes.dragon_crystal(),
-                 crystalValues);
-
-    auto& oldRole = before.get<msg::QueryMyselfRes>();
-    auto& role = after.get<msg::QueryMyselfRes>();
-    compareItems(deltas, oldRole.inventory(), role.inventory());
-    compare(deltas, proto::PLAYER_CHANGED, oldRole.player(), role.player(), playerValues);
-    compare(deltas, proto::PLAYER_STATS_CHANGED, oldRole.player_stats(), role.player_stats(), statsValues);
-    compare(deltas, proto::DAILY_STATS_CHANGE, oldRole.daily_stats(), role.daily_stats(), dailyValues);
-    compare(deltas, proto::DIPPER_TASK_CHANGED, oldRole.dipper_tasks(), role.dipper_tasks(), &msg::DipperTask::entry,
-            dipperValues, ALL);
-    compare(deltas, proto::DIPPER_TASK_CHANGED, oldRole.prev_dipper_tasks(), role.prev_dipper_tasks(),
-            &msg::DipperTask::entry, dipperValues, ALL);
-
-    compareDots(deltas, oldRole.notifications(), role.notifications());
-
-    auto& oldStages = before.get<msg::QueryMyselfStageRes>();
-    auto& stages = after.get<msg::QueryMyselfStageRes>();
-    compare(deltas, proto::STAGE_CHANGED, oldStages.stages(), stages.stages(), &msg::StageRecord::entry, stageValues);
-    compare(deltas, proto::CHAPTER_CHANGED, oldStages.chapters(), stages.chapters(), &msg::ChapterRecord::entry,
-            chapterValues);
-    compareDailyStages(deltas, oldStages.daily_stage(), stages.daily_stage());
-
-    auto& oldTasks = before.get<msg::QueryMyselfActivityRes>();
-    auto& tasks = after.get<msg::QueryMyselfActivityRes>();
-    compare(deltas, proto::TASK_CHANGED, oldTasks.tasks(), tasks.tasks(), &msg::TaskRecord::entry, taskValues, 1);
-    compare(deltas, proto::CARNIVAL_CHANGED, oldTasks.carnival(), tasks.carnival(),
-            &msg::CarnivalTaskData::carnival_entry, carnivalValues, ALL);
-
-    compare(deltas, proto::ARENA_PLAYER_CHANGED, before.get<msg::ArenaEnterRes>(), after.get<msg::ArenaEnterRes>(),
-            arenaValues);
-    compare(deltas, proto::BOUNTY_CHANGE, before.get<msg::BountyEnterRes>().stats(),
-            after.get<msg::BountyEnterRes>().stats(), bountyValues);
-    auto& oldMine = before.get<msg::MiningQueryRes>().room_info();
-    auto& mine = after.get<msg::MiningQueryRes>().room_info();
-    if (oldMine.room_id() == mine.room_id())
-        compare(deltas, proto::MINING_MINERAL_CHAGE, oldMine.minerals(), mine.minerals(), &msg::MineralInfo::mineral_id,
-                mineralValues);
-
-    compareCounters(deltas, proto::GUILD_INFO_CHANGE, before.get<save::GuildLife>().counters(),
-                    after.get<save::GuildLife>().counters());
-    compareCounters(deltas, proto::GVE_CHANGE, before.get<save::GuildTraining>().counters(),
-                    after.get<save::GuildTraining>().counters());
-
-    if (!std::ranges::equal(oldRole.player().units(), role.player().units())) {
-        auto lineup = std::make_unique<msg::PlayerLineupNotify>();
-        *lineup->mutable_units() = role.player().units();
-        news.push_back(std::move(lineup));
-    }
+    whereAsked<msg::QueryMyselfHeroRes>(
+        work, state, [&](auto& before, auto& after) { compareBelongings(deltas, before, after, news); });
+    whereAsked<msg::QueryMyselfRes>(work, state,
+                                    [&](auto& before, auto& after) { compareRole(deltas, before, after, news); });
+    whereAsked<msg::QueryMyselfStageRes>(work, state,
+                                         [&](auto& before, auto& after) { compareStages(deltas, before, after); });
+    whereAsked<msg::QueryMyselfActivityRes>(work, state,
+                                            [&](auto& before, auto& after) { compareTasks(deltas, before, after); });
+    whereAsked<msg::ArenaEnterRes>(work, state, [&](auto& before, auto& after) {
+        compare(deltas, proto::ARENA_PLAYER_CHANGED, before, after, arenaValues);
+    });
+    whereAsked<msg::BountyEnterRes>(work, state, [&](auto& before, auto& after) {
+        compare(deltas, proto::BOUNTY_CHANGE, before.stats(), after.stats(), bountyValues);
+    });
+    whereAsked<msg::MiningQueryRes>(
+        work, state, [&](auto& before, auto& after) { compareMine(deltas, before.room_info(), after.room_info()); });
+    whereAsked<save::GuildLife>(work, state, [&](auto& before, auto& after) {
+        compareCounters(deltas, proto::GUILD_INFO_CHANGE, before.counters(), after.counters());
+    });
+    whereAsked<save::GuildTraining>(work, state, [&](auto& before, auto& after) {
+        compareCounters(deltas, proto::GVE_CHANGE, before.counters(), after.counters());
+    });
     if (!deltas.empty())
         news.push_back(std::move(notification));
     return news;

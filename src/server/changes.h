@@ -8,9 +8,9 @@ namespace server {
 
 class Player;
 
-/// What the client has to hear after a player's state went from one to the other: new heroes, the line-up, and one
-/// notification with every field that differs. Features change the state and need not think of it.
-std::vector<std::unique_ptr<Message>> changes(State& before, State& after);
+/// What the client has to hear of a player's state after that work: new heroes, the line-up, and one notification with
+/// every field that differs. Features change the state and need not think of it.
+std::vector<std::unique_ptr<Message>> changes(const Undo& work, State& state);
 
 /// Sets a red dot, by the field ids of RED_POINT_CHANGED and its kin. They stand in what a login brings.
 void setDot(State& state, int64_t kind, int field, int64_t value);

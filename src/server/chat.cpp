@@ -149,7 +149,7 @@ int fetch(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& r
 {
     reply.set_scene(request.scene());
     if (request.scene() == PRIVATE) {
-        auto& talks = player.state.get<save::PrivateTalks>().partners();
+        auto& talks = player.state.look<save::PrivateTalks>().partners();
         auto partner = talks.find(request.sender_id());
         if (partner != talks.end())
             for (auto& line : partner->second.lines())

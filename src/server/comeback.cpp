@@ -40,7 +40,7 @@ int64_t closedServer(const Server& server)
 
 std::optional<OldRole> oldRoleOf(Player& player)
 {
-    if (!player.state.get<save::Festivals>().returned())
+    if (!player.state.look<save::Festivals>().returned())
         return {};
     vz::Random random(static_cast<uint64_t>(player.info().id()));
     OldRole role{500000 + player.info().id(), Residents::someName(random), random.between(25, 60), random.between(1, 4),
@@ -135,7 +135,7 @@ vz::HttpServer::Answer oldRoles(Server& server, const vz::HttpServer::Request& r
 {
     auto question = vz::readJson(request.body);
     auto account = vz::textIn(question, "username");
-    auto player = withAccount(server, account);
+    auto player = server.playerOf(account);
     auto salt = std::string(tables().getVariable("ROLE_QUERY_SALT").text());
     if (!player || vz::textIn(question, "sign") != vz::md5(account + salt))
         return {200, vz::Json{{"status", 0}}.dump()};

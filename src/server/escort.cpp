@@ -243,7 +243,7 @@ int setOff(Player& player, int64_t quality, Reply& reply)
     // So that he can send off the next one at once.
     player.server.later(static_cast<double>(goods->duration()), [&server = player.server, id = player.info().id()] {
         if (auto owner = server.player(id))
-            server.change(*owner, [] { return 0; });
+            server.refresh(*owner);
     });
     kept(player).set_robbed(0);
     count(player, TASK_TRANSPORT);

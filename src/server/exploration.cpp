@@ -43,9 +43,10 @@ auto& explorer(Player& player)
     return player.state.get<save::Explorer>();
 }
 
-auto& bosses(Server& server)
+/// To look at him; empty when he is gone for long.
+const Boss& bossNumber(Server& server, int64_t id)
 {
-    return *server.state.get<save::ExploreBosses>().mutable_all();
+    return server.state.look<Boss>(id);
 }
 
 int64_t healthOf(const Boss& boss)
@@ -98,14 +99,51 @@ void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
     }
 }
 
+/// Whom he can see, the oldest first.
+std::vector<int64_t> knownTo(Player& player)
+{
+    std::vector<int64_t> known;
+    for (int64_t id : player.state.look<save::Explorer>().bosses())
+        if (!isGone(bossNumber(player.server, id), player.server))
+            known.push_back(id);
+    return known;
+}
+
+void meet(Player& player, int64_t id)
+{
+    auto known = knownTo(player);
+    known.push_back(id);
+    *explorer(player).mutable_bosses() = {known.begin(), known.end()};
+}
+
+/// Once they were kept all in one message.
+void takeApart(Server& server)
+{
+    if (server.state.look<save::ExploreBosses>().all().empty())
+        return;
+    auto& all = *server.state.get<save::ExploreBosses>().mutable_all();
+    for (auto& [id, boss] : all) {
+        std::set<int64_t> people(boss.guests().begin(), boss.guests().end());
+        people.insert(boss.info().boss_owner());
+        server.state.get<Boss>(id).Swap(&boss);
+        for (int64_t each : people)
+            if (auto who = Residents::isOne(each) ? nullptr : server.player(each))
+                meet(*who, id);
+    }
+    all.clear();
+}
+
+/// They come one after the other, and go about so.
 void forgetGone(Server& server)
 {
-    std::vector<int64_t> gone;
-    for (auto& [id, boss] : bosses(server))
-        if (isGone(boss, server))
-            gone.push_back(id);
-    for (int64_t id : gone)
-        bosses(server).erase(id);
+    takeApart(server);
+    constexpr int STAY = 20;
+    int stay = 0;
+    for (int64_t id : server.state.keys<Boss>())
+        if (isGone(bossNumber(server, id), server))
+            server.state.drop<Boss>(id);
+        else if (++stay > STAY)
+            break;
 }
 
 Boss& wake(Player& finder, const Event& kind)
@@ -115,7 +153,7 @@ Boss& wake(Player& finder, const Event& kind)
     forgetGone(server);
     auto& kept = server.state.get<save::ExploreBosses>();
     kept.set_last(kept.last() + 1);
-    auto& boss = bosses(server)[kept.last()];
+    auto& boss = server.state.get<Boss>(kept.last());
     auto& info = *boss.mutable_info();
     info.set_boss_id(kept.last());
     info.set_boss_entry(kind.entry());
@@ -127,6 +165,8 @@ Boss& wake(Player& finder, const Event& kind)
     info.set_boss_create_time(server.now());
     info.set_boss_boss_dateline(server.now() + (1 + kind.quality()) * STAYS);
     fillHealth(kind, info);
+    if (!Residents::isOne(finder))
+        meet(finder, kept.last());
     return boss;
 }
 
@@ -344,10 +384,9 @@ int64_t hurt(Boss& boss, const msg::FightResult& result)
 int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreBossFightRes& reply)
 {
     auto& server = player.server;
-    auto found = bosses(server).find(request.boss_id());
-    if (found == bosses(server).end() || !knows(player, found->second))
+    if (!request.boss_id() || !knows(player, bossNumber(server, request.boss_id())))
         return proto::NOT_FOUND;
-    auto& boss = found->second;
+    auto& boss = server.state.get<Boss>(request.boss_id());
     auto kind = tables().getExploreEventInfo(boss.info().boss_entry());
     if (!kind || !canBeFought(boss, server))
         return healthOf(boss) > 0 ? GIANT_LEFT : GIANT_FELL;
@@ -379,6 +418,7 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
 void invite(Player& guest, Boss& boss)
 {
     boss.add_guests(guest.info().id());
+    meet(guest, boss.info().boss_id());
     msg::ExploreBossIsSharedNotify news;
     *news.mutable_boss_info() = boss.info();
     guest.tell(news);
@@ -389,14 +429,13 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
 {
     constexpr int HELPERS = 5;
     auto& server = player.server;
-    auto found = bosses(server).find(request.boss_id());
-    if (found == bosses(server).end() || found->second.info().boss_owner() != player.info().id())
+    if (!request.boss_id() || bossNumber(server, request.boss_id()).info().boss_owner() != player.info().id())
         return proto::NOT_FOUND;
-    auto& boss = found->second;
+    auto& boss = server.state.get<Boss>(request.boss_id());
     if (boss.info().is_share_friends() || !canBeFought(boss, server))
         return proto::NOT_YET;
     boss.mutable_info()->set_is_share_friends(true);
-    for (auto [id, friendship] : inOrder(player.state.get<save::Friends>().people()))
+    for (auto [id, friendship] : inOrder(player.state.look<save::Friends>().people()))
         if (auto other = relationOf(player, id) == Relation::Friend ? server.player(id) : nullptr;
             other && other->level() >= OPENS_AT)
             invite(*other, boss);
@@ -412,15 +451,17 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
 int help(Player& resident)
 {
     auto& server = resident.server;
-    for (auto [id, boss] : inOrder(bosses(server))) {
-        if (Residents::isOne(boss.info().boss_owner()) || !canBeFought(boss, server))
+    for (int64_t id : server.state.keys<Boss>()) {
+        auto& known = bossNumber(server, id);
+        if (Residents::isOne(known.info().boss_owner()) || !canBeFought(known, server))
             continue;
         std::vector<int64_t> guests;
-        std::ranges::copy_if(boss.guests(), std::back_inserter(guests),
+        std::ranges::copy_if(known.guests(), std::back_inserter(guests),
                              [](int64_t id) { return Residents::isOne(id); });
         auto helper = guests.empty() ? nullptr : server.residents.find(server.chance.oneOf(guests));
         if (!helper)
             continue;
+        auto& boss = server.state.get<Boss>(id);
         int64_t damage = 0, most = std::llround(reachOf(*helper) * (.7 + .6 * server.chance.real()));
         for (auto& unit : *boss.mutable_info()->mutable_boss_npc_hp()->mutable_deltas()) {
             int64_t part = std::min(unit.hp(), most - damage);
@@ -453,10 +494,11 @@ void callFriend(Player& resident)
         auto player = server.player(id);
         if (!player || player->level() < OPENS_AT || relationOf(*player, resident.info().id()) != Relation::Friend)
             continue;
-        auto waits = [&](auto& one) {
-            return vz::contains(one.second.guests(), player->info().id()) && canBeFought(one.second, server);
+        auto waits = [&](int64_t boss) {
+            auto& known = bossNumber(server, boss);
+            return known.info().boss_owner() != id && canBeFought(known, server);
         };
-        if (std::ranges::count_if(bosses(server), waits) >= AT_ONCE)
+        if (std::ranges::count_if(knownTo(*player), waits) >= AT_ONCE)
             continue;
         auto finds = tables().getTable<Event>();
         auto& find = finds[static_cast<size_t>(server.chance.between(0, static_cast<int64_t>(finds.size()) - 1))];
@@ -487,9 +529,8 @@ int enter(Player& player, const msg::EnterExploreBossReq&, msg::EnterExploreBoss
 {
     beginDay(player);
     forgetGone(player.server);
-    for (auto [id, boss] : inOrder(bosses(player.server)))
-        if (knows(player, boss))
-            *reply.add_boss_list() = boss.info();
+    for (int64_t id : knownTo(player))
+        *reply.add_boss_list() = bossNumber(player.server, id).info();
     auto& own = explorer(player);
     reply.set_player_level(own.level());
     reply.mutable_stats()->set_damage_value(own.today().damage());
@@ -542,10 +583,8 @@ int tellRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::E
 /// A boss whom he can fight.
 bool waitsFor(Player& player)
 {
-    return std::ranges::any_of(bosses(player.server), [&, id = player.info().id()](auto& one) {
-        auto& boss = one.second;
-        return (boss.info().boss_owner() == id || vz::contains(boss.guests(), id)) && canBeFought(boss, player.server);
-    });
+    return std::ranges::any_of(knownTo(player),
+                               [&](int64_t id) { return canBeFought(bossNumber(player.server, id), player.server); });
 }
 
 /// Prizes wait, or somebody whom he can fight.

@@ -22,6 +22,7 @@
 #include "table/stages.pb.h"
 #include "table/talents.pb.h"
 #include "vz/Log.h"
+#include "vz/Text.h"
 
 namespace server {
 
@@ -68,7 +69,7 @@ void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& h
         if (auto weapon = tables().getWeaponAwakenConfigByEntry(hero.equips(0).entry(), hero.equips(0).awaken_level()))
             addSpell(unit, weapon->spell(), static_cast<double>(weapon->spell_level()));
     addTalent(unit, hero);
-    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts())
+    for (auto& artifact : player.state.look<msg::QueryMyselfHeroRes>().artifacts())
         if (artifact.hero_entry() == hero.entry())
             if (auto refined = tables().getArtifactRefineByLevel(artifact.entry(), artifact.refine_level()))
                 for (int64_t spell : refined->spell())
@@ -114,7 +115,7 @@ void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& he
 void addDragonSpells(msg::FightTeamInfo& team, Player& player)
 {
     std::map<int64_t, const table::DragonCrystalStarUp*> holes;
-    for (auto& crystal : player.state.get<msg::QueryMyselfHeroRes>().dragon_crystal())
+    for (auto& crystal : player.state.look<msg::QueryMyselfHeroRes>().dragon_crystal())
         if (crystal.position())
             holes[crystal.position()] =
                 tables().getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
@@ -320,11 +321,22 @@ bool isDuel(const msg::FightArg& fight)
 /// None that is no longer kept.
 const save::FightReport* reportOf(Server& server, const std::string& id)
 {
-    for (auto reports :
-         {&server.state.get<save::DuelReports>().reports(), &server.state.get<save::FightReports>().reports()})
-        if (auto report = std::ranges::find(*reports, id, &save::FightReport::id); report != reports->end())
-            return &*report;
-    return nullptr;
+    auto number = static_cast<int64_t>(vz::toNumber(id).value_or(0));
+    auto& report = server.state.look<save::FightReport>(number);
+    return number && report.id() == id ? &report : nullptr;
+}
+
+/// Once they were kept all in one message.
+template<class Reports>
+void takeApart(State& state, google::protobuf::RepeatedField<int64_t>& numbers)
+{
+    if (state.look<Reports>().reports().empty())
+        return;
+    for (auto& report : *state.get<Reports>().mutable_reports()) {
+        numbers.Add(static_cast<int64_t>(vz::toNumber(report.id()).value_or(0)));
+        state.get<save::FightReport>(numbers[numbers.size() - 1]).Swap(&report);
+    }
+    state.get<Reports>().clear_reports();
 }
 
 }
@@ -333,16 +345,22 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
 {
     constexpr int MOST_DUELS = 400, MOST = 100;
     auto& kept = server.state.get<save::FightReports>();
-    auto& reports = isDuel(fight) ? *server.state.get<save::DuelReports>().mutable_reports() : *kept.mutable_reports();
+    takeApart<save::DuelReports>(server.state, *kept.mutable_duels());
+    takeApart<save::FightReports>(server.state, *kept.mutable_others());
+    auto& numbers = isDuel(fight) ? *kept.mutable_duels() : *kept.mutable_others();
     for (auto& result : results) {
         kept.set_last(kept.last() + 1);
         result.set_reporter_id(std::to_string(kept.last()));
-        auto& report = *reports.Add();
+        numbers.Add(kept.last());
+        auto& report = server.state.get<save::FightReport>(kept.last());
         report.set_id(result.reporter_id());
         report.set_fight(fight.SerializeAsString());
         report.set_result(result.SerializeAsString());
     }
-    keepNewest(reports, isDuel(fight) ? MOST_DUELS : MOST);
+    int most = isDuel(fight) ? MOST_DUELS : MOST;
+    for (int i = 0; i < numbers.size() - most; i++)
+        server.state.drop<save::FightReport>(numbers[i]);
+    keepNewest(numbers, most);
 }
 
 bool hasReport(Server& server, const std::string& id)

@@ -3,26 +3,47 @@
 #include "server/Server.h"
 #include "server/season.h"
 #include "vz/Date.h"
+#include <cmath>
 
 namespace server {
 
 namespace {
 
-/// As many as are wanted, each with the same chance.
-Players someOf(Server& server, Players players, size_t most)
+int64_t numberOf(Server& server, const std::string& question, const std::vector<WorldFile::Value>& values = {})
 {
-    std::shuffle(players.begin(), players.end(), std::mt19937_64(server.chance.between(0, INT64_MAX)));
-    players.resize(std::min(players.size(), most));
+    auto answer = server.world.ask(question, values);
+    return answer.empty() ? 0 : answer[0];
+}
+
+Players found(Server& server, const std::vector<int64_t>& ids)
+{
+    Players players;
+    for (int64_t id : ids)
+        if (auto player = server.player(id))
+            players.push_back(std::move(player));
     return players;
 }
 
-Players others(Player& player, auto isMeant)
+/// Some of those between two values of a column, beginning anywhere among them.
+Players someBetween(Player& who, const std::string& column, int64_t least, int64_t most, size_t count)
 {
-    Players found;
-    for (auto& [account, other] : player.server.players())
-        if (other.get() != &player && isMeant(*other))
-            found.push_back(other);
-    return found;
+    auto& server = who.server;
+    std::string those = "FROM player WHERE " + column + " BETWEEN ? AND ? AND id != ?";
+    std::vector<WorldFile::Value> values{least, most, who.info().id()};
+    int64_t all = numberOf(server, "SELECT count(*) " + those, values), wanted = static_cast<int64_t>(count);
+    if (!all)
+        return {};
+    int64_t first = server.chance.between(0, all - 1);
+    auto ask = [&](int64_t from, int64_t many) {
+        auto some = values;
+        some.insert(some.end(), {many, from});
+        return server.world.ask("SELECT id " + those + " ORDER BY " + column + ", id LIMIT ? OFFSET ?", some);
+    };
+    auto ids = ask(first, wanted);
+    if (int64_t rest = std::min(wanted - std::ssize(ids), first); rest > 0)
+        std::ranges::copy(ask(0, rest), std::back_inserter(ids));
+    std::shuffle(ids.begin(), ids.end(), std::mt19937_64(server.chance.between(0, INT64_MAX)));
+    return found(server, ids);
 }
 
 auto& all()
@@ -35,65 +56,41 @@ auto& all()
 
 Players present(Server& server)
 {
-    Players found;
-    for (auto& [account, player] : server.players())
-        if (!player->link.expired())
-            found.push_back(player);
-    return found;
-}
-
-std::shared_ptr<Player> withAccount(Server& server, const std::string& account)
-{
-    auto found = server.players().find(account);
-    return found == server.players().end() ? nullptr : found->second;
+    return server.present();
 }
 
 Players named(Server& server, const std::string& word, size_t most)
 {
-    Players found;
-    for (auto& [account, player] : server.players()) {
-        auto& info = player->info();
-        if (found.size() < most && (info.nickname().find(word) != std::string::npos || std::to_string(info.id()) == word))
-            found.push_back(player);
-    }
-    return found;
+    return found(server, server.world.ask("SELECT id FROM player WHERE instr(name, ?1) OR CAST(id AS TEXT) = ?1 LIMIT ?2",
+                                          {word, static_cast<int64_t>(most)}));
 }
 
 Players someOthers(Player& player, size_t most)
 {
-    return someOf(player.server, others(player, [](Player&) { return true; }), most);
+    return someBetween(player, "id", 0, INT64_MAX, most);
 }
 
 Players nearInLevel(Player& who, size_t most)
 {
     constexpr int64_t REACH = 8;
-    auto isNear = [level = who.level()](Player& other) { return std::abs(other.level() - level) <= REACH; };
-    return someOf(who.server, others(who, isNear), most);
+    return someBetween(who, "level", who.level() - REACH, who.level() + REACH, most);
 }
 
 Players nearInPower(Player& who, double part, size_t most)
 {
     auto power = static_cast<double>(who.info().ability());
-    auto isNear = [&](Player& other) {
-        return std::abs(static_cast<double>(other.info().ability()) - power) <= part * power;
-    };
-    return someOf(who.server, others(who, isNear), most);
+    return someBetween(who, "power", std::llround(power * (1 - part)), std::llround(power * (1 + part)), most);
 }
 
 int64_t highestLevel(Server& server)
 {
-    int64_t highest = 0;
-    for (auto& [account, player] : server.players())
-        highest = std::max(highest, player->level());
-    return highest;
+    return numberOf(server, "SELECT max(level) FROM player");
 }
 
 std::set<int64_t> levelsOfPlayers(Server& server)
 {
-    std::set<int64_t> levels;
-    for (auto& [account, player] : server.players())
-        levels.insert(player->level());
-    return levels;
+    auto levels = server.world.ask("SELECT DISTINCT level FROM player");
+    return {levels.begin(), levels.end()};
 }
 
 // --- measures
@@ -119,30 +116,44 @@ int64_t thisWeek(const Server& server)
     return mondayOf(server.now());
 }
 
-std::vector<Value> leaders(Server& server, const Measure& measure, size_t most)
+std::vector<Measured> measuresOf(Player& player)
 {
     Reading reading;
-    std::vector<Value> values;
-    int64_t period = measure.now(server);
-    for (auto& [account, player] : server.players())
-        if (int64_t value = measure.of(*player, period); value > 0)
-            values.push_back({player->info().id(), value});
-    std::ranges::sort(values);
-    values.resize(std::min(values.size(), most));
-    return values;
+    std::vector<Measured> all;
+    for (auto measure : measures()) {
+        int64_t period = measure->now(player.server);
+        all.push_back({measure->name, period, measure->of(player, period)});
+    }
+    return all;
+}
+
+std::vector<Value> leaders(Server& server, const Measure& measure, size_t most)
+{
+    std::vector<WorldFile::Value> which{std::string(measure.name), measure.now(server), static_cast<int64_t>(most)};
+    std::string those = " FROM measure WHERE name = ? AND period = ? ORDER BY value DESC, player LIMIT ?";
+    auto ids = server.world.ask("SELECT player" + those, which), values = server.world.ask("SELECT value" + those, which);
+    std::vector<Value> leaders;
+    for (size_t i = 0; i < ids.size(); i++)
+        leaders.push_back({ids[i], values[i]});
+    return leaders;
 }
 
 int64_t countBefore(Server& server, const Measure& measure, const Value& value)
 {
-    auto values = leaders(server, measure, SIZE_MAX);
-    return std::ranges::lower_bound(values, value) - values.begin();
+    return numberOf(server,
+                    "SELECT count(*) FROM measure WHERE name = ? AND period = ? AND value >= ?3 AND player != ?4 "
+                    "AND (value > ?3 OR player < ?4)",
+                    {std::string(measure.name), measure.now(server), value.value, value.id});
 }
 
 int64_t valueOf(Server& server, const Measure& measure, int64_t id)
 {
-    Reading reading;
-    auto player = server.player(id);
-    return player ? measure.of(*player, measure.now(server)) : 0;
+    if (Residents::isOne(id)) {
+        Reading reading;
+        return measure.of(*server.player(id), measure.now(server));
+    }
+    return numberOf(server, "SELECT value FROM measure WHERE name = ? AND player = ? AND period = ?",
+                    {std::string(measure.name), id, measure.now(server)});
 }
 
 }

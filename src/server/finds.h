@@ -12,7 +12,6 @@ using Players = std::vector<std::shared_ptr<Player>>;
 /// Those who are signed in: whoever has something to say to everybody says it to them.
 Players present(Server& server);
 
-std::shared_ptr<Player> withAccount(Server& server, const std::string& account);
 /// Who has the word in his name, or the whole of it as his number.
 Players named(Server& server, const std::string& word, size_t most);
 /// Others each time, the player himself never.
@@ -47,6 +46,8 @@ private:
 const std::vector<const Measure*>& measures();
 int64_t thisDay(const Server& server);
 int64_t thisWeek(const Server& server);
+
+std::vector<Measured> measuresOf(Player& player);
 
 /// What a player, by his number, has of a measure. The better stand before the others, then the older numbers.
 struct Value

@@ -104,14 +104,14 @@ void describe(Player& player, Player& other, msg::FriendInfo& info)
         info.set_given(relation.given());
         info.set_gift(relation.gift());
     }
-    auto& talks = player.state.get<save::PrivateTalks>().partners();
+    auto& talks = player.state.look<save::PrivateTalks>().partners();
     if (auto talk = talks.find(role.id()); talk != talks.end())
         info.set_talk_new(talk->second.unread());
 }
 
 int64_t restOfGifts(Player& player)
 {
-    return std::max<int64_t>(0, setting("FRIEND_RECEIVE_ENERGY_TIMES") - player.state.get<save::Friends>().taken());
+    return std::max<int64_t>(0, setting("FRIEND_RECEIVE_ENERGY_TIMES") - player.state.look<save::Friends>().taken());
 }
 
 // --- what the player asks for
@@ -138,7 +138,7 @@ int list(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
     }
     // The last talk first.
     std::vector<std::pair<int64_t, int64_t>> talks;
-    for (auto& [id, talk] : player.state.get<save::PrivateTalks>().partners())
+    for (auto& [id, talk] : player.state.look<save::PrivateTalks>().partners())
         if (!talk.lines().empty())
             talks.emplace_back(-talk.lines(talk.lines_size() - 1).created(), id);
     std::ranges::sort(talks);
@@ -437,7 +437,7 @@ void showDot(Player& player)
         return one.second.status() == static_cast<int64_t>(Relation::HasAsked) ||
                (one.second.gift() == WAITS && restOfGifts(player) > 0);
     });
-    auto& talks = player.state.get<save::PrivateTalks>().partners();
+    auto& talks = player.state.look<save::PrivateTalks>().partners();
     bool isSpokenTo = std::ranges::any_of(talks, [](auto& one) { return one.second.unread() > 0; });
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_TALK, isSpokenTo);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, waits || isSpokenTo);
@@ -467,7 +467,7 @@ Feature feature(FUNCTION_FRIEND, [] {
 
 Relation relationOf(Player& player, int64_t other)
 {
-    auto& known = player.state.get<save::Friends>().people();
+    auto& known = player.state.look<save::Friends>().people();
     auto found = known.find(other);
     return found == known.end() ? Relation::Stranger : static_cast<Relation>(found->second.status());
 }
@@ -476,7 +476,7 @@ int64_t awaySince(Player& player)
 {
     if (Residents::isOne(player))
         return Residents::awaySince(player.info().id(), player.server.now());
-    return player.link.expired() ? player.state.get<save::SignIn>().seen() : 0;
+    return player.link.expired() ? player.state.look<save::SignIn>().seen() : 0;
 }
 
 }

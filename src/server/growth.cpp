@@ -141,7 +141,7 @@ void addEquipment(Grants& grants, const msg::HeroRecord& hero)
 
 void addArtifacts(Grants& grants, Player& player, const msg::HeroRecord& hero)
 {
-    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts()) {
+    for (auto& artifact : player.state.look<msg::QueryMyselfHeroRes>().artifacts()) {
         auto row = tables().getArtifactInfo(artifact.entry());
         if (artifact.hero_entry() != hero.entry() || !row)
             continue;
@@ -172,7 +172,7 @@ void addMasteries(Grants& grants, Player& player, const msg::HeroRecord& hero)
         note(EQUIP_NORMAL_QUAILITY_MASTER, equip.quality());
     }
     int worn = 0;
-    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts())
+    for (auto& artifact : player.state.look<msg::QueryMyselfHeroRes>().artifacts())
         if (artifact.hero_entry() == hero.entry()) {
             worn++;
             note(EQUIP_SPECIAL_MASTER, artifact.level());
@@ -212,7 +212,7 @@ void addCompany(Grants& grants, Player& player, const msg::HeroRecord& hero)
         if (talent.entry() < player.stats().last_talent_entry())
             grants.add(talent.attr_class(), talent.attr_value());
     for (auto& tier : tables().getTable<table::PokedexTotal>())
-        if (tier.num() <= player.state.get<msg::QueryMyselfHeroRes>().heroes_size())
+        if (tier.num() <= player.state.look<msg::QueryMyselfHeroRes>().heroes_size())
             grants.add(tier.attr_class(), tier.attr_value());
     auto info = tables().getHeroInfoByEntry(hero.entry());
     for (auto& known : tables().getPokedexHero())
@@ -223,7 +223,7 @@ void addCompany(Grants& grants, Player& player, const msg::HeroRecord& hero)
 /// What the player has learned in guilds stays with him.
 void addGuildArts(Grants& grants, Player& player)
 {
-    for (auto& art : player.state.get<save::GuildLife>().tech())
+    for (auto& art : player.state.look<save::GuildLife>().tech())
         if (auto row = tables().row<table::GuildTechInfo>(art.tech_entry()))
             grants.add(row->attr_class(), row->attr_value(), static_cast<double>(art.level()));
 }
@@ -239,9 +239,9 @@ void addTeamSpells(Grants& grants, Player& player)
 /// The old dragon's souls, and the crystals that lie in their holes.
 void addDragons(Grants& grants, Player& player)
 {
-    for (auto& soul : player.state.get<msg::QueryMyselfRes>().info())
+    for (auto& soul : player.state.look<msg::QueryMyselfRes>().info())
         grants.add(gainsOf(soul));
-    for (auto& crystal : player.state.get<msg::QueryMyselfHeroRes>().dragon_crystal())
+    for (auto& crystal : player.state.look<msg::QueryMyselfHeroRes>().dragon_crystal())
         if (crystal.position())
             grants.add(gainsOf(crystal));
 }

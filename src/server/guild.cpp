@@ -8,6 +8,7 @@
 #include "app/rules/reddots.h"
 #include "message/dev.pb.h"
 #include "message/player.pb.h"
+#include "save/guildboss.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
@@ -36,12 +37,6 @@ save::GuildLife& life(Player& player)
     return player.state.get<save::GuildLife>();
 }
 
-save::Guild* guildNumber(Server& server, int64_t id)
-{
-    auto found = guilds(server).find(id);
-    return found == guilds(server).end() ? nullptr : &found->second;
-}
-
 /// It is the guild's from now on, and shown.
 void takeBadge(save::Guild& guild, int64_t badge)
 {
@@ -58,7 +53,7 @@ save::Guild& found(Server& server, const std::string& name, int64_t level)
 {
     auto& all = server.state.get<save::Guilds>();
     all.set_last(all.last() + 1);
-    auto& guild = (*all.mutable_guilds())[all.last()];
+    auto& guild = server.state.get<save::Guild>(all.last());
     auto& record = *guild.mutable_record();
     record.set_id(all.last());
     record.set_name(name);
@@ -87,13 +82,14 @@ std::vector<int64_t> foundFirst(Server& server)
                                {"星屑郵局", "信和燈油，準時送到", 8},     {"霜原溫泉會", "打完了一起泡湯", 6},
                                {"三響班後援會", "鑼一響就集合", 4},       {"撿貝殼的人", "慢慢來，浪會等你", 2}};
     constexpr int64_t MONEY_A_LEVEL = 300, BADGES = 6;
-    auto& guilds = server.state.get<save::Guilds>().guilds();
     std::vector<int64_t> homes;
     for (auto& first : FIRST) {
-        auto known =
-            std::ranges::find_if(guilds, [&](auto& guild) { return guild.second.record().name() == first.name; });
-        if (known != guilds.end()) {
-            homes.push_back(known->first);
+        auto ids = server.state.keys<save::Guild>();
+        auto known = std::ranges::find(ids, first.name, [&](int64_t id) -> std::string_view {
+            return server.state.look<save::Guild>(id).record().name();
+        });
+        if (known != ids.end()) {
+            homes.push_back(*known);
             continue;
         }
         auto& guild = found(server, first.name, first.level);
@@ -122,14 +118,33 @@ void settle(Server& server)
         int64_t home = n < OLDEST ? n % 5 - 1 : n % 10;
         if (home < 0 || home >= static_cast<int64_t>(homes.size()))
             continue; // belongs to none
-        auto guild = all.mutable_guilds()->find(homes[static_cast<size_t>(home)]);
-        int64_t id = Residents::FIRST_ID + n, members = static_cast<int64_t>(guild->second.jobs().size());
-        if (members + LEFT_FREE >= mostMembers(guild->second) || guild->second.jobs().contains(id))
+        auto& guild = server.state.get<save::Guild>(homes[static_cast<size_t>(home)]);
+        int64_t id = Residents::FIRST_ID + n, members = static_cast<int64_t>(guild.jobs().size());
+        if (members + LEFT_FREE >= mostMembers(guild) || guild.jobs().contains(id))
             continue;
-        (*guild->second.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER);
-        (*guild->second.mutable_donated())[id] = 40 * (OLDEST - n % OLDEST);
+        (*guild.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER);
+        (*guild.mutable_donated())[id] = 40 * (OLDEST - n % OLDEST);
     }
     all.set_settled(Residents::COUNT);
+}
+
+void prepare(Server& server)
+{
+    Undo::Pause lasting; // whoever came first
+    Reading::Pause changing;
+    takeApart<save::Guilds, save::Guild>(server.state);
+    takeApart<save::GuildBosses, save::GuildBoss>(server.state);
+    takeApart<save::AllGuildShares, save::GuildShares>(server.state);
+    if (server.state.look<save::Guilds>().settled() < Residents::COUNT)
+        settle(server);
+}
+
+int64_t guildOf(Server& server, int64_t player)
+{
+    for (auto [id, guild] : guilds(server))
+        if (guild->jobs().contains(player))
+            return id;
+    return 0;
 }
 
 /// Donations count for a day.
@@ -156,7 +171,7 @@ void keepUp(Player& player)
         notify->set_guild_donate_level(std::max<int64_t>(1, stats.guild_level()));
         player.tellNews(std::move(notify));
     }
-    if (!guild || life(player).counters().empty())
+    if (!guild || player.state.look<save::GuildLife>().counters().empty())
         return;
     renew(player.server, *guild);
     auto& record = guild->record();
@@ -183,20 +198,25 @@ void tellMembers(Server& server, save::Guild& guild)
         if (auto known = guildNumber(server, id))
             known->set_told(0);
         for (auto& member : present(server))
-            if (guildOf(server, member->info().id()) == id)
+            if (member->stats().guild_id() == id)
                 tellOther(*member);
     });
+}
+
+void dropApplication(save::Guild& guild, int64_t player)
+{
+    auto& applies = *guild.mutable_applies();
+    auto isHis = [player](auto& one) { return one.owner() == player; };
+    applies.erase(std::remove_if(applies.begin(), applies.end(), isHis), applies.end());
 }
 
 void join(Player& player, save::Guild& guild, GuildJob job)
 {
     int64_t id = player.info().id();
     (*guild.mutable_jobs())[id] = job;
-    for (auto& [other, all] : guilds(player.server)) {
-        auto& applies = *all.mutable_applies();
-        applies.erase(std::remove_if(applies.begin(), applies.end(), [id](auto& one) { return one.owner() == id; }),
-                      applies.end());
-    }
+    for (int64_t asked : life(player).asked())
+        if (auto other = guildNumber(player.server, asked))
+            dropApplication(*other, id);
     life(player).clear_asked();
     keepUp(player);
     note(player.server, guild, JOINED, {player.info().nickname()});
@@ -212,7 +232,7 @@ void leave(Player& player, save::Guild& guild)
     keepUp(player);
     note(player.server, guild, LEFT, {player.info().nickname()});
     if (guild.jobs().empty()) {
-        guilds(player.server).erase(guild.record().id());
+        player.server.state.drop<save::Guild>(guild.record().id());
         return;
     }
     if (!led)
@@ -248,10 +268,10 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
 int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& reply)
 {
     constexpr size_t PAGE = 8;
-    std::vector<save::Guild*> found;
-    for (auto [id, guild] : inOrder(guilds(player.server)))
-        if (guild.record().name().find(request.name()) != std::string::npos || std::to_string(id) == request.name())
-            found.push_back(&guild);
+    std::vector<const save::Guild*> found;
+    for (auto [id, guild] : guilds(player.server))
+        if (guild->record().name().find(request.name()) != std::string::npos || std::to_string(id) == request.name())
+            found.push_back(guild);
     std::ranges::sort(found, std::greater(),
                       [](auto guild) { return std::pair(guild->record().level(), guild->record().id()); });
     size_t first = PAGE * static_cast<size_t>(std::max<int64_t>(request.page(), 1) - 1);
@@ -275,7 +295,7 @@ int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& re
 }
 
 /// Who has just left a guild rests for a day.
-int mayJoin(Player& player, save::Guild* guild)
+int mayJoin(Player& player, const save::Guild* guild)
 {
     if (!guild)
         return proto::NOT_FOUND;
@@ -363,25 +383,21 @@ int cancel(Player& player, const msg::GuildCancelApplyReq& request, msg::GuildCa
 {
     if (!forget(player, request.guild_id()))
         return proto::NOT_FOUND;
-    if (auto guild = guildNumber(player.server, request.guild_id())) {
-        auto& applies = *guild->mutable_applies();
-        int64_t id = player.info().id();
-        applies.erase(std::remove_if(applies.begin(), applies.end(), [id](auto& one) { return one.owner() == id; }),
-                      applies.end());
-    }
+    if (auto guild = guildNumber(player.server, request.guild_id()))
+        dropApplication(*guild, player.info().id());
     return 0;
 }
 
 int joinAny(Player& player, const msg::AutoJoinGuildReq&, msg::AutoJoinGuildRes&)
 {
     int refusal = NO_GUILD_TO_JOIN;
-    for (auto [id, guild] : inOrder(guilds(player.server))) {
-        if (!guild.is_auto_approve() || player.level() < guild.auto_apply_level())
+    for (auto [id, guild] : guilds(player.server)) {
+        if (!guild->is_auto_approve() || player.level() < guild->auto_apply_level())
             continue;
-        refusal = mayJoin(player, &guild);
+        refusal = mayJoin(player, guild);
         if (refusal)
             continue;
-        join(player, guild, MEMBER);
+        join(player, *guildNumber(player.server, id), MEMBER);
         return 0;
     }
     return refusal;
@@ -410,8 +426,8 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
     bool hasControls = std::ranges::any_of(name, [](char c) { return static_cast<unsigned char>(c) < ' '; });
     if (isBlank || hasControls || vz::countLetters(name) > LONGEST)
         return TEXT_BAD_NAME;
-    for (auto [id, guild] : inOrder(guilds(player.server)))
-        if (guild.record().name() == name)
+    for (auto [id, guild] : guilds(player.server))
+        if (guild->record().name() == name)
             return TEXT_NAME_TAKEN;
     if (guildOf(player))
         return proto::ALREADY_DONE;
@@ -846,25 +862,33 @@ Feature openToAll(ALWAYS_OPEN, [] {
 
 }
 
-google::protobuf::Map<int64_t, save::Guild>& guilds(Server& server)
+std::map<int64_t, const save::Guild*> guilds(Server& server)
 {
-    auto& all = server.state.get<save::Guilds>();
-    if (all.settled() < Residents::COUNT)
-        settle(server);
-    return *all.mutable_guilds();
+    prepare(server);
+    std::map<int64_t, const save::Guild*> guilds;
+    for (int64_t id : server.state.keys<save::Guild>())
+        guilds[id] = &server.state.look<save::Guild>(id);
+    return guilds;
 }
 
-int64_t guildOf(Server& server, int64_t player)
+save::Guild* guildNumber(Server& server, int64_t id)
 {
-    for (auto& [id, guild] : guilds(server))
-        if (guild.jobs().contains(player))
-            return id;
-    return 0;
+    prepare(server);
+    bool isThere = id && server.state.look<save::Guild>(id).has_record();
+    return isThere ? &server.state.get<save::Guild>(id) : nullptr;
+}
+
+/// His own state says where he is: whoever changes that tells him.
+int64_t guildIdOf(Player& player)
+{
+    int64_t id = player.stats().guild_id();
+    bool belongs = id && player.server.state.look<save::Guild>(id).jobs().contains(player.info().id());
+    return belongs ? id : 0;
 }
 
 save::Guild* guildOf(Player& player)
 {
-    return guildNumber(player.server, guildOf(player.server, player.info().id()));
+    return guildNumber(player.server, guildIdOf(player));
 }
 
 int64_t mostMembers(const save::Guild& guild)
@@ -885,7 +909,8 @@ int64_t leaderOf(const save::Guild& guild)
 
 bool belong(Player& player)
 {
-    auto guild = guildOf(player);
+    int64_t id = guildOf(player.server, player.info().id());
+    auto guild = id ? &player.server.state.look<save::Guild>(id) : nullptr;
     msg::RoleStats stats = player.stats();
     stats.set_guild_id(guild ? guild->record().id() : 0);
     stats.set_guild_name(guild ? guild->record().name() : "");

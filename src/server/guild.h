@@ -5,11 +5,24 @@
 
 namespace server {
 
-/// All guilds. On a new server some residents have founded a few.
-google::protobuf::Map<int64_t, save::Guild>& guilds(Server& server);
+/// All guilds by number, to look through them. On a new server some residents have founded a few.
+std::map<int64_t, const save::Guild*> guilds(Server& server);
+/// One of them, to change it; none that doesn't exist.
+save::Guild* guildNumber(Server& server, int64_t id);
+/// An older world kept what all guilds have of a kind in one message.
+template<class All, class One>
+void takeApart(State& state)
+{
+    if (state.look<All>().guilds().empty())
+        return;
+    for (auto& [id, one] : *state.get<All>().mutable_guilds())
+        state.get<One>(id).Swap(&one);
+    state.get<All>().clear_guilds();
+}
+
 /// The guild that somebody belongs to, or none.
 save::Guild* guildOf(Player& player);
-int64_t guildOf(Server& server, int64_t player);
+int64_t guildIdOf(Player& player);
 int64_t mostMembers(const save::Guild& guild);
 /// 0 as long as it has no members.
 int64_t leaderOf(const save::Guild& guild);

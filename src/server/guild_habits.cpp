@@ -22,9 +22,9 @@ int lookForGuild(Player& resident)
     constexpr int64_t PASSED_BY = 1300; // chairs, before he sits down on one
     auto& server = resident.server;
     std::map<int64_t, const save::Guild*> open;
-    for (auto& [id, guild] : guilds(server))
-        if (!std::ranges::all_of(guild.jobs(), [](auto& member) { return Residents::isOne(member.first); }))
-            open[id] = &guild;
+    for (auto [id, guild] : guilds(server))
+        if (!std::ranges::all_of(guild->jobs(), [](auto& member) { return Residents::isOne(member.first); }))
+            open[id] = guild;
     for (auto& [id, guild] : open) {
         int64_t free = mostMembers(*guild) - std::ssize(guild->jobs()) - guild->applies_size();
         if (server.chance.between(1, PASSED_BY) > free)
@@ -62,7 +62,7 @@ int visit(Player& resident)
 {
     if (!guildOf(resident))
         return lookForGuild(resident);
-    bool hasDonated = resident.state.get<save::GuildLife>().donate_class();
+    bool hasDonated = resident.state.look<save::GuildLife>().donate_class();
     return hasDonated ? research(resident) : donate(resident);
 }
 

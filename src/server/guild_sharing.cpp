@@ -28,14 +28,14 @@ save::GuildGifts& mine(Player& player)
 /// What lies in the player's guild for its members. None without a guild.
 save::GuildShares* sharesOf(Player& player)
 {
-    int64_t guild = guildOf(player.server, player.info().id());
-    return guild ? &(*player.server.state.get<save::AllGuildShares>().mutable_guilds())[guild] : nullptr;
+    int64_t guild = guildIdOf(player);
+    return guild ? &player.server.state.get<save::GuildShares>(guild) : nullptr;
 }
 
 /// Those of the guild who live here, and so always have time.
 std::vector<std::shared_ptr<Player>> neighbours(Player& player)
 {
-    return player.server.residents.ofGuild(guildOf(player.server, player.info().id()));
+    return player.server.residents.ofGuild(guildIdOf(player));
 }
 
 /// To the other members who are here.
@@ -125,12 +125,15 @@ void thank(Player& owner, const std::string& helper, int64_t stone, bool isHere)
 void receiveStones(Player& player, bool isHere)
 {
     constexpr int64_t UNTIL_HELP = 900;
-    auto shares = sharesOf(player);
-    auto own = shares ? exchangeOf(*shares, player.info().id()) : nullptr;
-    auto others = own && own->rest_cnt() > 0 ? neighbours(player) : std::vector<std::shared_ptr<Player>>();
+    auto& asked = player.server.state.look<save::GuildShares>(guildIdOf(player)).exchanges();
+    auto known = std::ranges::find(asked, player.info().id(), &msg::GuildExchange::id);
+    if (known == asked.end() || known->rest_cnt() <= 0)
+        return;
+    int64_t due = (player.server.now() - known->created()) / UNTIL_HELP - known->progress();
+    auto others = due > 0 ? neighbours(player) : std::vector<std::shared_ptr<Player>>();
     if (others.empty())
         return;
-    int64_t due = (player.server.now() - own->created()) / UNTIL_HELP - own->progress();
+    auto own = exchangeOf(*sharesOf(player), player.info().id());
     for (; due > 0 && own->rest_cnt() > 0; due--) {
         own->set_rest_cnt(own->rest_cnt() - 1);
         own->set_progress(own->progress() + 1);
@@ -433,12 +436,19 @@ bool canHelp(Player& player, const msg::GuildExchange& exchange)
            mine(player).given() < setting("GUILD_EXCHANGE_GIVE_LIMIT");
 }
 
+void keepTidy(Player& player)
+{
+    int64_t guild = guildIdOf(player);
+    auto& packets = player.server.state.look<save::GuildShares>(guild).packets();
+    auto isOver = [&](auto& packet) { return packet.info().red_packet_deadline() <= player.server.now(); };
+    if (guild && (packets.empty() || std::ranges::any_of(packets, isOver)))
+        tidy(player, *sharesOf(player));
+}
+
 void lightDots(Player& player)
 {
     auto guild = guildOf(player);
     auto shares = guild ? sharesOf(player) : nullptr;
-    if (shares)
-        tidy(player, *shares);
     auto light = [&](int field, bool isLit) { setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, field, isLit); };
     bool hasWelfare = false;
     for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>())
@@ -486,6 +496,7 @@ Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, comeBack);
     at(Moment::Changed, receiveNow);
+    at(Moment::Changed, keepTidy);
     at(Moment::Changed, lightDots);
     on<msg::GuildRedPacketsSysQueryReq>(querySystem);
     on<msg::GuildRedPacketsSysGetReq>(claimSystem);

@@ -175,7 +175,7 @@ void tellOthers(Player& player, const save::Guild& guild)
     forWatchers(player, guild, [](Player& member) {
         member.server.later(0, [&server = member.server, id = member.info().id()] {
             if (auto known = server.player(id))
-                server.change(*known, [] { return 0; });
+                server.refresh(*known);
         });
     });
 }
@@ -276,8 +276,8 @@ int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveF
         if (!guild || trainingOf(player).rest() <= 0)
             return proto::NOT_YET;
         auto& boss = bossOf(player.server, *guild);
-        int64_t stage = player.state.get<msg::GveFightReq>().stage(), whole = guildboss::healthOf(stage);
-        int64_t damage = damageIn(player.state.get<msg::GveFightRes>().fight_arg(), reply.results(0), whole);
+        int64_t stage = player.state.look<msg::GveFightReq>().stage(), whole = guildboss::healthOf(stage);
+        int64_t damage = damageIn(player.state.look<msg::GveFightRes>().fight_arg(), reply.results(0), whole);
         int64_t taken = strike(player, *guild, boss, damage);
         if (whole > 0)
             reply.set_damage_per(WHOLE * taken / whole);
@@ -467,10 +467,9 @@ int ladder(Player& player, const msg::GveLadderReq& request, msg::GveLadderRes& 
         return 0;
     }
     constexpr int64_t STEPS = 101; // of a lesson
-    auto& bosses = player.server.state.get<save::GuildBosses>().guilds();
-    auto way = [&](save::Guild& guild) -> int64_t {
-        auto boss = bosses.find(guild.record().id());
-        return boss == bosses.end() ? 0 : STEPS * boss->second.stage() + progressOf(boss->second);
+    auto way = [&](const save::Guild& guild) -> int64_t {
+        auto& boss = player.server.state.look<Boss>(guild.record().id());
+        return boss.stage() ? STEPS * boss.stage() + progressOf(boss) : 0;
     };
     auto more = [&](const GuildPlace& place) {
         auto leader = player.server.player(leaderOf(*place.who));
@@ -505,16 +504,25 @@ bool hasBox(Player& player, const Boss& boss)
     return isBeaten(boss) && !vz::contains(boss.cleared(), id);
 }
 
+void lightDots(Player& player)
+{
+    int64_t guild = guildIdOf(player);
+    bool canFight = guild && trainingOf(player).rest() > 0 &&
+                    guildboss::isOpen(static_cast<double>(player.server.now()));
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_FIGHT, canFight);
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_BOX,
+           guild && player.server.state.look<Boss>(guild).stage() &&
+               hasBox(player, player.server.state.look<Boss>(guild)));
+}
+
+/// What the screen shows while it is open.
 void keepUp(Player& player)
 {
-    auto guild = guildOf(player);
-    auto boss = guild ? &bossOf(player.server, *guild) : nullptr;
-    auto& training = trainingOf(player);
-    bool isOpen = guildboss::isOpen(static_cast<double>(player.server.now()));
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_FIGHT, boss && isOpen && training.rest() > 0);
-    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_BOX, boss && hasBox(player, *boss));
-    if (!boss || !isWatching(player))
+    auto guild = player.state.look<save::GuildTraining>().counters().empty() ? nullptr : guildOf(player);
+    if (!guild)
         return;
+    auto boss = &bossOf(player.server, *guild);
+    auto& training = trainingOf(player);
     training.clear_counters();
     for (int64_t counter :
          {boss->stage(), progressOf(*boss), boss->health(), boss->fights(), mostFights(*guild, *boss)})
@@ -546,6 +554,7 @@ Feature feature(FUNCTION_GUILD_GVE, [] {
     on<msg::GveGetStageBoxReq>(takeClearBox);
     on<msg::GveLadderReq>(ladder);
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lights<lightDots>);
     at(Moment::Changed, keepUp);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
@@ -586,7 +595,7 @@ save::GuildTraining& trainingOf(Player& player)
 
 Boss& bossOf(Server& server, const save::Guild& guild)
 {
-    auto& boss = (*server.state.get<save::GuildBosses>().mutable_guilds())[guild.record().id()];
+    auto& boss = server.state.get<Boss>(guild.record().id());
     if (!boss.stage()) {
         beginLesson(boss, firstLesson(server, guild));
         boss.set_reached(boss.stage());

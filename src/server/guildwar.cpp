@@ -45,7 +45,7 @@ save::WarGuild* guildIn(War& war, int64_t id)
 
 save::WarGuild* sideOf(War& war, Player& player)
 {
-    return guildIn(war, guildOf(player.server, player.info().id()));
+    return guildIn(war, guildIdOf(player));
 }
 
 /// Who comes after the groups have been drawn meets the weakest.
@@ -78,11 +78,11 @@ bool hasSignedUp(Player& resident, int64_t monday)
 std::vector<int64_t> signedUpFor(Server& server, War& war, int64_t id)
 {
     std::vector<int64_t> people;
-    auto guild = guilds(server).find(id);
+    auto guild = guildNumber(server, id);
     auto entered = guildIn(war, id);
-    if (guild == guilds(server).end())
+    if (!guild)
         return people;
-    for (auto [member, job] : inOrder(guild->second.jobs()))
+    for (auto [member, job] : inOrder(guild->jobs()))
         if ((entered && vz::contains(entered->fighters(), member)) ||
             (!war.steps() && Residents::isOne(member) && hasSignedUp(*server.player(member), war.week())))
             people.push_back(member);
@@ -116,9 +116,9 @@ void drawGroups(Server& server, War& war)
 {
     constexpr size_t LARGEST = 4;
     std::vector<std::pair<int64_t, save::WarGuild>> all;
-    for (auto [id, guild] : inOrder(guilds(server))) {
+    for (auto [id, guild] : guilds(server)) {
         int64_t power = 0;
-        auto entered = enter(war, guild);
+        auto entered = enter(war, *guild);
         entered.clear_fighters();
         for (auto& who : fightersOf(server, war, id)) {
             entered.add_fighters(who->info().id());
@@ -279,8 +279,9 @@ bool isStepDue(const War& war, int64_t now)
            now >= dayAfter(war.week(), NEXT_MONDAY);
 }
 
-War& warOf(Server& server)
+void goOn(Server& server)
 {
+    Undo::Pause stays; // whoever asks for it
     auto& war = server.state.get<War>();
     int64_t now = server.now();
     auto where = [&war] { return std::pair(war.week(), war.steps()); };
@@ -298,7 +299,12 @@ War& warOf(Server& server)
     }
     if (before.first && where() != before)
         server.later(0, [&server] { tellEverybody(server); });
-    return war;
+}
+
+War& warOf(Server& server)
+{
+    goOn(server);
+    return server.state.get<War>();
 }
 
 // --- what a player sees
@@ -339,7 +345,7 @@ void describe(Player& player, Record& record)
 {
     auto& server = player.server;
     auto& war = warOf(server);
-    int64_t id = guildOf(server, player.info().id());
+    int64_t id = guildIdOf(player);
     auto own = guildIn(war, id);
     bool isSignedUp = isIn(player, own);
     record.set_state(static_cast<int64_t>(stateOf(war)));
@@ -414,7 +420,7 @@ int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
 int tellSignedUp(Player& player, const msg::GvgGuildJoinInfoReq&, msg::GvgGuildJoinInfoRes& reply)
 {
     auto& server = player.server;
-    for (auto& who : fightersOf(server, warOf(server), guildOf(server, player.info().id())))
+    for (auto& who : fightersOf(server, warOf(server), guildIdOf(player)))
         *reply.add_members() = described(*who);
     return 0;
 }
@@ -427,13 +433,13 @@ int tellLast(Player& player, const msg::GvgLastBattleInfoReq&, msg::GvgLastBattl
 
 int tellGuild(Player& player, const msg::GvgQueryGuildInfoReq& request, msg::GvgQueryGuildInfoRes& reply)
 {
-    auto guild = guilds(player.server).find(request.guild_id());
-    if (guild == guilds(player.server).end())
+    auto guild = guildNumber(player.server, request.guild_id());
+    if (!guild)
         return proto::NOT_FOUND;
     reply.set_guild_id(request.guild_id());
-    reply.set_name(guild->second.record().name());
-    reply.set_level(guild->second.record().level());
-    if (auto leader = player.server.player(leaderOf(guild->second)))
+    reply.set_name(guild->record().name());
+    reply.set_level(guild->record().level());
+    if (auto leader = player.server.player(leaderOf(*guild)))
         reply.set_leader(leader->info().nickname());
     return 0;
 }

@@ -87,7 +87,7 @@ std::vector<Goods> goodsFor(int64_t level)
 
 int query(Player& player, const msg::GuildHappyBuyQueryReq&, msg::GuildHappyBuyQueryRes& reply)
 {
-    int64_t guild = guildOf(player.server, player.info().id());
+    int64_t guild = guildIdOf(player);
     if (!guild)
         return proto::NOT_FOUND;
     reply.set_award(valueOf(buys(player.server).boxes(), guild));

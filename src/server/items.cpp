@@ -68,7 +68,7 @@ int64_t frameOf(int64_t item)
 bool hasFrame(Player& player, int64_t frame)
 {
     return frame &&
-           vz::contains(player.state.get<msg::QueryAvatarRes>().frames(), frame, &msg::AvatarFrameRecord::frame_entry);
+           vz::contains(player.state.look<msg::QueryAvatarRes>().frames(), frame, &msg::AvatarFrameRecord::frame_entry);
 }
 
 int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRes& reply)

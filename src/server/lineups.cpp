@@ -5,6 +5,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/rules/lineups.h"
 #include "app/rules/protocol.h"
+#include "message/arena.pb.h"
 #include "message/lineup.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -140,9 +141,7 @@ void describe(Player& player, msg::Info& line)
 {
     line.set_server_idx(player.info().district());
     line.set_name(player.info().nickname());
-    for (auto& [rank, id] : player.server.state.get<save::Arena>().ranks())
-        if (id == player.info().id())
-            line.set_rank(rank);
+    line.set_rank(player.state.look<msg::ArenaEnterRes>().player().rank());
     for (int64_t entry : lineupOf(player, LINEUP_TYPE_MAIN).units()) {
         auto hero = entry ? player.hero(entry) : nullptr;
         if (!hero)
@@ -240,7 +239,7 @@ const msg::LineupRecord& savedLineup(Player& player, int64_t entry)
         empty.mutable_units()->Resize(SLOTS, 0);
         return empty;
     }();
-    auto& saved = player.state.get<msg::QueryLineupMoreRes>().lineups();
+    auto& saved = player.state.look<msg::QueryLineupMoreRes>().lineups();
     auto own = std::ranges::find(saved, entry, &msg::LineupRecord::entry);
     return own == saved.end() ? none : *own;
 }

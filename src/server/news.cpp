@@ -10,7 +10,7 @@ namespace {
 int tellNews(Player& resident)
 {
     auto& chance = resident.server.chance;
-    auto& heroes = resident.state.get<msg::QueryMyselfHeroRes>().heroes();
+    auto& heroes = resident.state.look<msg::QueryMyselfHeroRes>().heroes();
     if (heroes.empty())
         return 0;
     auto& hero = heroes[static_cast<int>(chance.between(0, heroes.size() - 1))];

@@ -481,7 +481,7 @@ int complete(Player& player, const msg::PagodaFightEndReq& request, msg::PagodaF
         auto floor = floorOf(player, {FIGHT, BOSS});
         if (!floor)
             return proto::NOT_YET;
-        int64_t stars = player.state.get<msg::PagodaFightReq>().diff();
+        int64_t stars = player.state.look<msg::PagodaFightReq>().diff();
         if (isWon) {
             noteWounds(player, reply.result());
             *reply.mutable_prizes() = win(player, *floor, stars);

@@ -26,7 +26,7 @@ auto& today(Player& player)
 
 int64_t highest(Player& player)
 {
-    return player.state.get<save::Pagoda>().best();
+    return player.state.look<save::Pagoda>().best();
 }
 
 /// Others each day.

@@ -23,7 +23,7 @@ Items nameOf(Player& who, Player&)
     return items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame());
 }
 
-Items nameOf(save::Guild& guild, Player& reader)
+Items nameOf(const save::Guild& guild, Player& reader)
 {
     auto& record = guild.record();
     return items(reader.info().district(), record.id(), record.name(), record.badge());
@@ -136,12 +136,12 @@ void noteRankings(Server& server, int64_t day)
 
 // --- guilds
 
-std::vector<GuildPlace> best(Server& server, const std::function<int64_t(save::Guild&)>& measure)
+std::vector<GuildPlace> best(Server& server, const std::function<int64_t(const save::Guild&)>& measure)
 {
     std::vector<GuildPlace> places;
-    for (auto [id, guild] : inOrder(guilds(server)))
-        if (int64_t value = measure(guild); value > 0)
-            places.push_back({&guild, value});
+    for (auto [id, guild] : guilds(server))
+        if (int64_t value = measure(*guild); value > 0)
+            places.push_back({guild, value});
     std::ranges::stable_sort(places, std::greater(), &GuildPlace::value);
     return places;
 }
@@ -200,8 +200,8 @@ void fill(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& p
         add(*ladder.mutable_my_record(), rank, own(places[static_cast<size_t>(rank) - 1]));
 }
 template void fill(msg::Ladder&, Player&, const std::vector<Place>&, const Describe<Player>&, const Describe<Player>&);
-template void fill(msg::Ladder&, Player&, const std::vector<GuildPlace>&, const Describe<save::Guild>&,
-                   const Describe<save::Guild>&);
+template void fill(msg::Ladder&, Player&, const std::vector<GuildPlace>&, const Describe<const save::Guild>&,
+                   const Describe<const save::Guild>&);
 
 void fillWithGuilds(msg::Ladder& ladder, Player& player, const Ranking& ranking)
 {
@@ -249,7 +249,7 @@ void fillBy(const Measure& measure, msg::Ladder& ladder, Player& player)
 /// Guilds by the power of all their members.
 void fillGuilds(msg::Ladder& ladder, Player& player)
 {
-    auto ofAll = [&](save::Guild& guild) { return sumOf(player.server, guild, POWER); };
+    auto ofAll = [&](const save::Guild& guild) { return sumOf(player.server, guild, POWER); };
     auto own = [](const GuildPlace& place) {
         return items(place.who->record().badge(), place.who->jobs_size(), place.value);
     };

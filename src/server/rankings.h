@@ -13,7 +13,7 @@ struct Placed
     int64_t value;
 };
 using Place = Placed<Player>;
-using GuildPlace = Placed<save::Guild>;
+using GuildPlace = Placed<const save::Guild>;
 
 extern const Measure POWER;
 
@@ -55,7 +55,7 @@ void noteRanking(Server& server, const Measure& measure, int64_t period);
 /// paid by it, whenever he comes. `day` is the midnight that began it.
 void noteRankings(Server& server, int64_t day);
 
-std::vector<GuildPlace> best(Server& server, const std::function<int64_t(save::Guild&)>& measure);
+std::vector<GuildPlace> best(Server& server, const std::function<int64_t(const save::Guild&)>& measure);
 /// What the members of a guild have together.
 int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure);
 
@@ -64,7 +64,7 @@ int64_t gatheredBy(Player& resident, int64_t monday, int64_t most);
 
 /// From 1; 0 for who isn't listed.
 template<class Who>
-int64_t placeOf(const std::vector<Placed<Who>>& places, const Who* who)
+int64_t placeOf(const std::vector<Placed<Who>>& places, const std::type_identity_t<Who>* who)
 {
     auto found = std::ranges::find(places, who, &Placed<Who>::who);
     return found == places.end() ? 0 : found - places.begin() + 1;

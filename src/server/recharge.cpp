@@ -300,7 +300,7 @@ std::optional<double> deliver(Player& player, const std::string& product)
 int payBack(Player& player, const msg::PayBackAwardReq&, msg::PayBackAwardRes&)
 {
     constexpr int64_t DONE = 1, DIAMONDS = 2; // for each point of VIP experience
-    int64_t experience = player.state.get<msg::QueryPayBackPlayerRes>().vip_xp();
+    int64_t experience = player.state.look<msg::QueryPayBackPlayerRes>().vip_xp();
     if (player.stats().pay_back_status() == DONE)
         return proto::ALREADY_DONE;
     if (experience <= 0)

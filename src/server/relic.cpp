@@ -246,7 +246,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     int64_t piece = request.piece_entry();
     auto relic = wantedBy(player, piece);
     bool isOffered =
-        vz::contains(player.state.get<msg::RelicRefreshRes>().enemies(), request.id(), &msg::RelicEnemy::owner);
+        vz::contains(player.state.look<msg::RelicRefreshRes>().enemies(), request.id(), &msg::RelicEnemy::owner);
     auto other = isOffered ? player.server.player(request.id()) : nullptr;
     if (!relic || !other || other->amount(piece) <= 0)
         return PIECE_IS_GONE;
@@ -333,7 +333,7 @@ int compose(Player& player, const msg::ArtifactComposeReq& request, msg::Artifac
         return proto::NOT_FOUND;
     if (request.need_artifact_id())
         return fuse(player, *relic, request.need_artifact_id());
-    auto& artifacts = player.state.get<msg::QueryMyselfHeroRes>().artifacts();
+    auto& artifacts = player.state.look<msg::QueryMyselfHeroRes>().artifacts();
     int64_t loose = std::ranges::count(artifacts, 0, &msg::ArtifactRecord::hero_entry);
     if (request.amount() > setting("ARTIFACT_NUM_LIMIT") - loose)
         return proto::LIMIT_REACHED;
@@ -424,7 +424,7 @@ int64_t pieceToTake(Player& thief, Player& player)
         if (who == player.info().id() && player.amount(piece) > 0)
             return piece;
     std::vector<int64_t> held;
-    for (auto& item : player.state.get<msg::QueryMyselfRes>().inventory())
+    for (auto& item : player.state.look<msg::QueryMyselfRes>().inventory())
         if (item.amount() > 0 && relicOf(item.entry()))
             held.push_back(item.entry());
     return held.empty() ? 0 : thief.server.chance.oneOf(held);

@@ -15,7 +15,7 @@ bool wasAnswered(Link& link, const Packet& packet)
     auto handler = handlerOf(*packet.body);
     if (!numberAtWork || !handler)
         return false;
-    auto& last = link.player->state.get<save::Replies>().last();
+    auto& last = link.player->state.look<save::Replies>().last();
     auto kept = std::ranges::find(last, numberAtWork, &save::Replies::Reply::number);
     if (kept == last.end())
         return false;

@@ -94,7 +94,7 @@ int64_t dayAfter(int64_t time, int64_t days)
 
 int64_t lastDayOf(Player& player)
 {
-    return dayAfter(player.server.now(), -1);
+    return player.day() ? player.day() : dayAfter(player.server.now(), -1);
 }
 
 int64_t mondayOf(int64_t time)

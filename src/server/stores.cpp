@@ -181,29 +181,29 @@ bool takeFreeRefresh(Player& player, int64_t store)
 
 int64_t arenaRank(Player& player)
 {
-    return player.state.get<msg::ArenaEnterRes>().player().snapshot_rank();
+    return player.state.look<msg::ArenaEnterRes>().player().snapshot_rank();
 }
 
 int64_t awakenings(Player& player)
 {
     constexpr int64_t POOL = 4000;
-    auto& drawn = player.state.get<save::Draws>().times();
+    auto& drawn = player.state.look<save::Draws>().times();
     return drawn.contains(POOL) ? drawn.at(POOL) : 0;
 }
 
 int64_t towerFloor(Player& player)
 {
-    return player.state.get<msg::TowerQueryRes>().info().can_clean_fight_progress();
+    return player.state.look<msg::TowerQueryRes>().info().can_clean_fight_progress();
 }
 
 int64_t lampFloor(Player& player)
 {
-    return player.state.get<save::Pagoda>().best();
+    return player.state.look<save::Pagoda>().best();
 }
 
 int64_t steps(Player& player)
 {
-    return player.state.get<save::Explorer>().steps();
+    return player.state.look<save::Explorer>().steps();
 }
 
 /// Under which number each tells the player how far he has come, and its dot.
@@ -224,7 +224,7 @@ constexpr RewardStore REWARDS[]{
 /// Goods that the player could buy now.
 int64_t withinReach(Player& player, const table::StoreInfo& store)
 {
-    auto& shelves = player.state.get<save::Shelves>().stores();
+    auto& shelves = player.state.look<save::Shelves>().stores();
     auto shelf = shelves.find(store.entry());
     bool isOfToday = shelf != shelves.end() && isFresh(player, store, shelf->second);
     int64_t count = 0;

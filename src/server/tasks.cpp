@@ -160,7 +160,7 @@ std::optional<int64_t> reached(Player& player, int64_t kind, int64_t argument)
     case TASK_POWER:
         return player.info().ability();
     case TASK_HERO_NUMBER:
-        return player.state.get<msg::QueryMyselfHeroRes>().heroes_size();
+        return player.state.look<msg::QueryMyselfHeroRes>().heroes_size();
     case TASK_STAGE_ENTRY:
         return isPassed(player, argument);
     default:

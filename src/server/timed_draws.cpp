@@ -309,12 +309,12 @@ int drawHere(Player& player, const msg::TimedHeroGachaReq& request, msg::TimedHe
 
 int tellLuckiest(Player& player, const msg::TimedHeroLuckyLadderReq&, msg::TimedHeroLuckyLadderRes& reply)
 {
-    for (auto& find : player.server.state.get<save::Luck>().finds()) {
+    for (auto& find : player.server.state.look<save::Luck>().finds()) {
         auto season = seasonOf(player.server, KINDS[find.kind()]);
         if (season.isOpen(player.server.now()) && find.round() == season.from)
             *reply.add_rows() = find.row();
     }
-    reply.set_praised(player.state.get<save::Praise>().day() == vz::startOfDay(player.server.now()));
+    reply.set_praised(player.state.look<save::Praise>().day() == vz::startOfDay(player.server.now()));
     return 0;
 }
 

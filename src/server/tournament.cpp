@@ -511,6 +511,7 @@ int64_t takeStep(Server& server, int64_t afterwards)
 
 void stepTournament(Server& server)
 {
+    Undo::Pause stays; // whoever asks for it
     auto& clock = clockOf(server);
     if (!clock.next()) {
         int64_t day = dayFrom(server.opened(), server.now());

@@ -30,8 +30,9 @@ namespace {
 /// What he has done at the last tournament that had a playoff.
 save::MatchPlayer& own(Player& player)
 {
+    auto& all = player.server.state.look<save::Tournaments>();
     auto& own = player.state.get<save::MatchPlayer>();
-    if (int64_t day = playoffOf(player.server).day(); own.day() != day) {
+    if (int64_t day = (all.now().playoff().empty() ? all.last() : all.now()).day(); own.day() != day) {
         settleBets(player);
         save::MatchPlayer fresh;
         fresh.set_day(day);
@@ -333,7 +334,7 @@ int tellFinal(Player& player, const msg::MatchMasterResultReq&, msg::MatchMaster
 msg::Champion championOf(Server& server)
 {
     msg::Champion champion;
-    if (int64_t id = server.state.get<save::TournamentClock>().champion())
+    if (int64_t id = server.state.look<save::TournamentClock>().champion())
         *champion.mutable_who() = described(server, id);
     return champion;
 }
@@ -663,7 +664,7 @@ void lightDot(Player& player)
 {
     auto& mine = player.state.get<save::MatchPlayer>();
     auto phase = phaseOf(player.server);
-    bool waits = (phase == SIGN_UP && mine.joined() != player.server.state.get<save::TournamentClock>().day()) ||
+    bool waits = (phase == SIGN_UP && mine.joined() != player.server.state.look<save::TournamentClock>().day()) ||
                  (phase == CHAMPION && !mine.worships());
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MATCH, waits);
 }

@@ -119,7 +119,7 @@ bool canDo(Player& player, const table::DipperTaskInfo& row)
 std::vector<const table::DipperTaskInfo*> tasksFor(Player& player, int64_t today)
 {
     constexpr int64_t DAYS = 31;
-    auto& yesterday = player.state.get<msg::QueryMyselfRes>().prev_dipper_tasks();
+    auto& yesterday = player.state.look<msg::QueryMyselfRes>().prev_dipper_tasks();
     for (int64_t later = 0; later < DAYS; later++) {
         std::vector<const table::DipperTaskInfo*> tasks;
         for (auto& row : tables().getTable<table::DipperTaskInfo>())
@@ -152,7 +152,7 @@ void beginDay(Player& player)
 int query(Player& player, const msg::DipperQueryReq&, msg::DipperQueryRes& reply)
 {
     *reply.mutable_player() = wishes(player);
-    *reply.mutable_records() = player.server.state.get<msg::DipperQueryRes>().records();
+    *reply.mutable_records() = player.server.state.look<msg::DipperQueryRes>().records();
     return 0;
 }
 
@@ -193,7 +193,7 @@ int wish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
     note(player, reply.prizes(0));
     count(player, TASK_WISH);
     *reply.mutable_player() = state;
-    *reply.mutable_records() = player.server.state.get<msg::DipperQueryRes>().records();
+    *reply.mutable_records() = player.server.state.look<msg::DipperQueryRes>().records();
     return 0;
 }
 

@@ -34,8 +34,9 @@ static void find(Player& player, int64_t entry, int64_t level, double left, int6
 {
     auto& kept = player.server->state.get<save::ExploreBosses>();
     kept.set_last(kept.last() + 1);
-    auto& boss = (*kept.mutable_all())[kept.last()];
+    auto& boss = player.server->state.get<save::ExploreBoss>(kept.last());
     boss.add_guests(player.role().info().id());
+    player.role().state.get<save::Explorer>().add_bosses(kept.last());
     auto& info = *boss.mutable_info();
     info.set_boss_id(kept.last());
     info.set_boss_entry(entry);

@@ -14,7 +14,7 @@ static Player::Options member()
 static void join(Player& player)
 {
     player.changes([](server::Player& role) {
-        auto& guild = server::guilds(role.server).at(1);
+        auto& guild = *server::guildNumber(role.server, 1);
         (*guild.mutable_jobs())[role.info().id()] = VICE_LEADER;
         role.changeStats().set_guild_id(1);
         role.changeStats().set_guild_name(guild.record().name());
@@ -122,7 +122,7 @@ static const Stop grabbed{"guild_grabbed", member(), [](Player& player) {
 static const Stop appointing{"guild_appointing", member(), [](Player& player) {
                                  openHall(player);
                                  player.changes([](server::Player& role) {
-                                     auto& jobs = *server::guilds(role.server).at(1).mutable_jobs();
+                                     auto& jobs = *server::guildNumber(role.server, 1)->mutable_jobs();
                                      auto before = jobs;
                                      jobs.clear();
                                      jobs[role.info().id()] = LEADER;

@@ -9,7 +9,7 @@
 
 static const Player::Options BUYER{
     .has = {{ITEM_DIAMOND_ENTRY, 12480}}, .level = 57, .prepare = [](server::Player& role) {
-        (*server::guilds(role.server).at(1).mutable_jobs())[role.info().id()] = MEMBER;
+        (*server::guildNumber(role.server, 1)->mutable_jobs())[role.info().id()] = MEMBER;
         server::belong(role);
     }};
 

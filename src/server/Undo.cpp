@@ -1,0 +1,61 @@
+#include "server/Undo.h"
+#include <google/protobuf/io/coded_stream.h>
+#include <google/protobuf/io/zero_copy_stream_impl_lite.h>
+
+namespace server {
+
+Undo::Undo() : outer_(std::exchange(atWork_, this)), number_(++last_) {}
+
+Undo::~Undo()
+{
+    atWork_ = outer_;
+    if (!outer_)
+        return;
+    for (auto& copy : copies_) {
+        copy.held->keptBy = outer_->number_;
+        if (copy.keptBefore != outer_->number_)
+            outer_->copies_.push_back(std::move(copy));
+    }
+    std::ranges::move(steps_, std::back_inserter(outer_->steps_));
+}
+
+void Undo::copy(const std::shared_ptr<Held>& held)
+{
+    std::unique_ptr<Message> message(held->message->New());
+    message->CopyFrom(*held->message);
+    copies_.push_back({held, std::move(message), held->isThere, std::exchange(held->keptBy, number_)});
+}
+
+const Message* Undo::before(const Held& held) const
+{
+    auto copy = std::ranges::find(copies_, &held, [](auto& copy) { return copy.held.get(); });
+    return copy == copies_.end() ? nullptr : copy->message.get();
+}
+
+/// The same bytes for the same values, whatever order their maps are in.
+static std::string bytesOf(const Message& message)
+{
+    std::string bytes;
+    google::protobuf::io::StringOutputStream stream(&bytes);
+    google::protobuf::io::CodedOutputStream output(&stream);
+    output.SetSerializationDeterministic(true);
+    message.SerializePartialToCodedStream(&output);
+    output.Trim();
+    return bytes;
+}
+
+void Undo::takeBack()
+{
+    for (; !steps_.empty(); steps_.pop_back())
+        steps_.back()();
+    // Somebody may have references into what hasn't changed.
+    for (auto& [held, message, wasThere, keptBefore] : copies_ | std::views::reverse) {
+        if (bytesOf(*held->message) != bytesOf(*message))
+            message->GetReflection()->Swap(held->message.get(), message.get());
+        held->isThere = wasThere;
+        held->keptBy = keptBefore;
+    }
+    copies_.clear();
+}
+
+}

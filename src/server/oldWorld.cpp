@@ -1,0 +1,137 @@
+#include "server/oldWorld.h"
+#include "vz/Digest.h"
+#include "vz/Files.h"
+#include "vz/Log.h"
+#include <charconv>
+#include <filesystem>
+#include <map>
+
+namespace server {
+
+namespace {
+
+// A part: the mark, its length and its digest in hexadecimal digits, and a save::World.
+constexpr std::string_view WHOLE = "\1world: ", CHANGE = "\1change:";
+constexpr size_t LENGTH = 16, DIGEST = 32, HEAD = WHOLE.size() + LENGTH + DIGEST;
+
+/// The bytes of the part that begins the text, or nothing when it isn't whole.
+std::optional<std::string_view> readPart(std::string_view text)
+{
+    size_t length = 0;
+    if (text.size() < HEAD)
+        return {};
+    auto digits = text.substr(WHOLE.size(), LENGTH);
+    std::from_chars(digits.data(), digits.data() + LENGTH, length, 16);
+    if (length > text.size() - HEAD)
+        return {};
+    auto bytes = text.substr(HEAD, length);
+    return vz::md5(bytes) == text.substr(WHOLE.size() + LENGTH, DIGEST) ? std::optional(bytes) : std::nullopt;
+}
+
+/// A world put together from its parts.
+class Builder
+{
+public:
+    bool isWhole = false; // some file began well
+    bool isDamaged = false;
+
+    /// Files come in the order of their age. Where one doesn't begin well, its changes go on from the one before.
+    void read(std::string_view text)
+    {
+        isDamaged = text.empty();
+        if (readOld(text))
+            return;
+        while (!text.empty()) {
+            if (auto bytes = readPart(text)) {
+                take(*bytes, text.starts_with(WHOLE));
+                text.remove_prefix(HEAD + bytes->size());
+                continue;
+            }
+            isDamaged = true;
+            text.remove_prefix(std::min({text.find(WHOLE, 1), text.find(CHANGE, 1), text.size()}));
+        }
+    }
+
+    save::World take() { return std::move(world_); }
+
+private:
+    /// Before there were parts, a file was the world and nothing else.
+    bool readOld(std::string_view text)
+    {
+        save::World world;
+        bool isOld = !text.starts_with('\1') && world.ParseFromArray(text.data(), static_cast<int>(text.size())) &&
+                     world.opened() > 0;
+        if (isOld)
+            take(text, true);
+        return isOld;
+    }
+
+    void take(std::string_view bytes, bool isNew)
+    {
+        save::World part;
+        part.ParsePartialFromArray(bytes.data(), static_cast<int>(bytes.size()));
+        if (isNew) {
+            world_.Clear();
+            players_.clear();
+        }
+        isWhole |= isNew;
+        auto players = std::move(*part.mutable_players());
+        auto state = std::move(*part.mutable_state());
+        part.clear_players();
+        part.clear_state();
+        world_.MergeFrom(part);
+        for (auto& player : players) {
+            auto [place, isFirst] = players_.emplace(player.account(), world_.players_size());
+            auto& kept = isFirst ? *world_.add_players() : *world_.mutable_players(place->second);
+            kept.set_account(player.account());
+            kept.set_token(player.token());
+            put(*kept.mutable_state(), *player.mutable_state());
+        }
+        put(*world_.mutable_state(), state);
+    }
+
+    using State = google::protobuf::RepeatedPtrField<save::Kept>;
+    static void put(State& state, State& changed)
+    {
+        for (auto& change : changed) {
+            auto old = std::ranges::find(state, change.type(), &save::Kept::type);
+            (old == state.end() ? *state.Add() : *old) = std::move(change);
+        }
+    }
+
+    save::World world_;
+    std::map<std::string, int> players_; // their places, by account
+};
+
+}
+
+/// The oldest first.
+static std::vector<std::string> filesOf(const std::string& path)
+{
+    std::vector<std::string> files{path + ".2", path + ".1", path};
+    std::erase_if(files, [](auto& file) { return !std::filesystem::exists(file); });
+    return files;
+}
+
+std::optional<save::World> readOldWorld(const std::string& path)
+{
+    Builder builder;
+    for (auto& file : filesOf(path)) {
+        builder.read(vz::readFile(file).value_or(""));
+        if (builder.isDamaged)
+            vz::logError("{} is damaged", file);
+    }
+    return builder.isWhole ? std::optional(builder.take()) : std::nullopt;
+}
+
+void putOldWorldAside(const std::string& path)
+{
+    for (auto& file : filesOf(path)) {
+        std::filesystem::remove(file + ".old");
+        std::filesystem::create_hard_link(file, file + ".old");
+        if (file != path) // which is about to be replaced
+            std::filesystem::remove(file);
+    }
+}
+
+}

@@ -1,0 +1,343 @@
+#include "app/config/tables.h"
+#include "app/manager/constants/items.h"
+#include "app/rules/Codec.h"
+#include "message/arena.pb.h"
+#include "message/campaign.pb.h"
+#include "message/friends.pb.h"
+#include "message/mail.pb.h"
+#include "message/player.pb.h"
+#include "message/ranking.pb.h"
+#include "message/store.pb.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+#include "server/fights.h"
+#include "table/heroes.pb.h"
+#include "table/items.pb.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include "vz/Files.h"
+#include "vz/Log.h"
+#include <filesystem>
+#include <fmt/format.h>
+#include <fstream>
+#include <iostream>
+#include <openssl/evp.h>
+#include <unistd.h>
+
+/// What a crowd at play costs the server, in worlds where few and many others are registered:
+///     bench_server [players [registered...]]
+/// Processor time of the server alone, on one core; bytes that it writes; and the longest step of each part of the day.
+
+using google::protobuf::Message;
+
+namespace {
+
+constexpr double FRAME = .01;    // seconds between the server's steps
+constexpr double PATIENCE = 4.3; // between a player's requests
+constexpr int64_t MORNING = 1782000000;
+
+double worked()
+{
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
+}
+
+/// By this process, to files.
+double written()
+{
+    std::ifstream counts("/proc/self/io");
+    std::string word;
+    double bytes = 0;
+    while (counts >> word >> bytes)
+        if (word == "wchar:")
+            return bytes;
+    return 0;
+}
+
+/// What somebody does who has just come.
+class Actor
+{
+public:
+    Actor(const server::Server& server, std::string name, double begin)
+        : link_("127.0.0.1", std::to_string(server.port())), name_(std::move(name)), next_(begin)
+    {}
+
+    int answers = 0, refusals = 0;
+
+    void step()
+    {
+        link_.step();
+        while (auto bytes = link_.receive()) {
+            auto packet = decode(*bytes);
+            if (!packet || packet->body->GetDescriptor() != awaited_)
+                continue;
+            answers++;
+            refusals += packet->head.status() != 0;
+            awaited_ = nullptr;
+            reply_ = std::move(packet->body);
+        }
+        if (awaited_ || vz::Clock::get().now() < next_)
+            return;
+        next_ += PATIENCE;
+        if (auto request = nextRequest()) {
+            awaited_ = server::handlerOf(*request) ? server::handlerOf(*request)->reply->GetDescriptor()
+                                                   : replyOf(*request)->GetDescriptor();
+            link_.send(encode(*request, {}));
+        }
+    }
+
+private:
+    template<class Request>
+    static std::unique_ptr<Message> make(auto fill)
+    {
+        auto request = std::make_unique<Request>();
+        fill(*request);
+        return request;
+    }
+    template<class Request>
+    static std::unique_ptr<Message> make()
+    {
+        return std::make_unique<Request>();
+    }
+
+    std::unique_ptr<Message> nextRequest()
+    {
+        auto store = [](auto& request) { request.set_store_entry(1); };
+        switch (done_++ % 22) {
+        case 0:
+            return make<msg::LoginReq>([&](auto& request) {
+                request.mutable_login_info()->set_username(name_);
+                request.mutable_login_info()->set_token(name_);
+            });
+        case 1:
+            return make<msg::QueryMyselfReq>();
+        case 2:
+            return make<msg::QueryMyselfHeroReq>();
+        case 3:
+            return make<msg::QueryMyselfStageReq>();
+        case 4:
+            return make<msg::QueryMyselfActivityReq>();
+        case 5:
+            return make<msg::FriendListReq>();
+        case 6:
+            return make<msg::QueryMailReq>();
+        case 7:
+        case 9:
+            return make<msg::StoreQueryReq>(store);
+        case 8:
+            return make<msg::StoreBuyGoodsReq>([](auto& request) {
+                request.set_store_entry(1);
+                request.set_goods_idx(1);
+            });
+        case 10:
+        case 11:
+            return make<msg::ExtraLadderReq>([this](auto& request) { request.set_ladder_type(done_ % 2 + 1); });
+        case 12:
+            return make<msg::ArenaEnterReq>();
+        case 13:
+            return make<msg::ArenaRefreshReq>();
+        case 14:
+            return make<msg::ArenaEnterReq>();
+        case 15:
+            if (auto arena = dynamic_cast<msg::ArenaEnterRes*>(reply_.get()); arena && arena->fight_players_size())
+                return make<msg::ArenaFightReq>([&](auto& request) {
+                    request.set_rank(arena->fight_players(0).rank());
+                    request.set_ruid(arena->fight_players(0).ruid());
+                });
+            return make<msg::ArenaEnterReq>();
+        case 16:
+            return make<msg::StageChallengeReq>([](auto& request) { request.set_stage_entry(10010); });
+        case 17:
+            if (auto begun = dynamic_cast<msg::StageChallengeRes*>(reply_.get()))
+                return make<msg::StageCompletedReq>([&](auto& request) {
+                    server::Results played;
+                    played.Add();
+                    request.set_stage_entry(10010);
+                    *request.mutable_results() = server::refight(begun->fight_arg(), played);
+                });
+            return make<msg::QueryMyselfReq>();
+        default:
+            return make<msg::QueryMyselfReq>();
+        }
+    }
+
+    vz::TcpLink link_;
+    std::string name_;
+    double next_;
+    int done_ = 0;
+    const google::protobuf::Descriptor* awaited_ = nullptr;
+    std::unique_ptr<Message> reply_;
+};
+
+/// As after a week of play.
+void grow(server::Player& player)
+{
+    constexpr int64_t LEVEL = 31;
+    constexpr size_t HEROES = 14, ITEMS = 150;
+    player.changeInfo().set_level(LEVEL);
+    auto heroes = tables().getTable<table::HeroInfo>();
+    for (size_t i = 0, count = 0; i < heroes.size() && count < HEROES; i++)
+        if (heroes[i].is_active() == 1 && !player.hero(heroes[i].entry())) {
+            player.addHero(heroes[i].entry()).set_level(LEVEL);
+            count++;
+        }
+    auto items = tables().getTable<table::ItemInfo>();
+    for (size_t i = 0; i < std::min(items.size(), ITEMS); i++)
+        player.add(items[i].entry(), 20);
+    player.add(ITEM_GOLD_ENTRY, 5'000'000);
+    player.add(ITEM_ENERGY_ENTRY, 1000);
+}
+
+std::string nameOf(int64_t number)
+{
+    return fmt::format("player {}", number);
+}
+
+/// What the server knows of his token, which is his name.
+std::string keyOf(const std::string& name)
+{
+    std::string key(EVP_MAX_MD_SIZE, '\0'), salted = name + '\0' + name;
+    unsigned size = 0;
+    EVP_Digest(salted.data(), salted.size(), reinterpret_cast<unsigned char*>(key.data()), &size, EVP_sha256(),
+               nullptr);
+    key.resize(size);
+    return key;
+}
+
+/// One who has played, and as many copies of him.
+void populate(const std::string& save, int registered)
+{
+    google::protobuf::RepeatedPtrField<save::Kept> life;
+    std::string token;
+    int64_t first = 0;
+    {
+        server::Server server({.save = save, .seed = 7});
+        vz::TcpLink link("127.0.0.1", std::to_string(server.port()));
+        auto say = [&](const Message& request) {
+            link.send(encode(request, {}));
+            for (int i = 0; i < 10; i++)
+                link.step(), vz::Clock::get().step(FRAME), server.step();
+        };
+        msg::GameplayReq login;
+        login.mutable_login_info()->set_username(nameOf(0));
+        login.mutable_login_info()->set_token(nameOf(0));
+        say(login);
+        auto player = server.present().at(0);
+        server.change(*player, [&] { return grow(*player), 0; });
+        say(msg::ArenaEnterReq());
+        first = player->info().id();
+    }
+    server::WorldFile world(save);
+    life = world.read(first);
+    for (int64_t number = 1; number < registered; number++) {
+        int64_t id = first + number;
+        for (auto& kept : life) {
+            msg::QueryMyselfRes role;
+            if (kept.type() != role.GetTypeName()) {
+                world.write(id, kept.type(), kept.value());
+                continue;
+            }
+            role.ParseFromString(kept.value());
+            role.mutable_player()->set_id(id);
+            role.mutable_player()->set_guid(server::guidOf(id, 1));
+            role.mutable_player()->set_nickname(nameOf(number));
+            role.mutable_player()->set_ability(role.player().ability() + number);
+            world.write(id, kept.type(), role.SerializeAsString());
+            world.write({id, nameOf(number), keyOf(nameOf(number))});
+            world.write(role);
+        }
+        if (number % 500 == 0)
+            world.save();
+    }
+    save::World all;
+    for (auto& kept : world.read(0))
+        if (kept.type() == all.GetTypeName())
+            all.ParseFromString(kept.value());
+    all.set_last_id(first + registered);
+    world.write(0, all.GetTypeName(), all.SerializeAsString());
+    world.save();
+}
+
+struct Cost
+{
+    double total = 0, longest = 0;
+    int steps = 0;
+};
+
+/// Lets the time pass, and everybody do what he wants.
+Cost pass(server::Server& server, std::vector<std::unique_ptr<Actor>>& actors, double seconds)
+{
+    Cost cost;
+    for (double end = vz::Clock::get().now() + seconds; vz::Clock::get().now() < end; cost.steps++) {
+        vz::Clock::get().step(FRAME);
+        for (auto& actor : actors)
+            actor->step();
+        double before = worked();
+        server.step();
+        double time = worked() - before;
+        cost.total += time;
+        cost.longest = std::max(cost.longest, time);
+    }
+    return cost;
+}
+
+void measure(int players, int registered)
+{
+    constexpr double WARMING = 100, LONG = 60;
+    std::string save = fmt::format("{}/bench-server-{}", std::filesystem::temp_directory_path().string(), getpid());
+    vz::Clock::get().setDeviceTime(MORNING);
+    populate(save, registered);
+    double begin = worked();
+    auto server = std::make_unique<server::Server>(server::Server::Options{.save = save, .seed = 7});
+    fmt::print("{} players, {} registered; start {:.2f} s\n", players, registered, worked() - begin);
+    std::vector<std::unique_ptr<Actor>> actors;
+    for (int i = 0; i < players; i++)
+        actors.push_back(std::make_unique<Actor>(*server, nameOf(i * (registered / players)),
+                                                 vz::Clock::get().now() + WARMING * i / players));
+    auto coming = pass(*server, actors, WARMING);
+    auto answers = [&] {
+        int sum = 0;
+        for (auto& actor : actors)
+            sum += actor->answers;
+        return sum;
+    };
+    int before = answers();
+    double bytes = written();
+    auto playing = pass(*server, actors, LONG);
+    int asked = answers() - before;
+    double rate = playing.total / LONG;
+    fmt::print("  a request {:.2f} ms; {:.0f} players a core; {:.2f} MB/s written\n", playing.total * 1e3 / asked,
+               players / rate, (written() - bytes) / LONG / 1e6);
+    server->setTime(vz::startOfDay(server->now()) + 86400 - 5);
+    auto midnight = pass(*server, actors, LONG);
+    server->setTime(server->now() + 12 * 3600);
+    auto outage = pass(*server, actors, LONG);
+    fmt::print("  longest step: signing in {:.0f} ms, playing {:.0f}, midnight {:.0f}, after an outage {:.0f}\n",
+               coming.longest * 1e3, playing.longest * 1e3, midnight.longest * 1e3, outage.longest * 1e3);
+    int refusals = 0;
+    for (auto& actor : actors)
+        refusals += actor->refusals;
+    fmt::print("  {} answers, {} refused\n", answers(), refusals);
+    actors.clear();
+    server.reset();
+    for (auto& file : server::WorldFile::files(save))
+        std::filesystem::remove(file);
+}
+
+}
+
+int main(int count, char** arguments)
+{
+    vz::showLogTag("error", false);
+    tableFiles().open(vz::programFolder() + "/data");
+    std::vector<int> numbers;
+    for (int i = 1; i < count; i++)
+        numbers.push_back(std::atoi(arguments[i]));
+    if (numbers.empty())
+        numbers = {1000};
+    if (numbers.size() == 1)
+        numbers.insert(numbers.end(), {1000, 10000});
+    for (size_t i = 1; i < numbers.size(); i++)
+        measure(numbers[0], numbers[i]);
+}

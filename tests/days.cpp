@@ -1,0 +1,67 @@
+#include "message/arena.pb.h"
+#include "player.h"
+#include "save/explore.pb.h"
+#include "save/mine.pb.h"
+#include "save/save.pb.h"
+#include "server/season.h"
+#include "vz/Clock.h"
+#include "vz/Date.h"
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+constexpr int64_t POINTS = 132, MINE = 25, ARENA = 20; // letters
+
+/// What those of a kind say, with the day on which they were written, counted from one.
+std::vector<std::string> letters(Player& player, int64_t entry, int64_t since)
+{
+    std::vector<std::string> found;
+    for (auto& letter : player.role().state.get<save::Letters>().unread())
+        if (letter.entry() == entry)
+            found.push_back(fmt::format("{} {}", letter.body(), vz::daysBetween(since, letter.created())));
+    return found;
+}
+
+void letPass(Player& player, int days)
+{
+    for (; days > 0; days--) {
+        player.server->setTime(server::dayAfter(player.server->now(), 1) + 9 * 3600);
+        player.waits(1);
+    }
+}
+
+}
+
+/// What a day or a week has brought him waits, by where he stood when it ended, and comes once.
+TEST(Days, WhoWasAwayIsPaidByWhereHeStoodThen)
+{
+    Player player({.level = 60});
+    int64_t first = server::mondayOf(player.server->now()) + 7 * 86400; // a Monday, so that five days end no week
+    player.server->setTime(first + 9 * 3600);
+    player.waits(2);
+    player.changes([](server::Player& role) {
+        role.state.get<save::Explorer>().mutable_today()->set_points(10'000'000);
+        role.state.get<save::Miner>().set_score(10'000'000);
+        auto& standing = *role.state.get<msg::ArenaEnterRes>().mutable_player();
+        standing.set_rank(15000);
+    });
+    player.server->refuseLinks(true);
+    player.server->cut();
+    letPass(player, 1);
+    for (auto& other : player.server->residents.all()) { // by now all are better
+        other->state.get<save::Explorer>().mutable_today()->set_points(20'000'000);
+    }
+    letPass(player, 4);
+    player.server->refuseLinks(false);
+    player.restartsGame().signsIn().waits(2);
+    EXPECT_THAT(letters(player, POINTS, first), ElementsAre(testing::StartsWith("1 ")));
+    EXPECT_THAT(letters(player, MINE, first), ElementsAre()) << "the week isn't over";
+    EXPECT_THAT(letters(player, ARENA, first), ElementsAre("15000 1", "15000 2", "15000 3", "15000 4", "15000 5"));
+
+    letPass(player, 2);
+    EXPECT_EQ(letters(player, POINTS, first).size(), 1u);
+    EXPECT_THAT(letters(player, MINE, first), ElementsAre(testing::StartsWith("1 ")));
+    EXPECT_EQ(letters(player, ARENA, first).size(), 7u);
+}
