@@ -271,7 +271,7 @@ TEST(Login, LeavingTheAccountLeadsBackToTheFirstScreen)
     app.events.dispatch(VANTOR_SDK_LOGOUTGAME);
     EXPECT_EQ(app.userModel->getToken(), "");
     EXPECT_EQ(app.userModel->getUsername(), "");
-    player.taps("進入遊戲").waits(1).taps("進入遊戲").waitsFor(isInGame); // he knows the notice
+    player.taps("進入遊戲").tapsPicture("ui/close").taps("進入遊戲").waitsFor(isInGame);
     app.events.dispatch(VANTOR_SDK_LOGOUTGAME);
     player.waits(1);
     EXPECT_FALSE(isInGame());
@@ -635,8 +635,7 @@ TEST(Repair, ClearsAndSwitchesWhatTheNextStartReads)
         vz::make<RepairLocalErrorPanel>()->open();
         player.taps("切換下載線路").waits(3);
         EXPECT_EQ(storage.getItem("updateDownURL"), line);
-        if (player.sees("歡迎上路")) // nobody remembers that he has read it
-            player.tapsPicture("ui/close");
+        player.tapsPicture("ui/close"); // the notices after the new start
     }
 }
 
@@ -707,5 +706,7 @@ TEST(Language, ANewOneBeginsWithANewStart)
     player.opensPanel(LANG_SET_DIALOG).taps("简体中文").taps("確定").waits(2);
     EXPECT_FALSE(isInGame());
     EXPECT_EQ(app.prefLang, "cn");
+    EXPECT_TRUE(player.sees("公告")) << player.reads();
+    player.tapsPicture("ui/close");
     EXPECT_TRUE(player.sees("进入游戏")) << player.reads();
 }

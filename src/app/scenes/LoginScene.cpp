@@ -129,7 +129,7 @@ void LoginScene::showUI()
                                                                               .servers = [this] { openServerList(); },
                                                                               .repair = [this] { openRepair(); },
                                                                               .account = [this] { changeAccount(); },
-                                                                              .notice = [this] { showNotice(true); },
+                                                                              .notice = [this] { showNotice(); },
                                                                               .debug = debug});
     FrameStatistics::show(vz::Storage::get().isOn("STATS_SHOW"));
     app.waitLoading->show();
@@ -309,19 +309,15 @@ void LoginScene::openRepair()
     panel->open();
 }
 
-/// Once by itself; then whoever wants to read it again asks for it.
-void LoginScene::showNotice(bool isAskedFor)
+void LoginScene::showNotice()
 {
-    constexpr const char* LAST = "LAST_NOTICE_ID";
     if (noticeIsOpen_ || !directory_.hasNotice())
         return;
     auto& storage = vz::Storage::get();
     auto user = app.userModel->getUsername();
-    auto notice = fmt::format("{}_{}_", directory_.noticeId(), user.empty() ? "nil" : user);
-    if (!isAskedFor && storage.getItem(LAST).starts_with(notice))
-        return;
     auto today = app.timeUtils.getDateBySec();
-    storage.setItem(LAST, fmt::format("{}{}.{}", notice, today.month, today.day));
+    storage.setItem("LAST_NOTICE_ID", fmt::format("{}_{}_{}.{}", directory_.noticeId(), user.empty() ? "nil" : user,
+                                                  today.month, today.day));
     storage.setItem("LAST_NOTICE_TXT", directory_.notice().empty() ? "1" : directory_.notice());
     noticeIsOpen_ = true;
     auto dialog = vz::make<NoticeDialog>();

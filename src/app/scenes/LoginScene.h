@@ -31,7 +31,7 @@ private:
     void changeAccount();
     void openServerList();
     void openRepair();
-    void showNotice(bool isAskedFor = false);
+    void showNotice();
     void hideControlsUntil(BaseDialog& dialog, std::function<void()> closed);
 
     void comeInGame();

@@ -6,7 +6,6 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/notices.h"
 #include "app/manager/events/role.h"
-#include "app/manager/gained.h"
 #include "app/manager/prizetext.h"
 #include "app/manager/screens/flip.h"
 #include "app/models/activity/GoldenEggModel.h"
@@ -345,10 +344,8 @@ void EggView::hit(int which)
 void EggView::smash(const Find& find)
 {
     constexpr float SWING = .22f, FADE = .28f;
-    if (vz::Storage::get().isOn(SKIPS)) { // one tap an egg
-        tellGained(find.prizes);
-        return showDiamonds(find);
-    }
+    if (vz::Storage::get().isOn(SKIPS))
+        return showRewards(find);
     auto& egg = eggs_[find.egg];
     egg.canHit = false;
     invite();
