@@ -402,17 +402,11 @@ bool wouldWin(Player& attacker, Player& defender)
 // --- what they do
 
 /// A mode comes to life for the first player who has reached it.
-void Residents::live(int64_t until)
+void Residents::plan(int64_t until)
 {
-    if (until == lived_)
+    if (std::exchange(lived_, until) == until)
         return;
-    lived_ = until;
     int64_t highest = server::highestLevel(server_);
-    struct Turn
-    {
-        int64_t moment;
-        const Habit::Options* habit;
-    };
     std::vector<Turn> turns;
     auto& lived = *server_.state.get<save::Habits>().mutable_lived();
     for (auto& [name, habit] : habits()) {
@@ -428,8 +422,18 @@ void Residents::live(int64_t until)
         done = last; // also when the clock was put back
     }
     std::ranges::stable_sort(turns, {}, &Turn::moment);
-    for (auto [moment, habit] : turns)
+    std::ranges::copy(turns, std::back_inserter(turns_));
+}
+
+bool Residents::live(int64_t until, size_t most)
+{
+    plan(until);
+    for (; !turns_.empty() && most > 0; most--) {
+        auto [moment, habit] = turns_.front();
+        turns_.pop_front();
         act(*habit, moment);
+    }
+    return turns_.empty();
 }
 
 void Residents::act(const Habit::Options& habit, int64_t moment)
@@ -453,7 +457,7 @@ void Residents::act(const Habit::Options& habit, int64_t moment)
 
 void Residents::step()
 {
-    live(server_.now());
+    live(server_.now(), AT_ONCE);
     talk();
 }
 

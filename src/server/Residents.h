@@ -2,6 +2,7 @@
 #include "server/Player.h"
 #include "vz/Date.h"
 #include "vz/Random.h"
+#include <deque>
 #include <functional>
 
 namespace server {
@@ -60,8 +61,10 @@ public:
     void step();
     /// A lonely player has said something to everybody, or to his guild.
     void answer(int64_t guild, const std::string& words);
-    /// What their habits bring up to that moment.
-    void live(int64_t until);
+    /// What their habits bring up to that moment. After an outage that takes its time, so a step of the server does only
+    /// so much of it; until all is done the answer is false.
+    static constexpr size_t AT_ONCE = 200;
+    bool live(int64_t until, size_t most = SIZE_MAX);
     /// Those of a message of theirs that can't be made anew. Heroes, line-ups and purses can.
     static std::string bytesOf(const google::protobuf::Message& message);
 
@@ -70,6 +73,12 @@ private:
     int64_t levelOf(int64_t number);
     std::shared_ptr<Player> make(int64_t number);
     const std::shared_ptr<Player>& meet(int64_t number, int64_t level, int64_t today);
+    struct Turn
+    {
+        int64_t moment;
+        const Habit::Options* habit;
+    };
+    void plan(int64_t until);
     void act(const Habit::Options& habit, int64_t moment);
     void talk();
     void speak(const std::string& words);
@@ -78,6 +87,7 @@ private:
     std::vector<std::shared_ptr<Player>> people_{static_cast<size_t>(COUNT)}; // each made when he is first needed
     int64_t best_ = 0;                                                        // level of a player
     double bestAt_ = -1;                                                      // when it was looked up
+    std::deque<Turn> turns_; // that are still to come
     int64_t lived_ = 0;
     double nextTalk_ = 0;
     int64_t turn_ = 0, speaker_ = 0, guild_ = 0; // where they talk; 0: on the street

@@ -95,7 +95,8 @@ void Server::step()
 {
     if (vz::startOfDay(now()) != state.look<save::World>().day())
         beginDay();
-    residents.step();
+    else
+        residents.step();
     stepTournament(*this);
     http_.step();
     acceptLinks();
@@ -190,10 +191,10 @@ int64_t Server::openDays() const
 void Server::beginDay()
 {
     if (int64_t last = state.look<save::World>().day(); last < now()) {
-        residents.live(dayAfter(last, 1) - 1);
+        if (!residents.live(dayAfter(last, 1) - 1, Residents::AT_ONCE))
+            return;
         noteRankings(*this, last);
     }
-    residents.live(vz::startOfDay(now()) - 1);
     state.get<save::World>().set_day(vz::startOfDay(now()));
     // Who is here begins it one after the other, everybody else when he is next needed.
     constexpr double APART = .02; // seconds
@@ -207,7 +208,8 @@ void Server::beginDay()
 void Server::beginDay(Player& player)
 {
     int64_t today = vz::startOfDay(now());
-    if (Residents::isOne(player) || player.isWaking || player.day() >= today)
+    bool isOver = !player.day() || state.look<save::World>().day() == today; // the last one, with its ranks
+    if (Residents::isOne(player) || player.isWaking || player.day() >= today || !isOver)
         return;
     Undo::Pause stays; // whatever comes of the request that needs him
     player.isWaking = true;
