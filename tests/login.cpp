@@ -624,12 +624,12 @@ TEST(Repair, ClearsAndSwitchesWhatTheNextStartReads)
     Player player({.signsIn = false});
     player.waits(2).types("小華").taps("立即登錄").tapsPicture("ui/close");
     storage.setItem("version", "1.0.7");
-    player.taps("幫助").taps("清除快取");
+    player.taps("幫助").taps("清除緩存");
     EXPECT_EQ(storage.getItem("version"), "");
     vz::Stage::get().tap({20, 20});
-    EXPECT_TRUE(player.waits(1).sees("清除快取")) << "a tap outside closes nothing";
+    EXPECT_TRUE(player.waits(1).sees("清除緩存")) << "a tap outside closes nothing";
     player.tapsPicture("ui/close");
-    EXPECT_FALSE(player.sees("清除快取"));
+    EXPECT_FALSE(player.sees("清除緩存"));
 
     for (auto line : {"back", "main", "back"}) {
         vz::make<RepairLocalErrorPanel>()->open();
