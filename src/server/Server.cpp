@@ -178,9 +178,15 @@ int64_t Server::now() const
     return vz::Clock::get().deviceTime() + ahead_;
 }
 
+/// Whoever puts the clock forward wants the new day, and doesn't wait for what residents have done meanwhile.
 void Server::setTime(int64_t seconds)
 {
     ahead_ += seconds - now();
+    later(0, [this] {
+        while (vz::startOfDay(now()) != state.look<save::World>().day())
+            beginDay();
+        residents.live(now());
+    });
 }
 
 int64_t Server::openDays() const
