@@ -256,12 +256,12 @@ TEST(Recruit, KnowsWhatWasDoneBeforeTheLineBroke)
                        }});
         player.opens(view).waits(1);
         player.server->delay(3);
-        player.taps(button).waits(.5);
-        player.server->cut();
+        std::string_view(button).starts_with("ui/") ? player.tapsPicture(button) : player.taps(button);
+        player.waits(.5).server->cut();
         player.server->delay(0);
         return player.waits(14).reads();
     };
-    EXPECT_THAT(draws(7, SHAKE_DIAMOND_VIEW, "搖"), HasSubstr("剩餘次數：4/5"));
+    EXPECT_THAT(draws(7, SHAKE_DIAMOND_VIEW, "ui/btn_yellow"), HasSubstr("剩餘次數：4/5"));
     EXPECT_THAT(draws(4, TURNTABLE_VIEW, "轉1次"), HasSubstr("剩餘次數：99"));
     EXPECT_THAT(draws(3, TIMED_HERO_VIEW, "召喚1次"), Not(HasSubstr("免費")));
     EXPECT_THAT(draws(3, AWAKEN_BOX_VIEW, "開啟1次"), HasSubstr("479／480"));
