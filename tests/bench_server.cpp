@@ -309,12 +309,15 @@ void measure(int players, int registered)
     double rate = playing.total / LONG;
     fmt::print("  a request {:.2f} ms; {:.0f} players a core; {:.2f} MB/s written\n", playing.total * 1e3 / asked,
                players / rate, (written() - bytes) / LONG / 1e6);
-    server->setTime(vz::startOfDay(server->now()) + 86400 - 5);
+    auto letPass = [](int64_t until) { vz::Clock::get().setDeviceTime(until); };
+    letPass(vz::startOfDay(server->now()) + 86400 - 5);
+    auto evening = pass(*server, actors, 4);
     auto midnight = pass(*server, actors, LONG);
-    server->setTime(server->now() + 12 * 3600);
+    letPass(server->now() + 12 * 3600);
     auto outage = pass(*server, actors, LONG);
     fmt::print("  longest step: signing in {:.0f} ms, playing {:.0f}, midnight {:.0f}, after an outage {:.0f}\n",
-               coming.longest * 1e3, playing.longest * 1e3, midnight.longest * 1e3, outage.longest * 1e3);
+               coming.longest * 1e3, playing.longest * 1e3, midnight.longest * 1e3,
+               std::max(evening.longest, outage.longest) * 1e3);
     int refusals = 0;
     for (auto& actor : actors)
         refusals += actor->refusals;

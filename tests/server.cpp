@@ -509,6 +509,30 @@ TEST_F(LocalServer, NobodyTakesThePlaceOfAllOthers)
     EXPECT_EQ(Client(*server).create("小明"), 0);
 }
 
+TEST_F(LocalServer, ForgetsWhoNeverCameBeyondTheFirstStage)
+{
+    int64_t last = 0;
+    for (auto name : {"小明", "小美", "阿強"}) {
+        Client player(*server);
+        ASSERT_EQ(player.create(name), 0);
+        last = player.role().player().id();
+    }
+    for (int star : {1, 3})
+        server->playerOf("小美")->state.get<msg::QueryMyselfStageRes>().add_stages()->set_star(star);
+    auto comesAgain = [&](const std::string& name) { return Client(*server).signIn(name, name + "'s token"); };
+    for (int day = 0; day < 8; day++) {
+        server->setTime(server->now() + 86400);
+        for (int i = 0; i < 5; i++)
+            server->step(), vz::Clock::get().step(1);
+        EXPECT_EQ(comesAgain("阿強"), 0) << "he comes every day";
+    }
+    EXPECT_EQ(comesAgain("小明"), proto::NOCHARACTERFOUND);
+    EXPECT_EQ(comesAgain("小美"), 0);
+    Client player(*server);
+    EXPECT_EQ(player.create("小明"), 0);
+    EXPECT_GT(player.role().player().id(), last);
+}
+
 TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
 {
     std::string port = vz::split(server->httpAddress(), ":")[2];

@@ -209,6 +209,41 @@ void Server::beginDay()
         later(wait, [this, player] { beginDay(*player); });
         wait += APART;
     }
+    later(wait, [this] { forgetStrangers(0); });
+}
+
+/// Who never came beyond the first stage, paid nothing and has stayed away for a week.
+static bool isStranger(Player& player)
+{
+    constexpr int WEEK = 7;
+    auto& stages = player.state.look<msg::QueryMyselfStageRes>().stages();
+    bool isBeyond = std::ranges::count_if(stages, [](auto& stage) { return stage.star() > 0; }) > 1;
+    return !isBeyond && player.info().vip_xp() == 0 && player.link.expired() &&
+           player.day() <= dayAfter(player.server.now(), -WEEK);
+}
+
+/// Strangers are forgotten, a few at a time, so that nobody fills the server with them. Numbers are never given again.
+void Server::forgetStrangers(int64_t after)
+{
+    constexpr double APART = .05; // seconds
+    auto newcomers = world.ask("SELECT id FROM player WHERE level = 1 AND id > ? ORDER BY id LIMIT 10", {after});
+    for (int64_t id : newcomers) {
+        bool isNeeded = numbers_.contains(id);
+        auto who = player(id);
+        bool isOver = isStranger(*who);
+        if (isOver) {
+            world.forget(id);
+            for (auto& measured : measuresOf(*who))
+                world.write(id, Measured{measured.name, measured.period, 0});
+            std::erase(toSave, &who->state);
+        }
+        if (isOver || !isNeeded) {
+            players_.erase(who->account);
+            numbers_.erase(id);
+        }
+    }
+    if (!newcomers.empty())
+        later(APART, [this, last = newcomers.back()] { forgetStrangers(last); });
 }
 
 void Server::beginDay(Player& player)

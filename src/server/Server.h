@@ -102,6 +102,7 @@ private:
     void beginDay();
     void beginDay(Player& player);
     void growAll();
+    void forgetStrangers(int64_t after);
     std::shared_ptr<Player> read(const WorldFile::Account& account);
     void tellChanges(Player& player, const Undo& work);
     /// Everything that has changed is on the disk when this returns, or else the server falls silent until it is.

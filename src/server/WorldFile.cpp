@@ -328,6 +328,13 @@ void WorldFile::write(int64_t player, const Measured& measured)
         change = {"DELETE FROM measure WHERE name = ? AND player = ?", {name, player}};
 }
 
+void WorldFile::forget(int64_t player)
+{
+    std::erase_if(changes_, [player](auto& change) { return change.first.first == player; });
+    changes_[{player, "account"}] = {"DELETE FROM player WHERE id = ?", {player}};
+    changes_[{player, "messages"}] = {"DELETE FROM message WHERE owner = ?", {player}};
+}
+
 void WorldFile::write(int64_t owner, const std::string& type, std::string value)
 {
     auto& change = changes_[{owner, type}];
