@@ -63,7 +63,7 @@ public:
     void answer(int64_t guild, const std::string& words);
     /// What their habits bring up to that moment. After an outage that takes its time, so a step of the server does only
     /// so much of it; until all is done the answer is false.
-    static constexpr size_t AT_ONCE = 200;
+    static constexpr size_t AT_ONCE = 120;
     bool live(int64_t until, size_t most = SIZE_MAX);
     /// Those of a message of theirs that can't be made anew. Heroes, line-ups and purses can.
     static std::string bytesOf(const google::protobuf::Message& message);

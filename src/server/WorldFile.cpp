@@ -410,7 +410,7 @@ std::vector<int64_t> WorldFile::ask(const std::string& question, const std::vect
 void WorldFile::copy()
 {
     constexpr double FIRST = 60, EVERY = 6 * 3600, BREATH = .25; // seconds
-    constexpr int PAGES = 8;                                     // of 4 KB
+    constexpr int PAGES = 6;                                     // of 4 KB
     double now = vz::Clock::get().now();
     if (path_.empty() || !file_ || now < nextCopy_)
         return;
