@@ -97,18 +97,28 @@ void draw(Player& player, const Pool& pool, const table::GachaInfo& row, int64_t
 
 // --- recruiting heroes
 
-msg::GachaPoolState& stateOf(Player& player, const Pool& pool)
+/// When it is free again is all that is kept of a pool.
+msg::GachaPoolState stateOf(Player& player, const Pool& pool)
 {
-    auto& states = *player.state.get<msg::QueryGachaRes>().mutable_gacha_info();
-    auto found = std::ranges::find(states, pool.entry, &msg::GachaPoolState::entry);
-    auto& state = found == states.end() ? *states.Add() : *found;
+    auto& kept = player.state.look<msg::QueryGachaRes>().gacha_info();
+    auto found = std::ranges::find(kept, pool.entry, &msg::GachaPoolState::entry);
+    int64_t free = found == kept.end() ? 0 : found->free_cd_time();
+    msg::GachaPoolState state;
     state.set_entry(pool.entry);
-    if (state.free_cd_time() <= player.server.now())
-        state.set_free_cd_time(0);
+    state.set_free_cd_time(free > player.server.now() ? free : 0);
     state.set_rest_num(untilSure(player, pool, 1));
     state.set_luck(0);
     state.set_dmd_num(timesOf(draws(player).today(), pool));
     return state;
+}
+
+void takeFree(Player& player, const Pool& pool, const table::GachaInfo& row)
+{
+    auto& kept = *player.state.get<msg::QueryGachaRes>().mutable_gacha_info();
+    auto found = std::ranges::find(kept, pool.entry, &msg::GachaPoolState::entry);
+    auto& state = found == kept.end() ? *kept.Add() : *found;
+    state.set_entry(pool.entry);
+    state.set_free_cd_time(player.server.now() + row.free_cd_time());
 }
 
 int queryPools(Player& player, const msg::QueryGachaReq&, msg::QueryGachaRes& reply)
@@ -135,9 +145,8 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
     int64_t count = request.ten() ? 10 : 1;
     if (&pool == &DIAMOND && timesOf(draws(player).today(), pool) + count > player.privilege(VIP_DIAMOND_DRAWS))
         return proto::LIMIT_REACHED;
-    auto& state = stateOf(player, pool);
-    if (count == 1 && state.free_cd_time() == 0)
-        state.set_free_cd_time(player.server.now() + row->free_cd_time());
+    if (count == 1 && stateOf(player, pool).free_cd_time() == 0)
+        takeFree(player, pool, *row);
     else if (!player.pay({priceOf(player, *row, request.ten())}))
         return proto::NOT_ENOUGH;
 
@@ -150,7 +159,7 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
                 player.give(static_cast<int64_t>(gift[0]), static_cast<int64_t>(gift[1]),
                             static_cast<int64_t>(gift[2]) * count);
     server::count(player, TASK_RECRUIT, count);
-    auto& after = stateOf(player, pool);
+    auto after = stateOf(player, pool);
     reply.set_free_cd_time(after.free_cd_time());
     reply.set_rest_num(after.rest_num());
     reply.set_luck(after.luck());
@@ -184,9 +193,8 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
         return proto::NOT_HERE;
     if (timesOf(draws(player).today(), AWAKENING) + count > player.privilege(AWAKE_BOX_VIP_ENTRY))
         return proto::LIMIT_REACHED;
-    auto& state = stateOf(player, AWAKENING);
-    if (count == 1 && state.free_cd_time() == 0) {
-        state.set_free_cd_time(player.server.now() + row->free_cd_time());
+    if (count == 1 && stateOf(player, AWAKENING).free_cd_time() == 0) {
+        takeFree(player, AWAKENING, *row);
     } else if (!player.pay({{row->rep_type(), row->rep_num() * count}})) {
         auto tiers = tables().getVariable("AWAKEN_BOX_COST").pairs();
         int64_t paid = draws(player).awakenings_paid();
