@@ -51,8 +51,11 @@ TEST(Recruit, TicketsLightTheDot)
     Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 0}, {ITEM_TAVERN_DIAMONT_TICKET, 0}}});
     auto isLit = [] { return app.roleModel->getRedPointState(FUNCTION_CARD) > 0; };
     player.opens(RECRUIT_VIEW, 2).changes([](server::Player& role) {
-        for (auto& pool : *role.state.get<msg::QueryGachaRes>().mutable_gacha_info())
-            pool.set_free_cd_time(role.server.now() + 3600);
+        for (int64_t pool : {1000, 4000}) { // the free ones are used up
+            auto& state = *role.state.get<msg::QueryGachaRes>().add_gacha_info();
+            state.set_entry(pool);
+            state.set_free_cd_time(role.server.now() + 3600);
+        }
     });
     ASSERT_FALSE(isLit());
     player.changes([](server::Player& role) { role.add(ITEM_TAVERN_DIAMONT_TICKET, 1); });
