@@ -51,7 +51,7 @@ TEST(Recruit, TicketsLightTheDot)
     Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 0}, {ITEM_TAVERN_DIAMONT_TICKET, 0}}});
     auto isLit = [] { return app.roleModel->getRedPointState(FUNCTION_CARD) > 0; };
     player.opens(RECRUIT_VIEW, 2).changes([](server::Player& role) {
-        for (int64_t pool : {1000, 4000}) { // the free ones are used up
+        for (int64_t pool : {1000, 2000, 4000}) { // the free ones are used up
             auto& state = *role.state.get<msg::QueryGachaRes>().add_gacha_info();
             state.set_entry(pool);
             state.set_free_cd_time(role.server.now() + 3600);
