@@ -3,19 +3,20 @@
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
 #include "timing.h"
+#include "vz/Textures.h"
 #include <algorithm>
 #include <filesystem>
 #include <fmt/format.h>
 #include <numeric>
 
-// What a frame of six against six costs at four times the speed, the driver's drawing aside: it may take 4 ms.
+// What a frame of six against six costs at four times the speed, the driver's drawing aside: it may take half a ms.
 // bench_fight FOLDER writes two pictures a second instead, at the usual speed.
 
 namespace {
 
 constexpr double FRAME = 1. / 30;
 constexpr int SPEED = 4;
-constexpr double ALLOWED = 4; // ms
+constexpr double ALLOWED = .5; // ms
 
 battle::BattleView* battleView()
 {
@@ -45,15 +46,17 @@ void film(Player& player, const std::filesystem::path& folder)
 
 bool measure(Player& player)
 {
-    player.waitsFor([] { return battleView()->isFighting(); });
-    player.game->draw(); // who stands there has been seen walking in
+    while (!battleView()->isFighting()) { // he sees them walk in
+        player.step(FRAME);
+        player.game->draw();
+    }
     std::vector<double> steps, paints, frames;
     while (!isOver()) {
         steps.push_back(0);
         for (int i = 0; i < SPEED; i++)
             steps.back() += timeOf([&] { player.game->step(FRAME); });
         player.server->step();
-        paints.push_back(paint());
+        paints.push_back(paint() + timeOf([] { vz::Textures::get().nextFrame(); }));
         frames.push_back(steps.back() + paints.back());
     }
     auto mean = [](const std::vector<double>& all) {
@@ -71,6 +74,7 @@ bool measure(Player& player)
 int main(int count, char** arguments)
 {
     Player player({.level = 90, .picture = MyApp::Picture::Hidden});
+    player.game->draw(); // he comes from the town
     app.scene->pushView(BATTLE_VIEW, duel(player));
     if (count > 1)
         return film(player, arguments[1]), 0;

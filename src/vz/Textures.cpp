@@ -11,8 +11,10 @@ Textures& Textures::get()
 
 void Textures::use(SDL_Renderer* renderer)
 {
-    if (renderer != renderer_)
+    if (renderer != renderer_) {
         pages_.clear();
+        coming_.clear();
+    }
     renderer_ = renderer;
 }
 
@@ -30,10 +32,15 @@ Region Textures::region(const Picture& picture)
 {
     if (!renderer_ || picture.page < 0)
         return {};
-    auto& page = pages_[picture.page];
+    return {&texture(picture.page), picture.area};
+}
+
+Texture& Textures::texture(int number)
+{
+    auto& page = pages_[number];
     page.used = frame_;
     if (!page.texture) {
-        auto load = [number = picture.page] { return Pictures::get().load(number); };
+        auto load = [number] { return Pictures::get().load(number); };
         auto pixels = page.pixels.valid() ? page.pixels.get() : Pixels();
         if (pixels.data.empty())
             pixels = load();
@@ -42,23 +49,45 @@ Region Textures::region(const Picture& picture)
         loaded_ = frame_;
         makeRoom();
     }
-    return {page.texture.get(), picture.area};
+    return *page.texture;
 }
 
 void Textures::bring(const Picture& picture)
 {
-    constexpr size_t CROWDED = MOST_BYTES * 6 / 10;
-    auto page = pages_.find(picture.page);
-    bool isThere = page != pages_.end() && page->second.texture;
-    if (isThere || bytes() < CROWDED)
-        region(picture);
+    if (!renderer_ || picture.page < 0)
+        return;
+    auto& page = pages_[picture.page];
+    page.used = frame_;
+    if (page.texture || std::ranges::find(coming_, picture.page) != coming_.end())
+        return;
+    if (coming_.empty())
+        asked_ = frame_;
+    coming_.push_back(picture.page);
 }
 
-size_t Textures::bytes() const
+/// Some are read aside while those before them go to the card.
+void Textures::bringSome()
+{
+    constexpr size_t READ_AHEAD = 6, MOST_A_FRAME = 2;
+    for (size_t brought = 0; !coming_.empty() && brought < MOST_A_FRAME; brought++) {
+        if (bytes(asked_) > MOST_BYTES * 9 / 10)
+            return coming_.clear();
+        for (size_t i = 0; i < std::min(READ_AHEAD, coming_.size()); i++)
+            if (auto& page = pages_[coming_[i]]; !page.texture && !page.pixels.valid())
+                page.pixels = Pictures::get().loadAside(coming_[i]);
+        auto& next = pages_[coming_.front()];
+        if (next.pixels.valid() && next.pixels.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            return;
+        texture(coming_.front());
+        coming_.pop_front();
+    }
+}
+
+size_t Textures::bytes(int64_t since) const
 {
     size_t all = 0;
     for (auto& [number, page] : pages_)
-        all += page.texture ? page.texture->bytes() : 0;
+        all += page.texture && page.used >= since ? page.texture->bytes() : 0;
     return all;
 }
 
@@ -70,6 +99,7 @@ void Textures::nextFrame()
         makeRoom(); // the screen before the new pages has gone
     else if (since == QUIET_FRAMES)
         Reserve::get().fill();
+    bringSome();
 }
 
 void Textures::makeRoom()

@@ -4,6 +4,7 @@
 #include "app/views/battle/SpellEffectGroup.h"
 #include "vz/Audio.h"
 #include "vz/Random.h"
+#include "vz/Textures.h"
 
 namespace battle {
 
@@ -102,22 +103,28 @@ void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
     }
 }
 
+/// What is seen first and most comes first to the card.
 void BattleEffects::preload(const logic::Battle& battle)
 {
     auto load = [](const char* kind, double id) {
         if (id > 0)
             vz::Effect::preload(fmt::format("effects/{}{}/skeleton", kind, static_cast<int>(id)));
     };
-    for (auto unit : battle.warriors.list)
-        for (auto spell : unit->spells) {
-            if (!spell)
-                continue;
-            for (auto row : spell->effect_infos) {
-                load("se", row->show.fly_effect_id);
-                load("sh", row->show.hit_effect_id);
-                load("be", row->show.buff_effect_id);
-            }
+    auto loadSpell = [load](const logic::SpellInfo* spell) {
+        if (!spell)
+            return;
+        for (auto row : spell->effect_infos) {
+            load("se", row->show.fly_effect_id);
+            load("sh", row->show.hit_effect_id);
+            load("be", row->show.buff_effect_id);
         }
+    };
+    vz::Textures::get().bring(vz::Pictures::get().find("number/hit/0")); // and with it all other digits
+    for (auto unit : battle.warriors.list)
+        loadSpell(unit->strike);
+    for (int slot : {logic::SPELL_INDEX_SKILL, logic::SPELL_INDEX_SUPER, logic::SPELL_INDEX_AUX})
+        for (auto unit : battle.warriors.list)
+            loadSpell(unit->spell(slot));
 }
 
 // --- numbers
