@@ -11,6 +11,7 @@
 #include <csignal>
 #include <ctime>
 #include <fmt/format.h>
+#include <optional>
 #include <poll.h>
 #include <thread>
 #include <unistd.h>
@@ -36,32 +37,50 @@ static std::vector<std::string> typedLines()
 }
 
 static constexpr const char* USAGE =
-    "gameserver [FILE [PORT [HTTP-PORT]]]\n"
+    "gameserver [FILE [PORT [HTTP-PORT [HOST [LINES [NEWCOMERS]]]]]]\n"
     "The game's server alone. It keeps its players in the file, and does what its operators\n"
-    "type: say WORDS to everybody; posts; post NUMBER show|adopt|solve|reject.\n";
+    "type: say WORDS to everybody; posts; post NUMBER show|adopt|solve|reject.\n"
+    "Other machines are let in when there is a HOST, the name or number by which they reach it.\n"
+    "One address then has at most so many LINES at once (5000), and NEWCOMERS a minute (300).\n";
 
-static bool isPort(const char* word)
+/// None when the words can't be followed.
+static std::optional<server::Server::Options> optionsOf(const std::vector<std::string>& words)
 {
-    auto number = vz::toNumber(word);
-    return number && *number >= 0 && *number <= UINT16_MAX && *number == std::floor(*number);
+    server::Server::Options options;
+    auto take = [&words](size_t place, auto& into) {
+        if (place >= words.size())
+            return true;
+        auto number = vz::toNumber(words[place]);
+        bool isFine = number && *number >= 0 && *number <= UINT16_MAX && *number == std::floor(*number);
+        if (isFine)
+            into = static_cast<std::remove_reference_t<decltype(into)>>(*number);
+        return isFine;
+    };
+    enum Place : size_t { File, Port, HttpPort, Host, Lines, Newcomers, Most };
+    if (words.size() > File)
+        options.save = words[File];
+    if (words.size() > Host) {
+        options.host = words[Host];
+        options.perAddress = {.lines = 5000, .newcomers = 300}; // thousands share one address of a phone network
+    }
+    bool isFine = words.size() <= Most && !options.save.starts_with('-') && take(Port, options.port) &&
+                  take(HttpPort, options.httpPort) && take(Lines, options.perAddress.lines) &&
+                  take(Newcomers, options.perAddress.newcomers);
+    return isFine ? std::optional(options) : std::nullopt;
 }
 
 int main(int count, char** arguments)
 try {
     using namespace std::chrono_literals;
-    constexpr int MOST = 4;
-    bool isFile = count < 2 || arguments[1][0] != '-';
-    if (count > MOST || !isFile || !std::all_of(arguments + std::min(count, 2), arguments + count, isPort)) {
+    auto options = optionsOf({arguments + 1, arguments + count});
+    if (!options) {
         fmt::print(stderr, "{}", USAGE);
         return 2;
     }
-    auto port = [&](int place) {
-        return static_cast<uint16_t>(place < count ? vz::toNumber(arguments[place]).value_or(0) : 0);
-    };
     vz::Clock& clock = vz::Clock::get();
     clock.setDeviceTime(std::time(nullptr));
     tableFiles().open(vz::programFolder() + "/data");
-    server::Server server({.save = count > 1 ? arguments[1] : "", .port = port(2), .httpPort = port(3)});
+    server::Server server(*options);
     fmt::print("players: port {}\nservers and notices: {}\n", server.port(), server.httpAddress());
     std::fflush(stdout);
 

@@ -235,6 +235,17 @@ TEST_F(LocalServer, TellsWhereToPlay)
     EXPECT_EQ(info.addr(), "127.0.0.1:" + std::to_string(server->port()));
 }
 
+TEST_F(LocalServer, OtherMachinesAreToldItsName)
+{
+    server.reset();
+    server = std::make_unique<Server>(Server::Options{.save = save, .host = "localhost"});
+    EXPECT_TRUE(server->httpAddress().starts_with("http://localhost:"));
+    msg::QuerySrvInfoReq query;
+    query.set_server_id(server->options().id);
+    auto address = "localhost:" + std::to_string(server->port());
+    EXPECT_EQ(Client(*server).ask<msg::QuerySrvInfoRes>(query).addr(), address);
+}
+
 TEST_F(LocalServer, AnAccountBelongsToItsToken)
 {
     std::string log;

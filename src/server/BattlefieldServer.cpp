@@ -26,12 +26,7 @@ double now()
 
 }
 
-BattlefieldServer::BattlefieldServer(Server& server) : server_(server), socket_(0) {}
-
-std::string BattlefieldServer::address() const
-{
-    return "127.0.0.1:" + std::to_string(socket_.port());
-}
+BattlefieldServer::BattlefieldServer(Server& server, std::string host) : server_(server), socket_(0, std::move(host)) {}
 
 void BattlefieldServer::step()
 {

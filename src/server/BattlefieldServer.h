@@ -11,7 +11,7 @@ namespace server {
 class BattlefieldServer
 {
 public:
-    explicit BattlefieldServer(Server& server);
+    BattlefieldServer(Server& server, std::string host);
 
     /// He is told when there is a place for him, within seconds: residents are on every field.
     void seek(Player& player);
@@ -39,7 +39,7 @@ private:
         Battlefield::Column* column = nullptr;
     };
 
-    std::string address() const;
+    std::string address() const { return socket_.address(); }
     void match();
     Field& fieldFor(Player& player);
     void callResidents(Field& field, Player& player);

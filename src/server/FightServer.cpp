@@ -25,11 +25,6 @@ std::string answer(live::Command command, int status)
 
 }
 
-std::string FightServer::address() const
-{
-    return "127.0.0.1:" + std::to_string(socket_.port());
-}
-
 std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighters)
 {
     if (!engine_)

@@ -14,7 +14,7 @@ namespace server {
 class FightServer
 {
 public:
-    explicit FightServer(vz::Random& random) : random_(random), socket_(0) {}
+    FightServer(vz::Random& random, std::string host) : random_(random), socket_(0, std::move(host)) {}
 
     /// A player of a fight, who sees himself as the attacker.
     struct Fighter
@@ -32,7 +32,7 @@ public:
     /// Of two players, or of one whose foes fight by themselves. Nothing when the engine refuses their teams.
     std::optional<Ticket> open(std::vector<Fighter> fighters);
     /// As clients are told it.
-    std::string address() const;
+    std::string address() const { return socket_.address(); }
     void step();
 
 private:

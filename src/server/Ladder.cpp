@@ -129,7 +129,9 @@ msg::FightArg fightBetween(Player& player, Player& opponent, const msg::Option& 
 
 }
 
-Ladder::Ladder(Server& server) : server_(server), fights_(std::make_unique<FightServer>(server.random)) {}
+Ladder::Ladder(Server& server, std::string host)
+    : server_(server), fights_(std::make_unique<FightServer>(server.random, std::move(host)))
+{}
 
 Ladder::~Ladder() = default;
 
@@ -451,8 +453,8 @@ void beginDay(Player& player)
         endSeason(player);
 }
 
-const Habit sparring(
-    {.name = "ladder", .from = 28, .every = 5 * MINUTE, .act = spar, .beginDay = beginDay, .atMost = 288});
+const Habit
+    sparring({.name = "ladder", .from = 28, .every = 5 * MINUTE, .act = spar, .beginDay = beginDay, .atMost = 288});
 
 Feature feature(FUNCTION_LADDER_PVP, [] {
     on<msg::RealtimeLadderReq>(tellRanking);

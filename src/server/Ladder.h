@@ -10,7 +10,7 @@ class FightServer;
 class Ladder
 {
 public:
-    explicit Ladder(Server& server);
+    Ladder(Server& server, std::string host);
     ~Ladder();
 
     /// With a number only those meet who have named the same: for trying things out, without a server for the fight.

@@ -53,14 +53,17 @@ static void turnAway(Link& link)
 }
 
 Server::Server(Options options)
-    : world(options.save), random(options.seed), chance(options.seed),
-      battlefields(std::make_unique<BattlefieldServer>(*this)), options_(std::move(options)),
-      addresses_(options_.perAddress), mostLinks_(linksThatFit()), socket_(options_.port),
-      http_(options_.httpPort, [this](const vz::HttpServer::Request& request) {
-          auto answer = portal(request);
-          save();
-          return isBehind_ && request.path.starts_with("/issue") ? vz::HttpServer::Answer{503} : answer;
-      })
+    : world(options.save), random(options.seed), chance(options.seed), ladder(*this, options.host),
+      battlefields(std::make_unique<BattlefieldServer>(*this, options.host)), options_(std::move(options)),
+      addresses_(options_.perAddress), mostLinks_(linksThatFit()), socket_(options_.port, options_.host),
+      http_(
+          options_.httpPort,
+          [this](const vz::HttpServer::Request& request) {
+              auto answer = portal(request);
+              save();
+              return isBehind_ && request.path.starts_with("/issue") ? vz::HttpServer::Answer{503} : answer;
+          },
+          options_.host)
 {
     state.read(world.read(state.owner));
     if (opened() == 0) {
@@ -267,7 +270,7 @@ void Server::receive(Link& link, const Message& message)
 {
     if (auto query = dynamic_cast<const msg::QuerySrvInfoReq*>(&message)) {
         msg::QuerySrvInfoRes info;
-        info.set_addr(fmt::format("127.0.0.1:{}", port()));
+        info.set_addr(socket_.address());
         info.set_district(options_.district);
         return link.send(info, query->server_id() == options_.id ? 0 : proto::SERVER_UNKNOWN);
     }

@@ -24,7 +24,8 @@ public:
         std::string save;  // the file of all players; without one they are forgotten at the end
         uint16_t port = 0; // 0: any that is free
         uint16_t httpPort = 0;
-        int64_t id = 10010001; // begins with the operator, ends with the number that players see
+        std::string host = vz::THIS_MACHINE; // by which players reach it; any other lets other machines in
+        int64_t id = 10010001;               // begins with the operator, ends with the number that players see
         int64_t district = 1;
         std::string name = "星芒一區";
         std::string version = "1.0.0";
@@ -86,7 +87,7 @@ public:
     vz::Random random;
     vz::Random chance; // for what others do, so that it changes no fight and no draw
     Residents residents{*this};
-    Ladder ladder{*this};
+    Ladder ladder;
     std::unique_ptr<BattlefieldServer> battlefields;
     Rooms rooms{*this};
 

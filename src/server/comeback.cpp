@@ -126,7 +126,7 @@ vz::Json closedServers(const Server& server)
                         {"status", MAINTENANCE},
                         {"opentime", server.opened() - LONG * 86400},
                         {"is_recommend", "0"},
-                        {"socket_domain", "127.0.0.1"},
+                        {"socket_domain", server.options().host},
                         {"socket_port", server.port()}});
     return list;
 }

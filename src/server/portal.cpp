@@ -21,7 +21,7 @@ vz::HttpServer::Answer Server::portal(const vz::HttpServer::Request& request)
         return oldRoles(*this, request);
     int state = isBehind_ ? 1 : status; // nobody plays while nothing can be saved
     Json own = {{"server_id", options_.id}, {"name", options_.name}, {"status", 1},
-                {"opentime", opened()},     {"is_recommend", "1"},   {"socket_domain", "127.0.0.1"},
+                {"opentime", opened()},     {"is_recommend", "1"},   {"socket_domain", options_.host},
                 {"socket_port", port()}};
     bool isSimplified = request.value("lang") == "cn";
     auto either = [isSimplified](const char* traditional, const char* simplified) {

@@ -280,6 +280,11 @@ void Fonts::use(SDL_Renderer* renderer, float pixelsPerPoint)
     version_++;
 }
 
+float Fonts::pixelsPerPoint() const
+{
+    return library_->pixels;
+}
+
 float Fonts::advance(Face face, float size, char32_t letter)
 {
     auto [found, isNew] = library_->advances.try_emplace(key(face, 0, 0, letter), 1);

@@ -25,6 +25,7 @@ public:
 
     /// Called when the window opens or changes: letters are drawn in its pixels.
     void use(SDL_Renderer* renderer, float pixelsPerPoint);
+    float pixelsPerPoint() const;
     /// Changes whenever glyphs have to be asked for anew.
     int version() const { return version_; }
 

@@ -94,8 +94,8 @@ struct HttpServer::Sockets
     tcp::acceptor acceptor;
     std::function<Answer(const Request&)> handler;
 
-    Sockets(uint16_t port, std::function<Answer(const Request&)> handler)
-        : acceptor(context, {asio::ip::address_v4::loopback(), port}), handler(std::move(handler))
+    Sockets(const tcp::endpoint& where, std::function<Answer(const Request&)> handler)
+        : acceptor(context, where), handler(std::move(handler))
     {}
 
     /// One caller; every answer ends the connection.
@@ -189,8 +189,11 @@ struct HttpServer::Sockets
     }
 };
 
-HttpServer::HttpServer(uint16_t port, std::function<Answer(const Request&)> handler)
-    : sockets_(std::make_unique<Sockets>(port, std::move(handler)))
+HttpServer::HttpServer(uint16_t port, std::function<Answer(const Request&)> handler, std::string host)
+    : sockets_(std::make_unique<Sockets>(
+          tcp::endpoint(host == THIS_MACHINE ? asio::ip::address_v4::loopback() : asio::ip::address_v4::any(), port),
+          std::move(handler))),
+      host_(std::move(host))
 {}
 
 HttpServer::~HttpServer() = default;
@@ -202,7 +205,7 @@ uint16_t HttpServer::port() const
 
 std::string HttpServer::address() const
 {
-    return fmt::format("http://127.0.0.1:{}/", port());
+    return fmt::format("http://{}:{}/", host_, port());
 }
 
 void HttpServer::step()

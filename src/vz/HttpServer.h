@@ -1,4 +1,5 @@
 #pragma once
+#include "vz/TcpServer.h"
 #include <functional>
 #include <map>
 #include <memory>
@@ -7,7 +8,7 @@
 
 namespace vz {
 
-/// A small HTTP server on this machine only, polled like everything else: for the local game server and for tests.
+/// A small HTTP server, polled like everything else: for the game's server and for tests.
 class HttpServer
 {
 public:
@@ -33,8 +34,8 @@ public:
         std::string headers = {}; // whole lines, each with its end
     };
 
-    /// Port 0 takes any that is free.
-    HttpServer(uint16_t port, std::function<Answer(const Request&)> handler);
+    /// Port and host as with a `TcpServer`.
+    HttpServer(uint16_t port, std::function<Answer(const Request&)> handler, std::string host = THIS_MACHINE);
     ~HttpServer();
 
     uint16_t port() const;
@@ -44,6 +45,7 @@ public:
 private:
     struct Sockets;
     std::unique_ptr<Sockets> sockets_;
+    std::string host_;
 };
 
 }

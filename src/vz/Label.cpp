@@ -110,13 +110,31 @@ void Label::layOut()
     }
 }
 
+/// How far a line has to move to begin on a whole pixel: between two its letters would be blurred. Nothing for a text
+/// that is turned or isn't as large as its letters were drawn.
+static Vec2 toWholePixels(const Affine& at, Vec2 pen)
+{
+    float pixels = Fonts::get().pixelsPerPoint();
+    constexpr float SAME = .004f;
+    if (at.b != 0 || at.c != 0 || std::abs(at.a / pixels - 1) > SAME || std::abs(at.d / pixels + 1) > SAME)
+        return {};
+    Vec2 now = at(pen);
+    return {(std::round(now.x) - now.x) / at.a, (std::round(now.y) - now.y) / at.d};
+}
+
 void Label::draw(Painter& painter)
 {
     auto& fonts = Fonts::get();
+    Vec2 shift;
+    float line = -1;
     auto put = [&](const Letter& letter, float outline, Color top, Color bottom) {
+        if (letter.at.y != line) {
+            line = letter.at.y;
+            shift = toWholePixels(painter.state.at, letter.at);
+        }
         auto& glyph = fonts.glyph(style_.face, style_.size, outline, letter.code);
-        Rect box{letter.at.x + glyph.box.x + glyph.box.y * style_.slant, letter.at.y + glyph.box.y, glyph.box.w,
-                 glyph.box.h};
+        Rect box{letter.at.x + shift.x + glyph.box.x + glyph.box.y * style_.slant, letter.at.y + shift.y + glyph.box.y,
+                 glyph.box.w, glyph.box.h};
         // The gradient runs over the height of a letter, wherever this one's edges lie in it.
         auto shade = [&](float y) {
             float part = std::clamp(y / style_.size + .12f, 0.f, 1.f);

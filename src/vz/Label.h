@@ -20,7 +20,10 @@ struct TextStyle
     Align align = Align::Center;
     float width = 0; // wraps there; 0 = as wide as the text
 
-    constexpr TextStyle sized(float points) const { return with(&TextStyle::size, points); }
+    constexpr TextStyle sized(float points) const
+    {
+        return with(&TextStyle::size, points).with(&TextStyle::outline, outline * points / size);
+    }
     constexpr TextStyle colored(Color c) const { return with(&TextStyle::color, c); }
     constexpr TextStyle wrapped(float points) const { return with(&TextStyle::width, points); }
     constexpr TextStyle aligned(Align where) const { return with(&TextStyle::align, where); }

@@ -10,19 +10,25 @@ struct TcpServer::Acceptor
     std::shared_ptr<asio::io_context> context = std::make_shared<asio::io_context>();
     tcp::acceptor acceptor;
 
-    explicit Acceptor(uint16_t port) : acceptor(*context, {asio::ip::address_v4::loopback(), port})
-    {
-        acceptor.non_blocking(true);
-    }
+    explicit Acceptor(const tcp::endpoint& where) : acceptor(*context, where) { acceptor.non_blocking(true); }
 };
 
-TcpServer::TcpServer(uint16_t port) : acceptor_(std::make_unique<Acceptor>(port)) {}
+TcpServer::TcpServer(uint16_t port, std::string host)
+    : acceptor_(std::make_unique<Acceptor>(
+          tcp::endpoint(host == THIS_MACHINE ? asio::ip::address_v4::loopback() : asio::ip::address_v4::any(), port))),
+      host_(std::move(host))
+{}
 
 TcpServer::~TcpServer() = default;
 
 uint16_t TcpServer::port() const
 {
     return acceptor_->acceptor.local_endpoint().port();
+}
+
+std::string TcpServer::address() const
+{
+    return host_ + ":" + std::to_string(port());
 }
 
 std::unique_ptr<TcpLink> TcpServer::accept()

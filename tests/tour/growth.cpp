@@ -1,3 +1,4 @@
+#include "../duel.h"
 #include "Stop.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/screens/common.h"
@@ -83,6 +84,7 @@ static const Stop talent{
         player.waits(1);
     }};
 static const Stop teamSpell{"growth_team_spell", [](Player& player) {
+                                teamOf(player, OURS);
                                 AttrStyleType2::show(TeamSpellGrowth{{{900100, 4}}, {{900100, 5}}});
                                 player.waits(1);
                             }};

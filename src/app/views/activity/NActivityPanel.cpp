@@ -136,7 +136,7 @@ void NActivityPanel::showChests(Node& place, int64_t times)
                              {.size = 116,
                               .color = vz::Color(0xffe45a),
                               .face = vz::Face::Serif,
-                              .outline = 9,
+                              .outline = 12,
                               .outlineColor = vz::Color(0x7a1734)});
     factor->scale = {.3f, .3f};
     factor->run(vz::seq(vz::wait(.3f), vz::scaleTo(1, .3f, vz::Ease::BackOut)));

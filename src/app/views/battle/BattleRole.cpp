@@ -99,8 +99,7 @@ void BattleRole::dress(const std::string& figure, float zoom)
     figure_ = body_->add<vz::Figure>({.scale = zoom_}, image_);
     figure_->play("fidle");
     figure_->paused = isPause();
-    constexpr float SHADOW = .65f; // feet are narrower than heads
-    float shadow = zoom_ * SHADOW * shadowOf(static_cast<int64_t>(vz::toNumber(image_).value_or(0)));
+    float shadow = zoom_ * shadowOf(static_cast<int64_t>(vz::toNumber(image_).value_or(0)));
     shadow_->scale = {shadow, shadow};
 }
 

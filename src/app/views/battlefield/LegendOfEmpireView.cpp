@@ -262,7 +262,7 @@ void LegendOfEmpireView::checkReach()
 /// them as far as there is room.
 void LegendOfEmpireView::makeRoom()
 {
-    constexpr float APART = 150, FARTHEST = 90, BEYOND_ALL = 10000;
+    constexpr float APART = 195, FARTHEST = 100, BEYOND_ALL = 10000;
     auto self = find(model_.getMyNumber());
     auto middle = static_cast<float>(self->getCurPosition().x);
     auto placeOf = [](auto role) { return static_cast<float>(role->getCurPosition().x); };

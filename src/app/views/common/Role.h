@@ -5,11 +5,11 @@
 class HeroModel;
 
 /// Somebody who stands about and walks: heroes in the town, guild members, keepers. Its feet are at its position.
-/// How wide a shadow somebody throws. The lamp child floats above a small one.
+/// How wide a shadow somebody throws: feet are narrower than heads. The lamp child floats above a small one.
 constexpr float shadowOf(int64_t image)
 {
     constexpr int64_t LAMP_CHILD = 6011;
-    return image == LAMP_CHILD ? .45f : 1;
+    return image == LAMP_CHILD ? .27f : .6f;
 }
 
 class Role : public vz::Node

@@ -65,10 +65,10 @@ NinePatch* field(Node& on, const Place& place, Size size, float opacity)
 
 Sprite* title(Node& on, const Place& place, const std::string& text, float scale)
 {
-    auto words = vz::make<vz::Label>(text, style::TITLE);
-    auto ribbon = on.add<NinePatch>(place, "ui/title", Size{std::max(250.f, 190 + words->size.w), 62});
+    auto words = vz::make<vz::Label>(text, style::TITLE.sized(style::TITLE.size * scale));
+    auto ribbon = on.add<NinePatch>(place, "ui/title", Size{std::max(250.f, 190 + words->size.w / scale), 62});
     ribbon->scale = ribbon->scale * scale;
-    ribbon->add({.at = ribbon->center() + Vec2{0, 2}}, words);
+    ribbon->add({.at = ribbon->center() + Vec2{0, 2}, .scale = 1 / scale}, words); // sharp in their own size
     return ribbon;
 }
 

@@ -16,17 +16,19 @@ inline constexpr Color COST{0xb4481c};
 inline constexpr Color SHORT{0xc83a2a};      // more than the player has
 inline constexpr Color SHORT_DARK{0xff8a86}; // the same on dark ground
 
-/// On pictures and dark ground.
-inline constexpr vz::TextStyle LABEL{.size = 18, .color = CREAM, .outline = 2.4f, .outlineColor = EDGE};
+/// On pictures and dark ground. An outline is a sixth of the size.
+inline constexpr vz::TextStyle LABEL{.size = 18, .color = CREAM, .outline = 3, .outlineColor = EDGE};
 inline constexpr vz::TextStyle TITLE{
-    .size = 28, .color = CREAM, .face = Face::Serif, .outline = 3, .outlineColor = EDGE};
+    .size = 28, .color = CREAM, .face = Face::Serif, .outline = 4.5f, .outlineColor = EDGE};
 inline constexpr vz::TextStyle PAPER{.size = 18, .color = INK, .align = vz::Align::Left};
-inline constexpr vz::TextStyle YELLOW_BUTTON{.size = 25, .color = CREAM, .outline = 3, .outlineColor = Color(0x7a3a0c)};
-inline constexpr vz::TextStyle BLUE_BUTTON{.size = 25, .color = CREAM, .outline = 3, .outlineColor = Color(0x152a78)};
+inline constexpr vz::TextStyle YELLOW_BUTTON{
+    .size = 25, .color = CREAM, .outline = 4, .outlineColor = Color(0x7a3a0c)};
+inline constexpr vz::TextStyle BLUE_BUTTON{
+    .size = 25, .color = CREAM, .outline = 4, .outlineColor = Color(0x152a78)};
 inline constexpr vz::TextStyle TAB_ON{
-    .size = 20, .color = Color(0x5a2a0c), .outline = 1.2f, .outlineColor = Color(0xfff3b0)};
+    .size = 20, .color = Color(0x5a2a0c), .outline = 1.5f, .outlineColor = Color(0xfff3b0)};
 inline constexpr vz::TextStyle TAB_OFF{
-    .size = 20, .color = Color(0xd4deff), .outline = 2, .outlineColor = Color(0x12153a)};
+    .size = 20, .color = Color(0xd4deff), .outline = 2.5f, .outlineColor = Color(0x12153a)};
 
 /// Names by quality 1 to 6, on dark ground and on parchment. A quality without a colour takes the first.
 Color quality(int quality);

@@ -46,19 +46,22 @@ Role* addFighter(vz::Node& on, Vec2 feet, Side side, int64_t image, float zoom, 
 void clash(vz::Node& on, Vec2 middle, float scale, float later)
 {
     constexpr float FALLS = .2f;
-    auto letter = [&](const char* words, Vec2 at, float turn, vz::Color color) {
-        auto label = kit::label(on, {.at = middle + at * scale, .z = 20, .scale = 3}, words,
-                                {.size = 104 * scale,
-                                 .color = vz::Color(0xfffbe6),
-                                 .face = vz::Face::Serif,
-                                 .outline = 8 * scale,
-                                 .outlineColor = color});
-        label->rotation = turn;
-        label->opacity = 0;
-        label->run(vz::seq(vz::wait(later), vz::spawn(vz::fadeIn(FALLS / 2), vz::scaleTo(1, FALLS, vz::Ease::SineIn))));
+    vz::TextStyle style{.size = 104 * scale, .face = vz::Face::Serif};
+    auto letter = [&](const char* words, Vec2 at, float turn, vz::Color color, vz::Color edge) {
+        auto fall = on.add<vz::Node>({.at = middle + at * scale, .z = 20, .scale = 3});
+        fall->rotation = turn;
+        fall->opacity = 0;
+        fall->run(vz::seq(vz::wait(later), vz::spawn(vz::fadeIn(FALLS / 2), vz::scaleTo(1, FALLS, vz::Ease::SineIn))));
+        style.color = color;
+        style.outline = 9 * scale;
+        style.outlineColor = style::EDGE;
+        kit::label(*fall, {}, words, style);
+        style.outline = 4 * scale;
+        style.outlineColor = edge;
+        kit::label(*fall, {}, words, style);
     };
-    letter("V", {-34, 36}, -6, vz::Color(0x1d3a8c));
-    letter("S", {38, 28}, 6, vz::Color(0x8c1d2c));
+    letter("V", {-34, 36}, -6, vz::Color(0xfffbe6), vz::Color(0x3b6fd0));
+    letter("S", {38, 28}, 6, vz::Color(0xfff2d8), vz::Color(0xd8423c));
     auto quake = [&](Vec2 by) { return vz::moveBy(by, .04f); };
     on.run(vz::seq(vz::wait(later + FALLS), quake({0, -7}), quake({0, 12}), quake({0, -8}), quake({0, 3})));
 }

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/Role.h"
 #include "app/views/dungeon/BuffTipsDialog.h"
 #include "app/views/dungeon/DungeonRightBattlePanel.h"
 #include "app/views/dungeon/DungeonRightBuffPanel.h"
@@ -109,6 +110,7 @@ void DungeonRightPanel::showCompanion(size_t number, vz::Vec2 at, float scale, b
     auto hero = number < units.size() ? app.configUtils->getHeroInfoByEntry(units[number]) : nullptr;
     if (!hero)
         return;
+    stage->add<vz::Sprite>({.at = at, .z = 2, .scale = scale * shadowOf(hero->image_id())}, "ui/shadow");
     auto figure = stage->add<vz::Figure>({.at = at, .z = 3, .scale = scale}, std::to_string(hero->image_id()));
     figure->scale.x *= looksBack ? -1 : 1;
     figure->play("happy");

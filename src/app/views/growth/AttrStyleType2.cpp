@@ -342,7 +342,7 @@ void AttrStyleType2::build()
     constexpr vz::TextStyle JOY{.size = 56,
                                 .color = vz::Color(0xfff0a0),
                                 .face = vz::Face::Serif,
-                                .outline = 5,
+                                .outline = 8,
                                 .outlineColor = vz::Color(0x7a1734)};
     kit::label(*stage_, {.at = {568, STAGE.h - 80}, .z = 4}, change_.title, JOY);
     float y = showSides();

@@ -193,8 +193,10 @@ void HalvaneBattleView::introduce(const Battle::Turn& turn)
         return; // skipped while they walked
     // Their cards say it meanwhile.
     for (auto side : SIDES) {
-        cards_[side]->show(*model_.getMemberInfoByGuid(turn.units[side].guid(), side), turn.first == side);
-        placeOf(turn, side)->fighter->showLine(false);
+        auto& fighter = *placeOf(turn, side)->fighter;
+        cards_[side]->show(*model_.getMemberInfoByGuid(turn.units[side].guid(), side), turn.first == side,
+                           fighter.life());
+        fighter.showLine(false);
     }
     constexpr float FALLS = .4f, GONE = 1.7f;
     auto middle = center() + Vec2{0, 4};

@@ -152,7 +152,7 @@ FirstItem::FirstItem(bool isOurs) : Node(CARD), isOurs_(isOurs)
     anchor = {isOurs ? 1.f : 0.f, .5f}; // the edge at which they meet
 }
 
-void FirstItem::show(const Member& member, bool isFirst)
+void FirstItem::show(const Member& member, bool isFirst, float life)
 {
     constexpr float BANNER_AT = .6f, BANNER_FADE = .4f, BANNER_GONE = 1.7f;
     removeChildren();
@@ -161,8 +161,9 @@ void FirstItem::show(const Member& member, bool isFirst)
     auto x = [this](float fromOutside) { return isOurs_ ? fromOutside : CARD.w - fromOutside; };
     auto& words = style::LABEL;
     add<PlayerHeadIcon>({.at = {x(56), CARD.h / 2}}, headOf(member), 78.f)->touchable = false;
-    kit::label(*this, {.at = {x(172), 66}}, member.name(), words.sized(23))->shrinkTo(140, 13);
-    kit::label(*this, {.at = {x(172), 34}}, text(TEXT_POWER) + powerOf(member), words.sized(18));
+    kit::label(*this, {.at = {x(204), 75}}, member.name(), words.sized(23))->shrinkTo(200, 13);
+    kit::label(*this, {.at = {x(204), 48}}, text(TEXT_POWER) + powerOf(member), words.sized(18).colored(colors::GOLD));
+    kit::bar(*this, {.at = {x(204), 24}}, isOurs_ ? kit::Bar::Life : kit::Bar::Foe, {200, 16})->setPercent(life);
     auto banner = kit::tag(*this, {.at = {x(62), CARD.h + 2}, .anchor = {.5f, .5f}, .z = 2, .scale = 1.3f},
                            text(TEXT_FIRST), "red");
     banner->opacity = 0;

@@ -22,6 +22,7 @@ public:
     void build() override;
     /// Falls fast when much is lost.
     void showLife(float percent);
+    float life() const { return life_->percent(); }
     /// Name, power and life over his head.
     void showLine(bool isShown) { line_->visible = isShown; }
 
@@ -61,7 +62,7 @@ class FirstItem : public vz::Node
 public:
     explicit FirstItem(bool isOurs);
     /// Comes, stays a while and goes; with the banner of who strikes first.
-    void show(const Member& member, bool isFirst);
+    void show(const Member& member, bool isFirst, float life);
 
     static constexpr float SLIDE = .2f, STAY = 1.5f;
 

@@ -455,9 +455,9 @@ void TransformPanel::showGate()
 /// Somebody on his base; or a shadow that waits for somebody. All of it can be tapped.
 void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::function<void()> tapped)
 {
-    constexpr int64_t TEXT_TAP = 500000658, SWORD = 3011, FLAME = 2091;
+    constexpr int64_t TEXT_TAP = 500000658;
     constexpr Size AREA{236, 400};
-    constexpr vz::Color SHADOW{0x34499c};
+    constexpr Vec2 FEET{AREA.w / 2, 116};
     bool isRight = x > SIZE.w / 2;
     auto place = paper->add<vz::Button>({.at = {x, 220}, .z = 3}, vz::Button::Options{.picture = "", .size = AREA});
     place->onClick = std::move(tapped);
@@ -470,21 +470,21 @@ void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::
     }
     auto base = on.add<vz::Sprite>({.at = {middle, 146}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
     base->size = base->size * (224 / std::max(1.f, base->size.w));
-    auto info = hero ? &hero->info() : app.configUtils->getHeroInfoByEntry(isRight ? FLAME : SWORD);
-    auto figure =
-        on.add<vz::Figure>({.at = {middle, 116}, .z = 1, .scale = 1.84f}, info ? std::to_string(info->image_id()) : "");
-    figure->scale.x *= isRight ? -1 : 1;
-    figure->play("idle");
     auto plate = kit::row(on, {.at = {middle, 58}, .z = 2}, {hero ? 196.f : 168.f, 42}, kit::Row::Blue);
     if (hero) {
+        auto figure = on.add<vz::Figure>({.at = FEET, .z = 1, .scale = 1.84f}, std::to_string(hero->info().image_id()));
+        figure->scale.x *= isRight ? -1 : 1;
+        figure->play("idle");
         kit::label(*plate, {.at = plate->center()}, fmt::format("{}　{}{}", nameOf(*hero), hero->level(), text(45)),
                    style::LABEL.sized(20).colored(style::quality(static_cast<int>(hero->quality()))))
             ->shrinkTo(184, 12);
         kit::stars(on, {.at = {middle, 22}, .z = 2}, static_cast<int>(hero->star()), 0, 27);
         return;
     }
-    figure->tint = SHADOW;
-    figure->scale = figure->scale * .92f; // the tallest hat stays in the picture
+    auto shade = on.add<vz::Sprite>({.at = FEET, .anchor = {.5f, .03f}, .z = 1, .scale = .95f},
+                                    isRight ? "ui/hero_shade_2" : "ui/hero_shade_1");
+    shade->scale.x *= isRight ? -1 : 1;
+    shade->opacity = .92f;
     on.add<vz::Sprite>({.at = {middle, 236}, .z = 2}, "ui/plus")->size = {72, 72};
     kit::label(*plate, {.at = plate->center()}, text(TEXT_TAP), style::LABEL.sized(20))->shrinkTo(156, 12);
 }

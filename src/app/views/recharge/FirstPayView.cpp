@@ -63,7 +63,7 @@ void FirstPayView::build()
     constexpr vz::TextStyle JOY{.size = 58,
                                 .color = vz::Color(0xffe98a),
                                 .face = vz::Face::Serif,
-                                .outline = 5,
+                                .outline = 8,
                                 .outlineColor = vz::Color(0x7a1734)};
     kit::label(*frame_, {.at = {812, 560}, .z = 3}, text(TEXT_GIFT), JOY);
     showGift();
