@@ -32,8 +32,8 @@ Player::Options practising(std::vector<server::Price> has)
             .level = 50,
             .prepare =
                 [](server::Player& role) {
-                    role.hero(HERO)->set_level(40);
-                    role.hero(HERO)->set_grade(4);
+                    role.changeHero(HERO)->set_level(40);
+                    role.changeHero(HERO)->set_grade(4);
                 },
             .world = {.isDevelopment = true, .seed = 7}};
 }

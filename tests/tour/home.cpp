@@ -10,7 +10,7 @@ static Player::Options grown(int64_t level)
                 auto& units = *server::lineupOf(role, 0).mutable_units();
                 int place = 0;
                 for (int64_t entry : {3011, 1031, 2091, 3021, 4011, 3131}) {
-                    auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                    auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
                     hero.set_level(30);
                     hero.set_grade(place);
                     units.Set(place++, entry);
