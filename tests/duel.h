@@ -36,6 +36,20 @@ inline msg::FightTeamArg teamOf(Player& player, const Heroes& heroes)
     return team;
 }
 
+/// Our six as they stand in the town, each a grade above the one before.
+inline void fillLineup(server::Player& role)
+{
+    auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+    int place = 0;
+    for (int64_t entry : OURS) {
+        auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
+        hero.set_level(30);
+        hero.set_grade(place);
+        units.Set(place++, entry);
+    }
+    *role.changeInfo().mutable_units() = units;
+}
+
 /// Our six, grown up and armed as a strong player's.
 inline void callTheBest(Player& player)
 {
