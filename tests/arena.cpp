@@ -25,7 +25,7 @@ static Player::Options champion(int64_t diamonds = 0)
                 auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
                 units.Clear();
                 for (int64_t entry : {1031, 2071, 3061, 3011, 2091, 4011}) {
-                    auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                    auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
                     hero.set_level(40);
                     hero.set_grade(4);
                     units.Add(entry);

@@ -24,7 +24,7 @@ inline msg::FightTeamArg teamOf(Player& player, const Heroes& heroes)
                 if (!role.hero(entry))
                     role.addHero(entry);
         for (int64_t entry : heroes) {
-            auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+            auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
             hero.set_level(60);
             hero.set_grade(6);
             units.Add(entry);
@@ -36,13 +36,27 @@ inline msg::FightTeamArg teamOf(Player& player, const Heroes& heroes)
     return team;
 }
 
+/// Our six as they stand in the town, each a grade above the one before.
+inline void fillLineup(server::Player& role)
+{
+    auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+    int place = 0;
+    for (int64_t entry : OURS) {
+        auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
+        hero.set_level(30);
+        hero.set_grade(place);
+        units.Set(place++, entry);
+    }
+    *role.changeInfo().mutable_units() = units;
+}
+
 /// Our six, grown up and armed as a strong player's.
 inline void callTheBest(Player& player)
 {
     teamOf(player, OURS);
     player.changes([](server::Player& role) {
         for (int64_t entry : OURS) {
-            auto& hero = *role.hero(entry);
+            auto& hero = *role.changeHero(entry);
             hero.set_level(100);
             hero.set_grade(10);
             for (auto& piece : *hero.mutable_equips())

@@ -32,8 +32,8 @@ Player::Options practising(std::vector<server::Price> has)
             .level = 50,
             .prepare =
                 [](server::Player& role) {
-                    role.hero(HERO)->set_level(40);
-                    role.hero(HERO)->set_grade(4);
+                    role.changeHero(HERO)->set_level(40);
+                    role.changeHero(HERO)->set_grade(4);
                 },
             .world = {.isDevelopment = true, .seed = 7}};
 }
@@ -106,6 +106,17 @@ TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
     model.runeRefreshReq(worn(model)->id(), 0b1111, false);
     player.waits(1);
     EXPECT_FALSE(redrawn()) << "nothing would change";
+}
+
+TEST(Runes, AreShownWithoutWhatTheServerLeavesOut)
+{
+    Player player(practising({{STROKE, 1}}));
+    draws(player).taps("取下").waits(1);
+    auto told = player.role().state.look<msg::PracticeQueryRes>();
+    told.mutable_runes(0)->clear_star();
+    player.role().tell(told);
+    player.waits(1).opens(BAG_VIEW, ITEM_TAG_RUNES);
+    EXPECT_TRUE(player.sees("分解")) << player.reads();
 }
 
 TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)

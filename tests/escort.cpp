@@ -90,7 +90,7 @@ TEST(Escort, InABusyHourARobberSharesTheDoubleLoad)
     teamOf(player, OURS);
     player.changes([](server::Player& role) {
         for (int64_t hero : OURS)
-            role.hero(hero)->set_level(100), role.hero(hero)->set_grade(10);
+            role.changeHero(hero)->set_level(100), role.changeHero(hero)->set_grade(10);
     });
     atNoon(player).opens(TRANSPORT_VIEW, false).waits(3);
     constexpr int64_t USUAL[] = {0, 1, 2, 4, 8};

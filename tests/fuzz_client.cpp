@@ -1,32 +1,25 @@
 #include "app/models/RoleModel.h"
 #include "app/rules/Codec.h"
 #include "fuzz.h"
+#include "lastWords.h"
 #include "message/login.pb.h"
 #include "tour/Stop.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
 #include <chrono>
-#include <csignal>
 #include <fmt/format.h>
 #include <iostream>
-#include <unistd.h>
 
 /// Tells a player on one screen after the other anything at all, as a wrong or hostile server would, and taps here and
 /// there. Run it under the sanitizers:
 ///     fuzz_client [seconds] [seed] [screen of the tour]
+/// Each screen has a seed of its own. What ends badly says which, and runs again alone with that one.
 
 namespace {
 
 constexpr unsigned PATIENCE = 20; // seconds for one message: more is a hang
 constexpr unsigned WAY = 200;     // to a screen: some begin with a tournament that is played out
-char told[200];                   // for the last words
-
-void giveUp(int)
-{
-    ssize_t ignored = ::write(STDERR_FILENO, told, std::strlen(told));
-    std::_Exit(ignored ? 1 : 2);
-}
 
 }
 
@@ -36,25 +29,26 @@ int main(int count, char** arguments)
     int seconds = count > 1 ? std::atoi(arguments[1]) : 60;
     int seed = count > 2 ? std::atoi(arguments[2]) : 1;
     std::string only = count > 3 ? arguments[3] : "";
-    std::signal(SIGALRM, giveUp);
+    haveLastWords();
     vz::showLogTag("error", false);
     auto types = allMessages(false);
     std::erase_if(types, [](auto type) {
         constexpr std::string_view ENDS[] = {"DisconnectNotify", "MyselfZeroNotify", "LoginRes", "GameplayRes"};
         return std::ranges::find(ENDS, type->GetDescriptor()->name()) != std::end(ENDS);
     });
-    std::vector<Stop*> stops;
+    std::vector<std::string> names;
     for (auto& [name, stop] : Stop::all())
-        if (only.empty() || only == name)
-            stops.push_back(stop);
+        names.push_back(name);
     int messages = 0, screens = 0;
     auto end = Time::now() + std::chrono::seconds(seconds);
     for (; Time::now() < end; seed++, screens++) {
         constexpr int EACH = 300;
         Filler filler(static_cast<uint64_t>(seed));
-        auto stop = filler.random.oneOf(stops);
-        auto name = std::ranges::find(Stop::all(), stop, [](auto& known) { return known.second; })->first;
-        std::snprintf(told, sizeof told, "no way to %s\n", name.c_str());
+        std::string name = filler.random.oneOf(names);
+        if (!only.empty())
+            name = only;
+        auto stop = Stop::all().at(name);
+        std::snprintf(lastWords, sizeof lastWords, "seed %d: on the way to %s\n", seed, name.c_str());
         alarm(WAY);
         bool isThere = false;
         try {
@@ -69,7 +63,7 @@ int main(int count, char** arguments)
             filler.learn(role.state.get<msg::QueryMyselfHeroRes>());
             for (int i = 0; i < EACH && Time::now() < end; i++, messages++) {
                 auto type = filler.random.oneOf(types);
-                std::snprintf(told, sizeof told, "seed %d hangs at %s: message %d, %s\n", seed, name.c_str(), i,
+                std::snprintf(lastWords, sizeof lastWords, "seed %d: at %s, message %d, %s\n", seed, name.c_str(), i,
                               type->GetDescriptor()->name().c_str());
                 alarm(PATIENCE);
                 std::unique_ptr<google::protobuf::Message> message(type->New());
@@ -81,7 +75,7 @@ int main(int count, char** arguments)
                     vz::Stage::get().tap({static_cast<float>(filler.random.between(0, 1136)),
                                           static_cast<float>(filler.random.between(0, 640))});
             }
-        } catch (const std::exception& error) {
+        } catch (const std::runtime_error& error) {
             // Before, he couldn't do what he meant to; then, he may only have been led out of the game.
             if (isThere && error.what() != std::string_view("the game has ended"))
                 throw;

@@ -2,6 +2,7 @@
 #include "app/config/tables.h"
 #include "app/rules/Codec.h"
 #include "fuzz.h"
+#include "lastWords.h"
 #include "message/dev.pb.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
@@ -12,12 +13,10 @@
 #include "vz/Log.h"
 #include "vz/TcpLink.h"
 #include <chrono>
-#include <csignal>
 #include <filesystem>
 #include <fmt/format.h>
 #include <google/protobuf/util/message_differencer.h>
 #include <iostream>
-#include <unistd.h>
 
 /// Asks the server for anything at all, as a player with belongings, and looks after each answer what he and a
 /// bystander own. Run it under the sanitizers:
@@ -28,13 +27,6 @@ using google::protobuf::Message;
 namespace {
 
 constexpr unsigned PATIENCE = 20; // seconds for one answer: more is a hang
-char asked[200];                  // for the last words
-
-void giveUp(int)
-{
-    ssize_t ignored = ::write(STDERR_FILENO, asked, std::strlen(asked));
-    std::_Exit(ignored ? 1 : 2);
-}
 
 /// A changed client.
 struct Client
@@ -205,7 +197,7 @@ int main(int count, char** arguments)
     using Time = std::chrono::steady_clock;
     int seconds = count > 1 ? std::atoi(arguments[1]) : 60;
     auto seed = static_cast<uint64_t>(count > 2 ? std::atoll(arguments[2]) : 1);
-    std::signal(SIGALRM, giveUp);
+    haveLastWords();
     vz::showLogTag("error", false);
     vz::Clock::get().setDeviceTime(1782000000);
     tableFiles().open(vz::programFolder() + "/data");
@@ -242,8 +234,8 @@ int main(int count, char** arguments)
             std::unique_ptr<Message> request(filler.random.oneOf(types)->New());
             filler.fill(*request);
             auto name = request->GetDescriptor()->name();
-            std::snprintf(asked, sizeof asked, "no answer to request %d of seed %d: %s\n", requests,
-                          static_cast<int>(seed), name.c_str());
+            std::snprintf(lastWords, sizeof lastWords, "seed %d: request %d, %s\n", static_cast<int>(seed), requests,
+                          name.c_str());
             std::optional<int64_t> status;
             std::string what = faultOf(thief, bystander, *request, status);
             if (requests % 200 == 0 && what.empty())

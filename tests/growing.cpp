@@ -15,7 +15,7 @@ TEST(HeroView, RaisesHeroesForWhatItCosts)
     constexpr int64_t HERO = 3011, POTION = 102, ADVANCE = 20;
     Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}, {POTION, 30}},
                    .level = 40,
-                   .prepare = [](server::Player& role) { role.hero(HERO)->set_level(30); }});
+                   .prepare = [](server::Player& role) { role.changeHero(HERO)->set_level(30); }});
     auto level = [&] { return player.role().hero(HERO)->level(); };
     player.opens(HERO_VIEW, {.hero_entry = HERO}).taps("升級").waits(1);
     EXPECT_LT(player.owns(POTION), 30);
@@ -103,7 +103,7 @@ TEST(HeroView, TrainsTalentsUpToTheirCeiling)
 {
     constexpr int64_t HERO = 3011, STONE = 60001;
     Player player(
-        {.has = {{STONE, 3000}}, .level = 46, .prepare = [](server::Player& role) { role.hero(HERO)->set_level(30); }});
+        {.has = {{STONE, 3000}}, .level = 46, .prepare = [](server::Player& role) { role.changeHero(HERO)->set_level(30); }});
     player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3}).taps("連續培養").waits(200);
     auto& talent = player.role().hero(HERO)->talent_info();
     ASSERT_EQ(talent.attr().attrs_size(), 3);
@@ -209,7 +209,7 @@ TEST(HeroView, TellsOfAMasteryOnceTheWeakestPieceHasReachedIt)
     auto strengthen = [&](int pieces) {
         player.changes([&](server::Player& role) {
             for (int i = 0; i < pieces; i++)
-                role.hero(HERO)->mutable_equips(i)->set_level(first);
+                role.changeHero(HERO)->mutable_equips(i)->set_level(first);
         });
         player.waits(.2);
         model.equipInfoUpdate(true);

@@ -41,7 +41,7 @@ TEST(HeroDots, ShowExactlyWhatCanBePaid)
     ASSERT_TRUE(cost);
     auto give = [&](int64_t less) {
         player.changes([&](server::Player& role) {
-            role.hero(HERO)->set_level(std::max<int64_t>(cost->require_level(), 1));
+            role.changeHero(HERO)->set_level(std::max<int64_t>(cost->require_level(), 1));
             role.add(ITEM_GOLD_ENTRY, cost->gold() - role.amount(ITEM_GOLD_ENTRY) - less);
             for (int i = 0; i < cost->item_size(); i++)
                 if (cost->item(i))
@@ -59,7 +59,7 @@ TEST(HeroDots, ShowExactlyWhatCanBePaid)
 TEST(HeroDots, GoOutWhenOneThingIsMissing)
 {
     Player player({.level = 60});
-    player.changes([](server::Player& role) { role.hero(HERO)->set_level(60); });
+    player.changes([](server::Player& role) { role.changeHero(HERO)->set_level(60); });
     auto& tables = *app.configUtils;
     auto priceOf = [](auto& row) {
         std::vector<server::Price> price{{ITEM_GOLD_ENTRY, row.gold()}};
@@ -105,7 +105,7 @@ TEST(HeroDots, GoOutWhenOneThingIsMissing)
         for (auto [item, amount] : starPrice)
             role.add(item, amount - role.amount(item));
         role.add(star->star_item(2), -1);
-        role.hero(HERO)->set_star_items(2, star->star_item(2));
+        role.changeHero(HERO)->set_star_items(2, star->star_item(2));
     });
     EXPECT_TRUE(hero().canStarUp());
 }
@@ -117,8 +117,8 @@ TEST(HeroDots, PotionsCallWhenTheyLiftWhoHasFallenBehind)
         player.changes([&](server::Player& role) {
             for (auto& potion : app.configUtils->getItemInfoByClass(EXP_ITEM))
                 role.add(potion.entry(), -role.amount(potion.entry()));
-            role.hero(HERO)->set_level(level);
-            role.hero(HERO)->set_xp(app.configUtils->getHeroLevelUpByLevel(level)->exp() +
+            role.changeHero(HERO)->set_level(level);
+            role.changeHero(HERO)->set_xp(app.configUtils->getHeroLevelUpByLevel(level)->exp() +
                                     app.configUtils->getHeroLevelUpByLevel(level + 1)->exp() + more);
         });
         return hero().canLevelUp();
@@ -154,7 +154,7 @@ TEST(HeroDots, EquipmentWantsToReachTheNextTenTogether)
     auto set = [&](std::array<int64_t, 4> levels, int64_t gold) {
         player.changes([&](server::Player& role) {
             for (int i = 0; i < 4; i++)
-                role.hero(HERO)->mutable_equips(i)->set_level(levels[i]);
+                role.changeHero(HERO)->mutable_equips(i)->set_level(levels[i]);
             role.add(ITEM_GOLD_ENTRY, gold - role.amount(ITEM_GOLD_ENTRY));
         });
         return hero().calEquipStrongRedStatus();
@@ -230,7 +230,7 @@ TEST(HeroDots, ABondThatOpensIsToldOnceAndShinesUntilSeen)
     vz::Owner screen;
     screen.listen(app.events, EQUIP_SHOW_EFFECT, [&](auto&) { told++; });
     auto awakens = [&](int64_t level) {
-        player.changes([&](server::Player& role) { role.hero(HERO)->mutable_equips(0)->set_awaken_level(level); });
+        player.changes([&](server::Player& role) { role.changeHero(HERO)->mutable_equips(0)->set_awaken_level(level); });
         return hero().isCanActiveFetter();
     };
     EXPECT_FALSE(awakens(0));
@@ -245,7 +245,7 @@ TEST(HeroDots, ABondThatOpensIsToldOnceAndShinesUntilSeen)
 TEST(HeroDots, ABondThatHasBeenSeenNoLongerShines)
 {
     Player player({.level = 60});
-    player.changes([&](server::Player& role) { role.hero(HERO)->mutable_equips(0)->set_awaken_level(1); });
+    player.changes([&](server::Player& role) { role.changeHero(HERO)->mutable_equips(0)->set_awaken_level(1); });
     player.opens(HERO_VIEW, {.hero_entry = HERO});
     ASSERT_TRUE(hero().getHeroRedPot(HERO_FRIEND_SHIP_RED_POT));
     player.taps("守護").waits(.5);
@@ -331,7 +331,7 @@ TEST(Equipment, GivesItsLastAwakeningBack)
         player.changes([&](server::Player& role) {
             for (int64_t item : {int64_t{411}, 500000 + HERO})
                 role.add(item, 50 - role.amount(item));
-            role.hero(HERO)->mutable_equips(static_cast<int>(position))->set_awaken_level(1);
+            role.changeHero(HERO)->mutable_equips(static_cast<int>(position))->set_awaken_level(1);
         });
         auto gold = player.owns(ITEM_GOLD_ENTRY);
         app.roleModel->heroEquipAwakenReq(HERO, position);
@@ -412,7 +412,7 @@ TEST(HeroGrowth, AStarIsCelebratedHoweverFastItCame)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}, {HERO, 900}, {ITEM_STAR_STONE_ENTRY, 900}},
                    .level = 65,
-                   .prepare = [](server::Player& role) { role.hero(HERO)->set_level(30); }});
+                   .prepare = [](server::Player& role) { role.changeHero(HERO)->set_level(30); }});
     player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 4});
     int64_t level = 0;
     for (double pause : {0., .2, .3, .4, .8}) {
@@ -433,7 +433,7 @@ TEST(HeroGrowth, WhatWasWonElsewhereIsNotToldAgain)
     constexpr int64_t POTION = 102;
     Player player({.has = {{POTION, 50}}, .level = 65});
     player.opens(HERO_VIEW, {.hero_entry = HERO}).opens(BAG_VIEW, 0);
-    player.changes([](server::Player& role) { role.hero(HERO)->set_grade(4); }).waits(1);
+    player.changes([](server::Player& role) { role.changeHero(HERO)->set_grade(4); }).waits(1);
     auto lifeBefore = hero().getAttrValueByAttrId(1);
     player.goesBack().waits(1).taps("升級");
     auto gain = std::ceil(hero().getAttrValueByAttrId(1) - lifeBefore);

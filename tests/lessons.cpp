@@ -248,7 +248,7 @@ TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
             auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
             units.Clear();
             for (int64_t hero : heroes) {
-                (role.hero(hero) ? *role.hero(hero) : role.addHero(hero)).set_level(level);
+                (role.hero(hero) ? *role.changeHero(hero) : role.addHero(hero)).set_level(level);
                 units.Add(hero);
             }
         }});

@@ -36,7 +36,7 @@ Player::Options fighter()
                 [](server::Player& role) {
                     auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
                     for (int i = 0; i < 3; i++) {
-                        auto& hero = role.hero(OURS[i]) ? *role.hero(OURS[i]) : role.addHero(OURS[i]);
+                        auto& hero = role.hero(OURS[i]) ? *role.changeHero(OURS[i]) : role.addHero(OURS[i]);
                         hero.set_level(60);
                         hero.set_grade(4);
                         units.Set(i, OURS[i]);

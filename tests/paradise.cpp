@@ -35,7 +35,7 @@ Player::Options champion(std::vector<server::Price> has = {})
                 auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
                 units.Clear();
                 for (int64_t entry : {1031, 2071, 3061, 3011, 2091, 4011}) {
-                    auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                    auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
                     hero.set_level(100);
                     hero.set_grade(10);
                     units.Add(entry);

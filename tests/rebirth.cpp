@@ -32,7 +32,7 @@ TEST(Rebirth, GivesBackWhatAHeroHasCost)
     constexpr int64_t ADVANCE = 20;
     Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}, {ITEM_DIAMOND_ENTRY, 500}, {ADVANCE, 900}, {HERO, 200}},
                    .level = 40,
-                   .prepare = [](server::Player& role) { role.hero(HERO)->set_level(30); }});
+                   .prepare = [](server::Player& role) { role.changeHero(HERO)->set_level(30); }});
     auto gold = player.owns(ITEM_GOLD_ENTRY);
     app.roleModel->getHeroByHeroEntry(HERO)->evolution();
     player.waits(.5);
@@ -54,7 +54,7 @@ TEST(Rebirth, GivesBackWhatAHeroHasCost)
 TEST(Rebirth, WhatComesBackIsSeenOnAnyPage)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 10}}, .level = 40, .prepare = [](server::Player& role) {
-                       role.hero(HERO)->set_level(30);
+                       role.changeHero(HERO)->set_level(30);
                    }});
     player.opens(RENASCENCE_VIEW, 2, 1).taps("點這裡選擇").waits(.6).taps("蒼嵐").waits(1);
     auto priceColor = [] {
@@ -80,8 +80,8 @@ TEST(Rebirth, KeepsTheQualityWhenThePlayerWantsIt)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_HERO_QUALITY_ENTRY, 0}},
                    .level = 40,
                    .prepare = [](server::Player& role) {
-                       role.hero(HERO)->set_level(20);
-                       role.hero(HERO)->set_quality(role.hero(HERO)->quality() + 1);
+                       role.changeHero(HERO)->set_level(20);
+                       role.changeHero(HERO)->set_quality(role.hero(HERO)->quality() + 1);
                    }});
     RenascenceModel model;
     Prizes preview;
@@ -137,9 +137,9 @@ TEST(Rebirth, ThoseWhoChangePlacesKeepWhoTheyAre)
     ASSERT_FALSE(partners.empty());
     int64_t left = from[0]->entry(), right = partners[0]->entry();
     player.changes([&](server::Player& role) {
-        role.hero(left)->set_level(33);
-        role.hero(left)->set_star(3);
-        role.hero(left)->mutable_equips(0)->set_level(17);
+        role.changeHero(left)->set_level(33);
+        role.changeHero(left)->set_star(3);
+        role.changeHero(left)->mutable_equips(0)->set_level(17);
     });
     int64_t cost = model.getTransformCost();
     model.heroTransform(left, right);
@@ -231,7 +231,7 @@ TEST(Rebirth, AsksBeforePreciousSparksAreTakenApart)
 TEST(Rebirth, AChoiceEndsWithTheLine)
 {
     for (bool hasChosen : {false, true}) {
-        Player player({.level = 40, .prepare = [](server::Player& role) { role.hero(HERO)->set_level(20); }});
+        Player player({.level = 40, .prepare = [](server::Player& role) { role.changeHero(HERO)->set_level(20); }});
         player.opens(RENASCENCE_VIEW, 2, 1);
         player.taps("點這裡選擇").waits(.6);
         if (hasChosen)

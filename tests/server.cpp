@@ -945,7 +945,7 @@ TEST_F(Playing, BondsAndFriendshipsAskForTheOtherHero)
     deepen.set_hero_entry(3011);
     deepen.set_entry(400000);
     EXPECT_EQ(status<msg::FetterUpgradeRes>(deepen), proto::NOT_YET);
-    player->hero(2021)->set_grade(1);
+    player->changeHero(2021)->set_grade(1);
     befriend.set_order(2);
     EXPECT_EQ(status<msg::ActiveFriendshipRes>(befriend), proto::NOT_YET) << "no such artifact";
     EXPECT_EQ(status<msg::FetterUpgradeRes>(deepen), 0);

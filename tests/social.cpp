@@ -47,7 +47,7 @@ msg::ClientTalkMessage line(int64_t entry, const std::vector<std::string>& argum
 Player::Options talker()
 {
     return {.level = 40, .prepare = [](server::Player& role) {
-                auto& hero = *role.hero(server::lineupOf(role, 0).units(1));
+                auto& hero = *role.changeHero(server::lineupOf(role, 0).units(1));
                 hero.set_level(40);
                 hero.set_grade(4);
             }};

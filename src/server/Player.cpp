@@ -33,12 +33,19 @@ int64_t Player::privilege(int entry)
 
 // --- heroes
 
-msg::HeroRecord* Player::hero(int64_t entry)
+const msg::HeroRecord* Player::hero(int64_t entry)
 {
-    for (auto& hero : *state.get<msg::QueryMyselfHeroRes>().mutable_heroes())
-        if (hero.entry() == entry)
-            return &hero;
-    return nullptr;
+    auto& heroes = state.look<msg::QueryMyselfHeroRes>().heroes();
+    auto known = std::ranges::find(heroes, entry, &msg::HeroRecord::entry);
+    return known == heroes.end() ? nullptr : &*known;
+}
+
+msg::HeroRecord* Player::changeHero(int64_t entry)
+{
+    auto known = hero(entry);
+    auto& heroes = state.look<msg::QueryMyselfHeroRes>().heroes();
+    auto place = std::ranges::find(heroes, entry, &msg::HeroRecord::entry) - heroes.begin();
+    return known ? state.get<msg::QueryMyselfHeroRes>().mutable_heroes(static_cast<int>(place)) : nullptr;
 }
 
 msg::HeroRecord& Player::addHero(int64_t entry)

@@ -56,7 +56,8 @@ public:
     int64_t privilege(int entry);
 
     /// None that the player hasn't got.
-    msg::HeroRecord* hero(int64_t entry);
+    const msg::HeroRecord* hero(int64_t entry);
+    msg::HeroRecord* changeHero(int64_t entry);
     msg::HeroRecord& addHero(int64_t entry);
 
     int64_t amount(int64_t item);

@@ -193,7 +193,7 @@ void dress(Player& person, int64_t level)
     if (level < SECOND_TEAM)
         company.resize(first);
     for (int64_t entry : company)
-        train(person.hero(entry) ? *person.hero(entry) : person.addHero(entry), level);
+        train(person.hero(entry) ? *person.changeHero(entry) : person.addHero(entry), level);
     std::span all(company);
     place(person, LINEUP_TYPE_MAIN, all.first(first));
     if (company.size() > TEAM)

@@ -225,6 +225,20 @@ static bool isStranger(Player& player)
            player.day() <= dayAfter(player.server.now(), -WEEK);
 }
 
+/// Until he is next needed.
+void Server::putAway(const Player& player)
+{
+    players_.erase(player.account);
+    numbers_.erase(player.state.owner);
+}
+
+void Server::forget(const Player& player)
+{
+    std::erase(toSave, &player.state);
+    world.forget(player.state.owner);
+    putAway(player);
+}
+
 /// Strangers are forgotten, a few at a time, so that nobody fills the server with them. Numbers are never given again.
 void Server::forgetStrangers(int64_t after)
 {
@@ -233,17 +247,10 @@ void Server::forgetStrangers(int64_t after)
     for (int64_t id : newcomers) {
         bool isNeeded = numbers_.contains(id);
         auto who = player(id);
-        bool isOver = isStranger(*who);
-        if (isOver) {
-            world.forget(id);
-            for (auto& measured : measuresOf(*who))
-                world.write(id, Measured{measured.name, measured.period, 0});
-            std::erase(toSave, &who->state);
-        }
-        if (isOver || !isNeeded) {
-            players_.erase(who->account);
-            numbers_.erase(id);
-        }
+        if (isStranger(*who))
+            forget(*who);
+        else if (!isNeeded)
+            putAway(*who);
     }
     if (!newcomers.empty())
         later(APART, [this, last = newcomers.back()] { forgetStrangers(last); });

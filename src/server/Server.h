@@ -103,6 +103,8 @@ private:
     void beginDay();
     void beginDay(Player& player);
     void growAll();
+    void putAway(const Player& player);
+    void forget(const Player& player);
     void forgetStrangers(int64_t after);
     std::shared_ptr<Player> read(const WorldFile::Account& account);
     void tellChanges(Player& player, const Undo& work);

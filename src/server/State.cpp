@@ -1,5 +1,4 @@
 #include "server/State.h"
-#include "server/Reading.h"
 #include "vz/Log.h"
 #include <fmt/format.h>
 
@@ -47,8 +46,6 @@ const State::Known& State::find(const Message& prototype, int64_t key) const
 
 Message& State::change(const Known& held)
 {
-    if (Reading::isOn())
-        return *held->message;
     if (!std::exchange(held->wasAsked, true)) {
         if (toSave_ && asked_.empty())
             toSave_->push_back(this);

@@ -1,5 +1,5 @@
 #include "server/WorldFile.h"
-#include "server/Player.h"
+#include "server/finds.h"
 #include "server/oldWorld.h"
 #include "vz/Clock.h"
 #include "vz/Files.h"
@@ -333,6 +333,8 @@ void WorldFile::forget(int64_t player)
     std::erase_if(changes_, [player](auto& change) { return change.first.first == player; });
     changes_[{player, "account"}] = {"DELETE FROM player WHERE id = ?", {player}};
     changes_[{player, "messages"}] = {"DELETE FROM message WHERE owner = ?", {player}};
+    for (auto measure : measures())
+        write(player, Measured{measure->name});
 }
 
 void WorldFile::write(int64_t owner, const std::string& type, std::string value)
@@ -410,7 +412,7 @@ std::vector<int64_t> WorldFile::ask(const std::string& question, const std::vect
 void WorldFile::copy()
 {
     constexpr double FIRST = 60, EVERY = 6 * 3600, BREATH = .25; // seconds
-    constexpr int PAGES = 6;                                     // of 4 KB
+    constexpr int PAGES = 4;                                     // of 4 KB
     double now = vz::Clock::get().now();
     if (path_.empty() || !file_ || now < nextCopy_)
         return;

@@ -48,7 +48,6 @@ public:
     /// Where others find him.
     void write(const msg::QueryMyselfRes& player);
     void write(int64_t player, const Measured& measured);
-    /// All but what he is ranked by.
     void forget(int64_t player);
 
     /// All that was written is on the disk when this answers true. What isn't comes with the next time.

@@ -314,14 +314,16 @@ int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::Resour
 void lightDots(Player& player)
 {
     auto all = meals();
+    auto& marks = player.state.look<msg::DailyEnergyQueryRes>().award_status();
     bool isServed = false;
     for (size_t i = 0; i < all.size(); i++) {
         double since = sinceBegan(player, all[i]);
-        isServed = isServed || (!eaten(player)[static_cast<int>(i)] && since >= 0 && since <= all[i][FREE]);
+        bool isEaten = std::cmp_less(i, marks.size()) && marks[static_cast<int>(i)];
+        isServed = isServed || (!isEaten && since >= 0 && since <= all[i][FREE]);
     }
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ENERGY, isServed);
     // The fund's icon stands in the town until everything has been paid out.
-    auto& fund = player.state.get<msg::FundQueryRes>();
+    auto& fund = player.state.look<msg::FundQueryRes>();
     auto tiers = std::ssize(tables().getVariable("FUND_INFO").pairs());
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_FUND_SW,
            std::ranges::count(fund.award_status(), true) < tiers);
@@ -338,7 +340,7 @@ void beginDay(Player& player)
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, lookBack);
-    at(Moment::Changed, lights<lightDots>);
+    at(Moment::Changed, lightDots);
     at(Moment::Changed, noteVisit);
     on(tellKept<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);

@@ -580,7 +580,8 @@ void beginDay(Player& player)
 /// Challenges are left today.
 void lightDot(Player& player)
 {
-    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, stats(player).rest_fight_times() > 0);
+    auto& own = player.state.look<msg::ArenaEnterRes>().player_stats();
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, own.rest_fight_times() > 0);
 }
 
 Feature feature(FUNCTION_ARENA, [] {
@@ -597,7 +598,7 @@ Feature feature(FUNCTION_ARENA, [] {
     on<msg::ArenaLadderReq>(tellRanking);
     at(Moment::NewDay, reward);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
 });
 
 }

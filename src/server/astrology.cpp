@@ -117,12 +117,12 @@ void lightDot(Player& player)
     bool canPay = !costs.empty() && player.amount(static_cast<int64_t>(costs[0].at(0))) >=
                                         static_cast<int64_t>(costs[0].at(1));
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ASTROLOGY,
-           canPay && player.state.get<save::Astrology>().looks() < player.privilege(VIP_ASTROLOGY_LOOKS));
+           canPay && player.state.look<save::Astrology>().looks() < player.privilege(VIP_ASTROLOGY_LOOKS));
 }
 
 Feature feature(FUNCTION_ASTROLOGY, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::AstrologyQueryReq>(tell);
     on<msg::AstrologySummonReq>(look);
     on<msg::AstrologyMasterActiveReq>(buy);

@@ -4,7 +4,6 @@
 #include "app/rules/protocol.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
-#include "server/Reading.h"
 #include "table/bonds.pb.h"
 #include "table/heroes.pb.h"
 
@@ -44,7 +43,7 @@ bool isMet(Player& player, const msg::HeroRecord& hero, const Setting::Numbers& 
 
 int befriend(Player& player, const msg::ActiveFriendshipReq& request, msg::ActiveFriendshipRes&)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     if (!hero)
         return proto::NOT_FOUND;
     for (auto& row : tables().getFriendShipInfoByEntry(hero->entry())) {
@@ -68,7 +67,6 @@ enum Status { WAITING, READY }; // the client marks a bond that is ready
 /// Each partner has to be as many grades up as the next level asks for.
 msg::HeroFetterRecord judged(Player& player, msg::HeroFetterRecord bond)
 {
-    Reading reading;
     auto step = tables().getFetterUpgradeInfo(bond.entry(), bond.level());
     bool isReady = step && tables().getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
     bond.mutable_conds()->Resize(3, 0);
@@ -118,7 +116,7 @@ void judgeAll(Player& player)
 
 int deepen(Player& player, const msg::FetterUpgradeReq& request, msg::FetterUpgradeRes&)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     auto bond = hero ? bondOf(*hero, request.entry()) : nullptr;
     if (!bond)
         return proto::NOT_FOUND;

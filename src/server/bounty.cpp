@@ -340,7 +340,7 @@ void beginDay(Player& player)
 
 void lightDot(Player& player)
 {
-    auto& own = stats(player);
+    auto& own = player.state.look<msg::BountyEnterRes>().stats();
     auto chests = chestsOf("BOUNTY_SCORE_PRIZE");
     bool waits = false;
     for (size_t i = 0; i < chests.size(); i++)
@@ -365,7 +365,7 @@ const Habit
 
 Feature feature(FUNCTION_BOUNTY, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::BountyEnterReq>(enter);
     on<msg::BountyRefreshReq>(refresh);
     on<msg::BountyRefreshOnekeyReq>(refreshMany);

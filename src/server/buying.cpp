@@ -124,7 +124,7 @@ void lightDot(Player& player)
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::QueryBuyGoldReq>(queryGold);
     on<msg::QueryBuyEnergyReq>(queryEnergy);
     on<msg::BuyEnergyReq>(buyEnergy);

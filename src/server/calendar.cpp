@@ -349,7 +349,7 @@ std::string file()
 }
 
 /// Every few seconds, as long as somebody wants to know.
-void lookForNews(Server& server, save::Activities& kept)
+void lookForNews(Server& server)
 {
     constexpr double EVERY = 10;
     static double looked = -EVERY;
@@ -359,9 +359,10 @@ void lookForNews(Server& server, save::Activities& kept)
         text = file();
     }
     auto digest = std::hash<std::string>()(text);
-    if (text.empty() || digest == kept.file())
+    if (text.empty() || digest == server.state.look<save::Activities>().file())
         return;
-    kept.set_file(digest);
+    Undo::Pause stays; // whatever comes of the request that wants to know
+    server.state.get<save::Activities>().set_file(digest);
     for (auto& fault : plan(server, text))
         vz::logError("activities.tsv, {}", fault);
 }
@@ -454,8 +455,8 @@ const Calendar& calendarOf(Server& server)
 {
     static Calendar calendar;
     static uint64_t edition = 0;
-    auto& kept = server.state.get<save::Activities>();
-    lookForNews(server, kept);
+    lookForNews(server);
+    auto& kept = server.state.look<save::Activities>();
     if (std::exchange(edition, kept.edition()) == kept.edition())
         return calendar;
     calendar.clear();

@@ -526,7 +526,7 @@ void beginDay(Player& player)
 /// A fight of today is left, or a prize lies there. Who has never been there is invited.
 void lightDot(Player& player)
 {
-    auto& own = player.state.get<save::Championship>();
+    auto& own = player.state.look<save::Championship>();
     int64_t now = player.server.now(), number = 0;
     bool canFight = seasonAt(now).isOpen(now) && (!own.score() || own.rest_fights() > 0);
     bool hasPrize = std::ranges::any_of(fightPrizes(), [&](auto& chest) {
@@ -586,7 +586,7 @@ const Habit sparring({.name = "championship",
 
 Feature feature(FUNCTION_TOP_FIGHT, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::ChampionshipQueryReq>(enter);
     on<msg::ChampionshipGetPointReq>(collect);
     on<msg::ChampionshipBuyFightTimesReq>(buy);

@@ -452,7 +452,6 @@ void setDot(State& state, int64_t kind, int field, int64_t value)
     auto& dot = dots[static_cast<size_t>(field)];
     if (std::exchange(dot, value).value_or(0) == value) // one that was never lit is out
         return;
-    Reading::Pause changing;
     auto& kept = *state.get<msg::QueryMyselfRes>().mutable_notifications();
     auto same = std::ranges::find(kept, kind, &msg::NotificationDelta::ident);
     if (same != kept.end())

@@ -1,5 +1,4 @@
 #pragma once
-#include "server/Reading.h"
 #include "server/State.h"
 #include <memory>
 #include <vector>
@@ -14,14 +13,5 @@ std::vector<std::unique_ptr<Message>> changes(const Undo& work, State& state);
 
 /// Sets a red dot, by the field ids of RED_POINT_CHANGED and its kin. They stand in what a login brings.
 void setDot(State& state, int64_t kind, int field, int64_t value);
-/// Only looks at what there is, apart from the dots that it sets:
-///
-///     at(Moment::Changed, lights<lightDot>);
-template<void (*light)(Player&)>
-void lights(Player& player)
-{
-    Reading reading;
-    light(player);
-}
 
 }

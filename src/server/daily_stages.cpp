@@ -75,7 +75,7 @@ void win(Player& player, const table::DailyStageInfo& stage, const Prizes& prize
     }
     player.give(prizes);
     for (int64_t entry : player.info().units())
-        if (auto hero = entry ? player.hero(entry) : nullptr)
+        if (auto hero = entry ? player.changeHero(entry) : nullptr)
             teach(player, *hero, stage.unit_xp());
     player.learn(stage.player_xp());
     count(player, TASK_RESOURCE);

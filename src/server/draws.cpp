@@ -68,7 +68,7 @@ int64_t dropOf(Player& player, const table::GachaOrder& place)
 int64_t untilSure(Player& player, const Pool& pool, int64_t kind)
 {
     auto places = sequence(pool);
-    auto done = static_cast<size_t>(timesOf(draws(player).times(), pool));
+    auto done = static_cast<size_t>(timesOf(player.state.look<save::Draws>().times(), pool));
     for (size_t more = 0; more < places.size(); more++)
         if (places[(done + more) % places.size()]->special() == kind)
             return static_cast<int64_t>(more) + 1;
@@ -108,7 +108,7 @@ msg::GachaPoolState stateOf(Player& player, const Pool& pool)
     state.set_free_cd_time(free > player.server.now() ? free : 0);
     state.set_rest_num(untilSure(player, pool, 1));
     state.set_luck(0);
-    state.set_dmd_num(timesOf(draws(player).today(), pool));
+    state.set_dmd_num(timesOf(player.state.look<save::Draws>().today(), pool));
     return state;
 }
 
@@ -233,7 +233,7 @@ void beginDay(Player& player)
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDots>);
+    at(Moment::Changed, lightDots);
     on<msg::QueryGachaReq>(queryPools);
     on<msg::GachaReq>(recruit);
     on<msg::QueryAwakenBoxReq>(queryBox);

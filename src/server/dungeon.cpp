@@ -44,7 +44,7 @@ const table::DungeonProgress* rowOf(Player& player)
     auto function = tables().getFunctionByEntry(FUNCTION_DUNGEON);
     if (!function || player.level() < function->player_level())
         return nullptr;
-    return tables().getDungeonProgressInfo(run(player).current_progress() + 1);
+    return tables().getDungeonProgressInfo(player.state.look<msg::DungeonBaseInfo>().current_progress() + 1);
 }
 const table::DungeonProgress* rowOf(Player& player, std::initializer_list<int64_t> kinds)
 {
@@ -92,7 +92,8 @@ int beginAgain(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefres
 
 bool canSweep(Player& player)
 {
-    return run(player).fight_progress() < run(player).can_clean_fight_progress();
+    auto& own = player.state.look<msg::DungeonBaseInfo>();
+    return own.fight_progress() < own.can_clean_fight_progress();
 }
 
 /// Whoever waits at a step stays there until he is beaten.
@@ -324,7 +325,7 @@ void beginDay(Player& player)
 
 Feature feature(FUNCTION_DUNGEON, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::DungeonQueryReq>(tell);
     on<msg::DungeonRefreshReq>(beginAgain);
     on<msg::DungeonFightQueryReq>(tellFight);

@@ -159,7 +159,7 @@ void lightDot(Player& player)
 }
 
 Feature feature(FUNCTION_Egg, [] {
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::HitGoldenEggsQueryReq>(query);
     on<msg::HitGoldenEggsReceiveReq>(claim);
     on<msg::HitGoldenEggsPlayReq>(smash);

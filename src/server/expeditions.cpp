@@ -139,7 +139,7 @@ int fetch(Player& player, const msg::RuinExplorersReceiveReq& request, msg::Ruin
 /// Somebody has come back.
 void lightDot(Player& player)
 {
-    bool isBack = std::ranges::any_of(runs(player), [&](auto& run) {
+    bool isBack = std::ranges::any_of(player.state.look<save::Expeditions>().runs(), [&](auto& run) {
         auto site = siteOf(run.first);
         return site && endOf(*site, run.second) <= player.server.now();
     });
@@ -151,7 +151,7 @@ Feature feature(FUNCTION_BOT, [] {
     on<msg::RuinExplorersJoinInfoReq>(tellOne);
     on<msg::RuinExplorersPlayReq>(start);
     on<msg::RuinExplorersReceiveReq>(fetch);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
 });
 
 }

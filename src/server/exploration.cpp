@@ -590,7 +590,7 @@ bool waitsFor(Player& player)
 /// Prizes wait, or somebody whom he can fight.
 void lightDot(Player& player)
 {
-    auto& own = explorer(player);
+    auto& own = player.state.look<save::Explorer>();
     auto isReady = [&](auto award) {
         return award->total() <= own.points() && !vz::contains(own.claimed(), award->entry());
     };
@@ -608,7 +608,7 @@ void fillTickets(Player& player)
 Feature feature(FUNCTION_EXPLORE_PALACE, [] {
     at(Moment::Created, fillTickets);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::EnterExploreBossReq>(enter);
     on<msg::ExploreBossReq>(explore);
     on<msg::ExploreBossFightReq>(fight);

@@ -66,9 +66,10 @@ void thank(Player& player, int64_t letters)
 std::vector<std::pair<int64_t, double>> fameOf(Player& player, int64_t hero)
 {
     std::vector<std::pair<int64_t, double>> grants;
-    if (auto fame = find(player, hero))
-        for (auto& gain : fameGains(fame->fame_level()))
-            grants.emplace_back(gain.kind, gain.value);
+    for (auto& fame : player.state.look<msg::FameQueryRes>().fames())
+        if (fame.hero_entry() == hero)
+            for (auto& gain : fameGains(fame.fame_level()))
+                grants.emplace_back(gain.kind, gain.value);
     return grants;
 }
 

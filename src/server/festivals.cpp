@@ -66,7 +66,7 @@ Running roundOf(Player& player, const std::shared_ptr<const Activity>& activity)
     int64_t now = player.server.now();
     if (!activity->isForReturned)
         return {activity, windowOf(*activity, now), vz::localDate(now).year};
-    int64_t from = festivals(player).returned();
+    int64_t from = player.state.look<save::Festivals>().returned();
     Window window{from, from ? dayAfter(from, STAYS) : 0};
     if (activity->ended)
         window.to = std::min(window.to, activity->ended);
@@ -87,7 +87,7 @@ std::optional<Running> find(Player& player, int64_t id, std::initializer_list<Ac
 const Part& partOf(Player& player, const Running& running)
 {
     static const Part NONE;
-    auto& parts = festivals(player).parts();
+    auto& parts = player.state.look<save::Festivals>().parts();
     auto found = parts.find(running.activity->id);
     return found == parts.end() || found->second.round() != running.round ? NONE : found->second;
 }

@@ -1,5 +1,4 @@
 #include "server/finds.h"
-#include "server/Reading.h"
 #include "server/Server.h"
 #include "server/season.h"
 #include "vz/Date.h"
@@ -118,7 +117,6 @@ int64_t thisWeek(const Server& server)
 
 std::vector<Measured> measuresOf(Player& player)
 {
-    Reading reading;
     std::vector<Measured> all;
     for (auto measure : measures()) {
         int64_t period = measure->now(player.server);
@@ -148,10 +146,8 @@ int64_t countBefore(Server& server, const Measure& measure, const Value& value)
 
 int64_t valueOf(Server& server, const Measure& measure, int64_t id)
 {
-    if (Residents::isOne(id)) {
-        Reading reading;
+    if (Residents::isOne(id))
         return measure.of(*server.player(id), measure.now(server));
-    }
     return numberOf(server, "SELECT value FROM measure WHERE name = ? AND player = ? AND period = ?",
                     {std::string(measure.name), id, measure.now(server)});
 }

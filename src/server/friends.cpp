@@ -433,7 +433,7 @@ void approach(Player& player)
 
 void showDot(Player& player)
 {
-    bool waits = std::ranges::any_of(people(player), [&](auto& one) {
+    bool waits = std::ranges::any_of(player.state.look<save::Friends>().people(), [&](auto& one) {
         return one.second.status() == static_cast<int64_t>(Relation::HasAsked) ||
                (one.second.gift() == WAITS && restOfGifts(player) > 0);
     });
@@ -460,7 +460,7 @@ Feature feature(FUNCTION_FRIEND, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, remindAsked);
     at(Moment::SignedIn, approach);
-    at(Moment::Changed, lights<showDot>);
+    at(Moment::Changed, showDot);
 });
 
 }

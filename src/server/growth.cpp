@@ -6,7 +6,6 @@
 #include "app/models/logic/constants.h"
 #include "app/rules/dragons.h"
 #include "app/rules/engine.h"
-#include "server/Reading.h"
 #include "server/fame.h"
 #include "server/fights.h"
 #include "server/lineups.h"
@@ -231,7 +230,7 @@ void addGuildArts(Grants& grants, Player& player)
 /// What the team has practised together, at the level of each spell.
 void addTeamSpells(Grants& grants, Player& player)
 {
-    for (auto& spell : lineupOf(player, LINEUP_TYPE_MAIN).team_spells())
+    for (auto& spell : savedLineup(player, LINEUP_TYPE_MAIN).team_spells())
         if (auto step = tables().getSpellTeamUpgradeWithLevel(spell.entry(), spell.level()))
             grants.add(step->attr_class(), step->attr_value());
 }
@@ -318,10 +317,7 @@ void grow(Player& player)
     auto& heroes = player.state.look<msg::QueryMyselfHeroRes>().heroes();
     for (int i = 0; i < heroes.size(); i++) {
         msg::HeroRecord hero = heroes[i];
-        {
-            Reading reading;
-            grow(player, hero);
-        }
+        grow(player, hero);
         if (!isAsStrong(hero, heroes[i]))
             *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes(i) = std::move(hero);
     }
@@ -331,7 +327,6 @@ void grow(Player& player)
 
 int64_t powerOf(Player& player, const google::protobuf::RepeatedField<int64_t>& units)
 {
-    Reading reading;
     int64_t power = 0;
     for (int64_t entry : units)
         if (auto hero = entry ? player.hero(entry) : nullptr)

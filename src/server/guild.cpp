@@ -131,7 +131,6 @@ void settle(Server& server)
 void prepare(Server& server)
 {
     Undo::Pause lasting; // whoever came first
-    Reading::Pause changing;
     takeApart<save::Guilds, save::Guild>(server.state);
     takeApart<save::GuildBosses, save::GuildBoss>(server.state);
     takeApart<save::AllGuildShares, save::GuildShares>(server.state);
@@ -787,18 +786,18 @@ bool hasFullBox(Player& player, const save::Guild& guild)
     bool isToday = guild.day() == vz::startOfDay(player.server.now());
     for (size_t box = 0; isToday && box < boxes.size(); box++)
         if (!boxes[box].empty() && static_cast<double>(guild.record().donate_progress()) >= boxes[box][0] &&
-            std::ranges::count(life(player).boxes(), static_cast<int64_t>(box + 1)) == 0)
+            std::ranges::count(player.state.look<save::GuildLife>().boxes(), static_cast<int64_t>(box + 1)) == 0)
             return true;
     return false;
 }
 
 void showDots(Player& player)
 {
-    auto guild = guildOf(player);
+    auto guild = ownGuild(player);
     bool hasApplications = guild && !guild->applies().empty() && may(*guild, player.info().id(), MAY_APPROVE);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_APPLY, hasApplications);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_DONATE,
-           guild && (!life(player).donate_class() || hasFullBox(player, *guild)));
+           guild && (!player.state.look<save::GuildLife>().donate_class() || hasFullBox(player, *guild)));
 }
 
 void subscribe(Player& player, const msg::SubscribeReq& request)
@@ -852,7 +851,7 @@ Feature feature(FUNCTION_SOCIATY, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, askAgain);
     at(Moment::Changed, keepUp);
-    at(Moment::Changed, lights<showDots>);
+    at(Moment::Changed, showDots);
 });
 Feature openToAll(ALWAYS_OPEN, [] {
     command<msg::DevChangeGuildLevelReq, msg::DevChangeGuildLevelRes>(changeLevel);
@@ -884,6 +883,12 @@ int64_t guildIdOf(Player& player)
     int64_t id = player.stats().guild_id();
     bool belongs = id && player.server.state.look<save::Guild>(id).jobs().contains(player.info().id());
     return belongs ? id : 0;
+}
+
+const save::Guild* ownGuild(Player& player)
+{
+    int64_t id = guildIdOf(player);
+    return id ? &player.server.state.look<save::Guild>(id) : nullptr;
 }
 
 save::Guild* guildOf(Player& player)
@@ -927,7 +932,7 @@ bool belong(Player& player)
 
 std::string guildNameOf(Player& player)
 {
-    auto guild = guildOf(player);
+    auto guild = ownGuild(player);
     return guild ? guild->record().name() : "";
 }
 

@@ -21,7 +21,8 @@ void takeApart(State& state)
 }
 
 /// The guild that somebody belongs to, or none.
-save::Guild* guildOf(Player& player);
+const save::Guild* ownGuild(Player& player);
+save::Guild* guildOf(Player& player); // to change it
 int64_t guildIdOf(Player& player);
 int64_t mostMembers(const save::Guild& guild);
 /// 0 as long as it has no members.

@@ -97,19 +97,29 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
     return 0;
 }
 
+int64_t moneyIn(const save::Guild& guild)
+{
+    auto& inventory = guild.record().inventory();
+    auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
+    return money == inventory.end() ? 0 : money->amount();
+}
+
 /// Something can be learned, or researched by who may do that.
 void showDots(Player& player)
 {
-    auto guild = guildOf(player);
+    auto guild = ownGuild(player);
+    auto& arts = player.state.look<save::GuildLife>().tech();
+    int64_t money = guild ? moneyIn(*guild) : 0;
     bool canLearn = false, canResearch = false, mayResearch = guild && may(*guild, player.info().id(), MAY_RESEARCH);
     for (int i = 0; guild && i < guild->techs_size(); i++) {
         auto& tech = guild->techs(i);
-        auto& own = learned(player, tech.tech_entry());
-        auto step = stepOf(tech.tech_entry(), own.level() + 1), next = stepOf(tech.tech_entry(), tech.limit() + 1);
+        auto known = std::ranges::find(arts, tech.tech_entry(), &msg::PlayerGuildTech::tech_entry);
+        int64_t level = known == arts.end() ? 0 : known->level();
+        auto step = stepOf(tech.tech_entry(), level + 1), next = stepOf(tech.tech_entry(), tech.limit() + 1);
         canLearn = canLearn ||
-                   (step && own.level() < tech.limit() && player.amount(ITEM_GUILD_TOKEN) >= step->cost_player_coin());
+                   (step && level < tech.limit() && player.amount(ITEM_GUILD_TOKEN) >= step->cost_player_coin());
         canResearch = canResearch || (mayResearch && next && tech.limit() < tech.can_limit() &&
-                                      moneyOf(*guild).amount() >= next->cost_guild_money());
+                                      money >= next->cost_guild_money());
     }
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GUILD_TECH_STUDY, canLearn);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_TECH, canResearch);
@@ -120,7 +130,7 @@ Feature feature(FUNCTION_GUILD_TECH, [] {
     on<msg::PlayerGuildTechQueryReq>(queryOwn);
     on<msg::PlayerGuildTechLevelUpReq>(learnOne);
     on<msg::GuildTechLimitUpReq>(research);
-    at(Moment::Changed, lights<showDots>);
+    at(Moment::Changed, showDots);
 });
 
 }

@@ -455,7 +455,7 @@ int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::Gve
 
 // --- rankings
 
-const Measure damage("guildboss", [](Player& who, int64_t) { return trainingOf(who).damage(); });
+const Measure damage("guildboss", [](Player& who, int64_t) { return who.state.look<save::GuildTraining>().damage(); });
 
 int ladder(Player& player, const msg::GveLadderReq& request, msg::GveLadderRes& reply)
 {
@@ -507,7 +507,7 @@ bool hasBox(Player& player, const Boss& boss)
 void lightDots(Player& player)
 {
     int64_t guild = guildIdOf(player);
-    bool canFight = guild && trainingOf(player).rest() > 0 &&
+    bool canFight = guild && player.state.look<save::GuildTraining>().rest() > 0 &&
                     guildboss::isOpen(static_cast<double>(player.server.now()));
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_FIGHT, canFight);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_BOX,
@@ -554,7 +554,7 @@ Feature feature(FUNCTION_GUILD_GVE, [] {
     on<msg::GveGetStageBoxReq>(takeClearBox);
     on<msg::GveLadderReq>(ladder);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDots>);
+    at(Moment::Changed, lightDots);
     at(Moment::Changed, keepUp);
 });
 Feature openToAll(ALWAYS_OPEN, [] {

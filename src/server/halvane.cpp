@@ -529,7 +529,7 @@ const Measure points(
         constexpr int64_t MOST = 160; // a day
         if (Residents::isOne(who))
             return mayFight(who) == proto::LEVEL_TOO_LOW ? 0 : gatheredBy(who, monday, MOST);
-        return pointsIn(fighter(who), monday);
+        return pointsIn(who.state.look<save::HalvaneFighter>(), monday);
     },
     thisWeek);
 
@@ -587,7 +587,7 @@ void beginDay(Player& player)
 void lightDot(Player& player)
 {
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_HALVANE,
-           isOpen(player.server) && player.state.get<save::HalvaneFighter>().times() > 0);
+           isOpen(player.server) && player.state.look<save::HalvaneFighter>().times() > 0);
 }
 
 int tellState(Player& player, const msg::FinalBattleQueryReq&, msg::FinalBattleQueryRes& reply)
@@ -621,7 +621,7 @@ int tellReports(Player& player, const msg::FinalBattleFightReportQueryReq&, msg:
 
 Feature feature(FUNCTION_HALVANE, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::GeneralTeamCreateRoomReq>(create);
     on<msg::GeneralTeamQuickEnterReq>(enterAny);
     on<msg::GeneralTeamJoinRoomReq>(enter);

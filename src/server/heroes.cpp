@@ -38,7 +38,7 @@ std::vector<Price> costOf(const Row& row)
 /// Drinks one potion after the other, and none once the hero can't rise any more.
 int levelUp(Player& player, const msg::HeroUpLevelReq& request, msg::HeroUpLevelRes&)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     auto item = tables().getItemInfoByEntry(request.item());
     if (!hero || !item || item->class_() != EXP_ITEM || item->exp() <= 0 || request.amount() < 1)
         return proto::NOT_FOUND;
@@ -70,7 +70,7 @@ int buyPotions(Player& player, const msg::BuyExpPotionReq& request, msg::BuyExpP
 
 int upgrade(Player& player, const msg::HeroUpgradeReq& request, msg::HeroUpgradeRes&)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     auto quality = hero ? tables().getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
     auto step = quality ? tables().getHeroUpgradeInfo(quality->sub_entry(), hero->grade()) : nullptr;
     if (!step)
@@ -95,7 +95,7 @@ const table::HeroStarInfo* nextStar(const table::HeroStarInfo& step)
 
 int starUp(Player& player, const msg::HeroUpStarReq& request, msg::HeroUpStarRes&)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     auto step = hero ? tables().getHeroStarInfo(hero->star(), hero->star_level()) : nullptr;
     if (!step)
         return proto::NOT_FOUND;
@@ -121,7 +121,7 @@ int starUp(Player& player, const msg::HeroUpStarReq& request, msg::HeroUpStarRes
 
 int setStarItem(Player& player, const msg::HeroActiveStarItemReq& request, msg::HeroActiveStarItemRes&)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     auto step = hero ? tables().getHeroStarInfo(hero->star(), hero->star_level()) : nullptr;
     if (!step || hero->star_items_size() < step->star_item_size())
         return proto::NOT_FOUND;
@@ -151,7 +151,7 @@ int call(Player& player, const msg::HeroCallReq& request, msg::HeroCallRes&)
 
 int raiseQuality(Player& player, const msg::HeroUpQualityReq& request, msg::HeroUpQualityRes&)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     if (!hero)
         return proto::NOT_FOUND;
     if (!tables().getHeroQualityInfo(hero->entry(), hero->quality() + 1))
@@ -178,7 +178,7 @@ int convertStones(Player& player, const msg::SoulStoneConvertReq& request, msg::
 
 msg::HeroEquipRecord* equipOf(Player& player, int64_t hero, int64_t position)
 {
-    auto record = player.hero(hero);
+    auto record = player.changeHero(hero);
     if (!record)
         return nullptr;
     for (auto& equip : *record->mutable_equips())

@@ -116,14 +116,15 @@ void welcome(Player& player)
 
 void showDot(Player& player)
 {
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL, !box(player).unread().empty());
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL,
+           !player.state.look<save::Letters>().unread().empty());
 }
 
 Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
     at(Moment::Created, welcome);
-    at(Moment::Changed, lights<showDot>);
+    at(Moment::Changed, showDot);
 });
 
 }

@@ -564,7 +564,7 @@ void beginDay(Player& player)
 void lightDot(Player& player)
 {
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MINING_REPORT,
-           std::ranges::any_of(miner(player).reports(), &msg::MineDefenceReport::is_new));
+           std::ranges::any_of(player.state.look<save::Miner>().reports(), &msg::MineDefenceReport::is_new));
 }
 
 // --- the others
@@ -637,7 +637,7 @@ const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = min
 
 Feature feature(FUNCTION_MINE_NORMAL, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::MiningQueryReq>(enter);
     on<msg::MiningQuitReq>(leave);
     on<msg::MiningRoomSwitchReq>(switchRoom);

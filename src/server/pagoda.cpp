@@ -783,9 +783,9 @@ const Measure climbed("pagoda", [](Player& who, int64_t) {
     if (Residents::isOne(who))
         return reachedBy(who);
     int64_t stars = 0;
-    for (auto& chapter : tower(who).chapters())
+    for (auto& chapter : who.state.look<msg::PagodaEnterRes>().chapters())
         stars += chapter.stars();
-    return kept(who).best() * FLOOR + stars;
+    return who.state.look<save::Pagoda>().best() * FLOOR + stars;
 });
 
 int ladder(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& reply)
@@ -809,7 +809,7 @@ void beginDay(Player& player)
 
 void lightDot(Player& player)
 {
-    auto& info = tower(player);
+    auto& info = player.state.look<msg::PagodaEnterRes>();
     bool waits = std::ranges::any_of(info.chapters(), [](auto& chapter) { return chapter.can_get() == READY; });
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
 }
@@ -827,7 +827,7 @@ void changeFloor(Player& player, const msg::DevPagodaReq& request)
 
 Feature feature(FUNCTION_PAGODA, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::PagodaEnterReq>(enter);
     on<msg::PagodaChooseChapterReq>(choose);
     on<msg::PagodaGiveUpReq>(giveUp);

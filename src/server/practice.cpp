@@ -212,7 +212,7 @@ int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDec
 int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& reply)
 {
     constexpr int64_t MOST = 10;
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     auto ways = trainingWays();
     if (!hero || request.number() < 1 || request.number() > MOST || request.catalog() < 1 ||
         request.catalog() > static_cast<int64_t>(ways.size()))
@@ -255,7 +255,7 @@ int keepTraining(Player& player, const msg::HeroTrainConfirmReq& request, msg::H
 
 int raiseSpell(Player& player, const msg::HeroUpSpellReq& request, msg::HeroUpSpellRes&)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     auto place = request.hero_spell_index();
     if (!hero || place < 0 || place >= hero->spells_size() || !hero->spells(static_cast<int>(place)))
         return proto::NOT_FOUND;
@@ -284,7 +284,7 @@ int buySpellPoints(Player& player, const msg::BuySpellPointReq&, msg::BuySpellPo
 /// What the things bring, each paid for with gold; without things diamonds pay for the level that is asked for.
 int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::HeroMagicLevelupRes&)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     auto rows = tables().getTable<table::MagicInfo>();
     if (!hero || request.magic_index() < 0 || request.magic_index() >= static_cast<int64_t>(rows.size()) ||
         request.items_size() != request.amounts_size())
@@ -345,10 +345,11 @@ Feature feature(ALWAYS_OPEN, [] {
 
 Gains practiced(Player& player, int64_t hero)
 {
-    auto practice = find(player, hero);
-    Gains gains = practice ? gainsOf(*practice) : Gains();
+    auto& practices = player.state.look<msg::PracticeQueryRes>();
+    auto practice = std::ranges::find(practices.heroes(), hero, &msg::HeroPractice::hero_entry);
+    Gains gains = practice == practices.heroes().end() ? Gains() : gainsOf(*practice);
     std::vector<const msg::RuneRecord*> worn;
-    for (auto& rune : practices(player).runes())
+    for (auto& rune : practices.runes())
         if (rune.hero_entry() == hero)
             worn.push_back(&rune);
     if (worn.empty())

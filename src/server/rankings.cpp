@@ -3,7 +3,6 @@
 #include "message/ranking.pb.h"
 #include "save/rankings.pb.h"
 #include "server/Feature.h"
-#include "server/Reading.h"
 #include "server/inOrder.h"
 #include "server/keepNewest.h"
 #include "server/season.h"
@@ -47,7 +46,6 @@ static std::vector<Value> presentNumbers(Server& server, const Measure& measure,
 {
     auto values = leaders(server, measure, most);
     int64_t period = measure.now(server);
-    Reading reading;
     for (auto& resident : server.residents.all())
         if (int64_t value = measure.of(*resident, period); value > 0)
             values.push_back({resident->info().id(), value});
@@ -93,7 +91,6 @@ OwnPlace placeOf(Player& player, const Ranking& ranking)
         return own == values.end() || own->value < ranking.least ? OwnPlace()
                                                                  : OwnPlace{own - values.begin() + 1, own->value};
     }
-    Reading reading;
     int64_t period = ranking.measure.now(server);
     Value own{id, ranking.measure.of(player, period)};
     if (own.value < ranking.least)

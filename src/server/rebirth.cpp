@@ -147,7 +147,7 @@ int listHeroes(Player& player, const msg::HeroRebornListReq&, msg::HeroRebornLis
 
 int previewHero(Player& player, const msg::HeroRebornQueryReq& request, msg::HeroRebornQueryRes& reply)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     if (!hero)
         return proto::NOT_FOUND;
     *reply.mutable_prizes() = refundOf(*hero, request.upquality()).prizes();
@@ -156,7 +156,7 @@ int previewHero(Player& player, const msg::HeroRebornQueryReq& request, msg::Her
 
 int rebearHero(Player& player, const msg::HeroRebornReq& request, msg::HeroRebornRes& reply)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     if (!hero)
         return proto::NOT_FOUND;
     auto prizes = refundOf(*hero, request.upquality()).prizes();
@@ -181,7 +181,7 @@ int rebearHero(Player& player, const msg::HeroRebornReq& request, msg::HeroRebor
 
 int previewQuality(Player& player, const msg::HeroQueryUpqualityReq& request, msg::HeroQueryUpqualityRes& reply)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     if (!hero || !tables().getHeroQualityInfo(hero->entry(), hero->quality() + 1))
         return proto::NOT_FOUND;
     auto better = *hero;
@@ -198,7 +198,7 @@ int previewQuality(Player& player, const msg::HeroQueryUpqualityReq& request, ms
 /// stay.
 int transform(Player& player, const msg::HeroTransformReq& request, msg::HeroTransformRes&)
 {
-    auto from = player.hero(request.from_entry()), to = player.hero(request.to_entry());
+    auto from = player.changeHero(request.from_entry()), to = player.changeHero(request.to_entry());
     auto row = [](const msg::HeroRecord* hero) {
         return hero ? tables().getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
     };

@@ -198,7 +198,7 @@ std::vector<msg::ActivityGiftPack> offers(Player& player)
 /// One of them can still be bought.
 bool hasOffer(Player& player)
 {
-    auto& bought = payments(player).products();
+    auto& bought = player.state.look<save::Payments>().products();
     for (auto& offer : tables().getVariable("GIFT_PACK_OFFERS").pairs())
         for (auto& row : tables().getActivityGiftPacks()) {
             if (offer.size() < COUNT || row.price() != offer[PRICE] ||
@@ -356,7 +356,8 @@ int queryRecharge(Player& player, const msg::QueryRechargeInfoReq&, msg::QueryRe
 
 bool hasPaid(Player& player)
 {
-    return std::ranges::any_of(payments(player).products(), [](auto& product) { return product.second > 0; });
+    return std::ranges::any_of(player.state.look<save::Payments>().products(),
+                               [](auto& product) { return product.second > 0; });
 }
 
 int claimFirst(Player& player, const msg::FirstPayAwardReq&, msg::FirstPayAwardRes& reply)
@@ -387,15 +388,16 @@ bool hasGift(Player& player, int privilege, const Marks& bought)
 void lightDots(Player& player)
 {
     auto light = [&](int field, bool on) { setDot(player.state, proto::RED_POINT_CHANGED, field, on); };
-    bool claimed = payments(player).first_claimed();
+    bool claimed = player.state.look<save::Payments>().first_claimed();
+    auto& gifts = player.state.look<msg::VipWeekGiftQueryRes>();
     light(proto::RED_FIRST_PAY_SW, !claimed);
     light(proto::RED_FIRST_PAY, hasPaid(player) && !claimed);
-    light(proto::RED_VIP_GIFT, hasGift(player, VIP_ONLY_ONE_GIFT_ENTRY, gifts(player).buy_vip_status()));
-    light(proto::RED_VIP_WEEK_GIFT, hasGift(player, VIP_WEEK_GIFT_ENTRY, gifts(player).buy_vip_week_status()));
+    light(proto::RED_VIP_GIFT, hasGift(player, VIP_ONLY_ONE_GIFT_ENTRY, gifts.buy_vip_status()));
+    light(proto::RED_VIP_WEEK_GIFT, hasGift(player, VIP_WEEK_GIFT_ENTRY, gifts.buy_vip_week_status()));
     light(proto::RED_GIFT_PACKS_ACTIVITY, hasOffer(player));
-    light(proto::RED_MONTHLY_VIP_CARD, std::ranges::any_of(cards(player).info(), [&](auto& card) {
-              return isRunning(player, card) && !card.award_status();
-          }));
+    auto waits = [&](auto& card) { return isRunning(player, card) && !card.award_status(); };
+    light(proto::RED_MONTHLY_VIP_CARD,
+          std::ranges::any_of(player.state.look<msg::MonthlyVipQueryRes>().info(), waits));
 }
 
 /// Packs of the week can be bought again; that he has paid isn't forgotten, or he would lose the gift for it.
@@ -428,7 +430,7 @@ void beginDay(Player& player)
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDots>);
+    at(Moment::Changed, lightDots);
     on(tellKept<msg::VipWeekGiftQueryReq, msg::VipWeekGiftQueryRes>);
     on<msg::BuyVipGiftReq>(buyVipGift);
     on<msg::BuyVipWeekGiftReq>(buyWeekGift);

@@ -392,7 +392,8 @@ void beginDay(Player& player)
 
 void lightDot(Player& player)
 {
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RELIC, std::ranges::any_of(kept(player).tasks(), isDone));
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_RELIC,
+           std::ranges::any_of(player.state.look<save::Relics>().tasks(), isDone));
 }
 
 // --- the others
@@ -475,7 +476,7 @@ const Habit robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = g
 
 Feature feature(FUNCTION_ROB_HOLY_PALACE, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::RelicExploreReq>(explore);
     on<msg::RelicExploreMultiReq>(exploreOften);
     on<msg::RelicRefreshReq>(listHolders);

@@ -51,9 +51,9 @@ const table::CheckinTotal* goalAfter(int64_t days)
 
 int64_t goalOf(Player& player)
 {
-    if (auto next = goalAfter(0); next && !signIn(player).goal())
-        signIn(player).set_goal(next->times());
-    return signIn(player).goal();
+    int64_t goal = player.state.look<save::SignIn>().goal();
+    auto first = goalAfter(0);
+    return goal || !first ? goal : first->times();
 }
 
 int queryDays(Player& player, const msg::CheckinQueryReq&, msg::CheckinQueryRes& reply)
@@ -75,7 +75,7 @@ bool hasMultiple(Player& player, const table::CheckinInfo& day)
 bool canSign(Player& player)
 {
     auto day = dayOf(player);
-    int64_t today = signIn(player).today();
+    int64_t today = player.state.look<save::SignIn>().today();
     return day && (today == 0 || (today == 1 && hasMultiple(player, *day)));
 }
 
@@ -106,11 +106,12 @@ int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
 int claimTotal(Player& player, const msg::CheckinTotalAwardReq&, msg::CheckinTotalAwardRes& reply)
 {
     auto& state = signIn(player);
-    if (state.signed_() < goalOf(player))
+    int64_t goal = goalOf(player);
+    if (state.signed_() < goal)
         return proto::NOT_YET;
-    if (auto row = tables().row<table::CheckinTotal>(state.goal()))
+    if (auto row = tables().row<table::CheckinTotal>(goal))
         *reply.mutable_prizes() = roll(player.server, row->drop_id(), player.level());
-    auto next = goalAfter(state.goal());
+    auto next = goalAfter(goal);
     if (reply.prizes().empty() || !next)
         return proto::ALREADY_DONE;
     player.give(reply.prizes());
@@ -347,15 +348,16 @@ int claimBox(Player& player, const msg::HonorSigninWeeklyAwardReq& request, msg:
 
 void lightDots(Player& player)
 {
-    auto& status = honor(player);
+    auto& status = player.state.look<msg::HonorSigninQueryRes>().status();
+    auto& days = player.state.look<msg::QueryMyselfActivityRes>().login_accumulate();
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_CHECKIN,
-           canSign(player) || signIn(player).signed_() >= goalOf(player));
+           canSign(player) || player.state.look<save::SignIn>().signed_() >= goalOf(player));
     auto isWaiting = [](auto& day) { return day.stats() != LOGIN_CLAIMED; };
     auto isClaimable = [](auto& day) { return day.stats() == LOGIN_CLAIMABLE; };
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN_SW,
-           std::ranges::any_of(loginDays(player), isWaiting));
+           std::ranges::any_of(days, isWaiting));
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN,
-           std::ranges::any_of(loginDays(player), isClaimable));
+           std::ranges::any_of(days, isClaimable));
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HONOR_SIGNIN,
            std::ranges::any_of(status.daily(), [](auto& gift) { return gift.award_times() > gift.times(); }) ||
                std::ranges::any_of(status.weekly(), [](auto& box) { return box.award_status() == 1; }));
@@ -373,7 +375,7 @@ void beginDay(Player& player)
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, countLogin);
-    at(Moment::Changed, lights<lightDots>);
+    at(Moment::Changed, lightDots);
     on<msg::CheckinQueryReq>(queryDays);
     on(tellKept<msg::RechargeCheckinQueryReq, msg::RechargeCheckinQueryRes>);
     on<msg::HonorSigninQueryReq>(queryHonor);

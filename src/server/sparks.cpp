@@ -211,11 +211,10 @@ int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
 /// The best that each kind and size has ever been, also of those that have gone since.
 std::map<std::pair<int64_t, int64_t>, int64_t> bestGrades(Player& player)
 {
-    Reading reading;
     std::map<std::pair<int64_t, int64_t>, int64_t> grades;
     for (auto& record : player.state.look<msg::ElementBookQueryRes>().records())
         grades[{record.kind(), record.quality()}] = record.total_grade();
-    for (auto& sprite : sprites(player))
+    for (auto& sprite : player.state.look<msg::QueryMyselfHeroRes>().element_sprite())
         if (auto row = tables().getSpiritInfoById(sprite.entry())) {
             auto& grade = grades[{row->kind(), row->quality()}];
             grade = std::max(grade, row->grade());
@@ -297,13 +296,15 @@ Feature feature(FUNCTION_ANGLE, [] {
 
 const msg::ElementSpriteRecord* spiritOf(Player& player, int64_t hero)
 {
-    return wornBy(player, hero);
+    auto& sprites = player.state.look<msg::QueryMyselfHeroRes>().element_sprite();
+    auto worn = std::ranges::find(sprites, hero, &msg::ElementSpriteRecord::hero_entry);
+    return hero == 0 || worn == sprites.end() ? nullptr : &*worn;
 }
 
 Gains spiritGains(Player& player, const msg::HeroRecord& hero)
 {
     Gains gains = bookGains(bookLevel(totalGrade(player)));
-    auto sprite = wornBy(player, hero.entry());
+    auto sprite = spiritOf(player, hero.entry());
     auto row = sprite ? tables().getSpiritInfoById(sprite->entry()) : nullptr;
     if (!row)
         return gains;
@@ -313,7 +314,7 @@ Gains spiritGains(Player& player, const msg::HeroRecord& hero)
     };
     add(gainsOf(*sprite));
     int64_t grades = 0;
-    for (auto& jewel : jewels(player)) {
+    for (auto& jewel : player.state.look<msg::QueryMyselfHeroRes>().element_jewel()) {
         auto its = jewel.sprite_id() == sprite->id() ? tables().getSpiritJewelInfoByEntry(jewel.entry()) : nullptr;
         if (!its)
             continue;

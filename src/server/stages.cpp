@@ -132,7 +132,7 @@ void settle(Player& player, const table::StageInfo& stage, const Prizes& prizes)
         record.set_rest_cnt(std::max<int64_t>(0, record.rest_cnt() - 1));
     player.give(prizes);
     for (int64_t entry : player.info().units())
-        if (auto hero = entry ? player.hero(entry) : nullptr)
+        if (auto hero = entry ? player.changeHero(entry) : nullptr)
             teach(player, *hero, stage.unit_xp());
     player.learn(stage.player_xp());
     auto chapter = tables().getChapterInfo(stage.chapter());
@@ -353,7 +353,7 @@ int describe(Player& player, const msg::StageQueryInfoReq& request, msg::StageQu
 void lightDots(Player& player)
 {
     bool waits[2]{};
-    for (auto& chapter : progress(player).chapters())
+    for (auto& chapter : player.state.look<msg::QueryMyselfStageRes>().chapters())
         if (auto row = tables().getChapterInfo(chapter.entry());
             row && (row->catalog() == NORMAL || row->catalog() == ELITE))
             for (int box = 0; box < std::min(row->star_req_size(), chapter.award_size()); box++)
@@ -407,7 +407,7 @@ namespace {
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::Created, openFirst);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDots>);
+    at(Moment::Changed, lightDots);
     on<msg::StageQueryInfoReq>(describe);
     on<msg::StageRecordReq>(tellClears);
     on<msg::StageChallengeReq>(challenge);

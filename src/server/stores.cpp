@@ -326,7 +326,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::Changed, gainFreeRefreshes);
-    at(Moment::Changed, lights<lightDots>);
+    at(Moment::Changed, lightDots);
     on<msg::StoreQueryReq>(query);
     on<msg::StoreRefreshReq>(refresh);
     on<msg::StoreBuyGoodsReq>(buy);

@@ -57,7 +57,7 @@ int mayGo(Player& player, int64_t entry)
         return proto::NOT_FOUND;
     if (player.level() < stage->unlock_level())
         return proto::LEVEL_TOO_LOW;
-    auto furthest = tables().getTeamStageInfo(road(player).last_stage());
+    auto furthest = tables().getTeamStageInfo(player.state.look<msg::TeamInfoRes>().last_stage());
     return furthest && stage->idx() > furthest->idx() ? TEAM_STAGE_LOCKED : 0;
 }
 
@@ -473,7 +473,7 @@ void lightDot(Player& player)
     auto stages = tables().getTable<table::TeamstageInfo>();
     bool isOpen = !stages.empty() && mayGo(player, stages.begin()->entry()) == 0;
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TEAM,
-           isOpen && road(player).rest_fight_times() > 0);
+           isOpen && player.state.look<msg::TeamInfoRes>().rest_fight_times() > 0);
 }
 
 Feature feature(FUNCTION_TEAM, [] {
@@ -495,7 +495,7 @@ Feature feature(FUNCTION_TEAM, [] {
     on<msg::TeamFightRecordReq>(tellRecord);
     on<msg::TeamOpenCardReq>(openCard);
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
 });
 
 }

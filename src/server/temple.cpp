@@ -119,7 +119,7 @@ int buySweep(Player& player, const msg::TempleBuyCleanReq&, msg::TempleBuyCleanR
 
 /// Residents climb as they grow.
 const Measure floors("temple", [](Player& who, int64_t) {
-    return Residents::isOne(who) ? who.level() : climb(who).floor();
+    return Residents::isOne(who) ? who.level() : who.state.look<msg::TempleQueryRes>().floor();
 });
 
 /// Who has been on the next floor.

@@ -428,7 +428,13 @@ void beginDay(Player& player)
 /// The day's free draw waits.
 void lightDots(Player& player)
 {
-    auto waits = [&](Kind kind) { return isOpen(player, kind) && recordOf(player, kind).free_used() == 0; };
+    auto waits = [&](Kind kind) {
+        auto& records = player.state.look<save::TimedDraws>().kinds();
+        auto record = records.find(kind);
+        bool isOfThisRound =
+            record != records.end() && record->second.round() == seasonOf(player.server, KINDS[kind]).from;
+        return isOpen(player, kind) && (!isOfThisRound || record->second.free_used() == 0);
+    };
     setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_HERO, waits(HERO));
     setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_DRAGON_CRYSRAL, waits(CRYSTAL));
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ACTIVITY, waits(ALL_SERVERS));
@@ -436,7 +442,7 @@ void lightDots(Player& player)
 
 Feature feature({FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL}, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDots>);
+    at(Moment::Changed, lightDots);
     on<msg::TimedHeroLuckyLadderReq>(tellLuckiest);
     on<msg::TimedHeroLuckyPraiseReq>(praise);
     on<msg::GlobalTimedHeroQueryServersReq>(tellServers);

@@ -555,7 +555,7 @@ void settleBets(Player& player)
 
 Phase phaseOf(Server& server)
 {
-    auto& clock = clockOf(server);
+    auto& clock = server.state.look<save::TournamentClock>();
     if (clock.day())
         return phaseAt(clock.day(), server.now());
     bool isToday = dayFrom(server.opened(), server.now()) <= server.now();

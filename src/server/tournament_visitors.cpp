@@ -662,7 +662,7 @@ void beginDay(Player& player)
 /// He may sign up, or bow to the champion.
 void lightDot(Player& player)
 {
-    auto& mine = player.state.get<save::MatchPlayer>();
+    auto& mine = player.state.look<save::MatchPlayer>();
     auto phase = phaseOf(player.server);
     bool waits = (phase == SIGN_UP && mine.joined() != player.server.state.look<save::TournamentClock>().day()) ||
                  (phase == CHAMPION && !mine.worships());
@@ -737,7 +737,7 @@ const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .
 
 Feature feature(FUNCTION_MELEE, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::MatchStateReq>(tellState);
     on<msg::MatchEnterReq>(enter);
     on<msg::MatchJoinReq>(join);

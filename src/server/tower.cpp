@@ -165,7 +165,8 @@ int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuy
 /// The highest that was won. Residents climb as they grow.
 const Measure floors("tower", [](Player& who, int64_t) {
     constexpr int64_t FIRST = 30, FOR_EACH_LEVEL = 4;
-    return Residents::isOne(who) ? (who.level() - FIRST) * FOR_EACH_LEVEL : climb(who).can_clean_fight_progress();
+    return Residents::isOne(who) ? (who.level() - FIRST) * FOR_EACH_LEVEL
+                                 : who.state.look<msg::TowerQueryRes>().info().can_clean_fight_progress();
 });
 
 int tellRanking(Player& player, const msg::TowerLadderReq&, msg::TowerLadderRes& reply)
@@ -188,7 +189,7 @@ void beginDay(Player& player)
 /// Floors that were won before wait to be swept, now or after a free reset.
 void lightDot(Player& player)
 {
-    auto& info = climb(player);
+    auto& info = player.state.look<msg::TowerQueryRes>().info();
     int64_t won = info.can_clean_fight_progress();
     bool canReset = info.refresh_cnt() < setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt();
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOWER,
@@ -197,7 +198,7 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_TOWER, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::TowerQueryReq>(query);
     on<msg::TowerFightChallengeReq>(challenge);
     on<msg::TowerFightCompleteReq>(complete);

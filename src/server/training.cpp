@@ -83,7 +83,7 @@ msg::HeroTalentInfo learned(msg::HeroRecord& hero, const save::Training::Gains& 
 int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgradeRes& reply)
 {
     constexpr int64_t MOST = 10;
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     auto ceiling = hero ? ceilingOf(*hero) : nullptr;
     if (!ceiling || request.num() < 1 || request.num() > MOST)
         return proto::NOT_FOUND;
@@ -119,7 +119,7 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
 
 int keep(Player& player, const msg::TalentUpgradeConfirmReq& request, msg::TalentUpgradeConfirmRes& reply)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     auto& waiting = *player.state.get<save::Training>().mutable_heroes();
     auto gains = waiting.find(request.hero_entry());
     if (!hero)
@@ -139,7 +139,7 @@ int keep(Player& player, const msg::TalentUpgradeConfirmReq& request, msg::Talen
 /// Every try makes the next one likelier, and the last one certain.
 int breakThrough(Player& player, const msg::HeroAdvanceReq& request, msg::HeroAdvanceRes& reply)
 {
-    auto hero = player.hero(request.hero_entry());
+    auto hero = player.changeHero(request.hero_entry());
     auto step = hero ? tables().getAdvanceByLevel(hero->advance_level()) : nullptr;
     if (!step)
         return proto::NOT_FOUND;

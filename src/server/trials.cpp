@@ -24,7 +24,18 @@ namespace {
 
 constexpr int KINDS = 4;
 
-msg::TrialRecord& recordOf(Player& player, int64_t kind)
+const msg::TrialRecord& recordOf(Player& player, int64_t kind)
+{
+    static const auto none = [] {
+        msg::TrialRecord first;
+        first.set_difficulty(1);
+        return first;
+    }();
+    auto& records = player.state.look<msg::TrialsQueryRes>().trials();
+    return kind <= records.size() ? records[static_cast<int>(kind - 1)] : none;
+}
+
+msg::TrialRecord& changeRecord(Player& player, int64_t kind)
 {
     auto& records = *player.state.get<msg::TrialsQueryRes>().mutable_trials();
     while (records.size() < KINDS) {
@@ -37,7 +48,7 @@ msg::TrialRecord& recordOf(Player& player, int64_t kind)
 
 int query(Player& player, const msg::TrialsQueryReq&, msg::TrialsQueryRes& reply)
 {
-    recordOf(player, 1);
+    changeRecord(player, 1);
     reply = player.state.get<msg::TrialsQueryRes>();
     return 0;
 }
@@ -69,7 +80,7 @@ int refusal(Player& player, int64_t kind, int64_t difficulty)
 
 Prizes pass(Player& player, int64_t kind, int64_t difficulty)
 {
-    auto& record = recordOf(player, kind);
+    auto& record = changeRecord(player, kind);
     record.set_fight_times(record.fight_times() + 1);
     if (difficulty >= record.difficulty()) {
         record.set_difficulty(difficulty);
@@ -128,7 +139,7 @@ int oneKey(Player& player, const msg::TrialsOnekeyReq& request, msg::TrialsOneke
 void beginDay(Player& player)
 {
     for (int64_t kind = 1; kind <= KINDS; kind++)
-        recordOf(player, kind).set_fight_times(0);
+        changeRecord(player, kind).set_fight_times(0);
 }
 
 /// One of today's can still be taken.
@@ -142,7 +153,7 @@ void lightDot(Player& player)
 
 Feature feature(FUNCTION_DAILY_TRAIN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::TrialsQueryReq>(query);
     on<msg::TrialsFightEnterReq>(enter);
     on<msg::TrialsFightReq>(complete);

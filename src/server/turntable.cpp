@@ -156,13 +156,15 @@ void beginDay(Player& player)
 
 void lightDot(Player& player)
 {
-    bool waits = season(player).isOpen(player.server.now()) && wheel(player).free_used() < FREE_A_DAY;
+    auto& wheel = player.state.look<save::Turntable>();
+    int64_t used = wheel.round() == season(player).from ? wheel.free_used() : 0;
+    bool waits = season(player).isOpen(player.server.now()) && used < FREE_A_DAY;
     setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_LUCKY_TURNTABLE_FREE_TIMES, waits);
 }
 
 Feature feature(FUNCTION_TUENTABLE, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::LuckyTurntableQueryReq>(query);
     on<msg::LuckyTurntableReq>(spin);
     on<msg::LuckyTurntableProcessBoxReq>(claim);

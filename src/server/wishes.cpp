@@ -280,16 +280,17 @@ int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::Di
 void lightDot(Player& player)
 {
     auto level = levelOf(player.amount(ITEM_WISH_ENTRY));
-    auto& role = player.state.get<msg::QueryMyselfRes>();
+    auto& role = player.state.look<msg::QueryMyselfRes>();
+    int64_t times = player.state.look<msg::DipperQueryRes>().player().dipper_times();
     auto waits = [](auto& task) { return task.status() == COMPLETE; };
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_DIPPER_TIMES,
-           (level && wishes(player).dipper_times() < level->times()) ||
-               std::ranges::any_of(role.dipper_tasks(), waits) || std::ranges::any_of(role.prev_dipper_tasks(), waits));
+           (level && times < level->times()) || std::ranges::any_of(role.dipper_tasks(), waits) ||
+               std::ranges::any_of(role.prev_dipper_tasks(), waits));
 }
 
 Feature feature(FUNCTION_WISH, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::Changed, lights<lightDot>);
+    at(Moment::Changed, lightDot);
     on<msg::DipperQueryReq>(query);
     on<msg::DipperGachaReq>(wish);
     on<msg::DipperQuitReq>(quit);

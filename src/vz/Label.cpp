@@ -13,19 +13,27 @@ bool breaks(char32_t letter)
     return letter == ' ' || letter == '-' || letter >= 0x2e80;
 }
 
+/// A thought ends with it.
+bool endsPhrase(char32_t letter)
+{
+    return std::u32string_view(U"，。！？；：…").find(letter) != std::u32string_view::npos;
+}
+
 struct Line
 {
     size_t end; // the letter after its last
     float width;
 };
 
-/// Sets letter beside letter, each line from 0, and begins a new one where the style's width is used up.
-std::vector<Line> setLetters(const auto& code, const TextStyle& style, auto& set)
+/// Sets letter beside letter, each line from 0, and begins a new one where the style's width is used up; by phrases, it
+/// does so already after the last one that ends in the line's second half.
+std::vector<Line> setLetters(const auto& code, const TextStyle& style, auto& set, bool byPhrases)
 {
     auto& fonts = Fonts::get();
     std::vector<Line> lines;
     float x = 0;
     Line possible{0, 0}; // where the running line could end
+    Line phrase{0, 0};
     for (size_t i = 0; i < code.size(); i++) {
         char32_t letter = code[i];
         if (letter == '\n') {
@@ -37,6 +45,8 @@ std::vector<Line> setLetters(const auto& code, const TextStyle& style, auto& set
         float advance = fonts.advance(style.face, style.size, letter);
         size_t lineStart = lines.empty() ? 0 : lines.back().end;
         if (style.width > 0 && x + advance > style.width && set.size() > lineStart && letter != ' ') {
+            if (byPhrases && phrase.end > lineStart && phrase.width > style.width / 2)
+                possible = phrase;
             if (possible.end <= lineStart)
                 possible = {set.size(), x};
             lines.push_back(possible);
@@ -49,6 +59,8 @@ std::vector<Line> setLetters(const auto& code, const TextStyle& style, auto& set
         x += advance;
         if (breaks(letter) && !(i + 1 < code.size() && clingsToLast(code[i + 1])))
             possible = {set.size(), letter == ' ' ? x - advance : x};
+        if (endsPhrase(letter) && possible.end == set.size())
+            phrase = possible;
     }
     lines.push_back({set.size(), x});
     return lines;
@@ -93,7 +105,16 @@ void Label::shrinkTo(float width, float smallest)
 void Label::layOut()
 {
     letters_.clear();
-    auto lines = setLetters(letters(text_), style_, letters_);
+    auto lines = setLetters(letters(text_), style_, letters_, false);
+    constexpr size_t SHORT = 3; // lines; a longer text is read as a block
+    if (lines.size() > 1 && lines.size() <= SHORT && style_.width > 0) {
+        std::vector<Letter> set;
+        auto phrases = setLetters(letters(text_), style_, set, true);
+        if (phrases.size() == lines.size()) {
+            lines = std::move(phrases);
+            letters_ = std::move(set);
+        }
+    }
     float widest = 0;
     for (auto& line : lines)
         widest = std::max(widest, line.width);

@@ -23,7 +23,7 @@ static const Stop won{"result_older",
                        .prepare =
                            [](server::Player& role) {
                                for (int64_t hero : role.info().units())
-                                   if (auto owned = hero ? role.hero(hero) : nullptr)
+                                   if (auto owned = hero ? role.changeHero(hero) : nullptr)
                                        owned->set_level(100), owned->set_grade(10);
                            }},
                       [](Player& player) {

@@ -10,6 +10,7 @@ template<int64_t Step>
 static Player::Options before()
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, 3000}}, .level = 60, .prepare = [](server::Player& role) {
+                fillLineup(role);
                 auto& run = role.state.get<msg::DungeonBaseInfo>();
                 run.set_current_progress(Step - 1);
                 run.set_fight_progress(Step / 2);
@@ -28,18 +29,12 @@ static void opens(Player& player)
 }
 
 static const Stop fight{"dungeon", before<11>(), opens};
-static const Stop box{"dungeon_box", before<10>(), [](Player& player) {
-                          teamOf(player, OURS);
-                          opens(player);
-                      }};
+static const Stop box{"dungeon_box", before<10>(), opens};
 static const Stop soup{"dungeon_soup", before<6>(), [](Player& player) {
                            opens(player);
                            player.taps("目前增益").waits(.5);
                        }};
-static const Stop map{"dungeon_map", before<14>(), [](Player& player) {
-                          teamOf(player, OURS);
-                          opens(player);
-                      }};
+static const Stop map{"dungeon_map", before<14>(), opens};
 static const Stop store{"dungeon_store", before<16>(), opens};
 static const Stop treasure{"dungeon_treasure", before<16>(), [](Player& player) {
                                opens(player);

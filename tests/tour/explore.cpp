@@ -19,7 +19,7 @@ static Player::Options explorer(uint64_t seed = 7)
                     auto& units = *server::lineupOf(role, 0).mutable_units();
                     int place = 0;
                     for (int64_t entry : {3011, 2091, 3201}) {
-                        auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                        auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
                         hero.set_level(57);
                         hero.set_grade(7);
                         units.Set(place++, entry);

@@ -83,8 +83,7 @@ static const Stop talent{
         AttrStyleType2::show(TalentGrowth{301203, 4, 5, {{"生命", "+", 1200.}, {"攻擊", "+", 96.}}});
         player.waits(1);
     }};
-static const Stop teamSpell{"growth_team_spell", [](Player& player) {
-                                teamOf(player, OURS);
+static const Stop teamSpell{"growth_team_spell", {.level = 60, .prepare = fillLineup}, [](Player& player) {
                                 AttrStyleType2::show(TeamSpellGrowth{{{900100, 4}}, {{900100, 5}}});
                                 player.waits(1);
                             }};

@@ -25,7 +25,7 @@ static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                        auto& units = *server::lineupOf(role, 0).mutable_units();
                                        int place = 0;
                                        for (int64_t entry : {3011, 1031, 2091}) {
-                                           auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
+                                           auto& hero = role.hero(entry) ? *role.changeHero(entry) : role.addHero(entry);
                                            hero.set_level(26);
                                            hero.set_grade(3);
                                            hero.set_star(2);
@@ -84,7 +84,7 @@ static const Stop quality{"hero_equip_quality", GROWN, piece<2>};
 static const Stop awakening{"hero_equip_awaken", GROWN, piece<3>};
 static void awoken(Player& player)
 {
-    player.changes([](server::Player& role) { role.hero(3011)->mutable_equips(0)->set_awaken_level(3); });
+    player.changes([](server::Player& role) { role.changeHero(3011)->mutable_equips(0)->set_awaken_level(3); });
     piece<3>(player);
 }
 static const Stop awake{"hero_equip_awake", GROWN, awoken};
@@ -100,8 +100,8 @@ static const Stop polished{"hero_equip_refine", GROWN, [](Player& player) {
                                player.changes([](server::Player& role) {
                                    role.add(10390, 120);
                                    role.add(10490, 14);
-                                   role.hero(3011)->mutable_equips(0)->set_refine_level(4);
-                                   role.hero(3011)->mutable_equips(0)->set_refine_exp(60);
+                                   role.changeHero(3011)->mutable_equips(0)->set_refine_level(4);
+                                   role.changeHero(3011)->mutable_equips(0)->set_refine_exp(60);
                                });
                                piece<4>(player);
                            }};
@@ -175,7 +175,7 @@ static const Stop starSteps{"hero_star_steps", older(), [](Player& player) {
 
 static const Stop evolved{"hero_evolved", GROWN, [](Player& player) {
                               opens(player, 2);
-                              player.changes([](server::Player& role) { role.hero(3011)->set_grade(4); });
+                              player.changes([](server::Player& role) { role.changeHero(3011)->set_grade(4); });
                               player.waits(.8);
                           }};
 static const Stop roster{"roster", GROWN, [](Player& player) { player.opens(NEW_HERO_LIST_VIEW).waits(1); }};

@@ -1,22 +1,12 @@
 #include "app/manager/events/home.h"
+#include "../duel.h"
 #include "Stop.h"
 #include "app/manager/constants/functions.h"
-#include "server/lineups.h"
 
 /// Six heroes, so that the town is full.
 static Player::Options grown(int64_t level)
 {
-    return {.name = "夜行的貓", .level = level, .prepare = [](server::Player& role) {
-                auto& units = *server::lineupOf(role, 0).mutable_units();
-                int place = 0;
-                for (int64_t entry : {3011, 1031, 2091, 3021, 4011, 3131}) {
-                    auto& hero = role.hero(entry) ? *role.hero(entry) : role.addHero(entry);
-                    hero.set_level(30);
-                    hero.set_grade(place);
-                    units.Set(place++, entry);
-                }
-                *role.changeInfo().mutable_units() = units;
-            }};
+    return {.name = "夜行的貓", .level = level, .prepare = fillLineup};
 }
 
 static const Stop town{"home", grown(60), [](Player& player) { player.waits(6); }};

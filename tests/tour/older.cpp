@@ -21,8 +21,8 @@ static const Player::Options PRACTISED{.has = {{ITEM_GOLD_ENTRY, 900'000},
                                        .level = 50,
                                        .prepare =
                                            [](server::Player& role) {
-                                               role.hero(3011)->set_level(40);
-                                               role.hero(3011)->set_grade(4);
+                                               role.changeHero(3011)->set_level(40);
+                                               role.changeHero(3011)->set_grade(4);
                                            },
                                        .world = {.isDevelopment = true, .seed = 7}};
 

@@ -270,14 +270,20 @@ void LegendOfEmpireView::makeRoom()
     for (auto& [number, role] : roles_)
         if (role->getRoad() >= 0 && role->getRoad() < Model::ROADS)
             lanes[role->getRoad()].push_back(role);
-    for (auto& lane : lanes) {
+    for (int64_t road = 0; road < Model::ROADS; road++) {
+        auto& lane = lanes[road];
+        auto monsters = map_->monstersOn(road);
+        float apart = APART * LegendOfEmpireBg::sizeOn(road);
         std::ranges::sort(lane, {}, [&](auto role) {
             return role == self ? -1 : std::abs(placeOf(role) - middle) + (role->isNear() ? 0 : BEYOND_ALL);
         });
         float left = INFINITY, right = -INFINITY; // the outermost so far
         for (auto role : lane) {
-            float apart = APART * LegendOfEmpireBg::sizeOn(role->getRoad()), x = placeOf(role);
+            float x = placeOf(role);
             float at = x < middle ? std::min(x, left - apart) : std::max(x, right + apart);
+            for (float monster : monsters)
+                if (role != self && std::abs(at - monster) < apart)
+                    at = x < middle ? std::min(at, monster - apart) : std::max(at, monster + apart);
             role->isCrowdedOut = !role->isNear() && std::abs(at - x) > FARTHEST;
             if (role->isCrowdedOut)
                 continue;

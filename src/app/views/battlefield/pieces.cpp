@@ -157,6 +157,17 @@ vz::Ptr<vz::Button> LegendOfEmpireBg::monsterFor(int64_t group) const
     return monster;
 }
 
+std::vector<float> LegendOfEmpireBg::monstersOn(int64_t road) const
+{
+    std::vector<float> places;
+    for (auto& build : model_.getMapData(road).build) {
+        auto row = app.configUtils->getBattleBuildById(build.id);
+        if (row && row->catalog() == Model::monster_catalog && model_.isBuildShow(build.id))
+            places.push_back(static_cast<float>(build.at.x));
+    }
+    return places;
+}
+
 void LegendOfEmpireBg::flash(int64_t gate)
 {
     auto row = app.configUtils->getBattleBuildById(gate);

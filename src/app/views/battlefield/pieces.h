@@ -28,6 +28,8 @@ public:
     static float sizeOn(int64_t road);
     void showThings();
     void flash(int64_t gate);
+    /// Where monsters wait on that road.
+    std::vector<float> monstersOn(int64_t road) const;
     void lookAt(float x);
 
 private:

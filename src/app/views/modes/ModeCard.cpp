@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/tournament.h"
+#include "app/views/common/Role.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
@@ -13,6 +14,7 @@
 namespace modes {
 
 using vz::Size;
+using vz::Vec2;
 
 namespace {
 
@@ -53,6 +55,11 @@ void ModeCard::showScene()
     auto picture = scene->pictureSize();
     float zoom = std::max(inner.w / std::max(1.f, picture.w), inner.h / std::max(1.f, picture.h));
     scene->size = {picture.w * zoom, picture.h * zoom};
+    for (auto& [image, feet, figureZoom, looksLeft] : mode_.figures) {
+        auto figure = face_->add<Role>({.at = feet + Vec2{inner.w / 2, 0}, .anchor = {.5f, 0}}, image, figureZoom);
+        figure->touchable = false;
+        figure->faceAt(looksLeft ? -inner.w : 2 * inner.w);
+    }
     auto function = app.configUtils->getFunctionByEntry(mode_.function);
     if (!function)
         return;

@@ -129,7 +129,8 @@ void RechargeView::showSide()
 {
     side_ = kit::panel(*this, {.at = {14, 14}, .anchor = {0, 0}}, SIDE);
     float middle = SIDE.w / 2;
-    kit::label(*side_, {.at = {middle, SIDE.h - 36}}, text(TEXT_LEVEL_NOW), style::LABEL.sized(20));
+    kit::label(*side_, {.at = {middle, SIDE.h - 36}}, text(TEXT_LEVEL_NOW),
+               style::LABEL.sized(20).colored(vz::Color(0xd4deff)));
     now_ = badge(middle, SIDE.h - 126, 132);
     auto shine =
         side_->add<vz::Effect>({.at = {middle, SIDE.h - 126}, .z = -1, .scale = .8f}, "effects/recharge/skeleton");
@@ -153,8 +154,13 @@ vz::Label* RechargeView::badge(float x, float y, float width)
 {
     auto crown = side_->add<vz::Sprite>({.at = {x, y}}, "ui/func_vip");
     crown->size = {width, width};
-    return kit::label(*crown, {.at = {width / 2, 4}}, "",
-                      style::TITLE.sized(width * .24f).colored(vz::Color(0xffe27a)));
+    float size = width * .3f;
+    return kit::label(*crown, {.at = {width / 2, -size / 3}}, "",
+                      {.size = size,
+                       .color = vz::Color(0xffe98a),
+                       .face = vz::Face::Serif,
+                       .outline = size / 7,
+                       .outlineColor = vz::Color(0x7a1734)});
 }
 
 void RechargeView::updateUIByCurVIP()
@@ -175,7 +181,7 @@ void RechargeView::updateUIByCurVIP()
     if (isHighest)
         return;
     kit::price(*missing_, {.at = {92, 46}}, "image/configImage/resIcon/45", std::to_string(needed - owned),
-               style::LABEL.sized(24));
+               style::LABEL.sized(25).colored(vz::Color(0xffe98a)));
     missing_->add<vz::Sprite>({.at = {152, 46}, .scale = .5f}, "ui/arrow");
 }
 
