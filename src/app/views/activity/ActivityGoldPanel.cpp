@@ -124,6 +124,7 @@ void ActivityGoldPanel::showWorkshop()
     rays_->opacity = .6f;
     rays_->run(vz::forever(vz::rotateBy(360, 20)));
     stone_ = room->add<vz::Sprite>({.at = STONE, .z = 1}, "ui/gold_stone_half");
+    room->add<vz::Sprite>({.at = {232, 107}, .z = 2}, "ui/shadow")->size = {180, 34};
     sage_ = room->add<vz::Figure>({.at = {232, 107}, .z = 2, .scale = 2.1f}, "3041");
     sage_->play("idle");
     constexpr std::pair<vz::Vec2, float> SPARKS[] = {

@@ -344,9 +344,9 @@ void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
     kit::label(*plate, {.at = {184, 28}}, fullName(*row), nameStyle(row->quality(), 28))->shrinkTo(180, 16);
     plate->add<vz::Sprite>({.at = {314, 28}}, thingOf(sprite->entry(), TYPE_SPRITE).picture)->size = {40, 40};
     kit::label(*plate, {.at = {62, 28}}, fmt::format("Lv.{}", sprite->level()), style::LABEL.sized(20));
-    auto light = display_->add<vz::Sprite>({.at = {MIDDLE, 370}}, "ui/light_round_white");
+    auto light = display_->add<vz::Sprite>({.at = {MIDDLE, 370}, .z = -1}, "ui/light_round_white");
     light->size = {428, 428};
-    auto rays = display_->add<vz::Sprite>({.at = {MIDDLE, 372}}, "ui/fx_rays");
+    auto rays = display_->add<vz::Sprite>({.at = {MIDDLE, 372}, .z = -1}, "ui/fx_rays");
     rays->size = {440, 440};
     rays->opacity = .5f;
     rays->run(vz::forever(vz::rotateBy(360, 40)));
