@@ -85,8 +85,11 @@ Texture* Texture::gray(const Rect& area)
 {
     if (!again_)
         return nullptr;
+    constexpr int SMALL = 1 << 20; // pixels: a figure's page. Its many parts turn grey together, at once
     std::array place{static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.w),
                      static_cast<int>(area.h)};
+    if (w_ * h_ <= SMALL)
+        place = {0, 0, w_, h_};
     auto& twin = grays_[place];
     if (twin)
         return twin.get();
@@ -196,7 +199,10 @@ SDL_Vertex Painter::vertex(Vec2 own, float u, float v, Color color) const
 Region Painter::tinted(const Region& region) const
 {
     auto twin = state.gray && region.texture ? region.texture->gray(region.area) : nullptr;
-    return twin ? Region{twin, {0, 0, region.area.w, region.area.h}} : region;
+    if (!twin)
+        return region;
+    bool isWholePage = twin->w() == region.texture->w() && twin->h() == region.texture->h();
+    return {twin, isWholePage ? region.area : Rect{0, 0, region.area.w, region.area.h}};
 }
 
 void Painter::picture(const Region& colored, const Rect& target, Color top, Color bottom, float slant)

@@ -25,7 +25,7 @@ struct Somebody
 struct Mode
 {
     int64_t function;
-    const char* scene;                          // the picture of its card
+    const char* scene;                          // what its card shows; art/make cuts it out
     std::vector<int64_t> guides = {};           // steps of the tutorial that point at it
     std::function<std::string()> bonus = {};    // a line for the hours in which there is more to win
     std::function<std::string()> activity = {}; // what operators give more of now

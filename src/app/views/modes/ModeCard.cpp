@@ -51,7 +51,9 @@ void ModeCard::showScene()
     Size inner{size.w - 2 * EDGE, size.h - 2 * EDGE};
     face_ = card.add<Node>({.at = card.center(), .anchor = {.5f, .5f}}, inner);
     face_->clips = true;
-    auto scene = face_->add<vz::Sprite>({.at = face_->center()}, mode_.scene);
+    bool isTall = size.h > size.w;
+    auto scene = face_->add<vz::Sprite>({.at = face_->center()},
+                                        fmt::format("hub/{}_{}", isTall ? "tall" : "wide", mode_.scene));
     auto picture = scene->pictureSize();
     float zoom = std::max(inner.w / std::max(1.f, picture.w), inner.h / std::max(1.f, picture.h));
     scene->size = {picture.w * zoom, picture.h * zoom};
@@ -64,7 +66,6 @@ void ModeCard::showScene()
     if (!function)
         return;
     // A tall card has its words in two lines.
-    bool isTall = size.h > size.w;
     face_->add<vz::NinePatch>({.at = {inner.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil",
                               Size{inner.w, isTall ? 112.f : 64.f});
     kit::label(*face_, {.at = {20, isTall ? 58.f : 25.f}, .anchor = {0, .5f}, .z = 1}, text(function->name()),
