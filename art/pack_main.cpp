@@ -22,7 +22,7 @@ namespace {
 
 /// Small, since whoever shows one picture of a page has to wait for all of it. What every screen needs lies on one, so
 /// that the card needn't change between them.
-constexpr int PAGE = 1024, SHARED_PAGE = 2048;
+constexpr int PAGE = 1024, SHARED_PAGE = 2304;
 constexpr const char* SHARED = "ui";
 /// Smaller copies of a page put up to four pixels each way together: none of them may hold two pictures.
 constexpr int CELL = 4;
@@ -94,10 +94,15 @@ struct Page
     std::vector<Picture*> pictures;
 };
 
+int wholeCells(int pixels)
+{
+    return (pixels + CELL - 1) / CELL * CELL;
+}
+
 /// Where the next picture may begin after one that ends here: a clear cell lies between them.
 int after(int end)
 {
-    return (end + CELL - 1) / CELL * CELL + CELL;
+    return wholeCells(end) + CELL;
 }
 
 /// Shelf after shelf, the highest first.
@@ -127,9 +132,9 @@ void layOut(std::vector<Picture*>& group, int side, std::vector<Page>& pages)
         picture->x = x;
         picture->y = y;
         shelf = std::max(shelf, picture->th);
-        page->w = std::max(page->w, x + picture->tw);
+        page->w = std::max(page->w, wholeCells(x + picture->tw));
         x = after(x + picture->tw);
-        page->h = std::max(page->h, y + picture->th);
+        page->h = std::max(page->h, wholeCells(y + picture->th));
         page->pictures.push_back(picture);
     }
 }
