@@ -142,7 +142,8 @@ void HeroCard::build()
     portrait->position.y += HIGHER * inside->size.h;
     inside->add<vz::Sprite>({.at = {inside->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {
         inside->size.w, h * .42f};
-    add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), size);
+    add<vz::NinePatch>({.at = center(), .z = 1, .scale = k}, fmt::format("ui/card_hero_{}", quality),
+                       vz::Size{w / k, h / k});
 
     kit::label(*this, {.at = {w / 2, 42 * std::max(k, .8f)}, .z = 2}, text(hero_.info().name()),
                style::LABEL.sized(std::clamp(w * .125f, 15.f, 22.f)).colored(style::quality(static_cast<int>(quality))))
