@@ -238,11 +238,22 @@ void Painter::ninePatch(const Region& colored, Size size, const Insets& insets, 
     float px = region.area.w / size.w, py = region.area.h / size.h;
     float us[] = {0, insets.left * px, region.area.w - insets.right * px, region.area.w};
     float vs[] = {0, insets.top * py, region.area.h - insets.bottom * py, region.area.h};
+    // Only as much of the middle as there is room for: squeezed, it would be paler than the ends. Upright it may hold a
+    // gradient, and is squeezed a little.
+    constexpr float SQUEEZED = 2;
     for (int row = 0; row < 3; row++) {
         for (int column = 0; column < 3; column++) {
             Rect part{region.area.x + us[column], region.area.y + vs[row], us[column + 1] - us[column],
                       vs[row + 1] - vs[row]};
             Rect to{xs[column], ys[row + 1], xs[column + 1] - xs[column], ys[row] - ys[row + 1]};
+            if (column == 1 && part.w > to.w * px) {
+                part.x += (part.w - to.w * px) / 2;
+                part.w = to.w * px;
+            }
+            if (row == 1 && part.h > to.h * py * SQUEEZED) {
+                part.y += (part.h - to.h * py) / 2;
+                part.h = to.h * py;
+            }
             if (to.w > 0 && to.h > 0)
                 picture({region.texture, part}, to);
         }

@@ -11,6 +11,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/store/DiamondSwitchModel.h"
 #include "app/rules/chests.h"
+#include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/purchases.h"
@@ -111,11 +112,10 @@ void ActivityGoldPanel::build()
 void ActivityGoldPanel::showWorkshop()
 {
     constexpr int64_t TEXT_READY = 990615;
-    auto room = add<vz::Node>({.anchor = {0, 0}, .z = -1}, size);
-    room->clips = true;
+    auto room = showScene(*this);
     auto wall = room->add<vz::Sprite>({.at = {447, 295}}, "ui/bg_research");
     wall->scale = {.74f, .74f};
-    room->add<vz::Shade>({.anchor = {0, 0}}, size, vz::Color(0x1a1450, 71));
+    room->add<vz::Shade>({.at = room->center()}, vz::Size{size.w + 20, size.h + 20}, vz::Color(0x1a1450, 71));
     auto light = room->add<vz::Sprite>({.at = {488, 239}}, "ui/login_glow");
     light->size = {760, 540};
     light->opacity = .6f;

@@ -330,7 +330,10 @@ void AttrStyleType2::present(Change change)
 void AttrStyleType2::build()
 {
     constexpr float BAND = 464, BAND_TOP = 96;
-    add<vz::Shade>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 222));
+    constexpr float WIDE = 16.f / 9; // of the picture
+    add<vz::Sprite>({.at = center(), .z = -3}, "ui/home_day")->size = {std::max(size.w, size.h * WIDE),
+                                                                       std::max(size.h, size.w / WIDE)};
+    add<vz::Shade>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 205));
     add<vz::Shade>({.at = {0, size.h - BAND_TOP}, .anchor = {0, 1}, .z = -1}, Size{size.w, BAND},
                    vz::Color(0x1b1f62, 190));
     for (float y : {BAND_TOP, BAND_TOP + BAND})
