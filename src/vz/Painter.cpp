@@ -251,8 +251,8 @@ void Painter::ninePatch(const Region& colored, Size size, const Insets& insets, 
                 part.w = to.w * px;
             }
             if (row == 1 && part.h > to.h * py * SQUEEZED) {
-                part.y += (part.h - to.h * py * SQUEEZED) / 2;
-                part.h = to.h * py * SQUEEZED;
+                part.y += (part.h - to.h * py) / 2;
+                part.h = to.h * py;
             }
             if (to.w > 0 && to.h > 0)
                 picture({region.texture, part}, to);
