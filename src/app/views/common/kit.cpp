@@ -212,11 +212,11 @@ vz::Ptr<vz::Button> topTab(const std::string& title, float width)
 void lookOfTab(vz::Button& tab, bool chosen)
 {
     std::string picture = tab.face()->path();
-    picture = picture.substr(0, picture.rfind('_'));
-    tab.setPicture(picture + (chosen ? "_on" : "_off"));
+    picture = picture.substr(0, picture.rfind('_') + 1);
+    tab.setPicture(picture + (chosen ? "on" : "off"));
     // In a column the others step back to their window.
     constexpr float BACK = 9;
-    if (float side = picture == "ui/tab_side" ? 1.f : picture == "ui/tab_right" ? -1.f : 0; side != 0) {
+    if (float side = picture == "ui/tab_side_" ? 1.f : picture == "ui/tab_right_" ? -1.f : 0; side != 0) {
         float back = chosen ? 0 : BACK;
         tab.face()->size.w = tab.size.w - back;
         tab.face()->position = tab.center() + vz::Vec2{side * back / 2, 0};
