@@ -48,9 +48,9 @@ int64_t figureOf(int64_t hero)
 void addLight(vz::Node& on, Vec2 at, Size size, float strength)
 {
     constexpr int BEHIND = -2;
-    auto glow = on.add<vz::Sprite>({.at = at, .z = BEHIND}, "ui/glow_soft_gold");
+    auto glow = on.add<vz::Sprite>({.at = at, .z = BEHIND}, "ui/light_round_gold");
     glow->size = size;
-    glow->opacity = strength * .85f;
+    glow->opacity = strength;
     auto rays = on.add<vz::Sprite>({.at = at, .z = BEHIND}, "ui/fx_rays");
     rays->size = Size{size.w, size.w} * 1.1f;
     rays->opacity = strength * .4f;

@@ -279,6 +279,13 @@ void NewBattleResultPanel::caption(int64_t textId)
     plate->gray = outcome_ == Lost;
 }
 
+void NewBattleResultPanel::heading(int64_t textId)
+{
+    constexpr float ROOM_BELOW = 10;
+    auto line = room(ROOM_BELOW);
+    kit::title(*line, {.at = {WIDTH / 2, ROOM_BELOW + EDGE - 8}}, text(textId), .9f);
+}
+
 void NewBattleResultPanel::growth(const Need& need)
 {
     if (has("old_level"))
