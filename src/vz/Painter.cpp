@@ -85,7 +85,7 @@ Texture* Texture::gray(const Rect& area)
 {
     if (!again_)
         return nullptr;
-    constexpr int SMALL = 1 << 20; // pixels: a figure's page. Its many parts turn grey together, at once
+    constexpr int SMALL = 1 << 19; // pixels: a figure's page. Its many parts turn grey together, at once
     std::array place{static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.w),
                      static_cast<int>(area.h)};
     if (w_ * h_ <= SMALL)
