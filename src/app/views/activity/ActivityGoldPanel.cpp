@@ -133,7 +133,7 @@ void ActivityGoldPanel::showWorkshop()
         auto spark = room->add<vz::Sprite>({.at = at, .z = 3, .scale = scale}, "ui/fx_spark");
         spark->run(vz::forever(seq(vz::fadeTo(.2f, scale), vz::fadeTo(1, scale))));
     }
-    speech(*room, {.at = {96, 300}, .z = 3}, text(TEXT_READY));
+    speech(*room, {.at = {138, 312}, .z = 3}, text(TEXT_READY), false, .8f);
 }
 
 /// Each owns an equal share of the bar, whatever it asks for.

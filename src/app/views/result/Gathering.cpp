@@ -130,7 +130,7 @@ void Gathering::build()
     for (size_t i = 0; i < heroes_.size(); i++)
         step(i, spots[i].at, spots[i].zoom);
     if (isGlad_)
-        rainPaper(*this, {0, 200}, {WIDTH, 360});
+        rainPaper(*this, {0, 190}, {800, 360});
 }
 
 void gatherBeside(vz::Node& screen, const FightEnd& end, float window)

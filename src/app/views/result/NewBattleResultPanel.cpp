@@ -136,13 +136,23 @@ void NewBattleResultPanel::createTitle()
         {"image/battleResult/result_top_bg_fail.png", "word/defeat", UI_EFFECT_MUSIC::FAILURE,
          vz::Color(0x141238, 180)},
         {"image/common/other/battle_success_new.png", "word/victory", UI_EFFECT_MUSIC::VICTORY,
-         vz::Color(0x2a1458, 110)},
+         vz::Color(0x2a1458, 84)},
         {"image/common/other/battle_over_new.png", "word/over", UI_EFFECT_MUSIC::FINISH, vz::Color(0x17123f, 130)}};
     auto& look = LOOKS[outcome_];
     vz::Audio::get().playMusic(""); // it has another key
     vz::playButtonSound(look.sound);
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size,
+    add<vz::Shade>({.anchor = {0, 0}, .z = -3}, size,
                    page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
+    constexpr float FOOT = 150;
+    auto edges = add<vz::Sprite>({.at = center(), .z = -3}, "ui/fade_middle");
+    edges->size = size;
+    auto foot = add<vz::Sprite>({.anchor = {0, 1}, .z = -3}, "ui/fade_down");
+    foot->size = {size.w, FOOT};
+    foot->scale.y = -1;
+    for (auto dark : {edges, foot})
+        dark->tint = vz::Color(0x1a1044);
+    edges->opacity = .5f;
+    foot->opacity = .75f;
     auto title = add<vz::Sprite>({.at = {size.w / 2, size.h - FROM_TOP}, .z = 2}, look.banner);
     title->add<vz::Sprite>({.at = title->center() - Vec2{0, 9}}, look.word);
     title->scale = {0, 0};
