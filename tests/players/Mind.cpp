@@ -180,10 +180,10 @@ const Mind::Plan& Mind::plan()
                               .patience = 20,
                               .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
-    static const Plan all{.always = {CLAIM, LINE_UP, RAISE, TRAVEL, RAISE, TRAVEL, WISH, DREAM, GO_ON, LEARN, GO_ON,
-                                     LEARN, GO_ON, SWEEP, BUY, SWEEP, BUY, SWEEP},
-                          .round = {CALL, SHOPS, TIDY_UP, REFINE, RAISE, HOBBIES, CONTESTS, FEASTS, COMPANY, RAISE,
-                                    TRAVEL, CLAIM, WANDER}};
+    static const Plan all{
+        .always = {CLAIM, LINE_UP, RAISE, TRAVEL, RAISE, TRAVEL, WISH, DREAM, GO_ON, LEARN, GO_ON, LEARN, GO_ON, SWEEP,
+                   BUY, SWEEP, BUY, SWEEP, CALL},
+        .round = {SHOPS, TIDY_UP, REFINE, RAISE, HOBBIES, CONTESTS, FEASTS, COMPANY, RAISE, TRAVEL, CLAIM, WANDER}};
     return all;
 }
 
@@ -279,7 +279,7 @@ std::string Mind::placeOf(const Spot& spot) const
 /// What refuses him twice does so everywhere on the screen.
 bool Mind::isTired(const Spot& spot, int most)
 {
-    constexpr int MOST_IN_VAIN = 2, PAGES = 2;
+    constexpr int MOST_IN_VAIN = 2, PAGES = 2, TEAM = 6;
     if (spot.shows("ui/tab_"))
         most = std::min(most, PAGES);
     if (isMeant(spot, PRICE) || isMeant(spot, EMPTY))
@@ -288,7 +288,7 @@ bool Mind::isTired(const Spot& spot, int most)
     if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_side_off") && !spot.hasDot && !isNew(spot) && !isWanted)
         return true; // a hero can't grow there now
     auto spent = spent_.find(spot.name);
-    if (path_.back() == HERO_VIEW.name && !spot.hasDot && spent != spent_.end() && spent->second >= MOST_IN_VAIN)
+    if (path_.back() == HERO_VIEW.name && !spot.hasDot && spent != spent_.end() && spent->second >= TEAM)
         return true; // nor can the others
     auto& same = tried_[nameOf(spot)];
     return tried_[placeOf(spot)].times >= most || same.inVain >= MOST_IN_VAIN || same.nowhere >= MOST_IN_VAIN;
