@@ -65,6 +65,13 @@ def notice(ground, figure, title, words, target):
     lay([(ground, -72, -40, 1280, 720, False), at(figure, -20, 96, 700), at(title, 560, 150, 560), at(words, 600, 300, 480)], 1136, 640, target, 1)
 
 
+def glimpse(w, h, scene, target):
+    """As much of a scene as fits into a card of that size."""
+    wide, high = struct.unpack('>II', scene.read_bytes()[16:24])
+    k = max(w / wide, h / high)
+    lay([(scene, (w - wide * k) / 2, (h - high * k) / 2, wide * k, high * k, False)], w, h, target)
+
+
 def view(far, middle, near, target):
     """The three layers of a fight as one picture, as one sees them from the middle."""
     lay([(far, 0, 0, 1300, 640, False), (middle, -150, 4, 1600, 640, False), (near, -486, 10, 2272, 640, False)], 1300, 640, target)

@@ -6,7 +6,8 @@ STYLES = dict(
     hit=(SANS, True, '#fff6c8', '#ff9a2e', '#5a1418', .13), crit=(SANS, True, '#fff27a', '#ff5a1f', '#5c0f1c', .14),
     heal=(SANS, True, '#f4ffd0', '#4fd04a', '#0f4a2a', .13), block=(SANS, True, '#ffffff', '#8fb6e8', '#1c2c66', .13),
     gold=(SANS, True, '#fffbe0', '#ffc531', '#6a2a0c', .13), label=(SANS, False, '#fff6dc', '#fff6dc', '#2a1330', .14),
-    title=(SERIF, False, '#fffbe6', '#ffd25a', '#5c0f1c', .13), rise=(SANS, False, '#f4ffd0', '#6fe05a', '#0f4a2a', .14),
+    title=(SERIF, False, '#fffbe6', '#ffd25a', '#5c0f1c', .13), won=(SERIF, False, '#fffbe6', '#fff0b0', '#7a1734', .13),
+    lost=(SERIF, False, '#f6f8ff', '#dfe6ff', '#2a1a5e', .13), over=(SERIF, False, '#fffbe6', '#fff0b0', '#2a1a5e', .13), rise=(SANS, False, '#f4ffd0', '#6fe05a', '#0f4a2a', .14),
     fall=(SANS, False, '#ffe0c8', '#ff6a4a', '#5a1418', .14))
 
 NUMBERS = 'hit', 'crit', 'heal', 'block', 'gold'     # styles that numbers on the screen are put together in, digit by digit

@@ -22,9 +22,11 @@ namespace {
 
 /// Small, since whoever shows one picture of a page has to wait for all of it. What every screen needs lies on one, so
 /// that the card needn't change between them.
-constexpr int PAGE = 1024, SHARED_PAGE = 2048;
+constexpr int PAGE = 1024, SHARED_PAGE = 2304;
 constexpr const char* SHARED = "ui";
-constexpr int GAP = 2;
+/// Smaller copies of a page put up to four pixels each way together: none of them may hold two pictures.
+constexpr int CELL = 4;
+constexpr int EDGE = 2; // of the clear pixels round a picture, so that it's smooth when it is turned
 constexpr int ALONE = 1000 * 1000; // a picture with more pixels has a page of its own
 
 struct Picture
@@ -62,6 +64,8 @@ bool read(Picture& picture, bool trims)
     }
     if (!trims || x1 < 0)
         x0 = y0 = 0, x1 = surface->w - 1, y1 = surface->h - 1;
+    x0 = std::max(0, x0 - EDGE), x1 = std::min(surface->w - 1, x1 + EDGE);
+    y0 = std::max(0, y0 - EDGE), y1 = std::min(surface->h - 1, y1 + EDGE);
     picture.left = x0, picture.top = y0, picture.tw = x1 - x0 + 1, picture.th = y1 - y0 + 1;
     picture.pixels.reserve(static_cast<size_t>(picture.tw) * picture.th);
     for (int y = y0; y <= y1; y++)
@@ -90,6 +94,12 @@ struct Page
     std::vector<Picture*> pictures;
 };
 
+/// Where the next picture may begin after one that ends here: a clear cell lies between them.
+int after(int end)
+{
+    return (end + CELL - 1) / CELL * CELL + CELL;
+}
+
 /// Shelf after shelf, the highest first.
 void layOut(std::vector<Picture*>& group, int side, std::vector<Page>& pages)
 {
@@ -105,7 +115,7 @@ void layOut(std::vector<Picture*>& group, int side, std::vector<Page>& pages)
         }
         if (page && x + picture->tw > side) {
             x = 0;
-            y += shelf + GAP;
+            y = after(y + shelf);
             shelf = 0;
         }
         if (!page || y + picture->th > side) {
@@ -116,9 +126,9 @@ void layOut(std::vector<Picture*>& group, int side, std::vector<Page>& pages)
         picture->page = static_cast<int>(page - pages.data());
         picture->x = x;
         picture->y = y;
-        x += picture->tw + GAP;
         shelf = std::max(shelf, picture->th);
-        page->w = std::max(page->w, x - GAP);
+        page->w = std::max(page->w, x + picture->tw);
+        x = after(x + picture->tw);
         page->h = std::max(page->h, y + picture->th);
         page->pictures.push_back(picture);
     }

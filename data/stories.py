@@ -87,7 +87,8 @@ class Scene:
             self.now += self.length
             self.talks = None
         if self.cover:
-            self.cover['stayTime'] = round(max(.8, self.length), 2)
+            isWide = 'imageSizeStyle' in self.cover         # fades into the next; a small one has gone before it
+            self.cover['stayTime'] = round(max(.8, self.length - (0 if isWide else .5)), 2)
             if talk:
                 self.cover.update(untilTalk=1, stayTime=FOREVER, delay=self.spoke)
 
@@ -231,7 +232,7 @@ class Scene:
             self.add('display', url='ui/' + name, imageSizeStyle=1, level=20, sAlpha=0, dScaleX=1.06, dScaleY=1.06, showStyle=[1], showTime=.4, hideStyle=[1], hideTime=.5, hAlpha=0, hScaleX=1.1, hScaleY=1.1)
             self.covers = name
         else:
-            size, y = (.9, 40) if name.startswith('map') else (.8, 190) if name.startswith(('meal', 'thing', 'egg')) else (1.9, 200)
+            size, y = (.9, 40) if name.startswith('map') else (.5, 225) if name.startswith('egg') else (.8, 190) if name.startswith(('meal', 'thing')) else (1.9, 200)
             self.add('display', url='ui/' + name, imageScaleX=size, imageScaleY=size, level=30, sAlpha=1, sScaleX=.2, sScaleY=.2, sOffy=y, dOffy=y, hOffy=y, showStyle=[3], showTime=.3, showEase='backOut',
                      hideStyle=[1, 3], hideTime=.25, hAlpha=0, hScaleX=.6, hScaleY=.6)
         self.cover = self.steps[-1]

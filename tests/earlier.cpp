@@ -108,6 +108,17 @@ TEST(Runes, AreDrawnAnewButForWhatIsLockedAndOnlyIfThePlayerLikesIt)
     EXPECT_FALSE(redrawn()) << "nothing would change";
 }
 
+TEST(Runes, AreShownWithoutWhatTheServerLeavesOut)
+{
+    Player player(practising({{STROKE, 1}}));
+    draws(player).taps("取下").waits(1);
+    auto told = player.role().state.look<msg::PracticeQueryRes>();
+    told.mutable_runes(0)->clear_star();
+    player.role().tell(told);
+    player.waits(1).opens(BAG_VIEW, ITEM_TAG_RUNES);
+    EXPECT_TRUE(player.sees("分解")) << player.reads();
+}
+
 TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
 {
     Player player(practising({{ITEM_DIAMOND_ENTRY, 1000}, {ITEM_FOSTER_ENTRY, 10}}));

@@ -522,11 +522,11 @@ TEST_F(LocalServer, NobodyTakesThePlaceOfAllOthers)
 
 TEST_F(LocalServer, ForgetsWhoNeverCameBeyondTheFirstStage)
 {
-    int64_t last = 0;
+    std::vector<int64_t> ids;
     for (auto name : {"小明", "小美", "阿強"}) {
         Client player(*server);
         ASSERT_EQ(player.create(name), 0);
-        last = player.role().player().id();
+        ids.push_back(player.role().player().id());
     }
     for (int star : {1, 3})
         server->playerOf("小美")->state.get<msg::QueryMyselfStageRes>().add_stages()->set_star(star);
@@ -539,9 +539,11 @@ TEST_F(LocalServer, ForgetsWhoNeverCameBeyondTheFirstStage)
     }
     EXPECT_EQ(comesAgain("小明"), proto::NOCHARACTERFOUND);
     EXPECT_EQ(comesAgain("小美"), 0);
+    for (std::string place : {"player WHERE id", "message WHERE owner", "measure WHERE player"})
+        EXPECT_EQ(server->world.ask("SELECT count(*) FROM " + place + " = ?", {ids[0]})[0], 0) << place;
     Client player(*server);
     EXPECT_EQ(player.create("小明"), 0);
-    EXPECT_GT(player.role().player().id(), last);
+    EXPECT_GT(player.role().player().id(), ids.back());
 }
 
 TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)

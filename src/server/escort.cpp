@@ -193,7 +193,7 @@ void arriveWith(Player& player, const Goods& goods, int64_t number)
 /// The same for who stayed and for who was away.
 void arrive(Player& player)
 {
-    auto& own = road(player);
+    auto& own = player.state.look<msg::TransportEnterRes>();
     auto goods = goodsOf(own.my_quality());
     if (own.arrive_time() <= 0 || own.arrive_time() > player.server.now() || !goods)
         return;
@@ -479,8 +479,9 @@ void beginDay(Player& player)
 void lightDot(Player& player)
 {
     arrive(player);
+    auto& own = player.state.look<msg::TransportEnterRes>();
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TRANSPORT,
-           road(player).rest_gold_times() > 0 && !road(player).arrive_time());
+           own.rest_gold_times() > 0 && !own.arrive_time());
 }
 
 Feature feature(FUNCTION_TRANSPORT, [] {

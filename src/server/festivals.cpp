@@ -205,19 +205,19 @@ Prizes takeLeftovers(Player& player, const Activity& activity, Part& part, bool 
 void closeWhatIsOver(Player& player)
 {
     constexpr int64_t LETTER = 81;
-    auto& parts = *festivals(player).mutable_parts();
-    for (auto [id, part] : inOrder(parts)) {
+    for (auto [id, part] : inOrder(player.state.look<save::Festivals>().parts())) {
         auto& all = calendarOf(player.server);
         auto activity = std::ranges::find(all, id, [](auto& each) { return each->id; });
         if (activity != all.end()) {
             auto round = roundOf(player, *activity);
             if (round.round == part.round() && round.window.isOpen(player.server.now()))
                 continue;
-            if (auto prizes = takeLeftovers(player, **activity, part, false); !prizes.empty())
+            auto& left = (*festivals(player).mutable_parts())[id];
+            if (auto prizes = takeLeftovers(player, **activity, left, false); !prizes.empty())
                 post(player,
                      {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes, .days = Letter::FOR_EARNED});
         }
-        parts.erase(id);
+        festivals(player).mutable_parts()->erase(id);
     }
 }
 
@@ -594,8 +594,10 @@ void put(List& list, int64_t value, bool isIn)
 /// Only who has come back finds the door to what was kept for him, with a dot while something waits.
 void showReturn(Player& player, bool isBack, bool waits)
 {
-    put(*player.state.get<msg::QueryMyselfRes>().mutable_function_blacklist(), FUNCTION_CALLBACK, !isBack);
-    put(*player.state.get<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, waits);
+    if (vz::contains(player.state.look<msg::QueryMyselfRes>().function_blacklist(), FUNCTION_CALLBACK) == isBack)
+        put(*player.state.get<msg::QueryMyselfRes>().mutable_function_blacklist(), FUNCTION_CALLBACK, !isBack);
+    if (vz::contains(player.state.look<msg::QueryMyselfActivityRes>().function_id(), FUNCTION_CALLBACK) != waits)
+        put(*player.state.get<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, waits);
 }
 
 void keepUp(Player& player)
@@ -611,7 +613,7 @@ void keepUp(Player& player)
     setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_FESTIVAL, waiting.contains(Activity::Festival));
     setDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_COMMON, waiting.contains(Activity::Hub));
     showReturn(player, open.contains(Activity::Returning), waiting.contains(Activity::Returning));
-    if (festivals(player).is_told() != open.contains(Activity::Festival))
+    if (player.state.look<save::Festivals>().is_told() != open.contains(Activity::Festival))
         tellFestival(player);
 }
 

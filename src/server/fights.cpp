@@ -141,7 +141,7 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
             addHero(team, player, *hero, i + 1);
     *team.mutable_super_pris() = lineup.super_prioritys();
     if (lineup.team_spell()) {
-        auto& spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
+        auto& spells = savedLineup(player, LINEUP_TYPE_MAIN).team_spells();
         auto known = std::ranges::find(spells, lineup.team_spell(), &msg::TeamSpellLevel::entry);
         // Each level of a team spell casts a spell of its own.
         auto step =

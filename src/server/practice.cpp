@@ -368,8 +368,9 @@ Gains practiced(Player& player, int64_t hero)
 
 int64_t learnedLevels(Player& player, int64_t hero, int place)
 {
-    auto practice = find(player, hero);
-    return practice ? spellLevelOf(*practice, place) : 0;
+    auto& heroes = player.state.look<msg::PracticeQueryRes>().heroes();
+    auto practice = std::ranges::find(heroes, hero, &msg::HeroPractice::hero_entry);
+    return practice == heroes.end() ? 0 : spellLevelOf(*practice, place);
 }
 
 }

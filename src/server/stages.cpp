@@ -384,8 +384,9 @@ void beginDay(Player& player)
 
 bool isPassed(Player& player, int64_t entry)
 {
-    auto stage = entry ? recordOf(player, entry) : nullptr;
-    return entry == 0 || (stage && stage->star() > 0);
+    auto& stages = player.state.look<msg::QueryMyselfStageRes>().stages();
+    auto stage = std::ranges::find(stages, entry, &msg::StageRecord::entry);
+    return entry == 0 || (stage != stages.end() && stage->star() > 0);
 }
 
 void passAllStages(Player& player)

@@ -511,9 +511,12 @@ int64_t takeStep(Server& server, int64_t afterwards)
 
 void stepTournament(Server& server)
 {
+    int64_t next = server.state.look<save::TournamentClock>().next();
+    if (next > server.now())
+        return;
     Undo::Pause stays; // whoever asks for it
     auto& clock = clockOf(server);
-    if (!clock.next()) {
+    if (!next) {
         int64_t day = dayFrom(server.opened(), server.now());
         bool isLate = server.now() >= timeOf(day, GROUPS_ARE_DRAWN);
         clock.set_next(signUpTime(isLate ? nextDay(server, day) : day));
@@ -598,7 +601,7 @@ save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t s
 std::array<msg::LineupRecord, 2> halvesOf(Player& player)
 {
     constexpr int PLACES[TEAM_SIZE] = {1, 3, 5}, ALL = 6;
-    auto& main = lineupOf(player, LINEUP_TYPE_MAIN);
+    auto& main = savedLineup(player, LINEUP_TYPE_MAIN);
     std::array<msg::LineupRecord, 2> halves;
     for (auto& half : halves) {
         half.mutable_units()->Resize(ALL, 0);

@@ -85,8 +85,11 @@ Texture* Texture::gray(const Rect& area)
 {
     if (!again_)
         return nullptr;
+    constexpr int SMALL = 1 << 19; // pixels: a figure's page. Its many parts turn grey together, at once
     std::array place{static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.w),
                      static_cast<int>(area.h)};
+    if (w_ * h_ <= SMALL)
+        place = {0, 0, w_, h_};
     auto& twin = grays_[place];
     if (twin)
         return twin.get();
@@ -196,7 +199,10 @@ SDL_Vertex Painter::vertex(Vec2 own, float u, float v, Color color) const
 Region Painter::tinted(const Region& region) const
 {
     auto twin = state.gray && region.texture ? region.texture->gray(region.area) : nullptr;
-    return twin ? Region{twin, {0, 0, region.area.w, region.area.h}} : region;
+    if (!twin)
+        return region;
+    bool isWholePage = twin->w() == region.texture->w() && twin->h() == region.texture->h();
+    return {twin, isWholePage ? region.area : Rect{0, 0, region.area.w, region.area.h}};
 }
 
 void Painter::picture(const Region& colored, const Rect& target, Color top, Color bottom, float slant)
@@ -232,11 +238,22 @@ void Painter::ninePatch(const Region& colored, Size size, const Insets& insets, 
     float px = region.area.w / size.w, py = region.area.h / size.h;
     float us[] = {0, insets.left * px, region.area.w - insets.right * px, region.area.w};
     float vs[] = {0, insets.top * py, region.area.h - insets.bottom * py, region.area.h};
+    // Only as much of the middle as there is room for: squeezed, it would be paler than the ends. Upright it may hold a
+    // gradient, and is squeezed a little.
+    constexpr float SQUEEZED = 2;
     for (int row = 0; row < 3; row++) {
         for (int column = 0; column < 3; column++) {
             Rect part{region.area.x + us[column], region.area.y + vs[row], us[column + 1] - us[column],
                       vs[row + 1] - vs[row]};
             Rect to{xs[column], ys[row + 1], xs[column + 1] - xs[column], ys[row] - ys[row + 1]};
+            if (column == 1 && part.w > to.w * px) {
+                part.x += (part.w - to.w * px) / 2;
+                part.w = to.w * px;
+            }
+            if (row == 1 && part.h > to.h * py * SQUEEZED) {
+                part.y += (part.h - to.h * py) / 2;
+                part.h = to.h * py;
+            }
             if (to.w > 0 && to.h > 0)
                 picture({region.texture, part}, to);
         }

@@ -18,7 +18,6 @@ void ProgressBar::build()
         add<NinePatch>({.at = center()}, groundPath_, size);
     Size inner{size.w - 2 * inset_, size.h - 2 * inset_};
     window_ = add<Node>({.at = {inset_, inset_}}, inner);
-    window_->clips = true;
     filling_ = window_->add<NinePatch>({.anchor = {0, 0}}, fillingPath_, inner);
     setPercent(0);
 }
@@ -26,9 +25,8 @@ void ProgressBar::build()
 void ProgressBar::setPercent(float percent)
 {
     percent_ = std::isfinite(percent) ? std::clamp(percent, 0.f, 100.f) : 0;
-    float width = (size.w - 2 * inset_) * percent_ / 100;
-    window_->size.w = width;
-    window_->visible = width > 0;
+    filling_->size.w = (size.w - 2 * inset_) * percent_ / 100; // both its ends stay round
+    window_->visible = filling_->size.w > 0;
 }
 
 void ProgressBar::setFilling(std::string_view path)

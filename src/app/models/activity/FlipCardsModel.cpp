@@ -4,6 +4,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/rules/protocol.h"
+#include "vz/at.h"
 
 FlipCardsModel::FlipCardsModel()
 {
@@ -58,8 +59,7 @@ void FlipCardsModel::take(const Board& board)
         rewardsData.push_back(prizeIn(prize.substr(0, prize.find(';')), ","));
     cards.clear();
     for (int i = 0; i < board.card_status_size(); i++)
-        cards.push_back(
-            {i + 1, board.card_status(i), static_cast<size_t>(i < board.card_info_size() ? board.card_info(i) : 0)});
+        cards.push_back({i + 1, board.card_status(i), static_cast<size_t>(vz::at(board.card_info(), i))});
     double_disabled = board.double_disabled();
     left_refresh_times = board.times();
     free_times = board.free_times();

@@ -10,6 +10,7 @@
 #include "table/spells.pb.h"
 #include "vz/Log.h"
 #include "vz/Storage.h"
+#include "vz/at.h"
 
 namespace {
 
@@ -97,7 +98,7 @@ const Artifact* HeroModel::getArtifact(int position) const
 
 int64_t HeroModel::getStarItem(int place) const
 {
-    return place >= 1 && place <= record.star_items_size() ? record.star_items(place - 1) : 0;
+    return vz::at(record.star_items(), place - 1);
 }
 
 void HeroModel::setStarItem(int place, int64_t item)
@@ -107,7 +108,7 @@ void HeroModel::setStarItem(int place, int64_t item)
 
 int64_t HeroModel::getSpell(int slot) const
 {
-    return slot >= 1 && slot <= record.spells_size() ? record.spells(slot - 1) : 0;
+    return vz::at(record.spells(), slot - 1);
 }
 
 void HeroModel::setSpell(int slot, int64_t spell)

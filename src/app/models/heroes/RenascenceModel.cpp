@@ -12,6 +12,7 @@
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
+#include "vz/at.h"
 #include "vz/ranges.h"
 
 namespace {
@@ -117,7 +118,7 @@ void RenascenceModel::takeList(const msg::HeroRebornListRes& reply)
         if (!hero)
             continue;
         heroes_.push_back(hero->entry());
-        if (i < reply.only_upquality_size() && reply.only_upquality(i))
+        if (vz::at(reply.only_upquality(), i))
             onlyQuality_.insert(hero->entry());
     }
     events.dispatch(RENASCENCE_GETLIST_SUCCESS);

@@ -8,6 +8,7 @@
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
+#include "vz/at.h"
 
 // Whether the hero's equipment and artifacts can be improved now.
 
@@ -197,7 +198,7 @@ static bool hasGemFor(const Artifact& artifact)
     bool hasRoom = false;
     auto& gems = artifact.record.gemstone();
     for (int i = 0; i < 5; i++) {
-        int64_t gem = i < gems.size() ? gems[i] : 0;
+        int64_t gem = vz::at(gems, i);
         auto row = gem ? app.configUtils->getItemInfoByEntry(gem) : nullptr;
         if (row && !row->arg().empty())
             worn[row->arg(0)] = row->quality();

@@ -5,6 +5,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/SlayersModel.h"
 #include "table/items.pb.h"
+#include "vz/at.h"
 
 void SlayersModel::hearPractice()
 {
@@ -45,7 +46,7 @@ const msg::RuneRecord* SlayersModel::getRune(int64_t hero, int position) const
 {
     auto& places = getPractice(hero).runes();
     auto& runes = app.roleModel->getRunes();
-    auto rune = runes.find(position < places.size() ? places[position] : 0);
+    auto rune = runes.find(vz::at(places, position));
     return rune == runes.end() || rune->second.hero_entry() != hero ? nullptr : &rune->second;
 }
 

@@ -11,6 +11,7 @@
 #include "message/draw.pb.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
+#include "vz/at.h"
 
 namespace {
 
@@ -126,7 +127,7 @@ bool RoleModel::getFundRedPotState() const
         return vz::Storage::get().getItem("fund_rodpot_lasttime") != today();
     int tier = 0;
     for (auto& award : app.configUtils->getVariable("FUND_INFO").pairs()) {
-        bool claimed = tier < state_.fund->award_status_size() && state_.fund->award_status(tier);
+        bool claimed = vz::at(state_.fund->award_status(), tier);
         if (!claimed && !award.empty() && static_cast<double>(getRoleLevel()) >= award[0])
             return true;
         tier++;

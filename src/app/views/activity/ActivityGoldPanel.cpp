@@ -11,6 +11,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/store/DiamondSwitchModel.h"
 #include "app/rules/chests.h"
+#include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/purchases.h"
@@ -111,11 +112,10 @@ void ActivityGoldPanel::build()
 void ActivityGoldPanel::showWorkshop()
 {
     constexpr int64_t TEXT_READY = 990615;
-    auto room = add<vz::Node>({.anchor = {0, 0}, .z = -1}, size);
-    room->clips = true;
+    auto room = showScene(*this);
     auto wall = room->add<vz::Sprite>({.at = {447, 295}}, "ui/bg_research");
     wall->scale = {.74f, .74f};
-    room->add<vz::Shade>({.anchor = {0, 0}}, size, vz::Color(0x1a1450, 71));
+    room->add<vz::Shade>({.at = room->center()}, vz::Size{size.w + 20, size.h + 20}, vz::Color(0x1a1450, 71));
     auto light = room->add<vz::Sprite>({.at = {488, 239}}, "ui/login_glow");
     light->size = {760, 540};
     light->opacity = .6f;
@@ -124,6 +124,7 @@ void ActivityGoldPanel::showWorkshop()
     rays_->opacity = .6f;
     rays_->run(vz::forever(vz::rotateBy(360, 20)));
     stone_ = room->add<vz::Sprite>({.at = STONE, .z = 1}, "ui/gold_stone_half");
+    room->add<vz::Sprite>({.at = {232, 107}, .z = 2}, "ui/shadow")->size = {180, 34};
     sage_ = room->add<vz::Figure>({.at = {232, 107}, .z = 2, .scale = 2.1f}, "3041");
     sage_->play("idle");
     constexpr std::pair<vz::Vec2, float> SPARKS[] = {

@@ -5,6 +5,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/MonthCardModel.h"
+#include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/purchases.h"
 #include "vz/Figure.h"
@@ -84,8 +85,7 @@ void ActivityMonthCard::build()
 void ActivityMonthCard::showMoon()
 {
     constexpr double REST = 3;
-    auto sky = add<vz::Node>({.anchor = {0, 0}, .z = -1}, size);
-    sky->clips = true;
+    auto sky = showScene(*this);
     sky->add<vz::Sprite>({.at = {409, 240}, .scale = .82f}, "ui/bg_moon");
     sky->add<vz::Sprite>({.at = {279, 107}, .z = 1, .scale = .75f}, "ui/gift_mortar");
     auto hare = sky->add<vz::Figure>({.at = {144, 57}, .z = 2, .scale = 1.7f}, "3151");

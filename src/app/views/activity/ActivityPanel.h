@@ -22,5 +22,8 @@ protected:
     static constexpr float BOTTOM = 66;
 };
 
+/// The place where a page plays, behind all that it shows; it reaches to the window's frame.
+vz::Node* showScene(vz::Node& page);
+
 /// Prizes as icons in a line, as many as there is room for.
 vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const Prizes& prizes, float width = 64, float step = 72);

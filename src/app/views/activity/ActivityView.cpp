@@ -29,6 +29,15 @@
 using vz::Size;
 using vz::Vec2;
 
+vz::Node* showScene(vz::Node& page)
+{
+    constexpr float EDGE = 5; // as far as the frame is away
+    auto window = page.add<vz::Node>({.at = {-EDGE, -EDGE}, .anchor = {0, 0}, .z = -1},
+                                     Size{page.size.w + 2 * EDGE, page.size.h + 2 * EDGE});
+    window->clips = true;
+    return window->add<vz::Node>({.at = {EDGE, EDGE}, .anchor = {0, 0}}, page.size);
+}
+
 vz::Label* ActivityPanel::showTitle(const std::string& title, const std::string& more)
 {
     auto name = kit::label(*this, {.at = {22, SIZE.h - 30}, .anchor = {0, .5f}}, title, style::TITLE.sized(33));
@@ -184,6 +193,7 @@ void ActivityView::build()
     kit::panel(*content, {.at = {658, 288}}, {938, 552});
     ground_ = content->add<Node>({.at = {658, 288}, .anchor = {.5f, .5f}}, ActivityPanel::SIZE);
     prepareHost(*content);
+    content->add<vz::NinePatch>({.at = {658, 288}, .z = 1}, "ui/panel_corners", Size{938, 552});
     column_ = content->add<vz::ScrollView>({.at = COLUMN, .anchor = {0, 0}, .z = 1}, Size{TAB.w, 544});
 
     listen(app.events, RED_POINT_CHANGED, &ActivityView::showDots);

@@ -22,6 +22,7 @@
 #include "vz/Json.h"
 #include "vz/RichText.h"
 #include "vz/Text.h"
+#include "vz/at.h"
 
 using vz::Size;
 using vz::Vec2;
@@ -96,7 +97,7 @@ public:
         for (auto& box : Setting(tier ? tier->weekly_desc() : "").pairs())
             if (auto number = static_cast<int>(boxes.size()); box.size() > 1)
                 boxes.push_back({static_cast<int64_t>(box[0]), static_cast<int64_t>(box[1]),
-                                 number < status_.weekly_size() ? status_.weekly(number).award_status() : 0});
+                                 vz::at(status_.weekly(), number).award_status()});
         return boxes;
     }
 

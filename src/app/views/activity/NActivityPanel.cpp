@@ -64,8 +64,7 @@ int64_t NActivityPanel::functionOf(int64_t kind)
 /// The host in his place, and the same chest as often as it falls now.
 void NActivityPanel::build()
 {
-    auto place = add<Node>({.anchor = {0, 0}}, SIZE);
-    place->clips = true;
+    auto place = showScene(*this);
     place->add<vz::Sprite>({.at = {448, 294}}, placeOf(function_))->size = {960, 540};
     showHost(*place);
     int64_t times = drop_.acd_value() + 1;

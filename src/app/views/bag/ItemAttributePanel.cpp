@@ -13,6 +13,7 @@
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "vz/Text.h"
+#include "vz/at.h"
 
 namespace bag {
 
@@ -201,7 +202,7 @@ void ItemAttributePanel::showRune(const BagRecord& record)
     auto& rune = *record.rune;
     for (int i = 0; i < std::min(rune.attr_class_size(), rune.attr_value_size()); i++) {
         auto gain = getShowStr({rune.attr_class(i), static_cast<double>(rune.attr_value(i))});
-        kit::stars(*content_, {.at = {SIZE.w - 76, y - 12}}, static_cast<int>(rune.star(i)), 0, 14);
+        kit::stars(*content_, {.at = {SIZE.w - 76, y - 12}}, static_cast<int>(vz::at(rune.star(), i)), 0, 14);
         y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
     }
     kit::button(*content_, {.at = {SIZE.w / 2, 50}}, text(TEXT_DECOMPOSE), kit::ButtonKind::Yellow,

@@ -11,13 +11,22 @@ namespace {
 constexpr int POSES = 4736; // tag of the victory poses
 constexpr const char* HIT_STILL = "hitStill";
 
+bool isAsleep(const logic::Unit& unit)
+{
+    constexpr int SIGN = 9; // over his head
+    return std::ranges::any_of(
+        unit.effects, [](const logic::Effect* effect) { return effect->valid && effect->buff_effect_id == SIGN; });
+}
+
 const char* restingPose(const logic::Unit& unit)
 {
     if (unit.IsYokeSource() || unit.IsBounce())
         return "hold";
     if (unit.IsFocoEnergia())
         return "skillbs";
-    return unit.IsControlled() || unit.IsYoke() ? "weak" : "fidle";
+    if (unit.IsControlled() || unit.IsYoke())
+        return isAsleep(unit) ? "asleep" : "weak";
+    return "fidle";
 }
 
 class IdleAction : public RoleAction

@@ -124,6 +124,10 @@ void LegendOfEmpireView::followFrames()
 
 void LegendOfEmpireView::showControls()
 {
+    auto dusk = add<vz::Sprite>({.at = center(), .z = ABOVE_MAP - 1}, "ui/fade_middle");
+    dusk->size = size;
+    dusk->tint = vz::Color(0x1a1250);
+    dusk->opacity = .5f;
     auto panel = add<Node>({.anchor = {0, 0}, .z = ABOVE_MAP}, size);
     panel->add<vz::NinePatch>({.at = {size.w / 2, size.h - 31}}, "ui/ribbon_toast", vz::Size{280, 58});
     time_ =

@@ -42,7 +42,7 @@ void LegendOfEmpireHeadPanel::show()
 {
     constexpr size_t MOST = 4;
     constexpr float LARGE = 122, SMALL = 82, GAP = 20, FOOT = 44;
-    constexpr vz::Color FOE{0xb52a3a}, GLOW{0xf4504a, 128};
+    constexpr float BEYOND = 26; // of the light, on every side
     removeChildren();
     std::ranges::stable_partition(members_, [this](auto& member) { return member.guid() == nearest_; });
     float right = size.w - 12;
@@ -50,12 +50,14 @@ void LegendOfEmpireHeadPanel::show()
         auto& member = members_[i];
         float width = i ? SMALL : LARGE;
         Vec2 middle{right - width / 2, FOOT + width / 2};
-        add<vz::Shade>({.at = middle, .z = -1}, Size{width + 12, width + 12}, GLOW);
+        auto light =
+            add<vz::NinePatch>({.at = middle, .z = -1}, "ui/glow_soft_gold", Size{width + 2 * BEYOND, width + 2 * BEYOND});
+        light->tint = vz::Color(0xff7060);
         auto head = add<PlayerHeadIcon>(
             {.at = middle, .anchor = {.5f, .5f}},
             PlayerHeadIcon::Data{.avatar = member.avatar(), .frame = member.frame(), .level = member.level()}, width);
         head->onClick = [this, guid = member.guid()] { model_.BattlefieldFightReq(guid); };
-        auto plate = add<vz::Shade>({.at = {middle.x, FOOT - 20}}, Size{width + 12, 26}, FOE);
+        auto plate = add<vz::NinePatch>({.at = {middle.x, FOOT - 20}}, "ui/plate_red", Size{width + 12, 26});
         kit::label(*plate, {.at = plate->center()}, member.name(), style::LABEL.sized(i ? 15 : 18))
             ->shrinkTo(width + 4, 10);
         add<vz::Sprite>({.at = {right - width + 8, FOOT + width - 4}, .z = 2}, "ui/func_melee")->size = {42, 42};

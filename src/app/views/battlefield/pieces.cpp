@@ -21,7 +21,8 @@ constexpr float SIZES[] = {.64f, .92f, 1.08f}; // of figures on them
 constexpr int FIGURES = 1000;                  // above everything else on the ground
 constexpr int GROWTH = 1;                      // tag
 constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0}, WILD{0xffe6b6}, OWN{0xffe98a};
-constexpr vz::Color FAR{0xccc2ec}; // who can't be reached
+constexpr vz::Color FAR{0xb6aae2}; // who can't be reached
+constexpr float OWN_BODY = 1.25f;  // the player finds himself at once
 
 size_t placeIn(int64_t road)
 {
@@ -153,7 +154,9 @@ vz::Ptr<vz::Button> LegendOfEmpireBg::monsterFor(int64_t group) const
             figure->scale = {-1, 1};
             break;
         }
-    kit::label(face, {.at = {BODY.w / 2, BODY.h - 4}}, text(row->name()), style::LABEL.colored(WILD));
+    auto name =
+        kit::label(face, {.at = {BODY.w / 2, BODY.h - 4}, .z = 2}, text(row->name()), style::LABEL.colored(WILD));
+    kit::field(face, {.at = name->position, .z = 1}, {name->size.w + 22, 26}, .78f);
     return monster;
 }
 
@@ -191,28 +194,44 @@ void LegendOfEmpireRole::build()
     auto row = app.configUtils->getHeroModelInfo(member_.model());
     int64_t image = row ? row->image() : member_.avatar();
     auto height = app.configUtils->getModelHeight(image);
-    float top = height ? static_cast<float>(height->height_y()) : USUAL;
+    float body = isMine() ? OWN_BODY : 1, top = body * (height ? static_cast<float>(height->height_y()) : USUAL);
     ring_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -1});
-    figure_ = add<vz::Figure>({.at = {size.w / 2, 0}}, std::to_string(image));
+    figure_ = add<vz::Figure>({.at = {size.w / 2, 0}, .scale = body}, std::to_string(image));
     auto name = kit::label(*this, {.at = {size.w / 2, top + ABOVE}, .z = 2}, member_.name(), style::LABEL.sized(15));
     name_ = name;
     plate_ = kit::field(*this, {.at = name->position, .z = 1}, {name->size.w + 22, 24}, .78f);
     setNear(isMine());
-    if (isMine())
-        showMarks();
+    if (isMine()) {
+        add<vz::Sprite>({.at = {size.w / 2, 70}, .z = -3}, "ui/light_round_gold")->size = {250, 300};
+        nextFrame([this] {
+            showReach();
+            showArrow();
+        });
+    }
     if (dir_)
         act("move");
     everyFrame([this](float seconds) { step(seconds); });
 }
 
-void LegendOfEmpireRole::showMarks()
+/// Something on the map that goes where he goes, before or behind others than he himself.
+vz::Node* LegendOfEmpireRole::follower(int z, std::function<Vec2()> place)
 {
-    reach_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, "ui/battlefield_mark_reach");
-    reach_->size = {static_cast<float>(model_.getMyAttackRadius()) * 2, 100};
-    auto light = add<vz::Sprite>({.at = {size.w / 2, 70}, .z = -3}, "ui/fx_rays");
-    light->size = {220, 220};
-    light->opacity = .6f;
-    nextFrame([this] { showArrow(); });
+    auto made = parent()->add<Node>({.z = z});
+    made->everyFrame([made, role = vz::Ref<LegendOfEmpireRole>(this), place = std::move(place)](float) {
+        if (!role)
+            return made->remove();
+        made->position = place();
+    });
+    return made;
+}
+
+/// On the ground, below everybody's feet.
+void LegendOfEmpireRole::showReach()
+{
+    if (!parent())
+        return;
+    follower(FIGURES - 1, [this] { return position; })->add<vz::Sprite>({}, "ui/battlefield_mark_reach")->size = {
+        static_cast<float>(model_.getMyAttackRadius()) * 2, 100};
 }
 
 /// Over everybody else, so that the player finds himself in a crowd.
@@ -222,13 +241,10 @@ void LegendOfEmpireRole::showArrow()
     static constexpr float UNDER_THE_CLOCK = 563, OVER_THE_NAME = 27;
     if (!parent())
         return;
-    auto place = parent()->add<Node>({.z = ABOVE_ALL});
-    place->everyFrame([place, role = vz::Ref<LegendOfEmpireRole>(this)](float) {
-        if (!role)
-            return place->remove();
-        Vec2 name{role->position.x, role->position.y + role->name_->position.y * role->scale.x};
+    auto place = follower(ABOVE_ALL, [this] {
+        Vec2 name{position.x, position.y + name_->position.y * scale.x};
         bool fits = name.y + OVER_THE_NAME <= UNDER_THE_CLOCK;
-        place->position = name + (fits ? Vec2{0, OVER_THE_NAME} : Vec2{-role->plate_->size.w / 2 - 14, 0});
+        return name + (fits ? Vec2{0, OVER_THE_NAME} : Vec2{-plate_->size.w / 2 - 14, 0});
     });
     auto arrow = place->add<vz::Sprite>({.scale = .6f}, "ui/battlefield_mark_own");
     arrow->run(vz::forever(
@@ -257,6 +273,8 @@ void LegendOfEmpireRole::setFormation(Model::Formation formation)
 void LegendOfEmpireRole::setNear(bool isNear)
 {
     name_->visible = plate_->visible = isNear;
+    if (!isBusy_ && !dir_)
+        act(resting());
     figure_->tint = isNear ? vz::WHITE : FAR;
 }
 
@@ -267,7 +285,7 @@ void LegendOfEmpireRole::setAside(float by)
 
 void LegendOfEmpireRole::faceAt(float x)
 {
-    figure_->scale.x = x < position.x ? -1 : 1;
+    figure_->scale.x = x < position.x ? -figure_->scale.y : figure_->scale.y;
 }
 
 void LegendOfEmpireRole::act(const char* action)
@@ -289,7 +307,7 @@ void LegendOfEmpireRole::move(const msg::BattlefieldMoveOp& op)
         run(vz::scaleTo(zoom, .3f), GROWTH);
     if (dir_.x != 0)
         faceAt(position.x + static_cast<float>(dir_.x));
-    act(dir_ ? "move" : "idle");
+    act(dir_ ? "move" : resting());
     show();
 }
 
@@ -318,7 +336,7 @@ void LegendOfEmpireRole::fight(LegendOfEmpireRole& other)
 void LegendOfEmpireRole::setBusy(bool isBusy)
 {
     isBusy_ = isBusy;
-    act(isBusy ? "skill0" : dir_ ? "move" : "idle");
+    act(isBusy ? "skill0" : dir_ ? "move" : resting());
     if (!isBusy && sign_)
         sign_->remove();
 }
@@ -344,9 +362,7 @@ void LegendOfEmpireRole::show()
     visible = !isCrowdedOut && x > -WIDE && x < vz::Stage::get().size.w + WIDE;
     figure_->paused = !visible;
     // The same on every road.
-    for (Node* each : {static_cast<Node*>(reach_), static_cast<Node*>(name_), plate_})
-        if (each)
-            each->scale = {1 / scale.x, 1 / scale.x};
+    name_->scale = plate_->scale = {1 / scale.x, 1 / scale.x};
 }
 
 }

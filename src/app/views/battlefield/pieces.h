@@ -73,7 +73,10 @@ private:
     void show();
     void act(const char* action);
     void faceAt(float x);
-    void showMarks();
+    void showReach();
+    vz::Node* follower(int z, std::function<vz::Vec2()> place);
+    /// While he does nothing: who may be attacked is on his guard.
+    const char* resting() const { return isNear() ? "fidle" : "idle"; }
     void showArrow();
 
     Member member_;
@@ -89,7 +92,6 @@ private:
     vz::Label* name_ = nullptr;
     vz::Node* plate_ = nullptr; // behind the name
     float aside_ = 0, shownAside_ = 0;
-    vz::Sprite* reach_ = nullptr; // the player's alone
     vz::Ref<vz::Node> sign_;      // that two are fighting
 };
 

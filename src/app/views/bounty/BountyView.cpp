@@ -30,6 +30,7 @@
 #include "table/towers.pb.h"
 #include "vz/Audio.h"
 #include "vz/Text.h"
+#include "vz/at.h"
 #include "vz/bits.h"
 
 using vz::Size;
@@ -202,7 +203,7 @@ void BountyItem::showFace(Node& on, const msg::ClientSimpleLineup& lineup)
 void BountyItem::updateData()
 {
     removeChildren();
-    auto& target = model_.getEnemyBountyInfo().enemy(index_);
+    auto& target = vz::at(model_.getEnemyBountyInfo().enemy(), index_);
     auto& lineup = model_.getEnemyRoleInfo(index_);
     auto row = app.configUtils->getBountyConfigByEntry(target.quality());
     bool isWon = target.fighted() > 0, isBest = target.quality() == TOP_BOUNTY && !isWon;

@@ -16,6 +16,7 @@
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
 #include "table/stages.pb.h"
+#include "vz/at.h"
 
 namespace campaign {
 
@@ -45,7 +46,7 @@ const msg::ChapterRecord& recordOf(int64_t chapter)
 
 bool isTaken(const msg::ChapterRecord& record, int box)
 {
-    return box < record.award_size() && record.award(box);
+    return vz::at(record.award(), box);
 }
 
 /// Boxes that the player's stars have opened.

@@ -11,6 +11,7 @@
 #include "vz/Random.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
+#include "vz/at.h"
 
 namespace championship {
 
@@ -100,7 +101,7 @@ void TopFightMatchingView::showFound()
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_ENEMY);
     words_->setText("");
     stranger_->removeChildren();
-    auto& team = model_->matched().defenders(0).team_info();
+    auto& team = vz::at(model_->matched().defenders(), 0).team_info();
     int64_t power = 0, hero = 0, best = 0;
     for (auto& unit : team.units()) {
         power += unit.ability();

@@ -30,11 +30,20 @@ void ResWidget::build()
     });
 }
 
+/// 98760 as "98,760"; what is shorter or has a word in it stays.
+static std::string inThousands(std::string number)
+{
+    if (std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; }))
+        for (size_t i = number.size(); i > 3;)
+            number.insert(i -= 3, ",");
+    return number;
+}
+
 void ResWidget::setAmount(int64_t amount)
 {
     amount_ = amount;
     label_->setStyle(style::LABEL.sized(17));
-    auto shown = vz::numberSwitch(static_cast<double>(amount));
+    auto shown = inThousands(vz::numberSwitch(static_cast<double>(amount)));
     int64_t limit = recoversTo(item_);
     label_->setText(limit ? fmt::format("{}/{}", shown, limit) : shown);
     label_->shrinkTo(84, 11);

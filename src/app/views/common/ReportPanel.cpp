@@ -3,6 +3,7 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/openList.h"
 #include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
 
@@ -34,7 +35,7 @@ void ReportPanel::build()
 {
     LayerDialog::build();
     showHost(*this, *bg, host_, zoom_);
-    list_ = bg->add<vz::GridView<ReportRow>>({.at = {30, 26}, .anchor = {0, 0}},
+    list_ = openList<ReportRow>(*bg, {.at = {30, 26}, .anchor = {0, 0}},
                                              vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
                                              [](const ReportRow& row, int) { return cellOf(row); });
 }

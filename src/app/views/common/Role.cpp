@@ -38,7 +38,13 @@ void Role::dress(int64_t image)
         figure_->remove();
     image_ = image;
     figure_ = add<vz::Figure>({.at = {size.w / 2, 0}, .scale = zoom_}, std::to_string(image));
-    figure_->play("idle");
+    figure_->play(rest_);
+}
+
+void Role::restAs(std::string_view action)
+{
+    rest_ = action;
+    rest();
 }
 
 void Role::playAction(std::string_view name, bool loops, std::function<void()> ended)
@@ -55,7 +61,7 @@ float Role::moveTo(vz::Vec2 to, float speed, std::function<void()> arrived)
         figure_->play("move");
     }
     run(vz::seq(vz::moveTo(to, seconds), vz::call([this, arrived = std::move(arrived)] {
-                    figure_->play("idle");
+                    figure_->play(rest_);
                     if (arrived)
                         arrived();
                 })),
@@ -66,7 +72,7 @@ float Role::moveTo(vz::Vec2 to, float speed, std::function<void()> arrived)
 void Role::stopMove()
 {
     stop(WALK);
-    figure_->play("idle");
+    figure_->play(rest_);
 }
 
 void Role::showText(const std::string& name, vz::Color color)

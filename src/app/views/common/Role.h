@@ -4,7 +4,6 @@
 
 class HeroModel;
 
-/// Somebody who stands about and walks: heroes in the town, guild members, keepers. Its feet are at its position.
 /// How wide a shadow somebody throws: feet are narrower than heads. The lamp child floats above a small one.
 constexpr float shadowOf(int64_t image)
 {
@@ -12,6 +11,7 @@ constexpr float shadowOf(int64_t image)
     return image == LAMP_CHILD ? .27f : .6f;
 }
 
+/// Somebody who stands about and walks: heroes in the town, guild members, keepers. Its feet are at its position.
 class Role : public vz::Node
 {
 public:
@@ -23,6 +23,9 @@ public:
     /// Another figure in the same place.
     void dress(int64_t image);
     void playAction(std::string_view name, bool loops = true, std::function<void()> ended = {});
+    /// What he does while nothing else happens, after a walk too: "idle", or what suits the moment.
+    void restAs(std::string_view action);
+    void rest() { playAction(rest_); }
     const std::string& action() const { return figure_->action(); }
     void faceAt(float x) { figure_->scale.x = x < position.x ? -zoom_ : zoom_; }
 
@@ -42,6 +45,7 @@ public:
 private:
     int64_t image_;
     float zoom_;
+    std::string rest_ = "idle";
     vz::Figure* figure_ = nullptr;
     vz::NinePatch* plate_ = nullptr;
     vz::Label* name_ = nullptr;

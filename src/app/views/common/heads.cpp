@@ -98,13 +98,11 @@ void HeroIcon::build()
     if (data_.star)
         kit::stars(*this, {.at = {w / 2, w * .12f}, .z = 4}, static_cast<int>(data_.star), 0, std::min(w * .22f, 20.f));
     if (data_.level) {
-        auto number = kit::label(*this, {.at = {w * .08f, w * .86f}, .anchor = {0, .5f}, .z = 4},
-                                 std::to_string(data_.level), style::LABEL.sized(std::max(14.f, w * .19f)));
-        if (!data_.star) { // at the foot it leaves hair and hats free
-            add<vz::Sprite>({.at = {w / 2, w * .08f}, .anchor = {.5f, 0}, .z = 3}, "ui/card_veil")->size = {w * .84f,
-                                                                                                           w * .34f};
-            number->stand({.at = {w / 2, w * .18f}, .anchor = {.5f, .5f}, .z = 4});
-        }
+        if (data_.star)
+            kit::label(*this, {.at = {w * .08f, w * .86f}, .anchor = {0, .5f}, .z = 4}, std::to_string(data_.level),
+                       style::LABEL.sized(std::max(14.f, w * .19f)));
+        else // at the foot it leaves hair and hats free
+            showLevel(*this, data_.level);
     }
     if (data_.grade)
         kit::label(*this, {.at = {w * .93f, w * .86f}, .anchor = {1, .5f}, .z = 4}, fmt::format("+{}", data_.grade),
@@ -144,7 +142,8 @@ void HeroCard::build()
     portrait->position.y += HIGHER * inside->size.h;
     inside->add<vz::Sprite>({.at = {inside->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {
         inside->size.w, h * .42f};
-    add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), size);
+    add<vz::NinePatch>({.at = center(), .z = 1, .scale = k}, fmt::format("ui/card_hero_{}", quality),
+                       vz::Size{w / k, h / k});
 
     kit::label(*this, {.at = {w / 2, 42 * std::max(k, .8f)}, .z = 2}, text(hero_.info().name()),
                style::LABEL.sized(std::clamp(w * .125f, 15.f, 22.f)).colored(style::quality(static_cast<int>(quality))))

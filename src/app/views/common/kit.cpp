@@ -214,6 +214,13 @@ void lookOfTab(vz::Button& tab, bool chosen)
     std::string picture = tab.face()->path();
     picture = picture.substr(0, picture.rfind('_'));
     tab.setPicture(picture + (chosen ? "_on" : "_off"));
+    // In a column the others step back to their window.
+    constexpr float BACK = 9;
+    if (float side = picture == "ui/tab_side" ? 1.f : picture == "ui/tab_right" ? -1.f : 0; side != 0) {
+        float back = chosen ? 0 : BACK;
+        tab.face()->size.w = tab.size.w - back;
+        tab.face()->position = tab.center() + vz::Vec2{side * back / 2, 0};
+    }
     tab.label()->setStyle((chosen ? style::TAB_ON : style::TAB_OFF).sized(tab.label()->style().size));
 }
 

@@ -23,7 +23,7 @@ void addStand(vz::Node& on, Vec2 feet, Side side, float scale)
         on.add<vz::Sprite>({.at = feet + Vec2{0, 130}, .z = -7}, isLeft ? "ui/light_round_blue" : "ui/light_round_red");
     light->size = {480, 460};
     light->opacity = .65f;
-    on.add<vz::Sprite>({.at = feet + Vec2{0, 10 * scale}, .z = -6},
+    on.add<vz::Sprite>({.at = feet - Vec2{0, 5 * scale}, .z = -6},
                        isLeft ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
         ->size = Size{260, 86} * scale;
 }
@@ -35,6 +35,7 @@ Role* addFighter(vz::Node& on, Vec2 feet, Side side, int64_t image, float zoom, 
     auto role = on.add<Role>({.at = feet, .anchor = {.5f, 0}}, image, zoom);
     role->touchable = false;
     role->faceAt(feet.x + towards);
+    role->restAs("fidle");
     if (!runsIn)
         return role;
     float edge = side == Side::Left ? -BEYOND : on.size.w + BEYOND;

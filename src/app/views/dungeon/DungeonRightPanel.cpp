@@ -113,7 +113,7 @@ void DungeonRightPanel::showCompanion(size_t number, vz::Vec2 at, float scale, b
     stage->add<vz::Sprite>({.at = at, .z = 2, .scale = scale * shadowOf(hero->image_id())}, "ui/shadow");
     auto figure = stage->add<vz::Figure>({.at = at, .z = 3, .scale = scale}, std::to_string(hero->image_id()));
     figure->scale.x *= looksBack ? -1 : 1;
-    figure->play("happy");
+    figure->play("hold");
 }
 
 vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> click)

@@ -18,8 +18,8 @@ void DungeonRightRewardPanel::show()
     rays->opacity = .7f;
     rays->run(vz::forever(vz::rotateBy(360, 16)));
     stage->add<vz::Sprite>({.at = CHEST, .z = 2}, "ui/dungeon_chest_shut");
-    showCompanion(0, {162, 26}, 1.84f);
-    showCompanion(1, {634, 26}, 1.84f, true);
+    showCompanion(0, {162, 26}, 1.66f);
+    showCompanion(1, {634, 26}, 1.66f, true);
     addButton(TEXT_OPEN, [this] { model.reqGetBoxRewards(); });
     showRewards(model.row().award_info());
 }

@@ -31,6 +31,7 @@ void DungeonRightShopPanel::show()
     constexpr vz::Vec2 COUNTER{403, 182};
     showKitchen(POT, {244, 128});
     stage->add<vz::Sprite>({.at = {204, STAGE.h - 6}, .anchor = {0, 1}, .z = 1, .scale = .9f}, "ui/dungeon_cart");
+    stage->add<vz::Sprite>({.at = {136, 22}, .z = 3}, "ui/shadow")->size = {130, 26};
     auto pedlar = stage->add<vz::Figure>({.at = {136, 22}, .z = 3, .scale = 1.5f}, "8071");
     auto offer = model.getStoreInfo();
     pedlar->play(offer ? "idle" : "asleep");

@@ -330,7 +330,10 @@ void AttrStyleType2::present(Change change)
 void AttrStyleType2::build()
 {
     constexpr float BAND = 464, BAND_TOP = 96;
-    add<vz::Shade>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 222));
+    constexpr float WIDE = 16.f / 9; // of the picture
+    add<vz::Sprite>({.at = center(), .z = -3}, "ui/home_day")->size = {std::max(size.w, size.h * WIDE),
+                                                                       std::max(size.h, size.w / WIDE)};
+    add<vz::Shade>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 205));
     add<vz::Shade>({.at = {0, size.h - BAND_TOP}, .anchor = {0, 1}, .z = -1}, Size{size.w, BAND},
                    vz::Color(0x1b1f62, 190));
     for (float y : {BAND_TOP, BAND_TOP + BAND})
@@ -367,7 +370,7 @@ void AttrStyleType2::showFigures()
         Vec2 off;
         float scale;
     };
-    constexpr Place ALONE{{0, 0}, 2.5f}, TOGETHER[] = {{{-4, -10}, 2.16f}, {{-100, 8}, 1.68f}, {{104, 8}, 1.8f}};
+    constexpr Place ALONE{{0, 0}, 2.32f}, TOGETHER[] = {{{-4, -10}, 1.94f}, {{-100, 8}, 1.52f}, {{104, 8}, 1.62f}};
     for (size_t i = 0; i < std::min(change_.figures.size(), std::size(TOGETHER)); i++) {
         auto& [off, scale] = isCrowd ? TOGETHER[i] : ALONE;
         if (change_.figures[i].starts_with("ui/")) {
@@ -413,11 +416,11 @@ float AttrStyleType2::showSides()
     fresh->run(seq(vz::wait(2 * OPENS), vz::call([fresh] { fresh->visible = true; }),
                    vz::scaleTo(1, 2 * OPENS, vz::Ease::BackOut)));
     constexpr std::pair<Vec2, float> SPARKS[] = {
-        {{-116, 74}, .6f}, {{112, 54}, .46f}, {{92, -74}, .64f}, {{-104, -60}, .4f}};
+        {{-116, 74}, .9f}, {{112, 54}, .7f}, {{92, -74}, 1.f}, {{-104, -60}, .62f}};
     for (auto& [at, scale] : SPARKS) {
         auto spark = stage_->add<vz::Sprite>({.at = Vec2{NEW, middle} + at, .z = 3, .scale = .1f}, "ui/fx_spark");
         spark->run(seq(vz::wait(3 * OPENS), vz::scaleTo(scale, 2 * OPENS, vz::Ease::BackOut),
-                       vz::forever(seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f)))));
+                       vz::forever(seq(vz::fadeTo(.7f, .5f), vz::fadeTo(1, .5f)))));
     }
     constexpr float CLOSEST = 126; // to the middle of the pictures
     return middle - std::max(under + UNDER, CLOSEST);
@@ -438,7 +441,7 @@ void AttrStyleType2::showAttributes(float& y)
 {
     auto& attributes = change_.attributes;
     std::ranges::stable_sort(attributes, {}, &AttrLine::flag); // gains above losses
-    constexpr Size ROW{244, 40};
+    constexpr Size ROW{244, 46};
     constexpr float MIDDLE = 702, APART = 256, FOOT = STAGE.h - 552;
     auto rows = static_cast<float>((attributes.size() + 1) / 2);
     float texts = change_.texts.empty() ? 0 : 34;

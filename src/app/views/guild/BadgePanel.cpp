@@ -8,6 +8,7 @@
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/things.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/roundCorners.h"
 
 namespace guild {
 
@@ -78,6 +79,7 @@ void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool is
     velvet->add<vz::Sprite>({.at = {middle.x, 8}}, "ui/shadow")->size = {84, 14};
     velvet->add<vz::Sprite>({.at = middle}, fmt::format("image/configImage/badgeIcon/{}.png", row.icon()))->size = {
         112, 112};
+    roundCorners(*velvet, ON_PARCHMENT);
     if (row.member_add())
         kit::tag(card, {.at = {8, CARD.h - 34}, .anchor = {0, .5f}, .z = 1},
                  text(TEXT_MORE_MEMBERS, {row.member_add()}), "green");

@@ -17,6 +17,7 @@
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/keepUpToDate.h"
+#include "app/views/common/openList.h"
 #include "app/views/common/stage.h"
 #include "app/views/guild/GuildDoor.h"
 #include "table/guild.pb.h"
@@ -63,8 +64,8 @@ public:
         for (auto hero : app.roleModel->getOrderHeroesData())
             if (app.configUtils->getGuildExchangeConfigByTalent(hero->quality()))
                 heroes.push_back(hero->entry());
-        auto grid = add<vz::GridView<int64_t>>(
-            {.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
+        auto grid = openList<int64_t>(
+            *this, {.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
             vz::GridOptions{.view = {550, 300}, .cell = HEAD, .columns = 5, .gap = {6, 6}}, [this](int64_t hero, int) {
                 auto icon = vz::make<HeroIcon>(*app.roleModel->getHeroByHeroEntry(hero), HEAD.w);
                 auto tick = icon->add<vz::Sprite>({.at = {HEAD.w - 18, 18}, .z = 9}, "ui/row_check_done");

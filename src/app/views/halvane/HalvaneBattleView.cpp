@@ -30,7 +30,7 @@ enum Text : int64_t {
 
 constexpr float PACE = 1.5f;  // of the whole playback
 constexpr float WALK = 420;   // points a second
-constexpr float GROUND = 140; // under the middle of the screen
+constexpr float GROUND = 112; // under the middle of the screen
 constexpr auto SIDES = {Battle::LINE_LEFT, Battle::LINE_RIGHT};
 
 /// Calls when it has been called that often itself.
@@ -200,11 +200,14 @@ void HalvaneBattleView::introduce(const Battle::Turn& turn)
     }
     constexpr float FALLS = .4f, GONE = 1.7f;
     auto middle = center() + Vec2{0, 4};
-    auto rays = field_->add<vz::Sprite>({.at = middle, .z = -1}, "ui/fx_rays");
+    auto light = field_->add<Node>({.at = middle, .z = -1});
+    light->add<vz::Sprite>({}, "ui/light_round_white")->size = {520, 400};
+    auto rays = light->add<vz::Sprite>({}, "ui/fx_rays");
     rays->size = {760, 760};
-    rays->run(vz::seq(vz::rotateBy(10, GONE), vz::removeSelf()));
+    rays->opacity = .6f;
+    light->run(vz::seq(vz::rotateBy(10, GONE), vz::removeSelf()));
     auto letters = ui_->add<Node>({.anchor = {0, 0}, .z = 3}, size);
-    versus::clash(*letters, middle, .8f, FALLS);
+    versus::clash(*letters, middle, .94f, FALLS);
     letters->run(vz::seq(vz::wait(GONE), vz::removeSelf()));
     delay(2 * FirstItem::SLIDE + FirstItem::STAY, [this, &turn] { strike(turn); });
 }
@@ -216,7 +219,7 @@ void HalvaneBattleView::strike(const Battle::Turn& turn)
         auto& fighter = *placeOf(turn, side)->fighter;
         fighter.showLine(true);
         fighter.playAction("skill0", false, [&fighter, ended] {
-            fighter.playAction("idle");
+            fighter.rest();
             ended();
         });
     }

@@ -26,9 +26,9 @@ enum Text : int64_t {
 };
 
 constexpr vz::Color OURS{0x8cc4ff}, THEIRS{0xffb0a4};
-constexpr float ZOOM = 1.7f;
+constexpr float ZOOM = 1.78f;
 constexpr float HEAD = 60;
-constexpr Size CARD{330, 104};
+constexpr Size CARD{316, 104};
 
 }
 
@@ -70,6 +70,9 @@ void Fighter::build()
 {
     constexpr float USUAL = 110;
     Role::build();
+    restAs("fidle");
+    add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, isOurs_ ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")->size = {
+        240, 80};
     auto height = app.configUtils->getModelHeight(image_);
     float top = (height ? static_cast<float>(height->height_y()) : USUAL) * ZOOM + 14, middle = size.w / 2;
     line_ = add<Node>({.anchor = {0, 0}, .z = 3}, size);
@@ -120,7 +123,7 @@ void HeadItem::build()
 
 void HeadItem::showTurn(bool isOn)
 {
-    constexpr float LARGER = 1.14f;
+    constexpr float LARGER = 1.2f;
     light_->visible = isOn;
     head_->run(vz::scaleTo(isOn ? LARGER : 1, .2f));
     name_->setColor(isOn ? colors::GOLD : isOurs_ ? OURS : THEIRS);
@@ -156,8 +159,9 @@ void FirstItem::show(const Member& member, bool isFirst, float life)
 {
     constexpr float BANNER_AT = .6f, BANNER_FADE = .4f, BANNER_GONE = 1.7f;
     removeChildren();
-    constexpr vz::Color REDDISH{0xff9a9a};
-    kit::row(*this, {.at = center()}, CARD, kit::Row::Blue)->tint = isOurs_ ? vz::Color() : REDDISH;
+    constexpr vz::Color BLUE{0x3b83e6, 102}, RED{0xb52a3a, 102};
+    kit::row(*this, {.at = center()}, CARD, kit::Row::Blue);
+    add<vz::Shade>({.at = center()}, Size{CARD.w - 14, CARD.h - 14}, isOurs_ ? BLUE : RED);
     auto x = [this](float fromOutside) { return isOurs_ ? fromOutside : CARD.w - fromOutside; };
     auto& words = style::LABEL;
     add<PlayerHeadIcon>({.at = {x(56), CARD.h / 2}}, headOf(member), 78.f)->touchable = false;
@@ -165,13 +169,13 @@ void FirstItem::show(const Member& member, bool isFirst, float life)
     kit::label(*this, {.at = {x(204), 48}}, text(TEXT_POWER) + powerOf(member), words.sized(18).colored(colors::GOLD));
     kit::bar(*this, {.at = {x(204), 24}}, isOurs_ ? kit::Bar::Life : kit::Bar::Foe, {200, 16})->setPercent(life);
     auto banner = kit::tag(*this, {.at = {x(62), CARD.h + 2}, .anchor = {.5f, .5f}, .z = 2, .scale = 1.3f},
-                           text(TEXT_FIRST), "red");
+                           text(TEXT_FIRST), "gold");
     banner->opacity = 0;
     if (isFirst)
         banner->run(vz::seq(vz::wait(BANNER_AT), vz::fadeIn(BANNER_FADE),
                             vz::wait(BANNER_GONE - BANNER_AT - BANNER_FADE), vz::fadeOut(0)));
 
-    constexpr float BEYOND = 100, BELOW_FEET = 128, APART = 28;
+    constexpr float BEYOND = 100, BELOW_FEET = 128, APART = 52;
     Vec2 middle{vz::Stage::get().center().x + (isOurs_ ? -APART : APART), BELOW_FEET};
     Vec2 start{isOurs_ ? -BEYOND : vz::Stage::get().size.w + BEYOND, middle.y};
     visible = true;

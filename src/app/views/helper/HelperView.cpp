@@ -116,7 +116,7 @@ vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::functi
 
 void FeedBackPanel::build()
 {
-    constexpr float TABS = 56;
+    constexpr float TABS = 44;
     auto tabs =
         add<vz::TabGroup<List>>({.at = {0, size.h - 48}}, vz::TabGroup<List>::Options{.gap = 6}, [](List list, int) {
             return kit::topTab(text(list == Shown ? TEXT_ALL : list == Mine ? TEXT_MINE : TEXT_ADOPTED), 140);

@@ -5,6 +5,7 @@
 #include "app/models/heroes/Artifact.h"
 #include "app/views/common/copiesOf.h"
 #include "app/views/common/gear.h"
+#include "app/views/common/openList.h"
 #include "vz/GridView.h"
 
 namespace heroes {
@@ -35,7 +36,7 @@ void ArtifactMaterials::build()
 {
     LayerDialog::build();
 
-    auto grid = bg->add<vz::GridView<Artifact>>({.at = {34, 96}, .anchor = {0, 0}},
+    auto grid = openList<Artifact>(*bg, {.at = {34, 96}, .anchor = {0, 0}},
                                                 vz::GridOptions{.view = {WINDOW.w - 68, WINDOW.h - 150},
                                                                 .cell = {ICON, ICON},
                                                                 .columns = 6,

@@ -19,6 +19,7 @@
 #include "table/functions.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
+#include "vz/at.h"
 
 namespace heroes {
 
@@ -101,7 +102,7 @@ int64_t kindOf(int64_t gem)
 
 int64_t gemIn(const Artifact& artifact, int place)
 {
-    return place < artifact.record.gemstone_size() ? artifact.record.gemstone(place) : 0;
+    return vz::at(artifact.record.gemstone(), place);
 }
 
 }

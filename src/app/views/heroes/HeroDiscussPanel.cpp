@@ -2,6 +2,7 @@
 #include "app/config/texts.h"
 #include "app/manager/toast.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/openList.h"
 #include "vz/Text.h"
 
 namespace heroes {
@@ -21,7 +22,7 @@ void HeroDiscussPanel::build()
 {
     LayerDialog::build();
     list_ =
-        bg->add<vz::GridView<Comment>>({.at = {34, 100}, .anchor = {0, 0}},
+        openList<Comment>(*bg, {.at = {34, 100}, .anchor = {0, 0}},
                                        vz::GridOptions{.view = {CELL.w, WINDOW.h - 150}, .cell = CELL, .gap = {0, 6}},
                                        [this](const Comment& comment, int) { return cellOf(comment); });
     empty_ = kit::label(*bg, {.at = bg->center()}, text(TEXT_NONE), style::LABEL.sized(22));

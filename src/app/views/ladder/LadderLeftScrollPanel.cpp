@@ -1,6 +1,7 @@
 #include "app/views/ladder/LadderLeftScrollPanel.h"
 #include "app/config/texts.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/openList.h"
 #include "vz/GridView.h"
 
 namespace ladder {
@@ -76,8 +77,7 @@ void LadderLeftScrollPanel::show(const msg::RealtimeProgressRes& reply)
         return;
     }
     std::vector<msg::RealtimeProgress> newest(reply.progs().rbegin(), reply.progs().rend());
-    auto list = bg->add<vz::GridView<msg::RealtimeProgress>>(
-        at, vz::GridOptions{.view = {ROW.w, WINDOW.h - 90}, .cell = ROW, .gap = {0, 6}},
+    auto list = openList<msg::RealtimeProgress>(*bg, at, vz::GridOptions{.view = {ROW.w, WINDOW.h - 90}, .cell = ROW, .gap = {0, 6}},
         [](auto& battle, int) { return battleRow(battle, ROW, true); });
     list->fill(newest);
     list_ = list;

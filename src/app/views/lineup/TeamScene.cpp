@@ -58,7 +58,8 @@ void TeamScene::showLight(Vec2 at, float width, float opacity)
 }
 
 /// The first place is the nearest.
-void TeamScene::showTeam(std::span<const Stand> places, const char* action, const std::vector<int64_t>& heroes)
+void TeamScene::showTeam(std::span<const Stand> places, const char* action, const std::vector<int64_t>& heroes,
+                         const char* leading)
 {
     for (size_t i = 0; i < std::min(places.size(), heroes.size()); i++) {
         auto hero = tables().getHeroInfoByEntry(heroes[i]);
@@ -70,7 +71,7 @@ void TeamScene::showTeam(std::span<const Stand> places, const char* action, cons
         auto figure = team_->add<vz::Figure>({.at = at, .z = 10 - static_cast<int>(i), .scale = scale},
                                              std::to_string(hero->image_id()));
         figure->scale.x *= looksBack ? -1 : 1;
-        figure->play(action);
+        figure->play(i || !leading ? action : leading);
     }
 }
 
@@ -84,13 +85,14 @@ void TeamScene::march()
     rays->size = {460, 460};
     rays->opacity = .45f;
     rays->run(vz::forever(vz::rotateBy(360, 40)));
-    showTeam(PLACES, "march", heroes_);
-    constexpr Vec2 NOTES[] = {{-200, 300}, {-130, 334}, {-60, 306}, {0, 326}, {70, 332}, {150, 320}};
+    showTeam(PLACES, "march", heroes_, "cheer");
+    constexpr Vec2 NOTES[] = {{-203, 306}, {-143, 334}, {-73, 304}, {-13, 322}, {59, 328}, {143, 330}};
+    constexpr const char* COLORS[] = {"gold", "blue", "pink"};
     for (size_t i = 0; i < std::size(NOTES); i++) {
-        auto note = team_->add<vz::Sprite>({.at = NOTES[i], .z = 20, .scale = .5f},
-                                           fmt::format("ui/fx_fly_note_{}", i % 3 + 1));
-        note->run(vz::forever(seq(vz::spawn(vz::moveBy({0, 26}, 1.2f), vz::fadeTo(.2f, 1.2f)), vz::moveBy({0, -26}, 0),
-                                  vz::fadeTo(1, .1f + .07f * static_cast<float>(i)))));
+        auto note =
+            team_->add<vz::Sprite>({.at = NOTES[i], .z = 20, .scale = .7f}, fmt::format("ui/song_{}", COLORS[i % 3]));
+        note->rotation = i % 2 ? 8.f : -10.f;
+        sway(*note, {0, 14}, .8f + .07f * static_cast<float>(i));
     }
 }
 

@@ -21,7 +21,8 @@ private:
     };
     void showGround(const char* name);
     void showLight(vz::Vec2 at, float size, float opacity = .85f);
-    void showTeam(std::span<const Stand> places, const char* action, const std::vector<int64_t>& heroes);
+    void showTeam(std::span<const Stand> places, const char* action, const std::vector<int64_t>& heroes,
+                  const char* leading = nullptr);
 
     void march();
     void sitRoundTheFire();

@@ -63,6 +63,7 @@ vz::Ptr<vz::Button> tabAtRight(const std::string& title)
 void MailViewNew::build()
 {
     showBg("ui/bg_post");
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 110));
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},
@@ -111,7 +112,7 @@ void MailViewNew::showEmptyBox(Node& on)
     auto place = frame->add<Node>({.at = frame->center(), .anchor = {.5f, .5f}}, Size{on.size.w - 36, on.size.h - 36});
     place->clips = true;
     float middle = place->size.w / 2;
-    place->add<vz::Sprite>({.at = {middle + 8, place->size.h / 2 + 10}}, "ui/bg_post")->size = {1216, 684};
+    place->add<vz::Sprite>({.at = {middle + 8, place->size.h / 2 + 80}}, "ui/bg_post")->size = {1216, 684};
     place->add<vz::Sprite>({.at = {middle, 214}}, "ui/light_round_gold")->size = {800, 600};
     auto box = place->add<vz::Sprite>({.at = {middle + 183, 42}, .anchor = {.5f, 0}}, "ui/mail_box_empty");
     box->size = {253, 363};
@@ -189,7 +190,7 @@ void MailViewNew::showWhetherEmpty(bool isEmpty)
 {
     empty_->opacity = 1;
     empty_->visible = isEmpty;
-    detail_->visible = !isEmpty;
+    detail_->visible = list_->parent()->visible = !isEmpty;
 }
 
 // --- the letter

@@ -73,17 +73,17 @@ std::string towerActivity()
 std::vector<Mode> all()
 {
     const std::vector<Mode> cards{
-        {FUNCTION_ARENA, "ui/bg_arena", {20230}, {}, arenaActivity},
-        {FUNCTION_ROB_HOLY_PALACE, "ui/bg_relic", {20350, 20470}},
-        {FUNCTION_PAGODA, "ui/bg_paradise", {20500}, {}, towerActivity},
-        {FUNCTION_RESOURCE, "ui/stage_map", {20776}},
-        {FUNCTION_BOT, "ui/mode_expedition", {31002}},
-        {FUNCTION_TEAM, "ui/bg_team", {20780}, teamBonus},
-        {FUNCTION_MELEE, "ui/bg_melee", {21060}},
-        {FUNCTION_EXPLORE_PALACE, "ui/bg_explore", {20750}, explorationBonus},
-        {FUNCTION_DUNGEON, "view/kitchen", {30110}},
-        {FUNCTION_TOWER, "ui/bg_tower"},
-        {FUNCTION_DAILY_TRAIN, "ui/bg_trials"},
+        {FUNCTION_ARENA, "bg_arena", {20230}, {}, arenaActivity},
+        {FUNCTION_ROB_HOLY_PALACE, "bg_relic", {20350, 20470}},
+        {FUNCTION_PAGODA, "bg_paradise", {20500}, {}, towerActivity},
+        {FUNCTION_RESOURCE, "stage_map", {20776}},
+        {FUNCTION_BOT, "mode_expedition", {31002}},
+        {FUNCTION_TEAM, "bg_team", {20780}, teamBonus},
+        {FUNCTION_MELEE, "bg_melee", {21060}},
+        {FUNCTION_EXPLORE_PALACE, "bg_explore", {20750}, explorationBonus},
+        {FUNCTION_DUNGEON, "kitchen", {30110}},
+        {FUNCTION_TOWER, "bg_tower"},
+        {FUNCTION_DAILY_TRAIN, "bg_trials"},
     };
     return cardsOf(FUNCTION_TRAIN, cards);
 }

@@ -6,6 +6,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/tournament.h"
+#include "app/views/common/Role.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
@@ -13,6 +14,7 @@
 namespace modes {
 
 using vz::Size;
+using vz::Vec2;
 
 namespace {
 
@@ -49,15 +51,21 @@ void ModeCard::showScene()
     Size inner{size.w - 2 * EDGE, size.h - 2 * EDGE};
     face_ = card.add<Node>({.at = card.center(), .anchor = {.5f, .5f}}, inner);
     face_->clips = true;
-    auto scene = face_->add<vz::Sprite>({.at = face_->center()}, mode_.scene);
+    bool isTall = size.h > size.w;
+    auto scene = face_->add<vz::Sprite>({.at = face_->center()},
+                                        fmt::format("hub/{}_{}", isTall ? "tall" : "wide", mode_.scene));
     auto picture = scene->pictureSize();
     float zoom = std::max(inner.w / std::max(1.f, picture.w), inner.h / std::max(1.f, picture.h));
     scene->size = {picture.w * zoom, picture.h * zoom};
+    for (auto& [image, feet, figureZoom, looksLeft] : mode_.figures) {
+        auto figure = face_->add<Role>({.at = feet + Vec2{inner.w / 2, 0}, .anchor = {.5f, 0}}, image, figureZoom);
+        figure->touchable = false;
+        figure->faceAt(looksLeft ? -inner.w : 2 * inner.w);
+    }
     auto function = app.configUtils->getFunctionByEntry(mode_.function);
     if (!function)
         return;
     // A tall card has its words in two lines.
-    bool isTall = size.h > size.w;
     face_->add<vz::NinePatch>({.at = {inner.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil",
                               Size{inner.w, isTall ? 112.f : 64.f});
     kit::label(*face_, {.at = {20, isTall ? 58.f : 25.f}, .anchor = {0, .5f}, .z = 1}, text(function->name()),

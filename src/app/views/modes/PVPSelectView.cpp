@@ -13,6 +13,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/stage.h"
+#include "app/views/modes/Mode.h"
 #include "app/views/modes/hubs.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
@@ -66,21 +67,12 @@ std::string mineNote()
                                           : text(TEXT_MINE_OPENS);
 }
 
-/// Somebody on a card: who, where his feet are, how large and which way he looks.
-struct Figure
-{
-    int64_t image;
-    Vec2 feet;
-    float zoom;
-    bool looksLeft = false;
-};
-
 struct Contest
 {
     int64_t function;
     int picture;
     std::vector<int64_t> guides;
-    std::vector<Figure> figures; // from back to front
+    std::vector<Somebody> figures; // from back to front
     void (*enter)();
     bool (*isOpen)(const vz::Date&);
     std::string (*note)();

@@ -7,6 +7,7 @@
 #include "app/rules/profile.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/openList.h"
 #include "table/heroes.pb.h"
 #include "table/player.pb.h"
 #include "vz/TabGroup.h"
@@ -146,7 +147,7 @@ void FigureChooser::build()
     LayerDialog::build();
     constexpr vz::Size VIEW{LIST.w, LIST.h + 30};
     kit::field(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}}, VIEW);
-    auto list = bg->add<vz::GridView<int64_t>>({.at = {LEFT, FOOT}, .anchor = {0, 0}},
+    auto list = openList<int64_t>(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}},
                                                vz::GridOptions{.view = VIEW,
                                                                .cell = {ICON, ICON},
                                                                .columns = 4,

@@ -9,6 +9,7 @@
 #include "app/views/rankings/RankingCell.h"
 #include "vz/GridView.h"
 #include "vz/TabGroup.h"
+#include <ranges>
 
 namespace rankings {
 
@@ -181,14 +182,13 @@ vz::Ptr<vz::Node> PrizeTab::rowOf(const Band& band, int64_t rank)
         kit::label(*cell, {.at = {68, CELL.h / 2}}, fmt::format("{} - {}", band.from, band.to),
                    style::PAPER.sized(25).colored(style::COST))
             ->shrinkTo(120);
-    float x = 150 + ITEM / 2;
-    for (auto& prize : band.prizes) {
+    float x = CELL.w - 24 - ITEM / 2;
+    for (auto& prize : std::views::reverse(band.prizes)) {
         cell->add({.at = {x, CELL.h / 2}, .anchor = {.5f, .5f}}, itemOf(prize, ITEM));
-        x += ITEM + 12;
+        x -= ITEM + 12;
     }
     if (isOwn)
-        kit::label(*cell, {.at = {CELL.w - 18, CELL.h / 2}, .anchor = {1, .5f}}, text(TEXT_OWN_PLACE, {rank}),
-                   style::PAPER);
+        kit::label(*cell, {.at = {150, CELL.h / 2}, .anchor = {0, .5f}}, text(TEXT_OWN_PLACE, {rank}), style::PAPER);
     return cell;
 }
 

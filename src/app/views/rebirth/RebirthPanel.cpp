@@ -6,6 +6,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/openList.h"
 #include "vz/GridView.h"
 #include <numeric>
 
@@ -43,7 +44,7 @@ public:
         auto columns = static_cast<float>(options_.columns);
         float width = columns * options_.cell.w + (columns - 1) * GAP;
         auto grid =
-            bg->add<vz::GridView<Record>>({.at = {bg->size.w / 2, EDGE}, .anchor = {.5f, 0}},
+            openList<Record>(*bg, {.at = {bg->size.w / 2, EDGE}, .anchor = {.5f, 0}},
                                           vz::GridOptions{.view = {width + 16, bg->size.h - EDGE - 46},
                                                           .cell = options_.cell,
                                                           .columns = options_.columns,

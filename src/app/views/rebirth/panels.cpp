@@ -18,6 +18,7 @@
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/roundCorners.h"
 #include "app/views/dragonsoul/crystals.h"
 #include "app/views/growth/AttrStyleType3.h"
 #include "app/views/rebirth/ChangeSuccesPanel.h"
@@ -433,6 +434,7 @@ void TransformPanel::showGate()
     auto hall = paper->add<Node>({.at = {EDGE, EDGE}, .anchor = {0, 0}}, Size{SIZE.w - 2 * EDGE, SIZE.h - 2 * EDGE});
     hall->clips = true;
     hall->add<vz::Sprite>({.at = {SIZE.w / 2 - EDGE, 254}, .scale = .74f}, "ui/bg_awaken");
+    roundCorners(*hall, ON_PARCHMENT);
     auto arrows = paper->add<vz::Sprite>({.at = GATE, .z = 1}, "ui/rebirth_swap");
     arrows->size = {280, 280};
     arrows->run(vz::forever(vz::rotateBy(360, 24)));

@@ -87,7 +87,7 @@ void FirstPayView::build()
 void FirstPayView::showVault()
 {
     constexpr vz::Vec2 DOOR{593, 417}; // in the picture
-    constexpr float HERO = 268, DARK = 160, STRIP = 24, STRIPS = 11, NEAREST = 1.22f;
+    constexpr float HERO = 268, DARK = 130, NEAREST = 1.22f;
     vz::Vec2 hero{size.w / 2 - HERO * std::min(1.f, size.w / 1136), size.h - 262};
     auto vault = add<vz::Sprite>({.at = hero, .z = -50}, "ui/bg_vault");
     float across = std::max(1.f, vault->size.w - DOOR.x);
@@ -95,12 +95,10 @@ void FirstPayView::showVault()
     float zoom = std::max({NEAREST, (size.w - hero.x) / across, hero.x / DOOR.x});
     vault->scale = {zoom, zoom};
     float left = hero.x + DARK;
-    for (float i = 0; i < STRIPS; i++)
-        add<vz::Shade>({.at = {left + STRIP * i, 0}, .anchor = {0, 0}, .z = -49}, vz::Size{STRIP, size.h},
-                       vz::Color(0x1d1760, static_cast<uint8_t>(210 * (i + 1) / (STRIPS + 1))));
-    left += STRIP * STRIPS;
-    add<vz::Shade>({.at = {left, 0}, .anchor = {0, 0}, .z = -49}, vz::Size{size.w - left, size.h},
-                   vz::Color(0x1d1760, 214));
+    auto dark = add<vz::Sprite>({.at = {left, 0}, .anchor = {0, 0}, .z = -49}, "ui/fade_side");
+    dark->size = {size.w - left, size.h};
+    dark->tint = vz::Color(0x1d1760);
+    dark->opacity = .86f;
 }
 
 vz::Button* FirstPayView::shining(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
@@ -132,11 +130,12 @@ void FirstPayView::showGift()
         rays->size = {720, 720};
         rays->opacity = .7f;
         rays->run(vz::forever(vz::rotateBy(360, 24)));
+        frame_->add<vz::Sprite>({.at = {HERO, 34}}, "ui/shadow")->size = {470, 60};
         auto base = frame_->add<vz::Sprite>({.at = {HERO, 142}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
         base->size = base->size * (340 / std::max(1.f, base->size.w));
         if (auto row = app.configUtils->getHeroInfoByEntry(hero->refer())) {
             auto figure =
-                frame_->add<vz::Figure>({.at = {HERO, 98}, .z = 1, .scale = 3.48f}, std::to_string(row->image_id()));
+                frame_->add<vz::Figure>({.at = {HERO, 98}, .z = 1, .scale = 3.12f}, std::to_string(row->image_id()));
             figure->play("idle");
             figure->every(REST, [figure] { figure->play("skill0", false, [figure] { figure->play("idle"); }); });
         }

@@ -4,6 +4,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/views/common/cardsIn.h"
+#include "app/views/common/roundCorners.h"
 #include "table/stores.pb.h"
 
 namespace recharge {
@@ -73,6 +74,7 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
     auto heap = ground->add<vz::Sprite>({.at = ground->center()},
                                         fmt::format("ui/recharge_heap_{}", std::clamp<int64_t>(product.icon(), 1, 8)));
     heap->scale = {.85f, .85f};
+    roundCorners(*ground, isFirst ? ON_GOLD : ON_PARCHMENT);
     kit::label(*cell, {.at = {middle, 88}}, text(product.name()), style::PAPER.sized(22))->shrinkTo(CELL.w - 20);
     int64_t extra = isFirst ? product.first_rebates() : product.rebates();
     if (extra > 0)

@@ -23,6 +23,7 @@
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Storage.h"
+#include "vz/at.h"
 #include <numbers>
 
 namespace recruit {
@@ -103,10 +104,10 @@ void TurntableView::build()
     store->face()->add<vz::Sprite>({.at = {24, 26}}, "ui/func_shop")->size = {38, 38};
     score_ = panel->add<ScoreBarNode>({.at = {44, 118}, .anchor = {0, 0}}, 450.f);
     score_->onClaim = [this](int box) {
-        model_.getBoxByIndex(model_.state().lt_data().process_awards(box - 1).index());
+        model_.getBoxByIndex(vz::at(model_.state().lt_data().process_awards(), box - 1).index());
     };
     score_->onLook = [this](int box) {
-        auto& awards = model_.state().lt_data().process_awards(box - 1).awards();
+        auto& awards = vz::at(model_.state().lt_data().process_awards(), box - 1).awards();
         vz::make<BoxRewardsDialog>(text(TEXT_BOX), Prizes(awards.begin(), awards.end()))->open();
     };
     kit::check(

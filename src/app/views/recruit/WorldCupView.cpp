@@ -19,6 +19,7 @@
 #include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/openList.h"
 #include "app/views/common/purchases.h"
 #include "app/views/recruit/StoreShelf.h"
 #include "table/functions.pb.h"
@@ -144,8 +145,8 @@ void WorldCupView::showTab(int tab)
         content_->add<StoreShelf>({.anchor = {0, 0}}, STORE_WORLDCUP_ENTRY, content_->size);
         return;
     }
-    auto list = content_->add<vz::GridView<msg::WorldcapStake>>(
-        {.at = {content_->size.w / 2, 0}, .anchor = {.5f, 0}},
+    auto list = openList<msg::WorldcapStake>(
+        *content_, {.at = {content_->size.w / 2, 0}, .anchor = {.5f, 0}},
         vz::GridOptions{.view = {MATCH.w, content_->size.h}, .cell = {MATCH.w, 62}, .gap = {0, 5}},
         [this](const msg::WorldcapStake& stake, int) { return recordCell(stake); });
     list->fill(model_.history());

@@ -28,7 +28,7 @@ const std::vector<Spot> SPOTS[MOST] = {
     {{{-190, 46}, .76f}, {{190, 46}, .76f}, {{0, 0}, .9f}},
     {{{-205, 70}, .68f}, {{205, 70}, .68f}, {{-95, 0}, .78f}, {{95, 0}, .78f}},
     {{{0, 104}, .62f}, {{-210, 82}, .64f}, {{210, 82}, .64f}, {{-100, 0}, .74f}, {{100, 0}, .74f}},
-    {{{-132, 112}, .6f}, {{132, 112}, .6f}, {{-236, 56}, .64f}, {{236, 56}, .64f}, {{-86, 0}, .74f}, {{86, 0}, .74f}}};
+    {{{-118, 142}, .58f}, {{118, 142}, .58f}, {{-226, 66}, .64f}, {{226, 66}, .64f}, {{-92, 0}, .74f}, {{92, 0}, .74f}}};
 
 bool stillStands(const FightEnd& end, const FightUnit& hero)
 {
@@ -83,22 +83,21 @@ void rainPaper(vz::Node& on, Vec2 middle, Size area)
 {
     constexpr vz::Color COLORS[]{vz::Color(0xe2453f), vz::Color(0xffc531), vz::Color(0x3b83e6),
                                  vz::Color(0x4fb84a), vz::Color(0xf58fae), vz::Color(0xfffbe6)};
-    constexpr int PIECES = 44;
-    constexpr float LONGEST = 3, FALL = 260;
-    auto rain = on.add<vz::Node>({.at = middle, .anchor = {.5f, .5f}, .z = 2}, area);
+    constexpr int PIECES = 56;
+    constexpr float SPEED = 84, FADES = .3f; // points and seconds
+    auto rain = on.add<vz::Node>({.at = middle, .anchor = {.5f, .5f}, .z = -1}, area);
     vz::Random random(PIECES);
     for (int i = 0; i < PIECES; i++) {
         auto part = [&] { return static_cast<float>(random.real()); };
-        auto piece = rain->add<vz::Shade>(
-            {.at = {area.w * part(), area.h * (.5f + part() / 2)}, .anchor = {.5f, .5f}, .turn = 180 * part()},
-            Size{12, 8}, COLORS[static_cast<size_t>(i) % std::size(COLORS)]);
+        Vec2 from{area.w * part(), area.h * (.3f + .7f * part())}, way{30 - 60 * part(), -from.y};
+        auto piece = rain->add<vz::Shade>({.at = from, .anchor = {.5f, .5f}, .turn = 180 * part()}, Size{12, 8},
+                                          COLORS[static_cast<size_t>(i) % std::size(COLORS)]);
         piece->opacity = 0;
-        float begins = part() * .8f, falls = LONGEST - begins;
-        piece->run(vz::seq(vz::wait(begins), vz::fadeIn(.1f),
-                           vz::spawn(vz::moveBy({30 - 60 * part(), -FALL * (.7f + part() / 2)}, falls),
-                                     vz::rotateBy(part() < .5f ? 400 : -400, falls),
-                                     vz::seq(vz::wait(falls - .5f), vz::fadeOut(.5f))),
-                           vz::removeSelf()));
+        float falls = from.y / SPEED;
+        piece->run(vz::forever(vz::seq(vz::fadeIn(FADES),
+                                       vz::spawn(vz::moveBy(way, falls), vz::rotateBy(part() < .5f ? 300 : -300, falls),
+                                                 vz::seq(vz::wait(falls - FADES), vz::fadeOut(FADES))),
+                                       vz::moveBy(way * -1.f, 0))));
     }
 }
 

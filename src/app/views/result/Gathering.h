@@ -45,7 +45,7 @@ void gatherBeside(vz::Node& screen, const FightEnd& end, float window);
 int64_t figureOf(int64_t hero);
 /// Behind who is celebrated.
 void addLight(vz::Node& on, vz::Vec2 at, vz::Size size, float strength);
-/// Paper rain over an area, for three seconds.
+/// Paper rain over an area, behind who stands there.
 void rainPaper(vz::Node& on, vz::Vec2 middle, vz::Size area);
 
 }

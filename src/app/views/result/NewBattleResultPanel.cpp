@@ -226,7 +226,7 @@ std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
 /// All in one line: the way on in the middle, half of the others on each side of it.
 void NewBattleResultPanel::createButtons()
 {
-    constexpr float DRAWN = 1136, LINE = 48, OTHER = 172, LEAVE = 248, APART = 12;
+    constexpr float DRAWN = 1136, LINE = 48, RAISED = 4, OTHER = 172, LEAVE = 248, APART = 12;
     auto foot = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2, .scale = std::min(1.f, size.w / DRAWN)},
                           Size{DRAWN, 2 * LINE});
     auto others = options();
@@ -238,7 +238,7 @@ void NewBattleResultPanel::createButtons()
         staged(kit::button(*foot, {.at = {DRAWN / 2 + x, LINE}}, text(others[i].title), kit::ButtonKind::Blue,
                            others[i].click, OTHER));
     }
-    auto leave = staged(kit::button(*foot, {.at = {DRAWN / 2, LINE}}, text(TEXT_CONTINUE), kit::ButtonKind::Yellow,
+    auto leave = staged(kit::button(*foot, {.at = {DRAWN / 2, LINE + RAISED}}, text(TEXT_CONTINUE), kit::ButtonKind::Yellow,
                                     end_.leave, LEAVE));
     onBackKey(*leave, [leave] { leave->click(); });
 }
@@ -360,15 +360,15 @@ std::string inBrackets(const std::string& words)
 
 vz::Node* NewBattleResultPanel::valueRow(const Value& value)
 {
-    constexpr float COUNTS = .5f, ICON = 62, LEFT = 92;
-    auto row = room(80);
+    constexpr float COUNTS = .5f, ICON = 70, LEFT = 98;
+    auto row = room(92);
     kit::row(*row, {.at = row->center()}, row->size);
-    row->add<vz::Sprite>({.at = {48, row->size.h / 2}}, value.icon)->size = {ICON, ICON};
-    kit::label(*row, {.at = {LEFT, 57}, .anchor = {0, .5f}}, text(value.title),
+    row->add<vz::Sprite>({.at = {52, row->size.h / 2}}, value.icon)->size = {ICON, ICON};
+    kit::label(*row, {.at = {LEFT, 65}, .anchor = {0, .5f}}, text(value.title),
                style::PAPER.sized(18).colored(style::INK_LABEL));
     auto number =
-        kit::label(*row, {.at = {LEFT, 28}, .anchor = {0, .5f}}, std::to_string(value.value), style::PAPER.sized(31));
-    kit::label(*row, {.at = {WIDTH - 14, 28}, .anchor = {1, .5f}}, value.gain,
+        kit::label(*row, {.at = {LEFT, 33}, .anchor = {0, .5f}}, std::to_string(value.value), style::PAPER.sized(33));
+    kit::label(*row, {.at = {WIDTH - 14, 33}, .anchor = {1, .5f}}, value.gain,
                style::PAPER.sized(22).colored(style::GAIN))
         ->shrinkTo(WIDTH - LEFT - 24 - number->size.w, 12);
     return staged(row, [number, now = value.value, change = value.change] {

@@ -100,7 +100,7 @@ static void showTeamRewards(NewBattleResultPanel& panel)
 /// Who was best stands in the light, whichever side he is on, and beside him what it brought.
 static void showHalvane(NewBattleResultPanel& panel)
 {
-    constexpr float FEET = 174, BESIDE = 336, WINDOW = 827, CAPTION = 457, CARD_ASIDE = 76;
+    constexpr float FEET = 174, BESIDE = 336, WINDOW = 827, CAPTION = 457;
     constexpr Size CARD{300, 62};
     auto& stage = panel.stage();
     auto& team = panel.end().team;
@@ -111,12 +111,12 @@ static void showHalvane(NewBattleResultPanel& panel)
         addLight(stage, {x, 300}, {760, 560}, .8f);
         stage.add<vz::Sprite>({.at = {x, FEET}, .z = -1}, "ui/fx_ring_stand_gold")->size = {260, 84};
         auto look = app.configUtils->getHeroModelInfo(best.model());
-        panel.staged(stage.add<Fighter>({.at = {x, FEET}}, look ? look->image() : figureOf(best.avatar()), .92f))
-            ->play("happy");
+        panel.staged(stage.add<Fighter>({.at = {x, FEET}}, look ? look->image() : figureOf(best.avatar()), .94f))
+            ->play("proud");
         auto plate = panel.staged(stage.add<vz::NinePatch>({.at = {x, CAPTION}}, "ui/name", Size{220, 34}));
         kit::label(*plate, {.at = plate->center()}, text(TEXT_BEST), style::LABEL.sized(20).colored(colors::GOLD));
         auto card =
-            panel.staged(stage.add<vz::Node>({.at = {x - CARD_ASIDE, 121}, .anchor = {.5f, .5f}, .z = 1}, CARD));
+            panel.staged(stage.add<vz::Node>({.at = {x, 121}, .anchor = {.5f, .5f}, .z = 1}, CARD));
         kit::row(*card, {.at = card->center()}, CARD, kit::Row::Mine);
         card->add<PlayerHeadIcon>({.at = {41, 32}}, faceOf(best), 74.f)->touchable = false;
         kit::label(*card, {.at = {92, 43}, .anchor = {0, .5f}}, best.name(), style::LABEL.sized(20))->shrinkTo(196, 12);

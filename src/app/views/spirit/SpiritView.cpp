@@ -81,6 +81,7 @@ private:
 
     Node* stage_ = nullptr; // as wide as the design, in the middle
     Node* card_ = nullptr;
+    Node* halo_ = nullptr; // the spark's, behind everybody
     vz::Ref<SpiritTab> tab_;
     Node* display_ = nullptr;
     vz::Button* arrows_[2] = {};
@@ -149,6 +150,7 @@ void SpiritView::createTabs()
 
 void SpiritView::createDisplay()
 {
+    halo_ = stage_->add<Node>({.anchor = {0, 0}}, stage_->size);
     stage_->add<vz::Sprite>({.at = {MIDDLE, 194}, .scale = .88f}, "ui/spirit_burner");
     display_ = stage_->add<Node>({.anchor = {0, 0}}, stage_->size);
     auto book = stage_->add<vz::Button>({.at = {1087, 479}},
@@ -192,8 +194,8 @@ void SpiritView::createStrip()
         add<vz::ScrollView>({.at = {0, 2}, .anchor = {0, 0}, .z = 2}, Size{size.w, 134}, vz::ScrollView::Way::Sideways);
     strip_->setContentSize({std::max(size.w, 16 + PITCH * static_cast<float>(heroes_.size())), 134});
     // Free places show that more heroes can come.
-    for (float x = 62 + PITCH * static_cast<float>(heroes_.size()); x + CARD.w / 2 < size.w; x += PITCH) {
-        auto place = kit::field(*strip_->content(), {.at = {x, 66}}, {CARD.w, CARD.h - 8}, .55f);
+    for (float x = 62 + PITCH * static_cast<float>(heroes_.size()); x - CARD.w / 2 < size.w; x += PITCH) {
+        auto place = kit::field(*strip_->content(), {.at = {x, 58}}, {CARD.w, CARD.h - 16}, .55f);
         auto shadow = place->add<vz::Sprite>({.at = place->center()}, "ui/func_hero");
         shadow->size = {44, 44};
         shadow->opacity = .13f;
@@ -324,6 +326,7 @@ void SpiritView::refresh()
 void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
 {
     display_->removeChildren();
+    halo_->removeChildren();
     display_->add<vz::Sprite>({.at = {672, 164}}, "ui/shadow")->size = {170, 36};
     auto hero = display_->add<vz::Figure>({.at = {672, 164}, .scale = 1.9f},
                                           std::to_string(heroes_[place_]->info().image_id()));
@@ -344,9 +347,9 @@ void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
     kit::label(*plate, {.at = {184, 28}}, fullName(*row), nameStyle(row->quality(), 28))->shrinkTo(180, 16);
     plate->add<vz::Sprite>({.at = {314, 28}}, thingOf(sprite->entry(), TYPE_SPRITE).picture)->size = {40, 40};
     kit::label(*plate, {.at = {62, 28}}, fmt::format("Lv.{}", sprite->level()), style::LABEL.sized(20));
-    auto light = display_->add<vz::Sprite>({.at = {MIDDLE, 370}}, "ui/light_round_white");
+    auto light = halo_->add<vz::Sprite>({.at = {MIDDLE, 370}}, "ui/light_round_white");
     light->size = {428, 428};
-    auto rays = display_->add<vz::Sprite>({.at = {MIDDLE, 372}}, "ui/fx_rays");
+    auto rays = halo_->add<vz::Sprite>({.at = {MIDDLE, 372}}, "ui/fx_rays");
     rays->size = {440, 440};
     rays->opacity = .5f;
     rays->run(vz::forever(vz::rotateBy(360, 40)));

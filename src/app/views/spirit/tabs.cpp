@@ -183,6 +183,17 @@ void SpiritJewelPanel::showSum(int64_t sprite)
 
 // --- talents
 
+/// A spell that does the same, in the colour of the spark's element.
+static std::string pictureOf(const table::ElementSpriteExtraAttr& talent, int64_t kind)
+{
+    constexpr std::pair<int64_t, const char*> SPELLS[] = {{1002, "heal"},   {2002, "punch"},    {20001, "crit"},
+                                                          {23001, "shield"}, {26001, "attackup"}, {27001, "armorup"}};
+    constexpr const char* ELEMENTS[] = {"water", "fire", "earth", "wind", "wind", "light", "light"};
+    auto spell = std::ranges::find(SPELLS, talent.attr_class(), &std::pair<int64_t, const char*>::first);
+    return fmt::format("ui/spell_{}_{}", spell == std::end(SPELLS) ? "strike" : spell->second,
+                       ELEMENTS[std::clamp<int64_t>(kind, 1, 7) - 1]);
+}
+
 void SpiritTalentPanel::show(const SpiritModel::Sprite& sprite, const table::ElementSprite& row)
 {
     int64_t grades = SpiritModel::getAllJewelsGrade(sprite.id());
@@ -201,9 +212,10 @@ void SpiritTalentPanel::show(const SpiritModel::Sprite& sprite, const table::Ele
         auto line = kit::row(*list->content(), {.at = {2, y}, .anchor = {0, 1}}, LINE,
                              isAwake ? kit::Row::Mine : kit::Row::Plain);
         line->gray = !isAwake;
-        kit::label(*line, {.at = {24, 46}, .anchor = {0, .5f}}, text(talent->name()),
+        line->add<vz::Sprite>({.at = {40, LINE.h / 2}}, pictureOf(*talent, row.kind()))->size = {54, 54};
+        kit::label(*line, {.at = {78, 46}, .anchor = {0, .5f}}, text(talent->name()),
                    vz::TextStyle{.size = 20, .color = style::INK, .face = vz::Face::Serif});
-        kit::label(*line, {.at = {24, 21}, .anchor = {0, .5f}}, text(talent->dec()), style::PAPER.sized(17));
+        kit::label(*line, {.at = {78, 21}, .anchor = {0, .5f}}, text(talent->dec()), style::PAPER.sized(17));
         if (isAwake)
             line->add<vz::Sprite>({.at = {343, 36}}, "ui/row_check_done")->size = {42, 42};
         else

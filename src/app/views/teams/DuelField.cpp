@@ -83,7 +83,7 @@ void DuelField::build()
 /// Between the cards, on narrow screens too.
 float DuelField::reach() const
 {
-    constexpr float FARTHEST = 170, ROOM = 74;
+    constexpr float FARTHEST = 200, ROOM = 74;
     return std::min(FARTHEST, size.w / 2 - CARD.w * cardScale() - ROOM);
 }
 
@@ -122,7 +122,7 @@ void DuelField::slideIn(int lane)
     own.figure->position.x += FROM;
     own.figure->playAction("move");
     own.figure->run(
-        vz::seq(vz::moveTo(own.home, TIME), vz::call([figure = own.figure] { figure->playAction("idle"); })));
+        vz::seq(vz::moveTo(own.home, TIME), vz::call([figure = own.figure] { figure->rest(); })));
 }
 
 void DuelField::dress(Side side, int lane, int64_t image, float zoom)
@@ -132,6 +132,7 @@ void DuelField::dress(Side side, int lane, int64_t image, float zoom)
         own.figure->remove();
     own.figure = add<Role>({.at = own.home, .z = lane + 1}, image, FIGURE * zoom);
     own.figure->touchable = false;
+    own.figure->restAs("fidle");
     own.figure->faceAt(side == LEFT ? size.w : 0);
     own.figure
         ->add<vz::Sprite>({.at = {own.figure->size.w / 2, 0}, .z = -2},
@@ -225,9 +226,9 @@ std::vector<Push> pushesOf(float fightTime, bool isLeft, float reach)
         return {{way * SPEED * seconds, seconds, vz::Ease::Linear}};
     }
     if (fightTime <= MEDIUM)
-        return {{-80 * way, .4f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
+        return {{-80 * way, .4f, vz::Ease::SineOut}, {130 * way, .8f, vz::Ease::QuadIn}};
     return {
-        {80 * way, .4f, vz::Ease::SineOut}, {-160 * way, .6f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
+        {80 * way, .4f, vz::Ease::SineOut}, {-160 * way, .6f, vz::Ease::SineOut}, {130 * way, .8f, vz::Ease::QuadIn}};
 }
 
 }
@@ -251,14 +252,18 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 void DuelField::push(const ShowInfo& info, std::function<void()> ended)
 {
     auto clash = add<Node>({.at = {size.w / 2, rowOf(info.npc_line) + 60}, .anchor = {0, 0}, .z = 8});
-    clash->add<vz::Effect>({.scale = .7f}, "effects/zdfb_effect_a/skeleton")->play("effect", true);
-    versus::clash(*clash, {0, 62}, .42f, 0);
+    clash->add<vz::Sprite>({.z = -1}, "ui/light_round_white")->size = {180, 160};
+    clash->add<vz::Effect>({.scale = .5f}, "effects/zdfb_effect_a/skeleton")->play("effect", true);
+    versus::clash(*clash, {0, 74}, .38f, 0);
     auto& left = slot(LEFT, info.lane);
     auto& right = slot(RIGHT, info.npc_line);
     auto pushes = pushesOf(info.fightTime, info.isLeft, reach());
     float seconds = 0;
     for (auto& each : pushes)
         seconds += each.seconds;
+    for (auto figure : {left.figure, right.figure})
+        if (figure)
+            figure->rest();
     for (auto moved : {static_cast<Node*>(left.figure), static_cast<Node*>(right.figure), clash}) {
         std::vector<vz::ActionPtr> moves;
         for (auto& each : pushes)
@@ -291,7 +296,7 @@ void DuelField::fall(const ShowInfo& info, std::function<void()> ended)
     auto winner = info.isLeft ? slot(LEFT, info.lane).figure : slot(RIGHT, info.npc_line).figure;
     auto loser = info.isLeft ? slot(RIGHT, info.npc_line).figure : slot(LEFT, info.lane).figure;
     if (winner)
-        winner->playAction("idle");
+        winner->rest();
     if (loser) {
         loser->playAction("die", false);
         add<vz::Effect>({.at = loser->position + Vec2{0, 50}, .z = 8}, "effects/zdfb_effect_a_hit/skeleton")

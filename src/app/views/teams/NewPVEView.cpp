@@ -99,7 +99,7 @@ void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
     striker.figure->z = 10;
     met.figure->z = 2;
     float way = blow.isByPlayer ? blow.run : -blow.run;
-    striker.figure->playAction(blow.skill, false, [figure = striker.figure] { figure->playAction("idle"); });
+    striker.figure->playAction(blow.skill, false, [figure = striker.figure] { figure->rest(); });
     if (blow.run > 0)
         striker.figure->run(vz::seq(vz::moveTo(striker.home + Vec2{way, 0}, RUN), vz::wait(blow.reaction),
                                     vz::moveTo(striker.home, RUN)));
@@ -112,7 +112,7 @@ void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
         }
         met.figure->playAction(blow.isLast ? "die" : "hit", false, [figure = met.figure, last = blow.isLast] {
             if (!last)
-                figure->playAction("idle");
+                figure->rest();
         });
         if (*blow.effect)
             field_

@@ -62,9 +62,7 @@ int64_t imageOf(int64_t figure)
 static void showPlus(vz::Node& on, float scale)
 {
     constexpr float BOB = 5;
-    auto light = on.add<vz::Sprite>({.at = on.center(), .z = -1}, "ui/fx_rays");
-    light->size = Size{190, 190} * scale;
-    light->opacity = .7f;
+    on.add<vz::Sprite>({.at = on.center(), .z = -1}, "ui/light_round_white")->size = Size{190, 170} * scale;
     auto plus = on.add<vz::Sprite>({.at = on.center()}, "ui/plus");
     plus->size = Size{84, 84} * scale;
     plus->run(vz::forever(
@@ -119,6 +117,7 @@ void Roads::showEnemies(size_t lane)
             add<vz::Sprite>({.at = at, .z = 1}, "ui/fx_ring_stand_red")->size = Size{180, 68} * road.scale;
         auto enemy = add<Role>({.at = at, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
                                road.scale * zoomTo(height, hero->image_id()));
+        enemy->restAs("fidle");
         enemy->faceAt(0);
         enemy->touchable = false;
     }

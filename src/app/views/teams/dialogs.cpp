@@ -4,6 +4,7 @@
 #include "app/manager/events/chat.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/views/common/openList.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
 #include "table/stages.pb.h"
@@ -30,7 +31,7 @@ void TeamLog::build()
     }
     vz::GridOptions options{.view = {648, 390}, .cell = ROW, .gap = {0, 6}, .margin = {4, 10, 4, 10}};
     auto list =
-        bg->add<vz::GridView<msg::TeamLogRow>>({.at = {bg->size.w / 2, 30}, .anchor = {.5f, 0}}, options,
+        openList<msg::TeamLogRow>(*bg, {.at = {bg->size.w / 2, 30}, .anchor = {.5f, 0}}, options,
                                                [this](const msg::TeamLogRow& fight, int) { return rowOf(fight); });
     list->fill(log_.logs());
 }

@@ -130,7 +130,7 @@ private:
         for (auto team : {MeleeLineModel::A, MeleeLineModel::B}) {
             bool isShown = team == teams_->teamType();
             buttons_[team]->scale = isShown ? vz::Vec2{1, 1} : vz::Vec2{SMALLER, SMALLER};
-            buttons_[team]->tint = isShown ? vz::WHITE : vz::Color(0x9a9ab8);
+            buttons_[team]->tint = isShown ? vz::WHITE : vz::Color(0xd4d4ea);
             if (lights_[team])
                 lights_[team]->remove();
             if (isShown)

@@ -3,6 +3,7 @@
 #include "app/models/RoleBase.h"
 #include "app/views/tournament/panels.h"
 #include "vz/Clock.h"
+#include "vz/at.h"
 
 namespace tournament {
 
@@ -221,7 +222,7 @@ void PlayoffBoard::showLikes()
     auto& final = model_->final();
     for (auto side : {LEFT, RIGHT}) {
         int64_t id = side == LEFT ? final.player1() : final.player2();
-        int64_t likes = side < final.likes_size() ? final.likes(side) : 0;
+        int64_t likes = vz::at(final.likes(), side);
         auto heart = add<vz::Button>({.at = {side == LEFT ? 366.f : 770.f, 200}, .z = 4},
                                      vz::Button::Options{.picture = "", .size = {70, 74}});
         auto picture = heart->face()->add<vz::Sprite>({.at = {35, 46}}, "ui/res_vitality");

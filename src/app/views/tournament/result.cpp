@@ -27,19 +27,20 @@ struct Side
 /// Who is ahead stands on the step of the champions, in the light.
 void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
 {
-    constexpr float STEP = 126, TOP = 194, ZOOM = .95f, PLATE = 46; // of the step
+    constexpr float STEP = 126, TOP = 194, WINNER = .87f, LOSER = .77f, PLATE = 46; // of the step
     auto& stage = panel.stage();
     Vec2 feet = side.feet;
     if (isAhead) {
         result::addLight(stage, feet + Vec2{0, 170}, {860, 600}, .9f);
         stage.add<vz::Sprite>({.at = {feet.x, STEP}, .z = -1}, "ui/melee_step_1")->size = {300, 189};
-        result::rainPaper(stage, feet + Vec2{0, 230}, {500, 330});
+        result::rainPaper(stage, feet + Vec2{0, 200}, {520, 360});
         feet.y = TOP;
     }
     if (!side.team.empty()) {
         bool looksLeft = feet.x > stage.center().x;
-        stage.add<result::Fighter>({.at = feet}, result::figureOf(side.team.front().hero_entry), ZOOM, looksLeft)
-            ->play(isAhead ? "happy" : "idle");
+        stage.add<result::Fighter>({.at = feet}, result::figureOf(side.team.front().hero_entry),
+                                    isAhead ? WINNER : LOSER, looksLeft)
+            ->play(isAhead ? "cheer" : "idle");
     }
     auto words = vz::make<vz::Label>(side.name, style::LABEL.sized(22));
     words->shrinkTo(200, 12);

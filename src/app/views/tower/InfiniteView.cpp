@@ -150,7 +150,7 @@ std::function<void()> InfiniteView::whenIdle(std::function<void()> action)
 void InfiniteView::showBottom()
 {
     auto foot = add<vz::Node>({.anchor = {0, 0}, .z = 2}, vz::Size{size.w, FOOT});
-    foot->add<vz::NinePatch>({.at = {0, FOOT}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 120});
+    foot->add<vz::NinePatch>({.at = {0, FOOT - 20}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 120});
     auto bar = footRow(*foot);
     auto look = style::LABEL.sized(18);
     auto line = [&](float x, float y) { return kit::label(*bar, {.at = {x, y}, .anchor = {0, .5f}}, "", look); };

@@ -226,6 +226,11 @@ void LevelPanel::showStones(int row)
         auto at = stoneOf(row, stone);
         auto made = content_->add<vz::Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{130, 70});
         made->z = STONE;
+        auto shadow = made->add<vz::Sprite>({.at = made->center() + vz::Vec2{8, -46}}, "ui/shadow");
+        shadow->size = {104, 38};
+        shadow->opacity = .55f;
+        if (row == rowOf(floor_))
+            made->add<vz::Sprite>({.at = made->center()}, "ui/light_round_gold")->size = {176, 96};
         auto picture = made->add<vz::Sprite>({.at = made->center() - vz::Vec2{0, 5}},
                                              row == rowOf(floor_) ? "ui/tower_stone_on" : "ui/tower_stone_off");
         picture->size = {120, 86};
@@ -290,6 +295,7 @@ void LevelPanel::showPlayer(int row)
     auto at = placeOf(row);
     int64_t image = model ? imageOf(model->hero_entry()) : SOMEBODY;
     player_ = content_->add<Role>({.at = at, .z = 2}, image, zoomOf(image));
+    player_->restAs("stride");
     content_->add<vz::Sprite>({.at = at, .z = RING}, "ui/fx_ring_stand_blue")->size = {168, 63};
     auto plate = content_->add<vz::NinePatch>({.at = at - vz::Vec2{0, 37}, .z = 100}, "ui/name", vz::Size{160, 30});
     kit::label(*plate, {.at = plate->center()}, nameOf(floor_), style::LABEL.sized(18).colored(vz::Color(0xffe6b6)));
@@ -314,7 +320,7 @@ void LevelPanel::showEnding()
     if (last_ != Last::Lost || !player_ || guard == guards_.end())
         return;
     isBusy_ = true;
-    guard->second->playAction("skill0", false, [role = guard->second] { role->playAction("idle"); });
+    guard->second->playAction("skill0", false, [role = guard->second] { role->rest(); });
     player_->position = placeOf(row + 1);
     player_->run(seq(flungAway(outwards), vz::wait(1), vz::call([this] { rebornPlayer(); })));
 }
@@ -328,7 +334,7 @@ void LevelPanel::rebornPlayer()
     player_->position = placeOf(rowOf(floor_));
     player_->scale = {1, 1};
     player_->rotation = 0;
-    player_->playAction("idle");
+    player_->rest();
     player_->faceAt(size.w / 2);
     vz::playButtonSound(UI_EFFECT_MUSIC::HERO_BLINK);
     player_->add<vz::Effect>({.at = {player_->size.w / 2, 60}, .z = 10}, "effects/effect_ui_what_up/skeleton")
@@ -353,7 +359,7 @@ void LevelPanel::hopTowards(int wanted)
     player_->faceAt(to.x);
     player_->playAction("move");
     player_->run(seq(vz::moveTo(to, .5f), vz::call([this, next] {
-                         player_->playAction("idle");
+                         player_->rest();
                          sink(next, true);
                          player_->run(vz::moveBy({0, -30}, 1, vz::Ease::QuadOut), WALK);
                          isBusy_ = false;

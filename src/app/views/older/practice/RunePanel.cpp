@@ -6,6 +6,7 @@
 #include "app/views/common/keepUpToDate.h"
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/views/older/practice/runes.h"
+#include "vz/at.h"
 
 namespace practice {
 
@@ -90,7 +91,7 @@ void RunePanel::showAttributes(const msg::RuneRecord& rune)
 {
     auto words = [](const msg::RuneRecord& of, int i) {
         return fmt::format("{} +{}", heroes::attributeName(of.attr_class(i) / 1000),
-                           heroes::grantText(of.attr_class(i), static_cast<double>(of.attr_value(i))));
+                           heroes::grantText(of.attr_class(i), static_cast<double>(vz::at(of.attr_value(), i))));
     };
     float y = CARD.h - 92;
     auto redrawn = model.getRedrawn(rune.id());
@@ -100,13 +101,14 @@ void RunePanel::showAttributes(const msg::RuneRecord& rune)
             nextFrame([this] { refresh(); });
         });
         box->touchable = !redrawn;
-        kit::stars(*card, {.at = {236, y}}, static_cast<int>(rune.star(i)), 0, 14);
+        kit::stars(*card, {.at = {236, y}}, static_cast<int>(vz::at(rune.star(), i)), 0, 14);
         if (!redrawn || i >= redrawn->attr_class_size())
             continue;
-        bool isBetter = redrawn->star(i) > rune.star(i);
+        int64_t stars = vz::at(redrawn->star(), i);
+        bool isBetter = stars > vz::at(rune.star(), i);
         kit::label(*card, {.at = {300, y}, .anchor = {0, .5f}}, words(*redrawn, i),
                    style::PAPER.colored(isBetter ? style::GAIN : style::COST));
-        kit::stars(*card, {.at = {464, y}}, static_cast<int>(redrawn->star(i)), 0, 14);
+        kit::stars(*card, {.at = {464, y}}, static_cast<int>(stars), 0, 14);
     }
     if (!redrawn)
         kit::label(*card, {.at = {300, CARD.h - 92}, .anchor = {0, .5f}}, text(TEXT_LOCKED),

@@ -6,6 +6,7 @@
 #include "app/views/common/gear.h"
 #include "app/views/older/practice/DiamondStrongDialog.h"
 #include "table/spells.pb.h"
+#include "vz/at.h"
 
 namespace practice {
 
@@ -37,7 +38,7 @@ void TrainPanel::show()
     float y = CARD.h - 46;
     int place = 0;
     for (auto& attribute : trainedAttributes(hero().level())) {
-        int64_t now = place < practice.trained_size() ? practice.trained(place) : 0;
+        int64_t now = vz::at(practice.trained(), place);
         int64_t change = place < practice.trying_size() ? practice.trying(place) - now : 0;
         showPart(y, attributeName(attribute.kind / 1000), now, attribute.most,
                  practice.trying().empty() ? "" : fmt::format("　{:+}", change));
@@ -131,7 +132,7 @@ void FightingSpiritPanel::show()
     constexpr Size SIDE{114, 190};
     auto& practice = model.getPractice(hero().entry());
     auto magicAt = [&](int place) {
-        return place < practice.magics_size() ? practice.magics(place) : msg::HeroMagic::default_instance();
+        return vz::at(practice.magics(), place);
     };
     for (auto& row : app.configUtils->getTable<table::MagicInfo>()) {
         int place = static_cast<int>(row.entry()) - 1;
