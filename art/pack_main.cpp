@@ -94,15 +94,10 @@ struct Page
     std::vector<Picture*> pictures;
 };
 
-int wholeCells(int pixels)
-{
-    return (pixels + CELL - 1) / CELL * CELL;
-}
-
 /// Where the next picture may begin after one that ends here: a clear cell lies between them.
 int after(int end)
 {
-    return wholeCells(end) + CELL;
+    return (end + CELL - 1) / CELL * CELL + CELL;
 }
 
 /// Shelf after shelf, the highest first.
@@ -132,9 +127,9 @@ void layOut(std::vector<Picture*>& group, int side, std::vector<Page>& pages)
         picture->x = x;
         picture->y = y;
         shelf = std::max(shelf, picture->th);
-        page->w = std::max(page->w, wholeCells(x + picture->tw));
+        page->w = std::max(page->w, x + picture->tw);
         x = after(x + picture->tw);
-        page->h = std::max(page->h, wholeCells(y + picture->th));
+        page->h = std::max(page->h, y + picture->th);
         page->pictures.push_back(picture);
     }
 }

@@ -120,9 +120,14 @@ void TeamSpellView::showTabs()
     using Tabs = vz::TabGroup<const TeamSpell*>;
     tabs_ = view->content()->add<Tabs>({.at = {0, view->content()->size.h}}, Tabs::Options{.column = true, .gap = 5},
                                        [this](const TeamSpell* spell, int) { return makeTab(*spell); });
-    tabs_->onLook = [](vz::Button& tab, bool chosen) {
+    tabs_->onLook = [this](vz::Button& tab, bool chosen) {
         tab.setPicture(chosen ? "ui/row_list_mine" : "ui/row_list_blue");
         tab.label()->setStyle(chosen ? style::PAPER.sized(22) : style::LABEL.sized(21));
+        if (!chosen)
+            return;
+        if (chosenLight_)
+            chosenLight_->remove();
+        chosenLight_ = kit::glow(tab, TAB);
     };
     tabs_->onChange = [this](const TeamSpell* spell) { choose(*spell); };
     tabs_->fill(values, used);

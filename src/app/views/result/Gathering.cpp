@@ -48,9 +48,9 @@ int64_t figureOf(int64_t hero)
 void addLight(vz::Node& on, Vec2 at, Size size, float strength)
 {
     constexpr int BEHIND = -2;
-    auto glow = on.add<vz::Sprite>({.at = at, .z = BEHIND}, "ui/glow_soft_gold");
+    auto glow = on.add<vz::Sprite>({.at = at, .z = BEHIND}, "ui/light_round_gold");
     glow->size = size;
-    glow->opacity = strength * .85f;
+    glow->opacity = strength;
     auto rays = on.add<vz::Sprite>({.at = at, .z = BEHIND}, "ui/fx_rays");
     rays->size = Size{size.w, size.w} * 1.1f;
     rays->opacity = strength * .4f;
@@ -130,7 +130,7 @@ void Gathering::build()
     for (size_t i = 0; i < heroes_.size(); i++)
         step(i, spots[i].at, spots[i].zoom);
     if (isGlad_)
-        rainPaper(*this, {0, 200}, {WIDTH, 360});
+        rainPaper(*this, {0, 190}, {800, 360});
 }
 
 void gatherBeside(vz::Node& screen, const FightEnd& end, float window)

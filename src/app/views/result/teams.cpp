@@ -126,7 +126,7 @@ static void showHalvane(NewBattleResultPanel& panel)
     if (!isPaid)
         return;
     panel.placeWindow({WINDOW, 283});
-    panel.caption(TEXT_REWARDS);
+    panel.heading(TEXT_REWARDS);
     auto row = [&](const char* icon, int64_t title, const FightEnd::Team::Gain& gain) {
         return panel.valueRow(
             {icon, title, gain.base,

@@ -89,7 +89,7 @@ void Roads::build()
         showPlus(*own.free->face(), road.scale);
         float from = at.x + 84,
               to = std::min(onPicture({926 - 8 * static_cast<float>(lane), 0}, *this).x, gate.x - 100);
-        add<Dots>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 3, road.color);
+        add<Dots>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 5, road.color);
         showEnemies(lane);
     }
     hint_ = kit::field(*this, {.at = {418, size.h - 31}, .z = 9}, {236, 38}, .8f);
