@@ -321,9 +321,9 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
     kit::row(face, {.at = cell->center()}, ROW, isChosen ? kit::Row::Mine : kit::Row::Blue);
     auto icon = face.add<Item>({.at = {38, 38}}, Item::Data{choice.entry, {}, TYPE_ARTIFACT}, 60.f);
     icon->enableInfoDialog(false);
-    auto color = isChosen ? style::CREAM : style::quality(static_cast<int>(thing.quality));
     kit::label(face, {.at = {76, choice.of ? 50.f : 38.f}, .anchor = {0, .5f}}, thing.name,
-               style::LABEL.sized(18).colored(color))
+               isChosen ? style::PAPER.sized(18)
+                        : style::LABEL.sized(18).colored(style::quality(static_cast<int>(thing.quality))))
         ->shrinkTo(116, 12);
     if (!choice.of) {
         icon->setNum(choice.has);
@@ -333,7 +333,7 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
     bar->setPercent(100 * static_cast<float>(choice.has) / static_cast<float>(choice.of));
     bool isWhole = choice.has == choice.of;
     kit::label(face, {.at = {175, 24}}, fmt::format("{}/{}", choice.has, choice.of),
-               style::LABEL.sized(16).colored(isWhole ? GREEN : style::CREAM));
+               isChosen ? style::PAPER.sized(16) : style::LABEL.sized(16).colored(isWhole ? GREEN : style::CREAM));
     if (isWhole)
         kit::dot(face);
     return cell;
