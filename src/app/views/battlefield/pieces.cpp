@@ -21,7 +21,7 @@ constexpr float SIZES[] = {.64f, .92f, 1.08f}; // of figures on them
 constexpr int FIGURES = 1000;                  // above everything else on the ground
 constexpr int GROWTH = 1;                      // tag
 constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0}, WILD{0xffe6b6}, OWN{0xffe98a};
-constexpr vz::Color FAR{0xb6aae2}; // who can't be reached
+constexpr vz::Color FAR{0xb6aae2};                // who can't be reached
 constexpr float LARGER[] = {1.05f, 1.25f, 1.15f}; // is the player, who finds himself at once
 
 size_t placeIn(int64_t road)

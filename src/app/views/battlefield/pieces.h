@@ -93,7 +93,7 @@ private:
     vz::Label* name_ = nullptr;
     vz::Node* plate_ = nullptr; // behind the name
     float aside_ = 0, shownAside_ = 0;
-    vz::Ref<vz::Node> sign_;      // that two are fighting
+    vz::Ref<vz::Node> sign_; // that two are fighting
 };
 
 }

@@ -12,7 +12,7 @@ public:
 
     void draw(vz::Painter& painter) override
     {
-        constexpr int CORNERS = 12;
+        constexpr int CORNERS = 20;
         constexpr float APART = 23; // from one to the next
         constexpr float ROUND = 2 * std::numbers::pi_v<float> / CORNERS;
         float radius = size.h / 2;

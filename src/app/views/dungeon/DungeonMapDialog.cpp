@@ -49,7 +49,8 @@ vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held
             vz::spawn(vz::moveBy(ABOVE * -1.f, .3f, vz::Ease::BounceOut), vz::rotateTo(0, .3f), vz::scaleTo(1, .3f)));
         return board;
     }
-    addLight(MIDDLES[lying], 340);
+    for (float size : {380.f, 260.f})
+        addLight(MIDDLES[lying], size);
     piece->run(
         vz::forever(seq(vz::moveBy({0, 7}, .9f, vz::Ease::SineInOut), vz::moveBy({0, -7}, .9f, vz::Ease::SineInOut))));
     return board;

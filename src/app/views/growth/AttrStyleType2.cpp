@@ -416,7 +416,7 @@ float AttrStyleType2::showSides()
     fresh->run(seq(vz::wait(2 * OPENS), vz::call([fresh] { fresh->visible = true; }),
                    vz::scaleTo(1, 2 * OPENS, vz::Ease::BackOut)));
     constexpr std::pair<Vec2, float> SPARKS[] = {
-        {{-116, 74}, .84f}, {{112, 54}, .66f}, {{92, -74}, .9f}, {{-104, -60}, .58f}};
+        {{-116, 74}, 1.1f}, {{112, 54}, .85f}, {{92, -74}, 1.15f}, {{-104, -60}, .75f}};
     for (auto& [at, scale] : SPARKS) {
         auto spark = stage_->add<vz::Sprite>({.at = Vec2{NEW, middle} + at, .z = 3, .scale = .1f}, "ui/fx_spark");
         spark->run(seq(vz::wait(3 * OPENS), vz::scaleTo(scale, 2 * OPENS, vz::Ease::BackOut),

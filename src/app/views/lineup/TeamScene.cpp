@@ -112,7 +112,7 @@ void TeamScene::sitRoundTheFire()
 void TeamScene::pileUp()
 {
     constexpr int64_t DEFENDER = 2;
-    constexpr Stand PLACES[] = {{{-1, 22}, 1.29f},   {{-113, 32}, 1.29f},    {{117, 32}, 1.16f, true},
+    constexpr Stand PLACES[] = {{{-1, 22}, 1.29f},  {{-113, 32}, 1.29f},     {{117, 32}, 1.16f, true},
                                 {{-57, 142}, .93f}, {{67, 142}, .89f, true}, {{7, 236}, .82f}};
     showGround("melee");
     showLight({0, 238}, 520);

@@ -259,7 +259,7 @@ void RobHolyEquipView::showLevel()
 void RobHolyEquipView::showKeeper()
 {
     constexpr double PAUSE = 10;
-    keeper_ = add<Role>({.at = {size.w / 2 + 244, 84}, .anchor = {.5f, 0}, .z = 1}, THIEF, 1.1f);
+    keeper_ = add<Role>({.at = {size.w / 2 + 244, 84}, .anchor = {.5f, 0}, .z = 1}, THIEF, 1.28f);
     keeper_->faceAt(0);
     keeper_->onClick = [this] { talk(TEXT_WORDS + vz::Random::get().between(0, 2)); };
     talk(TEXT_FIRST_WORDS);
@@ -273,7 +273,7 @@ void RobHolyEquipView::talk(int64_t words)
 {
     if (words_)
         words_->remove();
-    words_ = speech(*this, {.at = {size.w / 2 + 262, 238}, .z = 2}, text(words));
+    words_ = speech(*this, {.at = {size.w / 2 + 290, 214}, .z = 2}, text(words), false, .2f);
 }
 
 // --- what one is after

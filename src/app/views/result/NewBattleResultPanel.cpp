@@ -248,8 +248,8 @@ void NewBattleResultPanel::createButtons()
         staged(kit::button(*foot, {.at = {DRAWN / 2 + x, LINE}}, text(others[i].title), kit::ButtonKind::Blue,
                            others[i].click, OTHER));
     }
-    auto leave = staged(kit::button(*foot, {.at = {DRAWN / 2, LINE + RAISED}}, text(TEXT_CONTINUE), kit::ButtonKind::Yellow,
-                                    end_.leave, LEAVE));
+    auto leave = staged(kit::button(*foot, {.at = {DRAWN / 2, LINE + RAISED}}, text(TEXT_CONTINUE),
+                                    kit::ButtonKind::Yellow, end_.leave, LEAVE));
     onBackKey(*leave, [leave] { leave->click(); });
 }
 

@@ -100,7 +100,7 @@ void Roads::build()
 /// In the order in which they come; each is the strongest of his group.
 void Roads::showEnemies(size_t lane)
 {
-    constexpr float HEIGHT = 205, BOSS = 275;
+    constexpr float HEIGHT = 240, BOSS = 275, MOST = 1.85f;
     auto& road = ROADS[lane];
     int count = 0;
     for (int turn = 0; turn < TEAM_TURNS; turn++) {
@@ -116,7 +116,7 @@ void Roads::showEnemies(size_t lane)
         if (isBoss)
             add<vz::Sprite>({.at = at, .z = 1}, "ui/fx_ring_stand_red")->size = Size{180, 68} * road.scale;
         auto enemy = add<Role>({.at = at, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
-                               road.scale * zoomTo(height, hero->image_id()));
+                               road.scale * std::min(MOST, zoomTo(height, hero->image_id())));
         enemy->restAs("fidle");
         enemy->faceAt(0);
         enemy->touchable = false;
