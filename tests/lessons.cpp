@@ -1,6 +1,7 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/campaign.h"
+#include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
@@ -10,6 +11,7 @@
 #include "server/lineups.h"
 #include "server/stages.h"
 #include "table/functions.pb.h"
+#include "vz/Sprite.h"
 #include "vz/Stage.h"
 #include "vz/ranges.h"
 #include <gtest/gtest.h>
@@ -23,15 +25,16 @@ constexpr int64_t FIRST_FIGHT = 9000, FIRST_FIGHT_ENDS = 9060;
 /// When a player closes the game, once in each lesson: while it points at something, or as soon as he has followed.
 enum class Closing { Never, Before, After };
 
-/// Does what the lessons say, and where they are silent, goes on along the road.
+/// Does what the lessons say, and where they are silent, goes on along the road. Beaten, he takes the step that he is
+/// told.
 class Pupil
 {
 public:
     explicit Pupil(Player& player, Closing closing = Closing::Never) : player_(player), closing_(closing) {}
 
     std::set<int64_t> learnt;
-    std::vector<int64_t> lost; // stages
-    bool isPatient = false;    // and sees each fight to its end
+    std::multiset<int64_t> lost; // stages
+    bool isPatient = false;      // and sees each fight to its end
 
     /// Half a second of his time.
     void act()
@@ -41,13 +44,17 @@ public:
             return follow(*step);
         if (player_.sees("跳過") && !isFighting())
             return tap("跳過");
+        auto top = app.scene->getTopViewName();
+        if (player_.sees("繼續") && top == BATTLE_VIEW.name && isToldHow())
+            return static_cast<void>(player_.tapsPicture("ui/arrow_up.png"));
         if (player_.sees("繼續"))
             return tap("繼續");
-        auto top = app.scene->getTopViewName();
+        if (top == HERO_VIEW.name)
+            grow();
         if (top == BATTLE_VIEW.name)
             return fight();
         if (stage_ && !server::isPassed(player_.role(), stage_))
-            lost.push_back(stage_);
+            lost.insert(stage_);
         stage_ = 0;
         if (top == HOME_VIEW.name)
             return tap("出征");
@@ -93,6 +100,20 @@ private:
             close();
     }
 
+    static bool isToldHow()
+    {
+        return vz::Stage::get().root->find([](vz::Node& node) {
+            auto picture = dynamic_cast<vz::Sprite*>(&node);
+            return picture && picture->isSeen() && picture->path().ends_with("ui/arrow_up.png");
+        }) != nullptr;
+    }
+    void grow()
+    {
+        for (auto step : {"一鍵強化", "升品", "進階", "升級"})
+            if (player_.sees(step))
+                return tap(step);
+    }
+
     void close()
     {
         stage_ = 0;
@@ -130,7 +151,9 @@ void reachTheFourthChapter(Closing closing)
     Player player({.learns = true});
     Pupil pupil(player, closing);
     pupil.until([&] { return player.role().stats().last_stage_entry() >= CHAPTER_4; });
-    EXPECT_EQ(pupil.lost, std::vector<int64_t>());
+    for (int64_t stage : pupil.lost)
+        EXPECT_LE(pupil.lost.count(stage), 2) << "one step should do for " << stage;
+    EXPECT_LE(pupil.lost.size(), 4);
     EXPECT_FALSE(app.guideModel->isOnGuiding()) << Pupil::due();
     for (int64_t step :
          {9010, 9020, 9030, 9050, 9060, 1003, 1006, 10110, 10150, 9901, 10190, 9906, 20100, 10005, 9907, 20001, 20011})

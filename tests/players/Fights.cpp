@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
+#include "app/models/logic/constants.h"
 #include "message/campaign.pb.h"
 #include "server/Server.h"
 #include "table/stages.pb.h"
@@ -39,8 +40,10 @@ void describe(const msg::FightArg& fight, const Message& reply, vz::Json& story)
                                                       {FIGHT_TYPE_TOWER, "endless tower"}};
     auto mode = MODES.find(fight.fight_type());
     story["place"] = mode == MODES.end() ? "" : mode->second;
-    for (auto& team : fight.defenders()) // 0: people who were there, not a group of the tables
-        story["groups"].push_back(team.team_info().refer());
+    for (auto& team : fight.defenders()) { // 0: who was made for this fight, not a group of the tables
+        bool isGroup = team.team_info().source() == logic::TEAM_SOURCE_NPC_GROUP;
+        story["groups"].push_back(isGroup ? team.team_info().refer() : 0);
+    }
     auto challenge = dynamic_cast<const msg::StageChallengeRes*>(&reply);
     auto stage = challenge ? app.configUtils->getStageInfoByEntry(challenge->stage_entry()) : nullptr;
     auto chapter = stage ? app.configUtils->getChapterInfo(stage->chapter()) : nullptr;
@@ -171,12 +174,12 @@ struct Sum
 
 }
 
-std::string tellFights(const std::vector<vz::Json>& stories)
+std::string tellFights(const std::vector<vz::Json>& stories, std::string_view who)
 {
     std::map<std::pair<std::string, int>, std::array<Sum, 2>> places; // ordinary fights and a chapter's last
     for (auto& story : stories) {
         std::map<std::string, int64_t> beaten; // since when, by fight
-        if (!story.contains("fights"))
+        if (!story.contains("fights") || !story["who"].get<std::string>().starts_with(who))
             continue;
         for (auto& fight : story["fights"]) {
             auto place = fight["place"].get<std::string>();
@@ -198,7 +201,10 @@ std::string tellFights(const std::vector<vz::Json>& stories)
             }
         }
     }
-    auto text = fmt::format("\nFirst tries   {:44}{:44}after a defeat\n", "ordinary fights", "a chapter's last");
+    if (places.empty())
+        return "";
+    auto text = fmt::format("\n{} players' first tries\n{:14}{:44}{:44}after a defeat\n", who, "", "ordinary fights",
+                            "a chapter's last");
     for (auto& [place, sums] : places)
         text += fmt::format("{:14}{}{}{}; {}\n", fmt::format("{} {}", place.first, place.second), sums[0].tell(),
                             sums[1].tell(), sums[0].tellLater(), sums[1].tellLater());

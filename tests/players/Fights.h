@@ -18,7 +18,7 @@ vz::Json& firstWins();
 /// Looks at each request that was granted: some begin a fight, others end it.
 void watchFights(server::Player& player, const google::protobuf::Message& request,
                  const google::protobuf::Message& reply);
-/// What the whole of these fights says about each place.
-std::string tellFights(const std::vector<vz::Json>& stories);
+/// What these fights say about each place, of players whose description begins so.
+std::string tellFights(const std::vector<vz::Json>& stories, std::string_view who);
 
 }

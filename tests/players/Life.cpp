@@ -383,7 +383,7 @@ void Life::standStill(const std::string& top)
 void Life::tap(const Spot& spot, const std::string& top, const std::string& before)
 {
     auto key = top + "/" + spot.name;
-    say("taps " + key);
+    say("taps " + key + (spot.hasDot ? " with a dot" : ""));
     taps_++;
     tapped_.resize(std::max(tapped_.size(), static_cast<size_t>((day_ - 1) / DAYS_TOLD + 1)));
     tapped_.back()[key]++;
@@ -414,6 +414,8 @@ void Life::tap(const Spot& spot, const std::string& top, const std::string& befo
     }
     mind_.learn(spot, hasChanged);
     auto toast = hearToast();
+    if (!hasChanged)
+        say("in vain: " + toast);
     if (hasChanged)
         useful_.insert(key);
     else if (!toast.empty())

@@ -68,9 +68,9 @@ const std::set<std::string_view> HUBS{ARENA_SELECT_VIEW.name, CHALLENGE_SELECT_V
 
 }
 
-/// Each time the same: what is paid already, stronger heroes, the road as far as it goes, then
-/// everything that is there once a day.
-const std::vector<Errand>& Mind::plan()
+/// Each time the same at first: what is paid already, stronger heroes, the road as far as it goes. Then everything that
+/// is there once a day, which goes on where he stopped the last time.
+const Mind::Plan& Mind::plan()
 {
     static const Errand CLAIM{
         .icons = {"福利", "任務", "信箱", "老友重逢", "節日", "活動", "嘉年華", "累計登入", "成長基金", "限時", "好友"},
@@ -180,11 +180,17 @@ const std::vector<Errand>& Mind::plan()
                               .patience = 20,
                               .isCurious = true};
     static const Errand WANDER{.taps = 40, .patience = 40};
-    static const std::vector<Errand> all{CLAIM,    LINE_UP, RAISE,   TRAVEL, RAISE,   TRAVEL, WISH,  DREAM,
-                                         GO_ON,    LEARN,   GO_ON,   LEARN,  GO_ON,   SWEEP,  BUY,   SWEEP,
-                                         BUY,      SWEEP,   CALL,    SHOPS,  TIDY_UP, REFINE, RAISE, HOBBIES,
-                                         CONTESTS, FEASTS,  COMPANY, RAISE,  TRAVEL,  CLAIM,  WANDER};
+    static const Plan all{
+        .always = {CLAIM, LINE_UP, RAISE, TRAVEL, RAISE, TRAVEL, WISH, DREAM, GO_ON, LEARN, GO_ON, LEARN, GO_ON, SWEEP,
+                   BUY, SWEEP, BUY, SWEEP, CALL},
+        .round = {SHOPS, TIDY_UP, REFINE, RAISE, HOBBIES, CONTESTS, FEASTS, COMPANY, RAISE, TRAVEL, CLAIM, WANDER}};
     return all;
+}
+
+const Errand& Mind::errand() const
+{
+    auto& [always, round] = plan();
+    return errand_ < always.size() ? always[errand_] : round[(errand_ - always.size() + stopped_) % round.size()];
 }
 
 void Mind::beginDay()
@@ -194,13 +200,17 @@ void Mind::beginDay()
 
 void Mind::begin()
 {
-    errand_ = plan().size();
+    auto& [always, round] = plan();
+    if (errand_ > always.size() && !isContent())
+        stopped_ = (errand_ - always.size() + stopped_) % round.size();
+    errand_ = always.size() + round.size();
+    spent_.clear();
     next();
 }
 
 void Mind::next()
 {
-    errand_ = errand_ < plan().size() ? errand_ + 1 : 0;
+    errand_ = isContent() ? 0 : errand_ + 1;
     taps_ = inVain_ = losses_ = door_ = 0;
     energy_ = app.roleModel->getEnergy();
     tried_.clear();
@@ -269,7 +279,7 @@ std::string Mind::placeOf(const Spot& spot) const
 /// What refuses him twice does so everywhere on the screen.
 bool Mind::isTired(const Spot& spot, int most)
 {
-    constexpr int MOST_IN_VAIN = 2, PAGES = 2;
+    constexpr int MOST_IN_VAIN = 2, PAGES = 2, TEAM = 6;
     if (spot.shows("ui/tab_"))
         most = std::min(most, PAGES);
     if (isMeant(spot, PRICE) || isMeant(spot, EMPTY))
@@ -277,6 +287,9 @@ bool Mind::isTired(const Spot& spot, int most)
     bool isWanted = std::ranges::any_of(errand().pages, [&](auto page) { return spot.shows(page); });
     if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_side_off") && !spot.hasDot && !isNew(spot) && !isWanted)
         return true; // a hero can't grow there now
+    auto spent = spent_.find(spot.name);
+    if (path_.back() == HERO_VIEW.name && !spot.hasDot && spent != spent_.end() && spent->second >= TEAM)
+        return true; // nor can the others
     auto& same = tried_[nameOf(spot)];
     return tried_[placeOf(spot)].times >= most || same.inVain >= MOST_IN_VAIN || same.nowhere >= MOST_IN_VAIN;
 }
@@ -536,6 +549,8 @@ void Mind::learn(const Spot& spot, bool hasChanged)
     tried.inVain += !hasChanged;
     auto& same = tried_[nameOf(spot)];
     same.inVain = hasChanged ? 0 : same.inVain + 1;
+    if (path_.back() == HERO_VIEW.name && !spot.shows("ui/tab_"))
+        spent_[spot.name] = hasChanged ? 0 : spent_[spot.name] + 1;
     known_.insert(hasChanged ? nameOf(spot) : refusedNow(spot));
 }
 

@@ -35,7 +35,7 @@ public:
     void beginDay();
     /// He sits down to play.
     void begin();
-    bool isContent() const { return errand_ >= plan().size(); }
+    bool isContent() const { return errand_ >= plan().always.size() + plan().round.size(); }
 
     /// Nothing when there is nothing that he would tap. `look` is the whole screen as he sees it.
     const Spot* choose(const std::vector<Spot>& spots, const std::string& top, const std::string& look);
@@ -50,8 +50,12 @@ private:
         std::string look; // of the screen, the last time
         int nowhere = 0;  // often it led back to just that
     };
-    static const std::vector<Errand>& plan();
-    const Errand& errand() const { return plan()[errand_]; }
+    struct Plan
+    {
+        std::vector<Errand> always, round;
+    };
+    static const Plan& plan();
+    const Errand& errand() const;
     void next();
     void arrive(const std::string& top);
     bool isDone() const;
@@ -77,12 +81,14 @@ private:
     Habit habit_;
     vz::Random& random_;
     size_t errand_ = 0;
+    size_t stopped_ = 0; // in the round
     int taps_ = 0, inVain_ = 0, losses_ = 0;
     int door_ = 0;                       // his taps when he went through one of a hub
     int64_t beaten_ = 0;                 // his power then
     int64_t energy_ = 0;                 // when the errand began
     std::vector<std::string> path_{""};  // the screens on which he stands
     std::map<std::string, Tried> tried_; // by screen and place, during this errand
+    std::map<std::string, int> spent_;   // growth for which nothing is left, by hero after hero in vain
     std::set<std::string> known_;        // by name, for life
     std::map<std::string, int> uses_;    // of doors, for life
     std::set<std::string> ways_;         // after which he could do what he wanted

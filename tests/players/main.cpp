@@ -122,8 +122,10 @@ int main(int count, char** arguments)
     if (std::ofstream file(wish.fights); file)
         for (auto& story : stories)
             if (story.contains("fights"))
-                for (auto& fight : story["fights"])
+                for (auto& fight : story["fights"]) {
+                    fight["who"] = story["who"];
                     file << fight.dump() << "\n";
+                }
     bool isFine = players::report(stories, wish.days);
     for (int64_t run = 1; run < wish.runs; run++)
         isFine = repeats(wish, stories) && isFine;

@@ -198,7 +198,8 @@ void tellEmptyDays(const std::vector<vz::Json>& stories)
 bool report(const std::vector<vz::Json>& stories, int64_t days)
 {
     tellTable(stories, days);
-    std::cout << tellFights(stories);
+    for (auto who : {"free", "casual", "paying"})
+        std::cout << tellFights(stories, who);
     tellTaps(stories);
     tellWork(stories);
     tellEmptyDays(stories);

@@ -117,7 +117,7 @@ void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& ca
     frame->add<vz::NinePatch>({.at = frame->center()}, fmt::format("ui/card_hero_{}", quality), CARD);
     frame->add<vz::Sprite>({.at = {middle, CARD.h - 44}},
                            fmt::format("image/monthCard/card_word_{}", place + 1));
-    frame->add<vz::Sprite>({.at = {middle, 342}}, fmt::format("ui/recharge_heap_{}", HEAPS[place % 2]))->size = {180,
+    frame->add<vz::Sprite>({.at = {middle, 354}}, fmt::format("ui/recharge_heap_{}", HEAPS[place % 2]))->size = {180,
                                                                                                                  150};
     kit::label(*frame, {.at = {middle, 240}}, text(TEXT_EVERY_DAY), style::LABEL.sized(20));
     kit::price(*frame, {.at = {middle, 194}, .anchor = {.5f, .5f}}, "ui/res_diamond",

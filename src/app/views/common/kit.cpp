@@ -31,6 +31,8 @@ vz::Button* button(Node& on, const Place& place, const std::string& title, Butto
     bool small = kind == ButtonKind::Small || kind == ButtonKind::SmallYellow;
     bool yellow = kind == ButtonKind::Yellow || kind == ButtonKind::SmallYellow;
     constexpr const char* PICTURES[] = {"ui/btn_yellow", "ui/btn_blue", "ui/btn_small_yellow", "ui/btn_small"};
+    constexpr float USUAL = 196; // what is wider and yellow is what the screen is about
+    float letters = small ? 19 : yellow && width > USUAL ? 29 : 25;
     auto made = on.add<vz::Button>(
         place,
         vz::Button::Options{.picture = PICTURES[static_cast<int>(kind)],
@@ -39,7 +41,7 @@ vz::Button* button(Node& on, const Place& place, const std::string& title, Butto
                                                : 196.f,
                                      small ? 50.f : 68.f},
                             .title = title,
-                            .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(small ? 19 : 25)});
+                            .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(letters)});
     made->onClick = std::move(click);
     constexpr float ORNAMENTS = 46; // at both ends
     if (made->label())

@@ -121,8 +121,7 @@ void DuelField::slideIn(int lane)
     own.card->run(vz::moveTo(cardAt(RIGHT, lane), TIME, vz::Ease::SineOut), WALK);
     own.figure->position.x += FROM;
     own.figure->playAction("move");
-    own.figure->run(
-        vz::seq(vz::moveTo(own.home, TIME), vz::call([figure = own.figure] { figure->rest(); })));
+    own.figure->run(vz::seq(vz::moveTo(own.home, TIME), vz::call([figure = own.figure] { figure->rest(); })));
 }
 
 void DuelField::dress(Side side, int lane, int64_t image, float zoom)
