@@ -104,7 +104,8 @@ void Textures::nextFrame()
 
 void Textures::makeRoom()
 {
-    size_t taken = bytes();
+    constexpr size_t BESIDE = 45'000'000; // letters, smaller copies, and what the next screen brings
+    size_t taken = bytes() + BESIDE;
     std::vector<std::pair<int64_t, int>> unused;
     for (auto& [number, page] : pages_)
         if (page.texture && page.used + 1 < frame_)

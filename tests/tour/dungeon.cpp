@@ -30,7 +30,8 @@ static void opens(Player& player)
 
 static const Stop fight{"dungeon", before<11>(), opens};
 static const Stop box{"dungeon_box", before<10>(), opens};
-static const Stop soup{"dungeon_soup", before<6>(), [](Player& player) {
+static const Stop soup{"dungeon_soup", before<6>(), opens};
+static const Stop buffs{"dungeon_soup_buffs", before<6>(), [](Player& player) {
                            opens(player);
                            player.taps("目前增益").waits(.5);
                        }};

@@ -126,14 +126,14 @@ void ActivityGoldPanel::showWorkshop()
     stone_ = room->add<vz::Sprite>({.at = STONE, .z = 1}, "ui/gold_stone_half");
     room->add<vz::Sprite>({.at = {232, 107}, .z = 2}, "ui/shadow")->size = {180, 34};
     sage_ = room->add<vz::Figure>({.at = {232, 107}, .z = 2, .scale = 2.1f}, "3041");
-    sage_->play("idle");
+    sage_->play("hold");
     constexpr std::pair<vz::Vec2, float> SPARKS[] = {
         {{360, 383}, .5f}, {{378, 347}, .7f}, {{372, 309}, .5f}, {{406, 363}, .4f}, {{348, 273}, .4f}};
     for (auto& [at, scale] : SPARKS) {
         auto spark = room->add<vz::Sprite>({.at = at, .z = 3, .scale = scale}, "ui/fx_spark");
         spark->run(vz::forever(seq(vz::fadeTo(.2f, scale), vz::fadeTo(1, scale))));
     }
-    speech(*room, {.at = {96, 300}, .z = 3}, text(TEXT_READY));
+    speech(*room, {.at = {138, 312}, .z = 3}, text(TEXT_READY), false, .8f);
 }
 
 /// Each owns an equal share of the bar, whatever it asks for.
@@ -269,7 +269,7 @@ void ActivityGoldPanel::strike()
 {
     constexpr float AWAY = 520;
     constexpr int ROLLING = 1;
-    sage_->play("skill0", false, [this] { sage_->play("idle"); });
+    sage_->play("skill0", false, [this] { sage_->play("hold"); });
     auto rest = stone_->path(); // what the next one is like
     stone_->stop(ROLLING);
     stone_->position = STONE;

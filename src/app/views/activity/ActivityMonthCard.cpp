@@ -89,10 +89,10 @@ void ActivityMonthCard::showMoon()
     sky->add<vz::Sprite>({.at = {409, 240}, .scale = .82f}, "ui/bg_moon");
     sky->add<vz::Sprite>({.at = {279, 107}, .z = 1, .scale = .75f}, "ui/gift_mortar");
     auto hare = sky->add<vz::Figure>({.at = {144, 57}, .z = 2, .scale = 1.7f}, "3151");
-    hare->play("idle");
+    hare->play("hold");
     every(REST, [sky, hare] {
         constexpr vz::Vec2 MORTAR{279, 140};
-        hare->play("skill0", false, [hare] { hare->play("idle"); });
+        hare->play("skill0", false, [hare] { hare->play("hold"); });
         auto gem = sky->add<vz::Sprite>({.at = MORTAR}, "ui/res_diamond");
         gem->size = {30, 30};
         gem->opacity = 0;
@@ -117,7 +117,7 @@ void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& ca
     frame->add<vz::NinePatch>({.at = frame->center()}, fmt::format("ui/card_hero_{}", quality), CARD);
     frame->add<vz::Sprite>({.at = {middle, CARD.h - 44}},
                            fmt::format("image/monthCard/card_word_{}", place + 1));
-    frame->add<vz::Sprite>({.at = {middle, 342}}, fmt::format("ui/recharge_heap_{}", HEAPS[place % 2]))->size = {180,
+    frame->add<vz::Sprite>({.at = {middle, 354}}, fmt::format("ui/recharge_heap_{}", HEAPS[place % 2]))->size = {180,
                                                                                                                  150};
     kit::label(*frame, {.at = {middle, 240}}, text(TEXT_EVERY_DAY), style::LABEL.sized(20));
     kit::price(*frame, {.at = {middle, 194}, .anchor = {.5f, .5f}}, "ui/res_diamond",

@@ -217,6 +217,7 @@ void ActivityView::prepareHost(Node& content)
     post_->clips = true;
     post_->add<vz::Sprite>({.at = {176, 226}}, "ui/bg_post")->size = {1152, 648};
     post_->add<vz::Shade>({.anchor = {0, 0}}, post_->size, vz::Color(0x1a1450, 107));
+    post_->add<vz::NinePatch>({.at = {KEEPER / 2, ActivityPanel::SIZE.h - 36}}, "ui/ribbon_toast", Size{KEEPER, 72});
     post_->visible = false;
     keeper_ = content.add<Keeper>({.at = corner + Vec2{KEEPER / 2, 14}});
     title_ = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 24}, .z = 1}, "",

@@ -50,8 +50,8 @@ void LegendOfEmpireHeadPanel::show()
         auto& member = members_[i];
         float width = i ? SMALL : LARGE;
         Vec2 middle{right - width / 2, FOOT + width / 2};
-        auto light =
-            add<vz::NinePatch>({.at = middle, .z = -1}, "ui/glow_soft_gold", Size{width + 2 * BEYOND, width + 2 * BEYOND});
+        auto light = add<vz::NinePatch>({.at = middle, .z = -1}, "ui/glow_soft_gold",
+                                        Size{width + 2 * BEYOND, width + 2 * BEYOND});
         light->tint = vz::Color(0xff7060);
         auto head = add<PlayerHeadIcon>(
             {.at = middle, .anchor = {.5f, .5f}},

@@ -21,8 +21,8 @@ constexpr float SIZES[] = {.64f, .92f, 1.08f}; // of figures on them
 constexpr int FIGURES = 1000;                  // above everything else on the ground
 constexpr int GROWTH = 1;                      // tag
 constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0}, WILD{0xffe6b6}, OWN{0xffe98a};
-constexpr vz::Color FAR{0xb6aae2}; // who can't be reached
-constexpr float OWN_BODY = 1.25f;  // the player finds himself at once
+constexpr vz::Color FAR{0xb6aae2};                // who can't be reached
+constexpr float LARGER[] = {1.05f, 1.25f, 1.15f}; // is the player, who finds himself at once
 
 size_t placeIn(int64_t road)
 {
@@ -194,9 +194,9 @@ void LegendOfEmpireRole::build()
     auto row = app.configUtils->getHeroModelInfo(member_.model());
     int64_t image = row ? row->image() : member_.avatar();
     auto height = app.configUtils->getModelHeight(image);
-    float body = isMine() ? OWN_BODY : 1, top = body * (height ? static_cast<float>(height->height_y()) : USUAL);
+    float top = height ? static_cast<float>(height->height_y()) : USUAL;
     ring_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -1});
-    figure_ = add<vz::Figure>({.at = {size.w / 2, 0}, .scale = body}, std::to_string(image));
+    figure_ = add<vz::Figure>({.at = {size.w / 2, 0}}, std::to_string(image));
     auto name = kit::label(*this, {.at = {size.w / 2, top + ABOVE}, .z = 2}, member_.name(), style::LABEL.sized(15));
     name_ = name;
     plate_ = kit::field(*this, {.at = name->position, .z = 1}, {name->size.w + 22, 24}, .78f);
@@ -251,10 +251,15 @@ void LegendOfEmpireRole::showArrow()
         vz::seq(vz::moveBy({0, 7}, .5f, vz::Ease::SineInOut), vz::moveBy({0, -7}, .5f, vz::Ease::SineInOut))));
 }
 
+float LegendOfEmpireRole::sizeOn(int64_t road) const
+{
+    return LegendOfEmpireBg::sizeOn(road) * (isMine() ? LARGER[placeIn(road)] : 1);
+}
+
 void LegendOfEmpireRole::setStartPosition(const Position& at)
 {
     at_ = at;
-    float zoom = LegendOfEmpireBg::sizeOn(at.road);
+    float zoom = sizeOn(at.road);
     scale = {zoom, zoom};
     show();
 }
@@ -285,7 +290,7 @@ void LegendOfEmpireRole::setAside(float by)
 
 void LegendOfEmpireRole::faceAt(float x)
 {
-    figure_->scale.x = x < position.x ? -figure_->scale.y : figure_->scale.y;
+    figure_->scale.x = x < position.x ? -1 : 1;
 }
 
 void LegendOfEmpireRole::act(const char* action)
@@ -303,7 +308,7 @@ void LegendOfEmpireRole::move(const msg::BattlefieldMoveOp& op)
     speed_ = static_cast<double>(op.speed());
     auto lag = before - LegendOfEmpireBg::placeOf(at_);
     lag_ = lag.length() < JUMP ? lag : Vec2{};
-    if (float zoom = LegendOfEmpireBg::sizeOn(at_.road); scale.x != zoom)
+    if (float zoom = sizeOn(at_.road); scale.x != zoom)
         run(vz::scaleTo(zoom, .3f), GROWTH);
     if (dir_.x != 0)
         faceAt(position.x + static_cast<float>(dir_.x));
@@ -315,7 +320,7 @@ void LegendOfEmpireRole::pass(const Position& to)
 {
     at_ = to;
     lag_ = {};
-    run(vz::scaleTo(LegendOfEmpireBg::sizeOn(to.road), .3f), GROWTH);
+    run(vz::scaleTo(sizeOn(to.road), .3f), GROWTH);
     show();
 }
 

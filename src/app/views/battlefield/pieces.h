@@ -73,6 +73,7 @@ private:
     void show();
     void act(const char* action);
     void faceAt(float x);
+    float sizeOn(int64_t road) const;
     void showReach();
     vz::Node* follower(int z, std::function<vz::Vec2()> place);
     /// While he does nothing: who may be attacked is on his guard.
@@ -92,7 +93,7 @@ private:
     vz::Label* name_ = nullptr;
     vz::Node* plate_ = nullptr; // behind the name
     float aside_ = 0, shownAside_ = 0;
-    vz::Ref<vz::Node> sign_;      // that two are fighting
+    vz::Ref<vz::Node> sign_; // that two are fighting
 };
 
 }

@@ -66,17 +66,19 @@ public:
         LayerDialog::build();
         auto kitchen = bg->add<Node>({.at = {18, 18}, .anchor = {0, 0}}, VIEW);
         kitchen->clips = true;
-        kitchen->add<vz::Sprite>({.at = {266, 120}}, "ui/bg_comeback")->size = {1280, 720};
-        kitchen->add<vz::Sprite>({.at = {400, 210}}, "ui/light_round_gold")->size = {660, 480};
-        kitchen->add<Role>({.at = {132, 56}}, COOK, 1.6f)->touchable = false;
-        kitchen->add<vz::Sprite>({.at = {361, 64}}, "ui/meal_table")->size = {938, 235};
+        kitchen->add<vz::Sprite>({.at = {266, 234}}, "ui/bg_comeback")->size = {1280, 720};
+        kitchen->add<vz::Shade>({.anchor = {0, 0}}, VIEW, vz::Color(0x2a1450, 76));
         auto guests = app.activityModel->oldRoles.callBackRoleListData();
         std::ranges::stable_sort(guests, std::greater(), &OldRole::grade);
+        float first = guests.size() == 1 ? (VIEW.w - TABLE) / 2 : STEP / 2;
+        kitchen->add<vz::Sprite>({.at = {TABLE + first, 214}}, "ui/light_round_gold")->size = {620, 450};
+        kitchen->add<Role>({.at = {132, 56}}, COOK, 1.6f)->touchable = false;
+        kitchen->add<vz::Sprite>({.at = {361, 64}}, "ui/meal_table")->size = {938, 235};
         auto row = kitchen->add<vz::ScrollView>({.at = {TABLE, 0}, .anchor = {0, 0}}, Size{VIEW.w - TABLE, VIEW.h},
                                                 vz::ScrollView::Way::Sideways);
         float all = STEP * static_cast<float>(guests.size());
         row->setContentSize({std::max(row->size.w, all), VIEW.h});
-        float x = guests.size() == 1 ? row->size.w / 2 : STEP / 2;
+        float x = first;
         for (size_t i = 0; i < guests.size(); i++) {
             row->content()->add({.at = {x, 0}, .anchor = {.5f, 0}}, placeOf(guests[i], i));
             x += STEP;

@@ -12,12 +12,12 @@ public:
 
     void draw(vz::Painter& painter) override
     {
-        constexpr int CORNERS = 12;
-        constexpr float APART = 4; // dots from one to the next
+        constexpr int CORNERS = 20;
+        constexpr float APART = 23; // from one to the next
         constexpr float ROUND = 2 * std::numbers::pi_v<float> / CORNERS;
         float radius = size.h / 2;
         std::vector<vz::Painter::Vertex> corners;
-        for (float x = radius; x <= size.w - radius; x += APART * size.h) {
+        for (float x = radius; x <= size.w - radius; x += APART) {
             auto rim = [&](int corner) {
                 float angle = ROUND * static_cast<float>(corner);
                 return vz::Painter::Vertex{

@@ -1,5 +1,6 @@
 #include "app/views/common/Item.h"
 #include "app/manager/App.h"
+#include "app/manager/colors.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/HeroInfoTip.h"
 #include "app/views/common/ItemInfoDialog.h"
@@ -40,7 +41,7 @@ void Item::showNeed(int64_t needed)
     float room = size.w * .9f;
     auto price = vz::numberSwitch(static_cast<double>(needed));
     numLabel_->setText(vz::numberSwitch(static_cast<double>(owned)) + "/" + price);
-    numLabel_->setColor(owned >= needed ? style::CREAM : style::SHORT_DARK);
+    numLabel_->setColor(owned >= needed ? colors::GREEN4 : style::SHORT_DARK);
     numLabel_->shrinkTo(room, READABLE);
     if (numLabel_->size.w <= room)
         return;

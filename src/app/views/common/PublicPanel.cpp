@@ -33,7 +33,8 @@ void ResWidget::build()
 /// 98760 as "98,760"; what is shorter or has a word in it stays.
 static std::string inThousands(std::string number)
 {
-    if (std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; }))
+    constexpr size_t SHORT = 4;
+    if (number.size() > SHORT && std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; }))
         for (size_t i = number.size(); i > 3;)
             number.insert(i -= 3, ",");
     return number;

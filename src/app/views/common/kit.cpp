@@ -31,6 +31,8 @@ vz::Button* button(Node& on, const Place& place, const std::string& title, Butto
     bool small = kind == ButtonKind::Small || kind == ButtonKind::SmallYellow;
     bool yellow = kind == ButtonKind::Yellow || kind == ButtonKind::SmallYellow;
     constexpr const char* PICTURES[] = {"ui/btn_yellow", "ui/btn_blue", "ui/btn_small_yellow", "ui/btn_small"};
+    constexpr float USUAL = 196; // what is wider and yellow is what the screen is about
+    float letters = small ? 19 : yellow && width > USUAL ? 29 : 25;
     auto made = on.add<vz::Button>(
         place,
         vz::Button::Options{.picture = PICTURES[static_cast<int>(kind)],
@@ -39,7 +41,7 @@ vz::Button* button(Node& on, const Place& place, const std::string& title, Butto
                                                : 196.f,
                                      small ? 50.f : 68.f},
                             .title = title,
-                            .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(small ? 19 : 25)});
+                            .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(letters)});
     made->onClick = std::move(click);
     constexpr float ORNAMENTS = 46; // at both ends
     if (made->label())
@@ -212,11 +214,11 @@ vz::Ptr<vz::Button> topTab(const std::string& title, float width)
 void lookOfTab(vz::Button& tab, bool chosen)
 {
     std::string picture = tab.face()->path();
-    picture = picture.substr(0, picture.rfind('_'));
-    tab.setPicture(picture + (chosen ? "_on" : "_off"));
+    picture = picture.substr(0, picture.rfind('_') + 1);
+    tab.setPicture(picture + (chosen ? "on" : "off"));
     // In a column the others step back to their window.
     constexpr float BACK = 9;
-    if (float side = picture == "ui/tab_side" ? 1.f : picture == "ui/tab_right" ? -1.f : 0; side != 0) {
+    if (float side = picture == "ui/tab_side_" ? 1.f : picture == "ui/tab_right_" ? -1.f : 0; side != 0) {
         float back = chosen ? 0 : BACK;
         tab.face()->size.w = tab.size.w - back;
         tab.face()->position = tab.center() + vz::Vec2{side * back / 2, 0};

@@ -1,15 +1,15 @@
 #include "app/views/common/speech.h"
 #include "app/views/common/style.h"
 
-vz::Node* speech(vz::Node& on, const vz::Place& place, std::string words, bool hangs)
+vz::Node* speech(vz::Node& on, const vz::Place& place, std::string words, bool hangs, float point)
 {
     std::ranges::replace(words, '|', '\n');
     auto label = vz::make<vz::Label>(words, style::PAPER.sized(20).aligned(vz::Align::Center));
     auto bubble = on.add<vz::NinePatch>(place, "ui/talk_bubble_1",
                                         vz::Size{std::max(label->size.w + 46, 110.f), label->size.h + 30});
-    bubble->anchor = {.5f, hangs ? 1.f : 0.f};
+    bubble->anchor = {point, hangs ? 1.f : 0.f};
     auto tail = bubble->add<vz::Sprite>(
-        {.at = {bubble->size.w / 2, hangs ? bubble->size.h - 11 : 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
+        {.at = {bubble->size.w * point, hangs ? bubble->size.h - 11 : 11}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
     if (hangs)
         tail->scale.y = -1;
     bubble->add({.at = bubble->center()}, label);

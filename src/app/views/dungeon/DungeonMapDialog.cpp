@@ -27,9 +27,9 @@ vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held
         return piece;
     };
     auto addLight = [&](vz::Vec2 at, float size) {
-        auto light = board->add<vz::Sprite>({.at = at, .z = 2}, "ui/login_glow");
+        auto light = board->add<vz::Sprite>({.at = at, .z = 2}, "ui/light_round_gold");
         light->size = {size, size};
-        light->run(vz::forever(seq(vz::fadeTo(.55f, .8f), vz::fadeTo(1, .8f))));
+        light->run(vz::forever(seq(vz::fadeTo(.8f, .8f), vz::fadeTo(1, .8f))));
     };
     int64_t lying = held - (also == Piece::Falls);
     for (int64_t number = 1; number <= lying; number++)
@@ -39,7 +39,7 @@ vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held
     if ((also != Piece::Hovers && also != Piece::Falls) || lying >= DungeonModel::MAX_MAP_NUM)
         return board;
     constexpr float TURN = 7, LARGER = 1.05f;
-    constexpr vz::Vec2 ABOVE{-8, 8};
+    constexpr vz::Vec2 ABOVE{-8, -6};
     auto piece = addPiece(lying + 1, 3);
     piece->position = piece->position + ABOVE;
     piece->rotation = TURN;
@@ -49,7 +49,8 @@ vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held
             vz::spawn(vz::moveBy(ABOVE * -1.f, .3f, vz::Ease::BounceOut), vz::rotateTo(0, .3f), vz::scaleTo(1, .3f)));
         return board;
     }
-    addLight(MIDDLES[lying], 310);
+    for (float size : {380.f, 260.f})
+        addLight(MIDDLES[lying], size);
     piece->run(
         vz::forever(seq(vz::moveBy({0, 7}, .9f, vz::Ease::SineInOut), vz::moveBy({0, -7}, .9f, vz::Ease::SineInOut))));
     return board;

@@ -18,6 +18,11 @@ void DungeonRightRewardPanel::show()
     rays->opacity = .7f;
     rays->run(vz::forever(vz::rotateBy(360, 16)));
     stage->add<vz::Sprite>({.at = CHEST, .z = 2}, "ui/dungeon_chest_shut");
+    constexpr std::pair<vz::Vec2, float> SPARKS[] = {
+        {{-149, 110}, .8f}, {{143, 90}, 1.1f}, {{91, 132}, .6f}, {{-109, 60}, .5f}};
+    for (auto& [at, scale] : SPARKS)
+        stage->add<vz::Sprite>({.at = CHEST + at, .z = 4, .scale = scale}, "ui/fx_spark")
+            ->run(vz::forever(seq(vz::fadeTo(.5f, scale), vz::fadeTo(1, scale))));
     showCompanion(0, {162, 26}, 1.66f);
     showCompanion(1, {634, 26}, 1.66f, true);
     addButton(TEXT_OPEN, [this] { model.reqGetBoxRewards(); });

@@ -297,6 +297,10 @@ void FameView::showHeroes(int vocation)
             {.at = {MARGIN + STEP * static_cast<float>(i), strip_->size.h - 10 - FameHeroRender::SIZE.h / 2}},
             heroes[i], model_);
         scroll->onClick = [this, i] { showLargeHero(i); };
+        // One a frame: turning a whole figure grey takes a while.
+        constexpr float FRAME = 1 / 30.f;
+        scroll->visible = false;
+        scroll->run(vz::seq(vz::wait(FRAME * static_cast<float>(i)), vz::show()));
         scrolls_.push_back(scroll);
     }
     refresh();

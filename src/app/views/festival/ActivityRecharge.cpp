@@ -117,6 +117,11 @@ void ActivityRecharge::showStage()
     rays_ = hall->add<vz::Sprite>({.at = middle}, "ui/light_round_white");
     rays_->size = {430, 430};
     hall->add<vz::Sprite>({.at = {middle.x, 184}}, "ui/ranking_pedestal")->size = {250, 118};
+    constexpr std::pair<Vec2, float> SPARKS[] = {
+        {{-122, 62}, .8f}, {{112, 78}, .76f}, {{110, -46}, .7f}, {{-108, -62}, .5f}};
+    for (auto& [off, scale] : SPARKS)
+        hall->add<vz::Sprite>({.at = middle + off, .scale = scale}, "ui/fx_spark")
+            ->run(vz::forever(seq(vz::fadeTo(.5f, scale), vz::fadeTo(1, scale))));
 }
 
 void ActivityRecharge::updateUI(const GMActivityDetail& detail)
@@ -179,14 +184,13 @@ void ActivityRecharge::showToday()
     countDown(*left, detail_.end_time, text(TEXT_LEFT), [left] { left->setText(text(TEXT_OVER)); });
     if (left->text().empty())
         left->setText(text(TEXT_OVER));
-    line(236, text(TEXT_DAILY) + text(TEXT_MIDNIGHT) + text(TEXT_ANEW), 16, style::INK_LABEL);
-    line(210, fmt::format("{}{}{}", text(TEXT_TODAY), paid_, text(TEXT_DIAMONDS)), 20, style::GAIN);
-    auto bar = kit::bar(box, {.at = {box.size.w / 2, 186}}, kit::Bar::Experience, {260, 22});
+    line(230, fmt::format("{}{}{}", text(TEXT_TODAY), paid_, text(TEXT_DIAMONDS)), 20, style::GAIN);
+    auto bar = kit::bar(box, {.at = {box.size.w / 2, 206}}, kit::Bar::Experience, {260, 22});
     bar->setPercent(total_ > 0 ? 100 * static_cast<float>(paid_) / static_cast<float>(total_) : 0);
     kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}/{}", paid_, total_), style::LABEL.sized(18));
     if (paid_ < total_)
-        line(161, fmt::format("{}{}{}", text(TEXT_MORE), total_ - paid_, text(TEXT_TO_CLAIM)), 19);
-    showPrizes(box, {.at = {box.size.w / 2, 114}, .anchor = {.5f, .5f}}, day.prizes, 66, 76);
+        line(180, fmt::format("{}{}{}", text(TEXT_MORE), total_ - paid_, text(TEXT_TO_CLAIM)), 19);
+    showPrizes(box, {.at = {box.size.w / 2, 122}, .anchor = {.5f, .5f}}, day.prizes, 78, 92);
 
     bool canClaim = day.state == GMActivityTask::Ready, isDone = day.state == GMActivityTask::Done;
     auto button = kit::button(
@@ -206,6 +210,8 @@ void ActivityRecharge::showDays()
     constexpr float FROM = 20, PRIZE = 120;
     boxes_->removeChildren();
     kit::field(*boxes_, {.at = boxes_->center()}, boxes_->size);
+    kit::label(*boxes_, {.at = {FROM, 18}, .anchor = {0, .5f}}, text(TEXT_DAILY) + text(TEXT_MIDNIGHT) + text(TEXT_ANEW),
+               style::LABEL.sized(16).colored(vz::Color(0xd4deff)));
     bool hasGreat = days_.size() > count_;
     float width = boxes_->size.w - FROM - (hasGreat ? PRIZE : 40);
     auto bar = kit::bar(*boxes_, {.at = {FROM, 50}, .anchor = {0, .5f}}, kit::Bar::Experience, {width, 22});

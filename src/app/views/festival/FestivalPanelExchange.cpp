@@ -4,6 +4,7 @@
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BuyDialog.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/roundCorners.h"
 #include "app/views/festival/FestivalPanel.h"
 #include "vz/GridView.h"
 #include "vz/Screens.h"
@@ -208,6 +209,7 @@ private:
         auto picture = leaf->add<Node>({.at = {6, 50}, .anchor = {0, 0}}, Size{138, 88});
         picture->clips = true;
         picture->add<vz::Sprite>({.at = picture->center()}, fmt::format("ui/year_{}", number))->size = {160, 88};
+        roundCorners(*picture, isNow ? ON_GOLD : ON_PARCHMENT);
         kit::tag(*leaf, {.at = {0, 126}, .anchor = {0, .5f}, .z = 1}, feast.month, isNow ? "gold" : "red");
         kit::label(*leaf, {.at = {75, 26}}, feast.name, style::PAPER.sized(23))->shrinkTo(136, 13);
     }

@@ -379,12 +379,12 @@ void AttrStyleType2::showFigures()
                 seq(vz::moveBy({0, 12}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -12}, .8f, vz::Ease::SineInOut))));
             continue;
         }
-        float size = change_.figures[i].starts_with("dragon") ? .62f * scale : scale;
+        float size = change_.figures[i].starts_with("dragon") ? .77f * scale : scale;
         auto figure = stage_->add<vz::Figure>({.at = Vec2{MIDDLE, FEET} + off, .z = i ? 2 : 3, .scale = size},
                                               change_.figures[i]);
         if (off.x > 0)
             figure->scale.x *= -1; // looks at the others
-        figure->play("style");
+        figure->play("hold");
     }
 }
 
@@ -416,11 +416,11 @@ float AttrStyleType2::showSides()
     fresh->run(seq(vz::wait(2 * OPENS), vz::call([fresh] { fresh->visible = true; }),
                    vz::scaleTo(1, 2 * OPENS, vz::Ease::BackOut)));
     constexpr std::pair<Vec2, float> SPARKS[] = {
-        {{-116, 74}, .9f}, {{112, 54}, .7f}, {{92, -74}, 1.f}, {{-104, -60}, .62f}};
+        {{-116, 74}, 1.1f}, {{112, 54}, .85f}, {{92, -74}, 1.15f}, {{-104, -60}, .75f}};
     for (auto& [at, scale] : SPARKS) {
         auto spark = stage_->add<vz::Sprite>({.at = Vec2{NEW, middle} + at, .z = 3, .scale = .1f}, "ui/fx_spark");
         spark->run(seq(vz::wait(3 * OPENS), vz::scaleTo(scale, 2 * OPENS, vz::Ease::BackOut),
-                       vz::forever(seq(vz::fadeTo(.7f, .5f), vz::fadeTo(1, .5f)))));
+                       vz::forever(seq(vz::scaleTo(.8f * scale, .5f), vz::scaleTo(scale, .5f)))));
     }
     constexpr float CLOSEST = 126; // to the middle of the pictures
     return middle - std::max(under + UNDER, CLOSEST);

@@ -67,7 +67,7 @@ void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool is
     velvet->clips = true;
     velvet->add<vz::Shade>({.anchor = {0, 0}}, VELVET, vz::Color(isOwned ? 0x2a2860 : 0x22244e));
     vz::Vec2 middle{VELVET.w / 2 + (row.member_add() ? 34.f : 0.f), VELVET.h / 2};
-    auto light = velvet->add<vz::Sprite>({.at = middle}, "ui/light_round_blue");
+    auto light = velvet->add<vz::Sprite>({.at = middle}, "ui/light_round_violet");
     light->size = {330, 220};
     light->opacity = isOwned ? .8f : .35f;
     if (isOwned) {

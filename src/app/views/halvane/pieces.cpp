@@ -71,8 +71,8 @@ void Fighter::build()
     constexpr float USUAL = 110;
     Role::build();
     restAs("fidle");
-    add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, isOurs_ ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")->size = {
-        240, 80};
+    add<vz::Sprite>({.at = {size.w / 2, 0}, .z = -2}, isOurs_ ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
+        ->size = {240, 80};
     auto height = app.configUtils->getModelHeight(image_);
     float top = (height ? static_cast<float>(height->height_y()) : USUAL) * ZOOM + 14, middle = size.w / 2;
     line_ = add<Node>({.anchor = {0, 0}, .z = 3}, size);

@@ -135,11 +135,30 @@ void HeroArtifactPanel::show()
     }
 }
 
+/// Large and in the light, where nothing has to be paid.
+static void shine(vz::Node& card, const std::string& picture, float opacity = 1)
+{
+    const vz::Vec2 middle{card.size.w / 2, -64};
+    auto light = card.add<vz::Sprite>({.at = middle, .z = -1}, "ui/login_glow");
+    light->size = {330, 190};
+    light->opacity = .8f * opacity;
+    auto rays = card.add<vz::Sprite>({.at = middle, .z = -1}, "ui/fx_rays");
+    rays->size = {170, 170};
+    rays->opacity = .5f * opacity;
+    rays->run(vz::forever(vz::rotateBy(360, 40)));
+    auto thing = card.add<vz::Sprite>({.at = middle}, picture);
+    thing->size = {104, 104};
+    thing->opacity = opacity;
+    thing->run(vz::forever(
+        vz::seq(vz::moveBy({0, 5}, 1, vz::Ease::SineInOut), vz::moveBy({0, -5}, 1, vz::Ease::SineInOut))));
+}
+
 void HeroArtifactPanel::showEmpty()
 {
     bool canChoose = !fittingArtifacts(hero().entry(), slot_).empty();
     kit::label(*card, {.at = card->center()}, text(canChoose ? TEXT_FREE : TEXT_NONE_LOOSE),
                style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(CARD.w - 80));
+    shine(*card, "ui/func_artifact", .45f);
     if (!canChoose) { // there he can win one
         auto place = app.configUtils->getFunctionByEntry(FUNCTION_ROB_HOLY_PALACE);
         showAction(text(TEXT_GO, {text(place->name())}), true, [this] {
@@ -170,6 +189,7 @@ void HeroArtifactPanel::showWearing(const Artifact& artifact)
     auto& [record, info] = artifact;
     showArtifact(artifact, fmt::format("{} {}   {}", text(TEXT_LEVEL), record.level(),
                                        text(TEXT_REFINED, {record.refine_level()})));
+    shine(*card, thingOf(info->entry(), TYPE_ARTIFACT).picture);
     int place = FIRST_GRANT;
     for (int i = 0; i < std::min({info->attr_class_size(), info->attr_base_size(), info->attr_grow_size()}); i++)
         if (info->attr_class(i))
@@ -399,6 +419,7 @@ void listArtifacts()
 void HeroArtifactPanel::showGems(const Artifact& artifact)
 {
     showArtifact(artifact, text(TEXT_GEM));
+    shine(*card, thingOf(artifact.info->entry(), TYPE_ARTIFACT).picture);
     constexpr float STEP = 92;
     float x = CARD.w / 2 - STEP * 2;
     for (int place = 0; place < GEM_SOCKETS; place++, x += STEP) {

@@ -158,7 +158,7 @@ void HomeView::showHead()
     auto vip = face.add<vz::Button>({.at = {10 + plateWidth_, 46}, .z = 2},
                                     vz::Button::Options{.picture = "ui/ribbon_tag_red", .size = {66, 28}});
     vip->onClick = [] { gotoRecharge(RECHARGE_VIP); };
-    vip_ = kit::label(*vip->face(), {.at = vip->face()->center()}, "", style::LABEL.sized(14).colored(colors::GOLD));
+    vip_ = kit::label(*vip->face(), {.at = vip->face()->center()}, "", style::LABEL.sized(15));
     updatePanel();
 }
 

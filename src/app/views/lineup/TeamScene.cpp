@@ -78,7 +78,7 @@ void TeamScene::showTeam(std::span<const Stand> places, const char* action, cons
 void TeamScene::march()
 {
     constexpr Stand PLACES[] = {
-        {{7, 32}, 1.8f}, {{103, 58}, 1.56f}, {{-91, 58}, 1.6f}, {{-173, 92}, 1.44f}, {{179, 92}, 1.44f}};
+        {{7, 32}, 1.61f}, {{103, 58}, 1.39f}, {{-91, 58}, 1.43f}, {{-173, 92}, 1.29f}, {{179, 92}, 1.29f}};
     showGround("wheat");
     showLight({0, 228}, 500);
     auto rays = team_->add<vz::Sprite>({.at = {0, 238}, .z = BEHIND}, "ui/fx_rays");
@@ -99,7 +99,7 @@ void TeamScene::march()
 void TeamScene::sitRoundTheFire()
 {
     constexpr Stand PLACES[] = {
-        {{-137, 30}, 1.6f}, {{143, 30}, 1.6f, true}, {{-159, 116}, 1.4f}, {{163, 112}, 1.44f, true}};
+        {{-137, 30}, 1.43f}, {{143, 30}, 1.43f, true}, {{-159, 116}, 1.25f}, {{163, 112}, 1.29f, true}};
     showGround("forest");
     add<vz::Shade>({.anchor = {0, 0}, .z = BEHIND - 1}, size, vz::Color(0x141440, 140));
     showLight({0, 148}, 640, 1);
@@ -112,8 +112,8 @@ void TeamScene::sitRoundTheFire()
 void TeamScene::pileUp()
 {
     constexpr int64_t DEFENDER = 2;
-    constexpr Stand PLACES[] = {{{-1, 22}, 1.44f},   {{-113, 32}, 1.44f},    {{117, 32}, 1.3f, true},
-                                {{-57, 142}, 1.04f}, {{67, 142}, 1.f, true}, {{7, 236}, .92f}};
+    constexpr Stand PLACES[] = {{{-1, 22}, 1.29f},  {{-113, 32}, 1.29f},     {{117, 32}, 1.16f, true},
+                                {{-57, 142}, .93f}, {{67, 142}, .89f, true}, {{7, 236}, .82f}};
     showGround("melee");
     showLight({0, 238}, 520);
     auto heroes = heroes_;
@@ -127,9 +127,9 @@ void TeamScene::pileUp()
 
 void TeamScene::pullTheRope()
 {
-    constexpr Stand PLACES[] = {{{-97, 30}, 1.56f}, {{-19, 36}, 1.48f}, {{-177, 42}, 1.56f}};
-    constexpr std::pair<const char*, Stand> FOES[] = {{"7011", {{151, 42}, 2, true}},
-                                                      {"7051", {{215, 36}, 1.24f, true}}};
+    constexpr Stand PLACES[] = {{{-97, 30}, 1.39f}, {{-19, 36}, 1.32f}, {{-177, 42}, 1.39f}};
+    constexpr std::pair<const char*, Stand> FOES[] = {{"7011", {{151, 42}, 1.79f, true}},
+                                                      {"7051", {{215, 36}, 1.11f, true}}};
     showGround("sheep");
     showLight({-89, 188}, 460);
     for (auto& [figure, place] : FOES) {
@@ -145,7 +145,7 @@ void TeamScene::pullTheRope()
 
 void TeamScene::lightLanterns()
 {
-    constexpr Stand PLACES[] = {{{5, 28}, 1.6f}, {{-133, 34}, 1.44f}, {{137, 34}, 1.48f, true}};
+    constexpr Stand PLACES[] = {{{5, 28}, 1.43f}, {{-133, 34}, 1.29f}, {{137, 34}, 1.32f, true}};
     add<vz::Sprite>({.at = {size.w / 2, size.h + 90}, .anchor = {.5f, 1}, .z = BEHIND - 1, .scale = .86f},
                     "ui/bg_lampnight");
     constexpr std::pair<Vec2, float> LAMPS[] = {{{-189, 292}, .9f}, {{-103, 338}, .6f}, {{-19, 274}, 1.1f},

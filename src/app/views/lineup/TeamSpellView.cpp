@@ -103,12 +103,13 @@ bool TeamSpellView::isUsed(const TeamSpell& spell) const
 void TeamSpellView::showTabs()
 {
     constexpr int IN_VIEW = 4;
+    constexpr float BESIDE = 12; // room for the light round the chosen one
     auto& spells = model_->getTeamSpellList();
     list_ = kit::field(*this, {.at = {-size.w, FOOT}, .anchor = {0, 0}}, LIST);
     list_->run(vz::moveTo({LIST_X, FOOT}, .3f));
-    auto view = list_->add<vz::ScrollView>({.at = {10, 12}, .anchor = {0, 0}}, Size{TAB.w, LIST.h - 24});
-    float height = (TAB.h + 5) * static_cast<float>(spells.size());
-    view->setContentSize({TAB.w, std::max(view->size.h, height)});
+    auto view = list_->add<vz::ScrollView>({.at = {0, 2}, .anchor = {0, 0}}, Size{LIST.w, LIST.h - 4});
+    float height = (TAB.h + 5) * static_cast<float>(spells.size()) + BESIDE;
+    view->setContentSize({LIST.w, std::max(view->size.h, height)});
     view->scrolls = height > view->size.h;
     std::vector<const TeamSpell*> values;
     int used = 0;
@@ -118,11 +119,17 @@ void TeamSpellView::showTabs()
         values.push_back(&spell);
     }
     using Tabs = vz::TabGroup<const TeamSpell*>;
-    tabs_ = view->content()->add<Tabs>({.at = {0, view->content()->size.h}}, Tabs::Options{.column = true, .gap = 5},
+    tabs_ = view->content()->add<Tabs>({.at = {BESIDE, view->content()->size.h - BESIDE}},
+                                       Tabs::Options{.column = true, .gap = 5},
                                        [this](const TeamSpell* spell, int) { return makeTab(*spell); });
-    tabs_->onLook = [](vz::Button& tab, bool chosen) {
+    tabs_->onLook = [this](vz::Button& tab, bool chosen) {
         tab.setPicture(chosen ? "ui/row_list_mine" : "ui/row_list_blue");
         tab.label()->setStyle(chosen ? style::PAPER.sized(22) : style::LABEL.sized(21));
+        if (!chosen)
+            return;
+        if (chosenLight_)
+            chosenLight_->remove();
+        chosenLight_ = kit::glow(tab, TAB);
     };
     tabs_->onChange = [this](const TeamSpell* spell) { choose(*spell); };
     tabs_->fill(values, used);

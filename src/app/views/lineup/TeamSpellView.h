@@ -40,6 +40,7 @@ private:
     const TeamSpell* chosen_ = nullptr;
     vz::Node* list_ = nullptr;
     vz::TabGroup<const TeamSpell*>* tabs_ = nullptr;
+    vz::Ref<vz::Node> chosenLight_; // round its tab
     std::vector<vz::Ref<vz::Node>> flags_; // "in use", by tab
     vz::Node* card_ = nullptr;
     vz::Node* details_ = nullptr;

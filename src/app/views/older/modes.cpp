@@ -114,7 +114,7 @@ void FightTeamView::build()
     showBg("ui/bg_plain");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .hideBg = true}));
     for (auto& mode :
-         {Mode{FUNCTION_TAlENT, "ui/bg_talent"}, {FUNCTION_FETTER, "ui/bg_library"}, {FUNCTION_HERO, "ui/bg_roster"}}) {
+         {Mode{FUNCTION_TAlENT, "bg_talent"}, {FUNCTION_FETTER, "bg_library"}, {FUNCTION_HERO, "bg_roster"}}) {
         auto place = static_cast<float>(cards_.size() + 1);
         Vec2 home{size.w * (place - .5f) / 3, (size.h - 90) / 2};
         auto card = add<ModeCard>({.at = {size.w + CARD.w, home.y}, .anchor = {.5f, .5f}}, mode, CARD);

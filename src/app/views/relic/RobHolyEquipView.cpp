@@ -259,7 +259,7 @@ void RobHolyEquipView::showLevel()
 void RobHolyEquipView::showKeeper()
 {
     constexpr double PAUSE = 10;
-    keeper_ = add<Role>({.at = {size.w / 2 + 244, 84}, .anchor = {.5f, 0}, .z = 1}, THIEF, 1.1f);
+    keeper_ = add<Role>({.at = {size.w / 2 + 244, 84}, .anchor = {.5f, 0}, .z = 1}, THIEF, 1.28f);
     keeper_->faceAt(0);
     keeper_->onClick = [this] { talk(TEXT_WORDS + vz::Random::get().between(0, 2)); };
     talk(TEXT_FIRST_WORDS);
@@ -273,7 +273,7 @@ void RobHolyEquipView::talk(int64_t words)
 {
     if (words_)
         words_->remove();
-    words_ = speech(*this, {.at = {size.w / 2 + 262, 238}, .z = 2}, text(words));
+    words_ = speech(*this, {.at = {size.w / 2 + 290, 214}, .z = 2}, text(words), false, .2f);
 }
 
 // --- what one is after
@@ -321,9 +321,9 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
     kit::row(face, {.at = cell->center()}, ROW, isChosen ? kit::Row::Mine : kit::Row::Blue);
     auto icon = face.add<Item>({.at = {38, 38}}, Item::Data{choice.entry, {}, TYPE_ARTIFACT}, 60.f);
     icon->enableInfoDialog(false);
-    auto color = isChosen ? style::CREAM : style::quality(static_cast<int>(thing.quality));
     kit::label(face, {.at = {76, choice.of ? 50.f : 38.f}, .anchor = {0, .5f}}, thing.name,
-               style::LABEL.sized(18).colored(color))
+               isChosen ? style::PAPER.sized(18)
+                        : style::LABEL.sized(18).colored(style::quality(static_cast<int>(thing.quality))))
         ->shrinkTo(116, 12);
     if (!choice.of) {
         icon->setNum(choice.has);
@@ -333,7 +333,7 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
     bar->setPercent(100 * static_cast<float>(choice.has) / static_cast<float>(choice.of));
     bool isWhole = choice.has == choice.of;
     kit::label(face, {.at = {175, 24}}, fmt::format("{}/{}", choice.has, choice.of),
-               style::LABEL.sized(16).colored(isWhole ? GREEN : style::CREAM));
+               isChosen ? style::PAPER.sized(16) : style::LABEL.sized(16).colored(isWhole ? GREEN : style::CREAM));
     if (isWhole)
         kit::dot(face);
     return cell;

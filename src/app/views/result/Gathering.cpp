@@ -28,7 +28,12 @@ const std::vector<Spot> SPOTS[MOST] = {
     {{{-190, 46}, .76f}, {{190, 46}, .76f}, {{0, 0}, .9f}},
     {{{-205, 70}, .68f}, {{205, 70}, .68f}, {{-95, 0}, .78f}, {{95, 0}, .78f}},
     {{{0, 104}, .62f}, {{-210, 82}, .64f}, {{210, 82}, .64f}, {{-100, 0}, .74f}, {{100, 0}, .74f}},
-    {{{-118, 142}, .58f}, {{118, 142}, .58f}, {{-226, 66}, .64f}, {{226, 66}, .64f}, {{-92, 0}, .74f}, {{92, 0}, .74f}}};
+    {{{-118, 142}, .58f},
+     {{118, 142}, .58f},
+     {{-226, 66}, .64f},
+     {{226, 66}, .64f},
+     {{-92, 0}, .74f},
+     {{92, 0}, .74f}}};
 
 bool stillStands(const FightEnd& end, const FightUnit& hero)
 {
@@ -48,12 +53,12 @@ int64_t figureOf(int64_t hero)
 void addLight(vz::Node& on, Vec2 at, Size size, float strength)
 {
     constexpr int BEHIND = -2;
-    auto glow = on.add<vz::Sprite>({.at = at, .z = BEHIND}, "ui/glow_soft_gold");
+    auto glow = on.add<vz::Sprite>({.at = at, .z = BEHIND}, "ui/light_round_gold");
     glow->size = size;
-    glow->opacity = strength * .85f;
+    glow->opacity = strength;
     auto rays = on.add<vz::Sprite>({.at = at, .z = BEHIND}, "ui/fx_rays");
     rays->size = Size{size.w, size.w} * 1.1f;
-    rays->opacity = strength * .4f;
+    rays->opacity = strength * .55f;
     rays->run(vz::forever(vz::rotateBy(360, 40)));
 }
 
@@ -125,12 +130,12 @@ void Gathering::build()
     if (heroes_.empty())
         return;
     scale = Vec2{1, 1} * std::min(1.f, width_ / WIDTH);
-    addLight(*this, {0, 150}, {900, 560}, isGlad_ ? .9f : .35f);
+    addLight(*this, {0, 124}, {980, 580}, isGlad_ ? 1 : .35f);
     auto& spots = SPOTS[heroes_.size() - 1];
     for (size_t i = 0; i < heroes_.size(); i++)
         step(i, spots[i].at, spots[i].zoom);
     if (isGlad_)
-        rainPaper(*this, {0, 200}, {WIDTH, 360});
+        rainPaper(*this, {0, 190}, {800, 360});
 }
 
 void gatherBeside(vz::Node& screen, const FightEnd& end, float window)

@@ -136,13 +136,23 @@ void NewBattleResultPanel::createTitle()
         {"image/battleResult/result_top_bg_fail.png", "word/defeat", UI_EFFECT_MUSIC::FAILURE,
          vz::Color(0x141238, 180)},
         {"image/common/other/battle_success_new.png", "word/victory", UI_EFFECT_MUSIC::VICTORY,
-         vz::Color(0x2a1458, 110)},
+         vz::Color(0x2a1458, 84)},
         {"image/common/other/battle_over_new.png", "word/over", UI_EFFECT_MUSIC::FINISH, vz::Color(0x17123f, 130)}};
     auto& look = LOOKS[outcome_];
     vz::Audio::get().playMusic(""); // it has another key
     vz::playButtonSound(look.sound);
-    add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size,
+    add<vz::Shade>({.anchor = {0, 0}, .z = -3}, size,
                    page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
+    constexpr float FOOT = 150;
+    auto edges = add<vz::Sprite>({.at = center(), .z = -3}, "ui/fade_middle");
+    edges->size = size;
+    auto foot = add<vz::Sprite>({.anchor = {0, 1}, .z = -3}, "ui/fade_down");
+    foot->size = {size.w, FOOT};
+    foot->scale.y = -1;
+    for (auto dark : {edges, foot})
+        dark->tint = vz::Color(0x1a1044);
+    edges->opacity = .5f;
+    foot->opacity = .75f;
     auto title = add<vz::Sprite>({.at = {size.w / 2, size.h - FROM_TOP}, .z = 2}, look.banner);
     title->add<vz::Sprite>({.at = title->center() - Vec2{0, 9}}, look.word);
     title->scale = {0, 0};
@@ -238,8 +248,8 @@ void NewBattleResultPanel::createButtons()
         staged(kit::button(*foot, {.at = {DRAWN / 2 + x, LINE}}, text(others[i].title), kit::ButtonKind::Blue,
                            others[i].click, OTHER));
     }
-    auto leave = staged(kit::button(*foot, {.at = {DRAWN / 2, LINE + RAISED}}, text(TEXT_CONTINUE), kit::ButtonKind::Yellow,
-                                    end_.leave, LEAVE));
+    auto leave = staged(kit::button(*foot, {.at = {DRAWN / 2, LINE + RAISED}}, text(TEXT_CONTINUE),
+                                    kit::ButtonKind::Yellow, end_.leave, LEAVE));
     onBackKey(*leave, [leave] { leave->click(); });
 }
 
@@ -277,6 +287,13 @@ void NewBattleResultPanel::caption(int64_t textId)
     auto plate = line->add<vz::NinePatch>({.at = line->center()}, "ui/name", Size{230, 34});
     kit::label(*plate, {.at = plate->center()}, text(textId), style::LABEL.sized(20));
     plate->gray = outcome_ == Lost;
+}
+
+void NewBattleResultPanel::heading(int64_t textId)
+{
+    constexpr float ROOM_BELOW = 10;
+    auto line = room(ROOM_BELOW);
+    kit::title(*line, {.at = {WIDTH / 2, ROOM_BELOW + EDGE - 8}}, text(textId), .9f);
 }
 
 void NewBattleResultPanel::growth(const Need& need)

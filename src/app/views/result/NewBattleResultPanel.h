@@ -63,6 +63,8 @@ public:
     vz::Node& stage() const { return *stage_; }
     /// Where the window's middle stands on it.
     void placeWindow(vz::Vec2 middle) { windowAt_ = middle; }
+    /// On the window's upper edge.
+    void heading(int64_t textId);
     /// Every part goes through here: it fades in after those before it; then its own play begins.
     template<class Part>
     Part* staged(Part* part, std::function<void()> then = {})

@@ -115,8 +115,7 @@ static void showHalvane(NewBattleResultPanel& panel)
             ->play("proud");
         auto plate = panel.staged(stage.add<vz::NinePatch>({.at = {x, CAPTION}}, "ui/name", Size{220, 34}));
         kit::label(*plate, {.at = plate->center()}, text(TEXT_BEST), style::LABEL.sized(20).colored(colors::GOLD));
-        auto card =
-            panel.staged(stage.add<vz::Node>({.at = {x, 121}, .anchor = {.5f, .5f}, .z = 1}, CARD));
+        auto card = panel.staged(stage.add<vz::Node>({.at = {x, 121}, .anchor = {.5f, .5f}, .z = 1}, CARD));
         kit::row(*card, {.at = card->center()}, CARD, kit::Row::Mine);
         card->add<PlayerHeadIcon>({.at = {41, 32}}, faceOf(best), 74.f)->touchable = false;
         kit::label(*card, {.at = {92, 43}, .anchor = {0, .5f}}, best.name(), style::LABEL.sized(20))->shrinkTo(196, 12);
@@ -126,7 +125,7 @@ static void showHalvane(NewBattleResultPanel& panel)
     if (!isPaid)
         return;
     panel.placeWindow({WINDOW, 283});
-    panel.caption(TEXT_REWARDS);
+    panel.heading(TEXT_REWARDS);
     auto row = [&](const char* icon, int64_t title, const FightEnd::Team::Gain& gain) {
         return panel.valueRow(
             {icon, title, gain.base,

@@ -121,8 +121,7 @@ void DuelField::slideIn(int lane)
     own.card->run(vz::moveTo(cardAt(RIGHT, lane), TIME, vz::Ease::SineOut), WALK);
     own.figure->position.x += FROM;
     own.figure->playAction("move");
-    own.figure->run(
-        vz::seq(vz::moveTo(own.home, TIME), vz::call([figure = own.figure] { figure->rest(); })));
+    own.figure->run(vz::seq(vz::moveTo(own.home, TIME), vz::call([figure = own.figure] { figure->rest(); })));
 }
 
 void DuelField::dress(Side side, int lane, int64_t image, float zoom)
@@ -235,7 +234,7 @@ std::vector<Push> pushesOf(float fightTime, bool isLeft, float reach)
 
 void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 {
-    constexpr float RUN_IN = .3f;
+    constexpr float RUN_IN = .3f, CLOSEST = 66; // to the middle between them
     for (auto [side, lane] : {std::pair(LEFT, info.lane), std::pair(RIGHT, info.npc_line)}) {
         auto figure = slot(side, lane).figure;
         if (!figure)
@@ -244,7 +243,7 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
         figure->position = {size.w / 2 + way, rowOf(info.npc_line)};
         figure->visible = true;
         figure->playAction("move");
-        figure->run(vz::moveTo({size.w / 2 + way / 3, figure->position.y}, RUN_IN), WALK);
+        figure->run(vz::moveTo({size.w / 2 + std::copysign(CLOSEST, way), figure->position.y}, RUN_IN), WALK);
     }
     delay(RUN_IN, [this, info, ended = std::move(ended)] { push(info, ended); });
 }

@@ -89,7 +89,7 @@ void Roads::build()
         showPlus(*own.free->face(), road.scale);
         float from = at.x + 84,
               to = std::min(onPicture({926 - 8 * static_cast<float>(lane), 0}, *this).x, gate.x - 100);
-        add<Dots>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 3, road.color);
+        add<Dots>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 5, road.color);
         showEnemies(lane);
     }
     hint_ = kit::field(*this, {.at = {418, size.h - 31}, .z = 9}, {236, 38}, .8f);
@@ -100,7 +100,7 @@ void Roads::build()
 /// In the order in which they come; each is the strongest of his group.
 void Roads::showEnemies(size_t lane)
 {
-    constexpr float HEIGHT = 205, BOSS = 275;
+    constexpr float HEIGHT = 240, BOSS = 275, MOST = 1.85f;
     auto& road = ROADS[lane];
     int count = 0;
     for (int turn = 0; turn < TEAM_TURNS; turn++) {
@@ -116,7 +116,7 @@ void Roads::showEnemies(size_t lane)
         if (isBoss)
             add<vz::Sprite>({.at = at, .z = 1}, "ui/fx_ring_stand_red")->size = Size{180, 68} * road.scale;
         auto enemy = add<Role>({.at = at, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
-                               road.scale * zoomTo(height, hero->image_id()));
+                               road.scale * std::min(MOST, zoomTo(height, hero->image_id())));
         enemy->restAs("fidle");
         enemy->faceAt(0);
         enemy->touchable = false;

@@ -60,6 +60,10 @@ void TeamPVEFieldView::build()
     battle::BackgroundOptions ground{.id = data_->stageInfo->fight_bg()};
     add({.at = {-size.w * (NEARER - 1) / 2, 0}, .z = -1, .scale = NEARER},
         vz::make<battle::BattleBGMultiLayer>(ground));
+    auto haze = add<vz::Sprite>({.at = {0, size.h}, .anchor = {0, 1}}, "ui/fade_down");
+    haze->size = {size.w, size.h * .36f};
+    haze->tint = vz::Color(0xffeccc);
+    haze->opacity = .55f;
     start();
 }
 

@@ -38,8 +38,9 @@ void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
     }
     if (!side.team.empty()) {
         bool looksLeft = feet.x > stage.center().x;
-        stage.add<result::Fighter>({.at = feet}, result::figureOf(side.team.front().hero_entry),
-                                    isAhead ? WINNER : LOSER, looksLeft)
+        stage
+            .add<result::Fighter>({.at = feet}, result::figureOf(side.team.front().hero_entry),
+                                  isAhead ? WINNER : LOSER, looksLeft)
             ->play(isAhead ? "cheer" : "idle");
     }
     auto words = vz::make<vz::Label>(side.name, style::LABEL.sized(22));

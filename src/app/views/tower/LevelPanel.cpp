@@ -261,7 +261,8 @@ Role* LevelPanel::showGuard(int row)
     if (isNext)
         light(at);
     int64_t image = guardOf(*floor);
-    auto guard = content_->add<Role>({.at = at}, image, zoomOf(image));
+    constexpr float NEXT = 1.14f; // larger than the others
+    auto guard = content_->add<Role>({.at = at}, image, zoomOf(image) * (isNext ? NEXT : 1));
     guard->faceAt(size.w / 2);
     guard->onClick = [this, floor] {
         if (onGuard)
