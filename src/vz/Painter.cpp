@@ -120,10 +120,16 @@ size_t Texture::bytes() const
     return all;
 }
 
+/// Of a whole page they take some milliseconds, so a new screen's pages get theirs over its first frames.
+static int copiesLeft = 0;
+
 void Texture::shrinkWell()
 {
     if (shrinksWell_ || !written_.empty()) // what is written into is drawn at its own size
         return;
+    if (copiesLeft <= 0)
+        return;
+    copiesLeft--;
     shrinksWell_ = true;
     addSmallerCopies(color_);
 }
@@ -133,6 +139,8 @@ void Texture::shrinkWell()
 Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer)
 {
     Texture::sendChanges();
+    constexpr int COPIES_A_FRAME = 2;
+    copiesLeft = COPIES_A_FRAME;
     state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
 }
 
