@@ -88,7 +88,7 @@ try {
     std::signal(SIGTTIN, SIG_IGN); // in the background nobody types
     std::signal(SIGINT, [](int) { isOver = 1; });
     std::signal(SIGTERM, [](int) { isOver = 1; });
-    for (auto last = std::chrono::steady_clock::now(); !isOver; std::this_thread::sleep_for(10ms)) {
+    for (auto last = std::chrono::steady_clock::now(); !isOver; std::this_thread::sleep_until(last + 10ms)) {
         auto now = std::chrono::steady_clock::now();
         clock.step(std::chrono::duration<double>(now - std::exchange(last, now)).count());
         clock.setDeviceTime(std::time(nullptr));

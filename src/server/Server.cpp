@@ -24,7 +24,7 @@
 namespace server {
 
 constexpr double SAVE_AGAIN = 1; // seconds after a failure
-constexpr int MOST_AT_ONCE = 10; // requests of a player in one step
+constexpr int MOST_AT_ONCE = 30; // requests in one step
 
 /// Every line takes a descriptor. Some are left for files and for those who ask where to play.
 static size_t linksThatFit()
@@ -141,23 +141,28 @@ void Server::acceptLinks()
     }
 }
 
+/// One request of each in turn. When many come at once the rest waits for the next step, which begins with somebody
+/// else: neither a flood nor midnight keeps the others waiting.
 void Server::hearLinks()
 {
-    for (auto& link : std::vector(links_)) {
+    auto links = links_;
+    for (auto& link : links) {
         link->delay(delay_);
         link->hear();
-        // The rest of a flood waits, not the other players.
-        for (int i = 0; i < MOST_AT_ONCE; i++) {
-            auto packet = link->receive();
-            if (!packet)
-                break;
-            if (wasAnswered(*link, *packet))
-                continue;
-            if (isFair(*packet->body) && tame(*packet->body))
-                receive(*link, *packet->body);
-            else if (auto reply = replyTo(*packet->body))
-                link->send(*reply, proto::NOT_FOUND);
-        }
+    }
+    auto turn = static_cast<size_t>(vz::Clock::get().now() * 1000);
+    size_t silent = 0;
+    for (int done = 0; done < MOST_AT_ONCE && silent < links.size(); turn++) {
+        auto& link = links[turn % links.size()];
+        auto packet = link->receive();
+        silent = packet ? 0 : silent + 1;
+        done += packet.has_value();
+        if (!packet || wasAnswered(*link, *packet))
+            continue;
+        if (isFair(*packet->body) && tame(*packet->body))
+            receive(*link, *packet->body);
+        else if (auto reply = replyTo(*packet->body))
+            link->send(*reply, proto::NOT_FOUND);
     }
 }
 

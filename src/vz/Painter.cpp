@@ -81,6 +81,10 @@ static Texture::Pixels copied(SDL_Renderer* renderer, SDL_Texture* texture, cons
     return isDone ? pixels : Texture::Pixels();
 }
 
+/// A twin is copied pixel by pixel, so those of a new screen come over its first frames; until then nothing is drawn.
+static int grayPixelsLeft = 0;
+static bool isGrayLater = false;
+
 Texture* Texture::gray(const Rect& area)
 {
     if (!again_)
@@ -94,6 +98,10 @@ Texture* Texture::gray(const Rect& area)
     if (twin)
         return twin.get();
     auto [x, y, w, h] = place;
+    isGrayLater = grayPixelsLeft <= 0;
+    if (isGrayLater)
+        return nullptr;
+    grayPixelsLeft -= w * h;
     auto own = copied(renderer_, color_, {x, y, w, h});
     if (own.empty()) {
         auto page = again_();
@@ -120,10 +128,16 @@ size_t Texture::bytes() const
     return all;
 }
 
+/// Of a whole page they take some milliseconds, so a new screen's pages get theirs over its first frames.
+static int copiesLeft = 0;
+
 void Texture::shrinkWell()
 {
     if (shrinksWell_ || !written_.empty()) // what is written into is drawn at its own size
         return;
+    if (copiesLeft <= 0)
+        return;
+    copiesLeft--;
     shrinksWell_ = true;
     addSmallerCopies(color_);
 }
@@ -133,6 +147,9 @@ void Texture::shrinkWell()
 Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer)
 {
     Texture::sendChanges();
+    constexpr int COPIES_A_FRAME = 2, GRAY_PIXELS_A_FRAME = 400'000;
+    copiesLeft = COPIES_A_FRAME;
+    grayPixelsLeft = GRAY_PIXELS_A_FRAME;
     state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
 }
 
@@ -198,9 +215,10 @@ SDL_Vertex Painter::vertex(Vec2 own, float u, float v, Color color) const
 
 Region Painter::tinted(const Region& region) const
 {
+    isGrayLater = false;
     auto twin = state.gray && region.texture ? region.texture->gray(region.area) : nullptr;
     if (!twin)
-        return region;
+        return isGrayLater ? Region{} : region;
     bool isWholePage = twin->w() == region.texture->w() && twin->h() == region.texture->h();
     return {twin, isWholePage ? region.area : Rect{0, 0, region.area.w, region.area.h}};
 }

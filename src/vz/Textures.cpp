@@ -104,7 +104,7 @@ void Textures::nextFrame()
 
 void Textures::makeRoom()
 {
-    constexpr size_t BESIDE = 45'000'000; // letters, smaller copies, and what the next screen brings
+    constexpr size_t BESIDE = 25'000'000; // letters, and smaller copies that are made while drawing
     size_t taken = bytes() + BESIDE;
     std::vector<std::pair<int64_t, int>> unused;
     for (auto& [number, page] : pages_)

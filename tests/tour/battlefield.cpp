@@ -23,8 +23,8 @@ static const Stop among{"battlefield_among", CAPTAIN, [](Player& player) {
                             player.waits(6.8);
                             vz::Stage::get().touch(vz::Touch::Ended, at);
                             player.waits(.3);
-                            constexpr vz::Vec2 GATE{568, 474}; // to the road in the middle
-                            vz::Stage::get().touch(vz::Touch::Began, GATE);
-                            vz::Stage::get().touch(vz::Touch::Ended, GATE);
+                            vz::Vec2 gate{vz::Stage::get().center().x, 474}; // to the road in the middle
+                            vz::Stage::get().touch(vz::Touch::Began, gate);
+                            vz::Stage::get().touch(vz::Touch::Ended, gate);
                             player.waits(1);
                         }};

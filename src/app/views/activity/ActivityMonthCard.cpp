@@ -89,10 +89,10 @@ void ActivityMonthCard::showMoon()
     sky->add<vz::Sprite>({.at = {409, 240}, .scale = .82f}, "ui/bg_moon");
     sky->add<vz::Sprite>({.at = {279, 107}, .z = 1, .scale = .75f}, "ui/gift_mortar");
     auto hare = sky->add<vz::Figure>({.at = {144, 57}, .z = 2, .scale = 1.7f}, "3151");
-    hare->play("idle");
+    hare->play("hold");
     every(REST, [sky, hare] {
         constexpr vz::Vec2 MORTAR{279, 140};
-        hare->play("skill0", false, [hare] { hare->play("idle"); });
+        hare->play("skill0", false, [hare] { hare->play("hold"); });
         auto gem = sky->add<vz::Sprite>({.at = MORTAR}, "ui/res_diamond");
         gem->size = {30, 30};
         gem->opacity = 0;

@@ -93,7 +93,6 @@ void NActivityPanel::build()
 void NActivityPanel::showHost(Node& place)
 {
     constexpr Vec2 FEET{166, 92};
-    constexpr float ASIDE = 70; // of the bubble, so that it leaves the title free
     msg::DropHost host;
     host.ParseFromString(drop_.SerializeAsString());
     if (!host.keeper())
@@ -104,9 +103,7 @@ void NActivityPanel::showHost(Node& place)
         return;
     auto model = app.configUtils->getModelHeight(host.keeper());
     float head = std::clamp(2.08f * static_cast<float>(model ? model->height_y() : 0) + 14, 200.f, 290.f);
-    auto bubble = speech(place, {.at = FEET + Vec2{ASIDE + 30, head}, .z = 2}, host.says());
-    bubble->position.x += ASIDE;
-    bubble->children().front()->position.x -= ASIDE;
+    speech(place, {.at = FEET + Vec2{80, head + 26}, .z = 2}, host.says(), false, .22f); // the title stays free
 }
 
 void NActivityPanel::showChests(Node& place, int64_t times)

@@ -117,6 +117,11 @@ void ActivityRecharge::showStage()
     rays_ = hall->add<vz::Sprite>({.at = middle}, "ui/light_round_white");
     rays_->size = {430, 430};
     hall->add<vz::Sprite>({.at = {middle.x, 184}}, "ui/ranking_pedestal")->size = {250, 118};
+    constexpr std::pair<Vec2, float> SPARKS[] = {
+        {{-122, 62}, .8f}, {{112, 78}, .76f}, {{110, -46}, .7f}, {{-108, -62}, .5f}};
+    for (auto& [off, scale] : SPARKS)
+        hall->add<vz::Sprite>({.at = middle + off, .scale = scale}, "ui/fx_spark")
+            ->run(vz::forever(seq(vz::fadeTo(.5f, scale), vz::fadeTo(1, scale))));
 }
 
 void ActivityRecharge::updateUI(const GMActivityDetail& detail)

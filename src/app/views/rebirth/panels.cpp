@@ -466,9 +466,9 @@ void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::
     auto& on = *place->face();
     float middle = AREA.w / 2;
     if (hero || isNext) {
-        auto light = on.add<vz::Sprite>({.at = {middle, 236}, .z = -1}, "ui/login_glow");
+        auto light = on.add<vz::Sprite>({.at = {middle, 236}, .z = -1}, "ui/light_round_blue");
         light->size = {380, 420};
-        light->opacity = .7f;
+        light->opacity = .5f;
     }
     auto base = on.add<vz::Sprite>({.at = {middle, 146}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
     base->size = base->size * (224 / std::max(1.f, base->size.w));

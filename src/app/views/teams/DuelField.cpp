@@ -234,7 +234,7 @@ std::vector<Push> pushesOf(float fightTime, bool isLeft, float reach)
 
 void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 {
-    constexpr float RUN_IN = .3f;
+    constexpr float RUN_IN = .3f, CLOSEST = 66; // to the middle between them
     for (auto [side, lane] : {std::pair(LEFT, info.lane), std::pair(RIGHT, info.npc_line)}) {
         auto figure = slot(side, lane).figure;
         if (!figure)
@@ -243,7 +243,7 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
         figure->position = {size.w / 2 + way, rowOf(info.npc_line)};
         figure->visible = true;
         figure->playAction("move");
-        figure->run(vz::moveTo({size.w / 2 + way / 3, figure->position.y}, RUN_IN), WALK);
+        figure->run(vz::moveTo({size.w / 2 + std::copysign(CLOSEST, way), figure->position.y}, RUN_IN), WALK);
     }
     delay(RUN_IN, [this, info, ended = std::move(ended)] { push(info, ended); });
 }
