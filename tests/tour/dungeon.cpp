@@ -32,9 +32,9 @@ static const Stop fight{"dungeon", before<11>(), opens};
 static const Stop box{"dungeon_box", before<10>(), opens};
 static const Stop soup{"dungeon_soup", before<6>(), opens};
 static const Stop buffs{"dungeon_soup_buffs", before<6>(), [](Player& player) {
-                           opens(player);
-                           player.taps("目前增益").waits(.5);
-                       }};
+                            opens(player);
+                            player.taps("目前增益").waits(.5);
+                        }};
 static const Stop map{"dungeon_map", before<14>(), opens};
 static const Stop store{"dungeon_store", before<16>(), opens};
 static const Stop treasure{"dungeon_treasure", before<16>(), [](Player& player) {

@@ -115,8 +115,7 @@ void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& ca
                                                                                                         CARD.h - 8};
     frame->add<vz::NinePatch>({.at = {middle, 10}, .anchor = {.5f, 0}}, "ui/card_veil", vz::Size{CARD.w - 20, 270});
     frame->add<vz::NinePatch>({.at = frame->center()}, fmt::format("ui/card_hero_{}", quality), CARD);
-    frame->add<vz::Sprite>({.at = {middle, CARD.h - 44}},
-                           fmt::format("image/monthCard/card_word_{}", place + 1));
+    frame->add<vz::Sprite>({.at = {middle, CARD.h - 44}}, fmt::format("image/monthCard/card_word_{}", place + 1));
     frame->add<vz::Sprite>({.at = {middle, 354}}, fmt::format("ui/recharge_heap_{}", HEAPS[place % 2]))->size = {180,
                                                                                                                  150};
     kit::label(*frame, {.at = {middle, 240}}, text(TEXT_EVERY_DAY), style::LABEL.sized(20));

@@ -36,8 +36,8 @@ void ReportPanel::build()
     LayerDialog::build();
     showHost(*this, *bg, host_, zoom_);
     list_ = openList<ReportRow>(*bg, {.at = {30, 26}, .anchor = {0, 0}},
-                                             vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
-                                             [](const ReportRow& row, int) { return cellOf(row); });
+                                vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
+                                [](const ReportRow& row, int) { return cellOf(row); });
 }
 
 void ReportPanel::insert(const ReportRow& row)

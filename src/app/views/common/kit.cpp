@@ -34,14 +34,13 @@ vz::Button* button(Node& on, const Place& place, const std::string& title, Butto
     constexpr float USUAL = 196; // what is wider and yellow is what the screen is about
     float letters = small ? 19 : yellow && width > USUAL ? 29 : 25;
     auto made = on.add<vz::Button>(
-        place,
-        vz::Button::Options{.picture = PICTURES[static_cast<int>(kind)],
-                            .size = {width > 0 ? width
-                                     : small   ? 124.f
-                                               : 196.f,
-                                     small ? 50.f : 68.f},
-                            .title = title,
-                            .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(letters)});
+        place, vz::Button::Options{.picture = PICTURES[static_cast<int>(kind)],
+                                   .size = {width > 0 ? width
+                                            : small   ? 124.f
+                                                      : 196.f,
+                                            small ? 50.f : 68.f},
+                                   .title = title,
+                                   .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(letters)});
     made->onClick = std::move(click);
     constexpr float ORNAMENTS = 46; // at both ends
     if (made->label())

@@ -13,7 +13,8 @@ vz::GridView<Record>* openList(vz::Node& on, const vz::Place& at, const vz::Grid
     vz::Vec2 step{options.cell.w + options.gap.x, options.cell.h + options.gap.y};
     for (float y = list->size.h - options.margin.top - options.cell.h; y >= -1; y -= step.y)
         for (int column = 0; column < options.columns; column++)
-            kit::field(*places, {.at = {options.margin.left + static_cast<float>(column) * step.x, y}, .anchor = {0, 0}},
+            kit::field(*places,
+                       {.at = {options.margin.left + static_cast<float>(column) * step.x, y}, .anchor = {0, 0}},
                        options.cell, FAINT);
     places->everyFrame([places, list](float) {
         auto& fields = places->children();

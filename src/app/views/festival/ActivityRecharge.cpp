@@ -210,7 +210,8 @@ void ActivityRecharge::showDays()
     constexpr float FROM = 20, PRIZE = 120;
     boxes_->removeChildren();
     kit::field(*boxes_, {.at = boxes_->center()}, boxes_->size);
-    kit::label(*boxes_, {.at = {FROM, 18}, .anchor = {0, .5f}}, text(TEXT_DAILY) + text(TEXT_MIDNIGHT) + text(TEXT_ANEW),
+    kit::label(*boxes_, {.at = {FROM, 18}, .anchor = {0, .5f}},
+               text(TEXT_DAILY) + text(TEXT_MIDNIGHT) + text(TEXT_ANEW),
                style::LABEL.sized(16).colored(vz::Color(0xd4deff)));
     bool hasGreat = days_.size() > count_;
     float width = boxes_->size.w - FROM - (hasGreat ? PRIZE : 40);

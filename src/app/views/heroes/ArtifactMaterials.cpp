@@ -37,12 +37,12 @@ void ArtifactMaterials::build()
     LayerDialog::build();
 
     auto grid = openList<Artifact>(*bg, {.at = {34, 96}, .anchor = {0, 0}},
-                                                vz::GridOptions{.view = {WINDOW.w - 68, WINDOW.h - 150},
-                                                                .cell = {ICON, ICON},
-                                                                .columns = 6,
-                                                                .gap = {12, 12},
-                                                                .margin = {.left = 4, .top = 8}},
-                                                [this](const Artifact& food, int) { return cellOf(food); });
+                                   vz::GridOptions{.view = {WINDOW.w - 68, WINDOW.h - 150},
+                                                   .cell = {ICON, ICON},
+                                                   .columns = 6,
+                                                   .gap = {12, 12},
+                                                   .margin = {.left = 4, .top = 8}},
+                                   [this](const Artifact& food, int) { return cellOf(food); });
     auto food = app.roleModel->getAllArtifactsBySort();
     grid->fill(copiesOf(food));
     if (food.empty())

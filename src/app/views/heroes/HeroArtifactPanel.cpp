@@ -149,8 +149,8 @@ static void shine(vz::Node& card, const std::string& picture, float opacity = 1)
     auto thing = card.add<vz::Sprite>({.at = middle}, picture);
     thing->size = {104, 104};
     thing->opacity = opacity;
-    thing->run(vz::forever(
-        vz::seq(vz::moveBy({0, 5}, 1, vz::Ease::SineInOut), vz::moveBy({0, -5}, 1, vz::Ease::SineInOut))));
+    thing->run(
+        vz::forever(vz::seq(vz::moveBy({0, 5}, 1, vz::Ease::SineInOut), vz::moveBy({0, -5}, 1, vz::Ease::SineInOut))));
 }
 
 void HeroArtifactPanel::showEmpty()

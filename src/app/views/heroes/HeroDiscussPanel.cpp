@@ -21,10 +21,9 @@ HeroDiscussPanel::HeroDiscussPanel(int64_t hero, std::shared_ptr<SlayersModel> m
 void HeroDiscussPanel::build()
 {
     LayerDialog::build();
-    list_ =
-        openList<Comment>(*bg, {.at = {34, 100}, .anchor = {0, 0}},
-                                       vz::GridOptions{.view = {CELL.w, WINDOW.h - 150}, .cell = CELL, .gap = {0, 6}},
-                                       [this](const Comment& comment, int) { return cellOf(comment); });
+    list_ = openList<Comment>(*bg, {.at = {34, 100}, .anchor = {0, 0}},
+                              vz::GridOptions{.view = {CELL.w, WINDOW.h - 150}, .cell = CELL, .gap = {0, 6}},
+                              [this](const Comment& comment, int) { return cellOf(comment); });
     empty_ = kit::label(*bg, {.at = bg->center()}, text(TEXT_NONE), style::LABEL.sized(22));
     empty_->visible = false;
 

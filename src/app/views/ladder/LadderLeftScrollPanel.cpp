@@ -77,7 +77,8 @@ void LadderLeftScrollPanel::show(const msg::RealtimeProgressRes& reply)
         return;
     }
     std::vector<msg::RealtimeProgress> newest(reply.progs().rbegin(), reply.progs().rend());
-    auto list = openList<msg::RealtimeProgress>(*bg, at, vz::GridOptions{.view = {ROW.w, WINDOW.h - 90}, .cell = ROW, .gap = {0, 6}},
+    auto list = openList<msg::RealtimeProgress>(
+        *bg, at, vz::GridOptions{.view = {ROW.w, WINDOW.h - 90}, .cell = ROW, .gap = {0, 6}},
         [](auto& battle, int) { return battleRow(battle, ROW, true); });
     list->fill(newest);
     list_ = list;

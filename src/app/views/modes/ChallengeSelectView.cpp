@@ -54,18 +54,16 @@ void ChallengeSelectView::build()
     showBg("ui/bg_crossing");
     attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_INTER_SERVICE)->name())}));
-    const std::vector<Mode> cards{{.function = FUNCTION_TEAM,
-                                   .scene = "bg_team",
-                                   .bonus = bonusIn(TEAM_BONUS_HOURS),
-                                   .figures = {{2091, {-56, 232}, .74f}, {1031, {66, 192}, .86f}, {3011, {-14, 140}, 1.05f}}},
-                                  {FUNCTION_TRANSPORT, "mode_escort", {}, bonusIn(ESCORT_BONUS_HOURS)},
-                                  {.function = FUNCTION_LADDER_PVP,
-                                   .scene = "bg_ladder",
-                                   .bonus = ladderState,
-                                   .figures = {{3011, {0, 138}, 1}}},
-                                  {.function = FUNCTION_BATTLEFIELD,
-                                   .scene = "bg_battlefield",
-                                   .figures = {{3021, {-62, 150}, .95f}, {3131, {62, 144}, .95f, true}}}};
+    const std::vector<Mode> cards{
+        {.function = FUNCTION_TEAM,
+         .scene = "bg_team",
+         .bonus = bonusIn(TEAM_BONUS_HOURS),
+         .figures = {{2091, {-56, 232}, .74f}, {1031, {66, 192}, .86f}, {3011, {-14, 140}, 1.05f}}},
+        {FUNCTION_TRANSPORT, "mode_escort", {}, bonusIn(ESCORT_BONUS_HOURS)},
+        {.function = FUNCTION_LADDER_PVP, .scene = "bg_ladder", .bonus = ladderState, .figures = {{3011, {0, 138}, 1}}},
+        {.function = FUNCTION_BATTLEFIELD,
+         .scene = "bg_battlefield",
+         .figures = {{3021, {-62, 150}, .95f}, {3131, {62, 144}, .95f, true}}}};
     auto modes = cardsOf(FUNCTION_INTER_SERVICE, cards);
     constexpr float GAP = 16, WIDEST = 350;
     auto count = static_cast<float>(modes.size());

@@ -148,19 +148,19 @@ void FigureChooser::build()
     constexpr vz::Size VIEW{LIST.w, LIST.h + 30};
     kit::field(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}}, VIEW);
     auto list = openList<int64_t>(*bg, {.at = {LEFT, FOOT}, .anchor = {0, 0}},
-                                               vz::GridOptions{.view = VIEW,
-                                                               .cell = {ICON, ICON},
-                                                               .columns = 4,
-                                                               .gap = {24, 20},
-                                                               .margin = {28, 28, 20, 20},
-                                                               .atOnce = 16},
-                                               [this](int64_t model, int) -> vz::Ptr<vz::Node> {
-                                                   auto row = app.configUtils->getHeroModelInfo(model);
-                                                   auto icon = vz::make<HeroIcon>(
-                                                       HeroIcon::Data{.entry = row ? row->hero_entry() : 0}, ICON);
-                                                   icon->onClick = [this, model] { choose(model); };
-                                                   return icon;
-                                               });
+                                  vz::GridOptions{.view = VIEW,
+                                                  .cell = {ICON, ICON},
+                                                  .columns = 4,
+                                                  .gap = {24, 20},
+                                                  .margin = {28, 28, 20, 20},
+                                                  .atOnce = 16},
+                                  [this](int64_t model, int) -> vz::Ptr<vz::Node> {
+                                      auto row = app.configUtils->getHeroModelInfo(model);
+                                      auto icon = vz::make<HeroIcon>(
+                                          HeroIcon::Data{.entry = row ? row->hero_entry() : 0}, ICON);
+                                      icon->onClick = [this, model] { choose(model); };
+                                      return icon;
+                                  });
     stage_ = bg->add<vz::Node>({.at = {SIDE - 100, 150}, .anchor = {0, 0}}, vz::Size{200, 300});
     ok_ = kit::button(
         *bg, {.at = {SIDE, 78}}, text(TEXT_TAKE), kit::ButtonKind::Yellow, [this] { model_.changeModelReq(chosen_); },

@@ -43,19 +43,18 @@ public:
         constexpr float EDGE = 40, GAP = 12;
         auto columns = static_cast<float>(options_.columns);
         float width = columns * options_.cell.w + (columns - 1) * GAP;
-        auto grid =
-            openList<Record>(*bg, {.at = {bg->size.w / 2, EDGE}, .anchor = {.5f, 0}},
-                                          vz::GridOptions{.view = {width + 16, bg->size.h - EDGE - 46},
-                                                          .cell = options_.cell,
-                                                          .columns = options_.columns,
-                                                          .gap = {GAP, GAP},
-                                                          .margin = {8, 8, 8, 8}},
-                                          [this](const Record& record, int) {
-                                              return options_.makeCell(record, [this, record] {
-                                                  setClosedCall([chosen = options_.chosen, record] { chosen(record); });
-                                                  close();
-                                              });
-                                          });
+        auto grid = openList<Record>(*bg, {.at = {bg->size.w / 2, EDGE}, .anchor = {.5f, 0}},
+                                     vz::GridOptions{.view = {width + 16, bg->size.h - EDGE - 46},
+                                                     .cell = options_.cell,
+                                                     .columns = options_.columns,
+                                                     .gap = {GAP, GAP},
+                                                     .margin = {8, 8, 8, 8}},
+                                     [this](const Record& record, int) {
+                                         return options_.makeCell(record, [this, record] {
+                                             setClosedCall([chosen = options_.chosen, record] { chosen(record); });
+                                             close();
+                                         });
+                                     });
         grid->fill(options_.records);
         // The line broke: whoever asked begins anew, and what could be chosen may be gone.
         listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {

@@ -78,7 +78,8 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
     kit::label(*cell, {.at = {middle, 88}}, text(product.name()), style::PAPER.sized(22))->shrinkTo(CELL.w - 20);
     int64_t extra = isFirst ? product.first_rebates() : product.rebates();
     if (extra > 0)
-        kit::label(*cell, {.at = {middle, 64}}, text(TEXT_EXTRA, {extra}), style::PAPER.sized(17).colored(style::SHORT));
+        kit::label(*cell, {.at = {middle, 64}}, text(TEXT_EXTRA, {extra}),
+                   style::PAPER.sized(17).colored(style::SHORT));
     if (isFirst)
         kit::tag(*cell, {.at = {-6, CELL.h - 6}, .anchor = {0, .5f}, .z = 3}, text(TEXT_FIRST));
     auto buy = kit::button(

@@ -33,7 +33,7 @@ void RelicPicture::draw(Painter& painter)
     if (std::ranges::find(has_, false) == has_.end())
         return Sprite::draw(painter);
     constexpr vz::Color SHADOW{0x140f28, 242}; // a hole
-    constexpr int STEPS = 12; // of each sector
+    constexpr int STEPS = 12;                  // of each sector
     auto region = painter.tinted(vz::Textures::get().region(*picture_));
     if (!region.texture)
         return;

@@ -186,7 +186,7 @@ void SpiritJewelPanel::showSum(int64_t sprite)
 /// A spell that does the same, in the colour of the spark's element.
 static std::string pictureOf(const table::ElementSpriteExtraAttr& talent, int64_t kind)
 {
-    constexpr std::pair<int64_t, const char*> SPELLS[] = {{1002, "heal"},   {2002, "punch"},    {20001, "crit"},
+    constexpr std::pair<int64_t, const char*> SPELLS[] = {{1002, "heal"},    {2002, "punch"},     {20001, "crit"},
                                                           {23001, "shield"}, {26001, "attackup"}, {27001, "armorup"}};
     constexpr const char* ELEMENTS[] = {"water", "fire", "earth", "wind", "wind", "light", "light"};
     auto spell = std::ranges::find(SPELLS, talent.attr_class(), &std::pair<int64_t, const char*>::first);
