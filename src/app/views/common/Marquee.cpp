@@ -8,7 +8,7 @@ namespace {
 
 constexpr float HEIGHT = 40;
 constexpr float SPEED = 90;      // points a second
-constexpr float NARROWEST = 240; // that still shows a few words at a time
+constexpr float NARROWEST = 360; // that still shows a few words at a time
 constexpr float EDGE = 40;       // of the ribbon, without words
 constexpr float DISTANCE = 12;   // from what stands beside it
 constexpr float WINDOW = 160;    // narrower things that come by, names and numbers, don't silence it

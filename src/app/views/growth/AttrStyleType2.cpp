@@ -180,11 +180,9 @@ AttrStyleType2::Side skill(const std::string& path, int64_t quality, const std::
         if (does.empty())
             return width / 2;
         // Both begin at one height, as they are compared.
-        auto words = on.add<vz::RichText>({.at = {0, -LARGE / 2 - UNDER}, .anchor = {.5f, 1}}, ROOM,
-                                          style::LABEL.sized(isNew(width) ? 19 : 17)
-                                              .colored(isNew(width) ? style::CREAM : PALE)
-                                              .aligned(vz::Align::Center));
-        words->setText(does);
+        auto words = kit::label(
+            on, {.at = {0, -LARGE / 2 - UNDER}, .anchor = {.5f, 1}}, does,
+            style::LABEL.sized(isNew(width) ? 19 : 17).colored(isNew(width) ? style::CREAM : PALE).wrapped(ROOM));
         return LARGE / 2 + UNDER + words->size.h;
     };
 }

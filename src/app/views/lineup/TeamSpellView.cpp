@@ -311,9 +311,9 @@ void TeamSpellView::showEffects(float& y)
     if (effect.nextDescription.empty())
         return;
     y -= 32;
-    auto line =
-        details_->add<vz::RichText>({.at = {34, y}, .anchor = {0, 1}}, details_->size.w - 64, style::PAPER.sized(18));
-    line->setText(std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT) + effect.nextDescription);
+    kit::label(*details_, {.at = {34, y}, .anchor = {0, 1}},
+               std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT) + effect.nextDescription,
+               style::PAPER.sized(18).wrapped(details_->size.w - 64));
 }
 
 void TeamSpellView::showCosts()
