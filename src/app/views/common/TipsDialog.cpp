@@ -15,8 +15,9 @@ public:
     void build() override
     {
         BaseDialog::build();
-        constexpr int TEXT_OK = 14;
+        constexpr int TEXT_OK = 14, TEXT_HINT = 14007;
         kit::panel(*this, {.at = center(), .z = -2}, size);
+        kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}}, text(TEXT_HINT), .94f);
         auto card = kit::card(*this, {.at = {size.w / 2, 208}, .z = -1}, {size.w - 64, 250});
         evenLines(*kit::label(*card, {.at = card->center()}, tips_.text,
                               style::PAPER.sized(24).wrapped(card->size.w - 50).aligned(vz::Align::Center)));

@@ -226,8 +226,7 @@ void GuildApprovePanel::build()
 
 void GuildLogPanel::build()
 {
-    kit::field(*this, {.at = center()}, size, .8f);
-    list_ = add<vz::ScrollView>({.at = center(), .anchor = {.5f, .5f}}, Size{size.w - 40, size.h - 24});
+    list_ = add<vz::ScrollView>({.at = center(), .anchor = {.5f, .5f}}, Size{size.w - 12, size.h});
     listen(app.events, GUILD_LOG_LIST_RES, &GuildLogPanel::show);
     app.GuildModel->GuildLogListReq();
 }
@@ -235,11 +234,17 @@ void GuildLogPanel::build()
 void GuildLogPanel::show()
 {
     enum Log : int64_t { APPOINTED = 3, DONATED = 4, RESEARCHED = 6 };
-    constexpr float LINE = 34;
+    constexpr size_t IN_VIEW = 9;
+    constexpr float GAP = 5, FAINT = .4f;
+    const float LINE = list_->size.h / IN_VIEW;
     auto& logs = app.GuildModel->logs();
     auto& content = *list_->content();
     content.removeChildren();
-    list_->setContentSize({list_->size.w, std::max(list_->size.h, LINE * static_cast<float>(logs.size()))});
+    size_t places = std::max(IN_VIEW, static_cast<size_t>(logs.size()));
+    list_->setContentSize({list_->size.w, LINE * static_cast<float>(places)});
+    for (size_t place = 0; place < places; place++)
+        kit::field(content, {.at = {content.size.w / 2, content.size.h - LINE * (static_cast<float>(place) + .5f)}},
+                   {content.size.w, LINE - GAP}, place < static_cast<size_t>(logs.size()) ? 1 : FAINT);
     if (logs.empty())
         kit::label(content, {.at = content.center()}, text(TEXT_NO_LOG), style::LABEL.sized(20));
     float y = content.size.h - LINE / 2;
@@ -257,11 +262,11 @@ void GuildLogPanel::show()
             if (auto tech = app.configUtils->row<table::GuildTechInfo>(arguments[1]))
                 arguments[1] = text(tech->name());
         auto date = app.timeUtils.getDateBySec(log.created());
-        kit::label(content, {.at = {8, y}, .anchor = {0, .5f}},
+        kit::label(content, {.at = {20, y}, .anchor = {0, .5f}},
                    fmt::format("{}/{} {:02}:{:02}", date.month, date.day, date.hour, date.min),
                    style::LABEL.sized(16).colored(vz::Color(0xa9b6f0)));
         if (row)
-            kit::label(content, {.at = {130, y}, .anchor = {0, .5f}},
+            kit::label(content, {.at = {142, y}, .anchor = {0, .5f}},
                        text(row->body(), {arguments.begin(), arguments.end()}), style::LABEL);
         y -= LINE;
     }

@@ -1,5 +1,6 @@
 #include "app/views/lineup/TeamSpellView.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
@@ -10,7 +11,9 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/Role.h"
 #include "app/views/lineup/TeamScene.h"
+#include "table/heroes.pb.h"
 #include "table/spells.pb.h"
 #include "vz/RichText.h"
 #include "vz/Text.h"
@@ -380,6 +383,31 @@ void TeamSpellView::upgrade()
 
 // --- the sum of all
 
+namespace {
+
+/// The team sings in the room that the figures leave.
+void showSingers(vz::Node& on, const LineModel& model, float room)
+{
+    constexpr float FEET = 26, TALL = 160, LEAST = .6f, MOST = 1, STEP = 128;
+    float zoom = std::min(MOST, (room - FEET) / TALL);
+    if (zoom < LEAST)
+        return;
+    std::vector<int64_t> images;
+    for (auto entry : model.getRightHeroes())
+        if (auto hero = entry ? tables().getHeroInfoByEntry(entry) : nullptr)
+            images.push_back(hero->image_id());
+    float x = on.size.w / 2 - STEP * static_cast<float>(images.size() - 1) / 2;
+    for (auto image : images) {
+        auto singer = on.add<Role>({.at = {x, FEET}, .anchor = {.5f, 0}}, image, zoom);
+        singer->touchable = false;
+        singer->restAs("glad");
+        singer->rest();
+        x += STEP;
+    }
+}
+
+}
+
 TeamSpellAttrDialog::TeamSpellAttrDialog(std::shared_ptr<LineModel> model)
     : BaseConfirmDialog({.titleTxt = text(TEXT_OVERVIEW), .size = {868, 550}, .guide = ""}), model_(std::move(model))
 {}
@@ -402,6 +430,8 @@ void TeamSpellAttrDialog::build()
         kit::label(*frame, {.at = {64, 16}}, text(spell->name()), style::LABEL.sized(17));
         x += 148;
     }
+    for (constexpr float FAINT = .3f; x + 64 < on.size.w; x += 148) // what can still be learned
+        kit::field(on, {.at = {x, top - 118}}, {128, 118}, FAINT);
     kit::label(on, {.at = {26, top - 212}, .anchor = {0, .5f}}, text(TEXT_SUM), style::PAPER.sized(22));
     int place = 0;
     for (auto& bonus : model_->getAllActiveTeamSpellAttrs()) {
@@ -411,6 +441,7 @@ void TeamSpellAttrDialog::build()
         kit::label(on, {.at = at + Vec2{170, 0}, .anchor = {0, .5f}}, bonus.value, style::PAPER.sized(19));
         place++;
     }
+    showSingers(on, *model_, top - 274 - 34 * static_cast<float>((place - 1) / 2));
 }
 
 }

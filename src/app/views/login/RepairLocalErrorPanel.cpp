@@ -7,7 +7,7 @@
 
 namespace {
 
-enum Text { TEXT_CLEAR_CACHE = 48758, TEXT_SWITCH_LINE = 48759, TEXT_RESTART = 48760 };
+enum Text { TEXT_HELP = 48078, TEXT_CLEAR_CACHE = 48758, TEXT_SWITCH_LINE = 48759, TEXT_RESTART = 48760 };
 
 }
 
@@ -17,6 +17,7 @@ void RepairLocalErrorPanel::build()
 {
     BaseDialog::build();
     kit::panel(*this, {.at = center(), .z = -2}, size);
+    kit::title(*this, {.at = {size.w / 2, size.h - 40}, .anchor = {.5f, 0}}, text(TEXT_HELP), .94f);
 
     struct Offer
     {

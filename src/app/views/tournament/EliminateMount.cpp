@@ -29,6 +29,21 @@ enum Text : int64_t {
     TEXT_TEAMS = 9506016,
 };
 
+/// Tabs at the window's left edge.
+void showGroupPages(Node& on, GroupWindow& window)
+{
+    constexpr float WIDTH = 140;
+    using Tabs = vz::TabGroup<GroupWindow::Tab>;
+    auto tabs = on.add<Tabs>({.at = window.position + Vec2{6 - WIDTH, window.size.h - 40}},
+                             Tabs::Options{.column = true, .gap = 10}, [](GroupWindow::Tab tab, int) {
+                                 return kit::sideTab(text(tab == GroupWindow::LADDER ? TEXT_RANKS : TEXT_SCHEDULE),
+                                                     WIDTH);
+                             });
+    tabs->onLook = kit::lookOfTab;
+    tabs->fill({GroupWindow::LADDER, GroupWindow::SCHEDULE});
+    tabs->onChange = [&window](GroupWindow::Tab tab) { window.show(tab); };
+}
+
 }
 
 void EliminateMount::build()
@@ -98,9 +113,7 @@ void EliminateMount::showTab()
         if (model_->ladder().empty())
             model_->requestMatchRankInfos();
         if (!model_->schedule().empty())
-            kit::button(*content_, {.at = {930, 500}}, text(TEXT_SCHEDULE), kit::ButtonKind::Small, [window] {
-                window->show(window->tab() == GroupWindow::LADDER ? GroupWindow::SCHEDULE : GroupWindow::LADDER);
-            });
+            showGroupPages(*content_, *window);
         return;
     }
     board_ = content_->add<PlayoffBoard>({}, model_);
