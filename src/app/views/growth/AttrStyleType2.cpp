@@ -336,7 +336,7 @@ void AttrStyleType2::build()
         for (float way : {1.f, -1.f}) { // from each side to the middle
             auto half = add<vz::Sprite>({.at = {way > 0 ? 0 : size.w, size.h - top}, .anchor = {0, 1}, .z = -1},
                                         "ui/fade_side");
-            half->size = {size.w / 2 + 1, height};
+            half->size = {size.w / 2, height};
             half->scale.x = way;
             half->tint = color;
             half->opacity = strength;
