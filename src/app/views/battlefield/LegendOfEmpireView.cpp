@@ -125,7 +125,7 @@ void LegendOfEmpireView::followFrames()
 void LegendOfEmpireView::showControls()
 {
     auto dusk = add<vz::Sprite>({.at = center(), .z = ABOVE_MAP - 1}, "ui/fade_middle");
-    dusk->size = size;
+    dusk->size = {size.w * 1.01f, size.h * 1.07f}; // its own edges are soft
     dusk->tint = vz::Color(0x1a1250);
     dusk->opacity = .5f;
     auto panel = add<Node>({.anchor = {0, 0}, .z = ABOVE_MAP}, size);

@@ -209,7 +209,8 @@ private:
         auto picture = leaf->add<Node>({.at = {6, 50}, .anchor = {0, 0}}, Size{138, 88});
         picture->clips = true;
         picture->add<vz::Sprite>({.at = picture->center()}, fmt::format("ui/year_{}", number))->size = {160, 88};
-        roundCorners(*picture, isNow ? ON_GOLD : ON_PARCHMENT);
+        constexpr vz::Color FRAME{0x2a1330}; // as drawn on the leaf
+        roundCorners(*picture, FRAME);
         kit::tag(*leaf, {.at = {0, 126}, .anchor = {0, .5f}, .z = 1}, feast.month, isNow ? "gold" : "red");
         kit::label(*leaf, {.at = {75, 26}}, feast.name, style::PAPER.sized(23))->shrinkTo(136, 13);
     }

@@ -331,11 +331,20 @@ void AttrStyleType2::build()
     constexpr float WIDE = 16.f / 9; // of the picture
     add<vz::Sprite>({.at = center(), .z = -3}, "ui/home_day")->size = {std::max(size.w, size.h * WIDE),
                                                                        std::max(size.h, size.w / WIDE)};
-    add<vz::Shade>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 205));
-    add<vz::Shade>({.at = {0, size.h - BAND_TOP}, .anchor = {0, 1}, .z = -1}, Size{size.w, BAND},
-                   vz::Color(0x1b1f62, 190));
+    add<vz::Shade>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 178));
+    auto band = [this](float top, float height, vz::Color color, float strength) {
+        for (float way : {1.f, -1.f}) { // from each side to the middle
+            auto half = add<vz::Sprite>({.at = {way > 0 ? 0 : size.w, size.h - top}, .anchor = {0, 1}, .z = -1},
+                                        "ui/fade_side");
+            half->size = {size.w / 2 + 1, height};
+            half->scale.x = way;
+            half->tint = color;
+            half->opacity = strength;
+        }
+    };
+    band(BAND_TOP, BAND, vz::Color(0x1b1f62), .88f);
     for (float y : {BAND_TOP, BAND_TOP + BAND})
-        add<vz::Shade>({.at = {0, size.h - y}, .anchor = {0, .5f}, .z = -1}, Size{size.w, 2}, vz::Color(0xffd86a, 90));
+        band(y - 1, 3, vz::Color(0xffd86a), .7f);
     float aside = std::max(0.f, STAGE.w - size.w) / 4; // who is glad has the longest arms at the left
     stage_ = add<Node>({.at = center() + Vec2{aside, 0}, .anchor = {.5f, .5f}}, STAGE);
     stage_->add<vz::Sprite>({.at = {STAGE.w / 2, STAGE.h + 48}, .anchor = {.5f, 1}}, "ui/fx_titlerays");

@@ -143,11 +143,11 @@ void NewBattleResultPanel::createTitle()
     vz::playButtonSound(look.sound);
     add<vz::Shade>({.anchor = {0, 0}, .z = -3}, size,
                    page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
-    constexpr float FOOT = 150;
+    constexpr float FOOT = 150, OVER = 6; // stretched pictures are soft at their own edges: those lie outside
     auto edges = add<vz::Sprite>({.at = center(), .z = -3}, "ui/fade_middle");
-    edges->size = size;
-    auto foot = add<vz::Sprite>({.anchor = {0, 1}, .z = -3}, "ui/fade_down");
-    foot->size = {size.w, FOOT};
+    edges->size = {size.w + 2 * OVER, size.h * 1.07f};
+    auto foot = add<vz::Sprite>({.at = {-OVER, -OVER}, .anchor = {0, 1}, .z = -3}, "ui/fade_down");
+    foot->size = {size.w + 2 * OVER, FOOT};
     foot->scale.y = -1;
     for (auto dark : {edges, foot})
         dark->tint = vz::Color(0x1a1044);

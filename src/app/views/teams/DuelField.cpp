@@ -234,7 +234,7 @@ std::vector<Push> pushesOf(float fightTime, bool isLeft, float reach)
 
 void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 {
-    constexpr float RUN_IN = .3f, CLOSEST = 66; // to the middle between them
+    constexpr float RUN_IN = .3f, CLOSEST = 76; // to the middle between them
     for (auto [side, lane] : {std::pair(LEFT, info.lane), std::pair(RIGHT, info.npc_line)}) {
         auto figure = slot(side, lane).figure;
         if (!figure)
@@ -252,8 +252,8 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
 {
     auto clash = add<Node>({.at = {size.w / 2, rowOf(info.npc_line) + 60}, .anchor = {0, 0}, .z = 8});
     clash->add<vz::Sprite>({.z = -1}, "ui/light_round_white")->size = {180, 160};
-    clash->add<vz::Effect>({.scale = .5f}, "effects/zdfb_effect_a/skeleton")->play("effect", true);
-    versus::clash(*clash, {0, 74}, .38f, 0);
+    clash->add<vz::Effect>({.scale = .4f}, "effects/zdfb_effect_a/skeleton")->play("effect", true);
+    versus::clash(*clash, {0, 78}, .34f, 0);
     auto& left = slot(LEFT, info.lane);
     auto& right = slot(RIGHT, info.npc_line);
     auto pushes = pushesOf(info.fightTime, info.isLeft, reach());

@@ -79,7 +79,7 @@ public:
     void onFocus() override;
 
 private:
-    static constexpr float FOOT = 104;
+    static constexpr float FOOT = 104, GROUND = 66; // the scene goes on behind the bar's upper edge
 
     /// What runs only while nobody is on the way to a fight.
     std::function<void()> whenIdle(std::function<void()> action);
@@ -110,7 +110,7 @@ void InfiniteView::build()
 {
     if (!app.infiniteModel)
         app.infiniteModel = std::make_shared<InfiniteModel>();
-    floors_ = add<LevelPanel>({.at = {0, FOOT - 24}, .anchor = {0, 0}}, vz::Size{size.w, size.h - FOOT + 24});
+    floors_ = add<LevelPanel>({.at = {0, GROUND}, .anchor = {0, 0}}, vz::Size{size.w, size.h - GROUND});
     floors_->onGuard = [this](auto& floor) { openFloor(floor); };
     floors_->onFight = [] { app.infiniteModel->fightCall(); };
     header_ = attach(vz::make<PublicPanel>(

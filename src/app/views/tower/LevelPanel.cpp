@@ -24,7 +24,7 @@ enum Text { TEXT_FLOOR_AFTER = 48644, TEXT_FLOOR_BEFORE = 48868, TEXT_GROUND = 1
 
 constexpr int WALK = 1, FLOAT = 2; // tags of actions
 constexpr int64_t SOMEBODY = 8041; // where the tables name nobody
-constexpr float FEET = 60;         // above the lower edge, on the lowest floor
+constexpr float FEET = 72;         // above the lower edge, on the lowest floor
 constexpr float TERRACE = 378;     // from the middle
 
 /// What lies behind the figures, from the back to the front. Each storey stands before the one above it.
@@ -54,13 +54,14 @@ int64_t guardOf(const table::TowerProgress& floor)
     return SOMEBODY;
 }
 
-/// Tall ones shrink, so that their heads stay below the next terrace.
-float zoomOf(int64_t image)
+/// Tall ones shrink, so that their heads stay below the next terrace and the bar at the top.
+float zoomOf(int64_t image, float larger = 1)
 {
     constexpr float TALLEST = 200, LARGER = 1.3f; // than in a fight
     auto height = app.configUtils->getModelHeight(image);
-    return height && height->height_y() > 0 ? std::min(LARGER, TALLEST / static_cast<float>(height->height_y()))
-                                            : LARGER;
+    return height && height->height_y() > 0
+               ? std::min(LARGER * larger, TALLEST / static_cast<float>(height->height_y()))
+               : LARGER * larger;
 }
 
 std::string nameOf(int64_t floor)
@@ -262,7 +263,7 @@ Role* LevelPanel::showGuard(int row)
         light(at);
     int64_t image = guardOf(*floor);
     constexpr float NEXT = 1.14f; // larger than the others
-    auto guard = content_->add<Role>({.at = at}, image, zoomOf(image) * (isNext ? NEXT : 1));
+    auto guard = content_->add<Role>({.at = at}, image, zoomOf(image, isNext ? NEXT : 1));
     guard->faceAt(size.w / 2);
     guard->onClick = [this, floor] {
         if (onGuard)
