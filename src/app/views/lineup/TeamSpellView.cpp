@@ -430,8 +430,8 @@ void TeamSpellAttrDialog::build()
         kit::label(*frame, {.at = {64, 16}}, text(spell->name()), style::LABEL.sized(17));
         x += 148;
     }
-    for (constexpr float FAINT = .3f; x + 64 < on.size.w; x += 148) // what can still be learned
-        kit::field(on, {.at = {x, top - 118}}, {128, 118}, FAINT);
+    for (; x + 64 < on.size.w; x += 148) // what can still be learned
+        on.add<vz::Shade>({.at = {x, top - 118}, .anchor = {.5f, .5f}}, Size{120, 110}, vz::Color(0xc98f4a, 50));
     kit::label(on, {.at = {26, top - 212}, .anchor = {0, .5f}}, text(TEXT_SUM), style::PAPER.sized(22));
     int place = 0;
     for (auto& bonus : model_->getAllActiveTeamSpellAttrs()) {
