@@ -42,10 +42,10 @@ const msg::HeroRecord* Player::hero(int64_t entry)
 
 msg::HeroRecord* Player::changeHero(int64_t entry)
 {
-    auto known = hero(entry);
-    auto& heroes = state.look<msg::QueryMyselfHeroRes>().heroes();
-    auto place = std::ranges::find(heroes, entry, &msg::HeroRecord::entry) - heroes.begin();
-    return known ? state.get<msg::QueryMyselfHeroRes>().mutable_heroes(static_cast<int>(place)) : nullptr;
+    if (!hero(entry))
+        return nullptr;
+    auto& heroes = *state.get<msg::QueryMyselfHeroRes>().mutable_heroes();
+    return &*std::ranges::find(heroes, entry, &msg::HeroRecord::entry);
 }
 
 msg::HeroRecord& Player::addHero(int64_t entry)

@@ -1,5 +1,6 @@
 #include "vz/Fonts.h"
 #include "vz/Log.h"
+#include "vz/Workers.h"
 #include "vz/ranges.h"
 #include <ft2build.h>
 #include FT_ADVANCES_H
@@ -7,10 +8,8 @@
 #include FT_GLYPH_H
 #include FT_STROKER_H
 #include <condition_variable>
-#include <deque>
 #include <future>
 #include <mutex>
-#include <thread>
 #ifdef __linux__
 #include <sys/mman.h>
 #endif
@@ -114,30 +113,14 @@ private:
 class Scribes
 {
 public:
-    ~Scribes()
-    {
-        {
-            std::lock_guard lock(mutex_);
-            isOver_ = true;
-        }
-        wanted_.notify_all();
-        for (auto& scribe : scribes_)
-            scribe.join();
-    }
-
     void expect(Face face, int size, int outline, char32_t letter)
     {
         constexpr size_t MOST = 4000; // then some were never asked for
         std::lock_guard lock(mutex_);
         if (letters_.size() > MOST)
             std::erase_if(letters_, [](auto& entry) { return entry.second.state == State::Done; });
-        if (!letters_.try_emplace(key(face, size, outline, letter)).second)
-            return;
-        wishes_.push_back({face, size, outline, letter});
-        constexpr size_t SCRIBES = 3;
-        if (scribes_.size() < SCRIBES)
-            scribes_.emplace_back([this] { work(); });
-        wanted_.notify_one();
+        if (letters_.try_emplace(key(face, size, outline, letter)).second)
+            workers_.add([=, this] { draw(face, size, outline, letter); });
     }
 
     std::optional<Drawn> take(uint64_t letter)
@@ -161,43 +144,28 @@ private:
         State state = State::Waits;
         Drawn drawn;
     };
-    struct Wish
-    {
-        Face face;
-        int size, outline;
-        char32_t letter;
-    };
 
-    void work()
+    void draw(Face face, int size, int outline, char32_t letter)
     {
-        Pen pen;
+        static thread_local Pen pen;
         std::unique_lock lock(mutex_);
-        while (true) {
-            wanted_.wait(lock, [this] { return isOver_ || !wishes_.empty(); });
-            if (isOver_)
-                return;
-            auto wish = wishes_.front();
-            wishes_.pop_front();
-            auto found = letters_.find(key(wish.face, wish.size, wish.outline, wish.letter));
-            if (found == letters_.end() || found->second.state != State::Waits)
-                continue;
-            auto& letter = found->second; // stays where it is: nobody takes what is begun
-            letter.state = State::Begun;
-            lock.unlock();
-            auto drawn = pen.draw(wish.face, wish.size, wish.outline, wish.letter);
-            lock.lock();
-            letter.drawn = std::move(drawn);
-            letter.state = State::Done;
-            done_.notify_all();
-        }
+        auto found = letters_.find(key(face, size, outline, letter));
+        if (found == letters_.end() || found->second.state != State::Waits)
+            return;
+        auto& begun = found->second; // stays where it is: nobody takes what is begun
+        begun.state = State::Begun;
+        lock.unlock();
+        auto drawn = pen.draw(face, size, outline, letter);
+        lock.lock();
+        begun.drawn = std::move(drawn);
+        begun.state = State::Done;
+        done_.notify_all();
     }
 
     std::mutex mutex_;
-    std::condition_variable wanted_, done_;
-    std::deque<Wish> wishes_;
+    std::condition_variable done_;
     std::unordered_map<uint64_t, Letter> letters_;
-    bool isOver_ = false;
-    std::vector<std::thread> scribes_;
+    Workers workers_{3}; // end first
 };
 
 }

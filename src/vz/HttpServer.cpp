@@ -1,7 +1,7 @@
 #include "vz/HttpServer.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
-#include <asio.hpp>
+#include "vz/endpoint.h"
 #include <charconv>
 #include <deque>
 #include <fmt/format.h>
@@ -190,10 +190,7 @@ struct HttpServer::Sockets
 };
 
 HttpServer::HttpServer(uint16_t port, std::function<Answer(const Request&)> handler, std::string host)
-    : sockets_(std::make_unique<Sockets>(
-          tcp::endpoint(host == THIS_MACHINE ? asio::ip::address_v4::loopback() : asio::ip::address_v4::any(), port),
-          std::move(handler))),
-      host_(std::move(host))
+    : sockets_(std::make_unique<Sockets>(endpointFor(host, port), std::move(handler))), host_(std::move(host))
 {}
 
 HttpServer::~HttpServer() = default;

@@ -2,18 +2,15 @@
 #include "vz/Digest.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
+#include "vz/Workers.h"
 #include "vz/paths.h"
 #include "vz/unpack.h"
 #include <SDL_image.h>
 #include <atomic>
 #include <charconv>
-#include <condition_variable>
-#include <deque>
 #include <filesystem>
 #include <fstream>
-#include <mutex>
 #include <sstream>
-#include <thread>
 
 namespace vz {
 
@@ -74,56 +71,6 @@ std::string deliveredIn(const std::string& folder, int page)
 {
     return pageIn(folder, page) + ".webp";
 }
-
-/// A few threads that wait for pages to read. One for each page would take longer to begin than to read.
-class Readers
-{
-public:
-    ~Readers()
-    {
-        {
-            std::lock_guard lock(mutex_);
-            isOver_ = true;
-        }
-        wanted_.notify_all();
-        for (auto& reader : readers_)
-            reader.join();
-    }
-
-    std::future<Pixels> read(std::packaged_task<Pixels()> page)
-    {
-        constexpr size_t MOST = 4;
-        auto pixels = page.get_future();
-        std::lock_guard lock(mutex_);
-        pages_.push_back(std::move(page));
-        if (readers_.size() < MOST)
-            readers_.emplace_back([this] { work(); });
-        wanted_.notify_one();
-        return pixels;
-    }
-
-private:
-    void work()
-    {
-        std::unique_lock lock(mutex_);
-        while (true) {
-            wanted_.wait(lock, [this] { return isOver_ || !pages_.empty(); });
-            if (isOver_)
-                return;
-            auto page = std::move(pages_.front());
-            pages_.pop_front();
-            lock.unlock();
-            page();
-            lock.lock();
-        }
-    }
-
-    std::mutex mutex_;
-    std::condition_variable wanted_;
-    std::deque<std::packaged_task<Pixels()>> pages_;
-    bool isOver_ = false;
-    std::vector<std::thread> readers_;
-};
 
 /// The next number of a line whose fields are parted by tabs.
 float number(std::string_view& line)
@@ -274,8 +221,10 @@ std::future<Pixels> Pictures::loadAside(int page)
 {
     if (page >= FIRST_ADDED)
         return {};
-    static Readers readers;
-    return readers.read(std::packaged_task<Pixels()>([index = index_, page] { return index->read(page); }));
+    static Workers readers(4);
+    auto reading = std::make_shared<std::packaged_task<Pixels()>>([index = index_, page] { return index->read(page); });
+    readers.add([reading] { (*reading)(); });
+    return reading->get_future();
 }
 
 }

@@ -1,5 +1,5 @@
 #include "vz/TcpServer.h"
-#include <asio.hpp>
+#include "vz/endpoint.h"
 
 namespace vz {
 
@@ -14,9 +14,7 @@ struct TcpServer::Acceptor
 };
 
 TcpServer::TcpServer(uint16_t port, std::string host)
-    : acceptor_(std::make_unique<Acceptor>(
-          tcp::endpoint(host == THIS_MACHINE ? asio::ip::address_v4::loopback() : asio::ip::address_v4::any(), port))),
-      host_(std::move(host))
+    : acceptor_(std::make_unique<Acceptor>(endpointFor(host, port))), host_(std::move(host))
 {}
 
 TcpServer::~TcpServer() = default;
