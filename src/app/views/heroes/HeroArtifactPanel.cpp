@@ -94,12 +94,6 @@ int64_t artifactToWin(int64_t hero, int slot)
     return found == all.end() ? 0 : (*found)->entry();
 }
 
-int64_t kindOf(int64_t gem)
-{
-    auto item = app.configUtils->getItemInfoByEntry(gem);
-    return item && !item->arg().empty() ? item->arg(0) : 0;
-}
-
 int64_t gemIn(const Artifact& artifact, int place)
 {
     return vz::at(artifact.record.gemstone(), place);
@@ -468,9 +462,9 @@ void HeroArtifactPanel::chooseGem(int place)
         std::set<int64_t> kinds;
         for (int i = 0; i < GEM_SOCKETS; i++)
             if (i != place)
-                kinds.insert(kindOf(gemIn(*artifact, i)));
+                kinds.insert(kindOfGem(gemIn(*artifact, i)));
         for (auto gem : app.roleModel->getAllFuwen())
-            if (!kinds.contains(kindOf(gem->entry)))
+            if (!kinds.contains(kindOfGem(gem->entry)))
                 rows.push_back(row(gem->entry, gem->amount, TEXT_SET,
                                    [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
         return rows;
