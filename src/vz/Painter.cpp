@@ -17,6 +17,8 @@ static void addSmallerCopies(SDL_Texture* texture)
     parameter(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, QUARTER);
     generate(GL_TEXTURE_2D);
     parameter(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+    // Half the size still takes in every pixel without a copy, and is sharper.
+    parameter(GL_TEXTURE_2D, GL_TEXTURE_LOD_BIAS, -1);
     SDL_GL_UnbindTexture(texture);
 }
 

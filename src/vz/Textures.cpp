@@ -65,6 +65,13 @@ void Textures::bring(const Picture& picture)
     coming_.push_back(picture.page);
 }
 
+Region Textures::brought(const Picture& picture)
+{
+    bring(picture);
+    auto page = pages_.find(picture.page);
+    return page != pages_.end() && page->second.texture ? region(picture) : Region{};
+}
+
 /// Some are read aside while those before them go to the card.
 void Textures::bringSome()
 {
