@@ -255,7 +255,7 @@ void Figure::draw(Painter& painter)
         Vec2 place = places[part.bone] * FIGHT_SCALE;
         painter.state.at = own * Affine{cosine, sine, -sine, cosine, size.w / 2 + place.x, lift_ - place.y};
         auto& picture = *part.picture;
-        painter.picture(Textures::get().region(picture),
+        painter.picture(Textures::get().region(picture, painter.state),
                         {picture.shown.x - picture.size.w / 2, picture.shown.y - picture.size.h / 2, picture.shown.w,
                          picture.shown.h});
     }
