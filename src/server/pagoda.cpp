@@ -73,15 +73,6 @@ const table::PagodaFloorInfo* floorOf(Player& player, std::initializer_list<int6
     return floor && vz::contains(kinds, floor->catalog()) ? floor : nullptr;
 }
 
-std::vector<const table::PagodaFloorInfo*> floorsOf(int64_t chapter)
-{
-    std::vector<const table::PagodaFloorInfo*> floors;
-    for (auto& floor : tables().getPagodaFloorInfosByChapter(chapter))
-        floors.push_back(&floor);
-    std::ranges::sort(floors, {}, [](auto floor) { return floor->floor(); });
-    return floors;
-}
-
 /// Nobody there would last a moment.
 bool isNoMatch(Player& player, const table::PagodaFloorInfo& floor)
 {

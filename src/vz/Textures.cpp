@@ -173,6 +173,15 @@ void Textures::bring(const Picture& picture)
     coming_.push_back(picture.page);
 }
 
+Region Textures::brought(const Picture& picture, const Painter::State& state)
+{
+    bring(picture);
+    if (renderer_ && picture.page >= 0 && pages_[picture.page].sizes[0].texture)
+        return region(picture, state);
+    drawn_ = std::min(drawn_, Drawn::Whole);
+    return {};
+}
+
 /// Some are read aside while those before them go to the card.
 void Textures::bringSome()
 {

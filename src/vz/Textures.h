@@ -28,6 +28,8 @@ public:
     /// Brings its page to the card before it is drawn, as long as there is room beside what is shown. Who needs it most
     /// comes first.
     void bring(const Picture& picture);
+    /// The picture once its page is there; until then it is being brought.
+    Region brought(const Picture& picture, const Painter::State& state);
     /// Drops what hasn't been drawn for a while. Called after each change of screens.
     void dropUnused();
 

@@ -216,7 +216,8 @@ bool Window::save(const std::string& file)
     SDL_Texture* target =
         SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width_, height_);
     SDL_SetRenderTarget(renderer_, target);
-    while (paint() != Drawn::Sharp)
+    int patience = 100; // where there is no room, something may never be sharp
+    for (auto drawn = paint(); drawn == Drawn::InPart || (drawn == Drawn::Whole && patience-- > 0); drawn = paint())
         SDL_Delay(1);
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32);
     bool saved = !SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGBA32, surface->pixels, surface->pitch) &&

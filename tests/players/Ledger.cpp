@@ -53,11 +53,11 @@ void addTold(const Message& reply, Amounts& told, std::set<int64_t>& heroes)
 }
 
 /// Several that were done in one go count as so many. The waves of a fight are one.
-int64_t deedsIn(const Message& reply)
+size_t deedsIn(const Message& reply)
 {
     auto field = reply.GetDescriptor()->FindFieldByName("results");
     bool isSeveral = field && field->is_repeated() && field->message_type() != msg::FightResult::descriptor();
-    return isSeveral ? std::max(1, reply.GetReflection()->FieldSize(reply, field)) : 1;
+    return isSeveral ? static_cast<size_t>(std::max(1, reply.GetReflection()->FieldSize(reply, field))) : 1;
 }
 
 /// What a fight is about is told when it begins, and paid when it is won.
@@ -171,9 +171,9 @@ std::map<std::string, int64_t>& goldMoved()
     return moved;
 }
 
-int64_t& deedsDone()
+std::vector<std::string>& deedsDone()
 {
-    static int64_t deeds = 0;
+    static std::vector<std::string> deeds;
     return deeds;
 }
 
@@ -198,7 +198,7 @@ void keepLedger(const Tell& tell)
                     check(player, asked, *reply, before, tell);
                     watchFights(player, asked, *reply);
                     if (owned(player) != before)
-                        deedsDone() += deedsIn(*reply);
+                        deedsDone().insert(deedsDone().end(), deedsIn(*reply), asked.GetDescriptor()->name());
                 }
                 return refusal;
             };

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <vector>
 
 namespace players {
 
@@ -14,7 +15,7 @@ void keepLedger(const std::function<void(const std::string& fault)>& tell);
 std::set<int64_t>& itemsSeen();
 /// What each kind of request has brought so far, or cost.
 std::map<std::string, int64_t>& goldMoved();
-/// Requests that changed what somebody owned; ten sweeps in one go are ten.
-int64_t& deedsDone();
+/// Requests that changed what somebody owned, by their names; ten sweeps in one go are ten.
+std::vector<std::string>& deedsDone();
 
 }

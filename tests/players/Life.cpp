@@ -385,8 +385,13 @@ void Life::tap(const Spot& spot, const std::string& top, const std::string& befo
     auto key = top + "/" + spot.name;
     say("taps " + key + (spot.hasDot ? " with a dot" : ""));
     taps_++;
-    tapped_.resize(std::max(tapped_.size(), static_cast<size_t>((day_ - 1) / DAYS_TOLD + 1)));
+    for (auto counts : {&tapped_, &done_, &needed_})
+        counts->resize(std::max(counts->size(), static_cast<size_t>((day_ - 1) / DAYS_TOLD + 1)));
     tapped_.back()[key]++;
+    arriveAtDeeds();
+    auto place = withoutNumbers(before);
+    way_.erase(std::ranges::find(way_, place), way_.end()); // he is back there: what lay between was a detour
+    way_.push_back(place);
     if (top == BATTLE_VIEW.name && has(spot.name, "繼續") && has(before, "word/defeat"))
         mind_.lost();
     int64_t power = top == LINE_VIEW.name ? seenPower() : 0;
@@ -441,6 +446,16 @@ void Life::drag(const Spot& spot)
     for (int i = 1; i <= STEPS; i++)
         stage.touch(vz::Touch::Moved, spot.at + spot.drag * (static_cast<float>(i) / STEPS));
     stage.touch(vz::Touch::Ended, spot.at + spot.drag);
+}
+
+/// The taps of the way belong to what was done first.
+void Life::arriveAtDeeds()
+{
+    for (auto& deed : std::exchange(deedsDone(), {})) {
+        done_.back()[deed]++;
+        deeds_++;
+        needed_.back()[deed] += static_cast<int64_t>(std::exchange(way_, {}).size());
+    }
 }
 
 /// Somebody else in the line-up made it weaker.
@@ -577,7 +592,7 @@ void Life::note()
                               {"heroes", role.state.get<msg::QueryMyselfHeroRes>().heroes_size()},
                               {"known", itemsSeen().size() + screens_.size()},
                               {"taps", std::exchange(taps_, 0)},
-                              {"deeds", std::exchange(deedsDone(), 0)}});
+                              {"deeds", std::exchange(deeds_, 0)}});
     for (auto& task : role.state.get<msg::QueryMyselfActivityRes>().tasks())
         if (task.status() > 1)
             tasks_.insert(task.entry());
@@ -617,6 +632,8 @@ void Life::tellStory()
     story_["useful"] = useful_;
     story_["refusals"] = refusals_;
     story_["tapped"] = tapped_;
+    story_["done"] = done_;
+    story_["needed"] = needed_;
     story_["errors"] = errors_;
     story_["faults"] = faults_;
     story_["fights"] = firstWins();

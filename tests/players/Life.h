@@ -38,6 +38,7 @@ private:
     void hold(const Spot& spot);
     void drag(const Spot& spot);
     void takeBack(const Spot& spot);
+    void arriveAtDeeds();
     bool followHand();
     bool isFighting() const { return !player_.sees("確定") && !player_.sees("繼續"); }
     void watchFight();
@@ -56,13 +57,15 @@ private:
     int64_t day_ = 1;
     bool isPastMidnight_ = false;
     int idle_ = 0, hands_ = 0, waits_ = 0;
-    int64_t taps_ = 0;
+    int64_t taps_ = 0, deeds_ = 0;
+    std::vector<std::string> way_; // what he saw at each tap since his last deed
     size_t heard_ = 0;
     vz::Json story_;
     std::set<std::string> screens_, useful_;
     std::set<int64_t> functions_, tasks_, stores_;
     std::map<std::string, int64_t> dull_, refusals_, errors_;
     std::vector<std::map<std::string, int64_t>> tapped_; // by control, in so many days each
+    std::vector<std::map<std::string, int64_t>> done_, needed_; // by deed: how often, and the taps that led to it
     std::vector<std::string> faults_;
 };
 

@@ -176,6 +176,36 @@ void tellWork(const std::vector<vz::Json>& stories)
     tell("control", controls, MOST_CONTROLS);
 }
 
+/// What he did in the last days, how often, and how many taps led to it without detours.
+void tellDeeds(const std::vector<vz::Json>& stories)
+{
+    constexpr size_t MOST = 60;
+    std::map<std::string, std::pair<double, double>> deeds; // times and taps
+    double played = 0, taps = 0;
+    for (auto& story : stories)
+        if (story.contains("done") && !story["done"].empty()) {
+            size_t last = story["done"].size() - 1;
+            played += static_cast<double>(daysPlayed(story["days"], last * DAYS_TOLD));
+            for (auto& [name, times] : story["done"][last].items())
+                deeds[name].first += times.get<double>();
+            for (auto& [name, needed] : story["needed"][last].items()) {
+                deeds[name].second += needed.get<double>();
+                taps += needed.get<double>();
+            }
+        }
+    played = std::max(1., played);
+    std::vector<std::pair<double, std::string>> sorted;
+    for (auto& [name, both] : deeds)
+        sorted.emplace_back(-both.second, name);
+    std::ranges::sort(sorted);
+    sorted.resize(std::min(MOST, sorted.size()));
+    std::cout << fmt::format("\nTaps that the last days needed: {:.0f} a day\n   taps  deeds  for one\n", taps / played);
+    for (auto& [_, name] : sorted) {
+        auto [times, needed] = deeds[name];
+        std::cout << fmt::format("{:7.1f}{:7.1f}{:9.2f}  {}\n", needed / played, times / played, needed / times, name);
+    }
+}
+
 /// Neither a level, a stage or floor, a hero, a screen nor an item, and hardly stronger.
 void tellEmptyDays(const std::vector<vz::Json>& stories)
 {
@@ -202,6 +232,7 @@ bool report(const std::vector<vz::Json>& stories, int64_t days)
         std::cout << tellFights(stories, who);
     tellTaps(stories);
     tellWork(stories);
+    tellDeeds(stories);
     tellEmptyDays(stories);
     auto screens = together<std::string>(stories, "screens");
     tellMost("Screens", screens, 200);

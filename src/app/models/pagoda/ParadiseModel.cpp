@@ -97,15 +97,6 @@ const table::PagodaFloorInfo* ParadiseModel::floor() const
     return status() == paradise::OUTSIDE ? nullptr : app.configUtils->getPagodaFloorInfo(data_.floor_entry());
 }
 
-std::vector<const table::PagodaFloorInfo*> ParadiseModel::getFloorsInfoByChapterEntry(int64_t chapter)
-{
-    std::vector<const table::PagodaFloorInfo*> floors;
-    for (auto& floor : app.configUtils->getPagodaFloorInfosByChapter(chapter))
-        floors.push_back(&floor);
-    std::ranges::sort(floors, {}, [](auto floor) { return floor->floor(); });
-    return floors;
-}
-
 bool ParadiseModel::canSweep() const
 {
     auto here = floor();
