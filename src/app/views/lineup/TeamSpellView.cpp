@@ -18,6 +18,7 @@
 #include "table/spells.pb.h"
 #include "vz/RichText.h"
 #include "vz/Text.h"
+#include "vz/zip.h"
 
 static const vz::Shows<lineup::TeamSpellView> shows{TEAM_SPELL_VIEW};
 
@@ -332,15 +333,13 @@ void TeamSpellView::showCosts()
         return;
     }
     float x = LEFT;
-    for (int i = 0; i < std::min(step->cost_item_size(), step->cost_value_size()); i++) {
-        if (step->cost_item(i) <= 0)
+    for (auto [entry, needed] : vz::zip(step->cost_item(), step->cost_value())) {
+        if (entry <= 0)
             continue;
-        auto item = details_->add<Item>({.at = {x + ITEM / 2, MIDDLE}}, Item::Data{step->cost_item(i), 0}, ITEM);
+        auto item = details_->add<Item>({.at = {x + ITEM / 2, MIDDLE}}, Item::Data{entry, 0}, ITEM);
         item->enableInfoDialog(false);
-        item->onClick = [this, needed = step->cost_value(i)](Item& touched) {
-            openGainPanel(touched.data().entry, needed);
-        };
-        costs_.emplace_back(item, step->cost_value(i));
+        item->onClick = [this, needed = needed](Item& touched) { openGainPanel(touched.data().entry, needed); };
+        costs_.emplace_back(item, needed);
         x += ITEM + 12;
     }
     float room = details_->size.w - x - 16, middle = costs_.empty() ? details_->size.w / 2 : x + room / 2;
