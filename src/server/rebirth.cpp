@@ -20,6 +20,7 @@
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
+#include "vz/zip.h"
 #include <set>
 
 namespace server {
@@ -46,8 +47,8 @@ public:
     template<class Items, class Amounts>
     void addEach(const Items& items, const Amounts& amounts)
     {
-        for (int i = 0; i < std::min(items.size(), amounts.size()); i++)
-            add(items.Get(i), amounts.Get(i));
+        for (auto [item, amount] : vz::zip(items, amounts))
+            add(item, amount);
     }
     void add(const ::Prizes& things)
     {

@@ -131,10 +131,7 @@ void settle(Player& player, const table::StageInfo& stage, const Prizes& prizes)
     if (stage.maxcount() > 0)
         record.set_rest_cnt(std::max<int64_t>(0, record.rest_cnt() - 1));
     player.give(prizes);
-    for (int64_t entry : player.info().units())
-        if (auto hero = entry ? player.changeHero(entry) : nullptr)
-            teach(player, *hero, stage.unit_xp());
-    player.learn(stage.player_xp());
+    teachAll(player, stage.unit_xp(), stage.player_xp());
     auto chapter = tables().getChapterInfo(stage.chapter());
     count(player, chapter && chapter->catalog() == ELITE ? TASK_ELITE : TASK_STAGE);
     count(player, TASK_STAGE_ENTRY, 1, stage.entry());

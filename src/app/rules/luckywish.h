@@ -1,6 +1,6 @@
 #pragma once
 #include "message/activity.pb.h"
-#include <algorithm>
+#include "vz/zip.h"
 
 // What screen and server both know of the daily guess.
 
@@ -11,7 +11,7 @@ inline constexpr int WISH_HEROES = 3;
 inline int rightGuesses(const msg::LotteryQueryRes& wish)
 {
     int count = 0;
-    for (int i = 0; i < std::min(wish.yesterday_numbers_size(), wish.winning_numbers_size()); i++)
-        count += wish.yesterday_numbers(i) == wish.winning_numbers(i);
+    for (auto [guessed, drawn] : vz::zip(wish.yesterday_numbers(), wish.winning_numbers()))
+        count += guessed == drawn;
     return count;
 }

@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "app/rules/prize.h"
 #include "table/dragons.pb.h"
+#include "vz/zip.h"
 
 namespace {
 
@@ -20,9 +21,11 @@ template<class Row>
 Gains gainsIn(const Row* row)
 {
     Gains gains;
-    for (int i = 0; row && i < std::min(row->attr_kind_size(), row->attr_value_size()); i++)
-        if (row->attr_kind(i) > 0)
-            gains[row->attr_kind(i)] += row->attr_value(i);
+    if (!row)
+        return gains;
+    for (auto [kind, value] : vz::zip(row->attr_kind(), row->attr_value()))
+        if (kind > 0)
+            gains[kind] += value;
     return gains;
 }
 

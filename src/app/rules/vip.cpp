@@ -3,12 +3,24 @@
 #include "app/config/tables.h"
 #include "table/player.pb.h"
 
-int64_t privilegeAt(int64_t privilege, int64_t vip)
+/// As the designers wrote it.
+static Setting settingAt(int64_t privilege, int64_t vip)
 {
     auto row = tables().getVipInfo(privilege);
-    return row && vip >= 0 && vip < row->vip_size()
-               ? static_cast<int64_t>(Setting(row->vip(static_cast<int>(vip))).number())
-               : 0;
+    return row && vip >= 0 && vip < row->vip_size() ? Setting(row->vip(static_cast<int>(vip))) : Setting();
+}
+
+int64_t privilegeAt(int64_t privilege, int64_t vip)
+{
+    return static_cast<int64_t>(settingAt(privilege, vip).number());
+}
+
+VipGift vipGiftAt(int64_t privilege, int64_t vip)
+{
+    auto numbers = settingAt(privilege, vip).numbers();
+    numbers.resize(3);
+    auto whole = [&](size_t place) { return static_cast<int64_t>(numbers[place]); };
+    return {whole(0), whole(1), whole(2)};
 }
 
 int64_t firstVipWith(int64_t privilege)

@@ -17,6 +17,7 @@
 #include "table/functions.pb.h"
 #include "table/growth.pb.h"
 #include "table/talents.pb.h"
+#include "vz/zip.h"
 #include <fmt/ranges.h>
 
 static const vz::Shows<talent::NewTalentView> shows{NEW_TALENT_VIEW};
@@ -60,9 +61,9 @@ Rows<table::TalentInfo> talentsOf(int64_t book)
 std::vector<std::string> gainsOf(const table::TalentInfo& talent)
 {
     std::vector<std::string> gains;
-    for (int i = 0; i < std::min(talent.attr_class_size(), talent.attr_value_size()); i++)
-        if (talent.attr_value(i) != 0) {
-            auto gain = getShowStr({talent.attr_class(i), talent.attr_value(i)});
+    for (auto [kind, value] : vz::zip(talent.attr_class(), talent.attr_value()))
+        if (value != 0) {
+            auto gain = getShowStr({kind, value});
             gains.push_back(gain.name + gain.shown());
         }
     return gains;
