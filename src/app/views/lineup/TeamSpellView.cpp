@@ -12,6 +12,7 @@
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/stripe.h"
 #include "app/views/lineup/TeamScene.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
@@ -265,7 +266,7 @@ vz::Node* TeamSpellView::addChange(float y, const std::string& name, const std::
 {
     constexpr float EDGE = 18, ROW = 44;
     auto line = details_->add<Node>({.at = {EDGE, y}, .anchor = {0, .5f}}, Size{details_->size.w - 2 * EDGE, ROW});
-    line->add<vz::Shade>({.anchor = {0, 0}}, line->size, vz::Color(0xc98f4a, 50));
+    stripe(*line, {.anchor = {0, 0}}, line->size);
     float width = line->size.w, middle = ROW / 2;
     auto part = [&](float x, const std::string& words, const vz::TextStyle& look) {
         return kit::label(*line, {.at = {x * width, middle}}, words.empty() ? "---" : words, look);
@@ -430,7 +431,7 @@ void TeamSpellAttrDialog::build()
         x += 148;
     }
     for (; x + 64 < on.size.w; x += 148) // what can still be learned
-        on.add<vz::Shade>({.at = {x, top - 118}, .anchor = {.5f, .5f}}, Size{120, 110}, vz::Color(0xc98f4a, 50));
+        stripe(on, {.at = {x, top - 118}}, {120, 110});
     kit::label(on, {.at = {26, top - 212}, .anchor = {0, .5f}}, text(TEXT_SUM), style::PAPER.sized(22));
     int place = 0;
     for (auto& bonus : model_->getAllActiveTeamSpellAttrs()) {
