@@ -11,6 +11,7 @@ import paint
 HERE = pathlib.Path(__file__).resolve().parent
 SOURCE = (HERE / 'moods.svg').read_text() + (HERE / 'moods.py').read_text()
 MOODS = 'happy', 'angry', 'asleep'
+FINER = 1.8          # as many pixels as a hero's window has on a screen of 1080 lines
 PARTS = {g.get('id'): g for g in ET.fromstring((HERE / 'moods.svg').read_text()) if g.get('id')}
 PARTS['mood/angry'][0].extend(figure.PARTS['face/eyes-fierce'])
 PARTS['mood/angry'][0].attrib.pop('part')
@@ -76,6 +77,16 @@ def face(drawn, mood):
 def rig(name, target):
     """The figure's parts, with a face for each mood."""
     draw.rig(name, target)
+    add_faces(name, target, draw.FIGURE_ZOOM)
+
+
+def fine(name, target):
+    """The same parts with more pixels, for who is shown large."""
+    figure.rig(name, str(target), draw.FIGURE_ZOOM * FINER)
+    add_faces(name, target, draw.FIGURE_ZOOM * FINER)
+
+
+def add_faces(name, target, zoom):
     drawn = figure.Figure(name)
     bone = drawn.matrices('stand')['head']
     data = json.loads((target / 'rig.json').read_text())
@@ -87,7 +98,7 @@ def rig(name, target):
     for mood in MOODS:
         part = face(drawn, mood)
         reach = figure.reach(part) + 6
-        paint.png(drawn.P.document([drawn.part('face', part)], (-reach, -reach, 2 * reach, 2 * reach)), str(target / f'face-{mood}.png'), drawn.r.getfloat('size', 1) * draw.FIGURE_ZOOM * bone[3])
+        paint.png(drawn.P.document([drawn.part('face', part)], (-reach, -reach, 2 * reach, 2 * reach)), str(target / f'face-{mood}.png'), drawn.r.getfloat('size', 1) * zoom * bone[3])
         data['slots'].insert(at + 1, dict(slot='face-' + mood, bone=data['slots'][at]['bone']))
     (target / 'rig.json').write_text(json.dumps(data, indent=1))
 

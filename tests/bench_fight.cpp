@@ -3,7 +3,6 @@
 #include "app/views/battle/BattleView.h"
 #include "duel.h"
 #include "timing.h"
-#include "vz/Textures.h"
 #include <algorithm>
 #include <filesystem>
 #include <fmt/format.h>
@@ -56,7 +55,7 @@ bool measure(Player& player)
         for (int i = 0; i < SPEED; i++)
             steps.back() += timeOf([&] { player.game->step(FRAME); });
         player.server->step();
-        paints.push_back(paint() + timeOf([] { vz::Textures::get().nextFrame(); }));
+        paints.push_back(paint().time);
         frames.push_back(steps.back() + paints.back());
     }
     auto mean = [](const std::vector<double>& all) {

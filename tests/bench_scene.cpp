@@ -40,7 +40,7 @@ double crowdedFrame(Player& player)
     constexpr int FRAMES = 300;
     double time = 0;
     for (int i = 0; i < FRAMES; i++)
-        time += timeOf([&] { player.game->step(FRAME); }) + paint();
+        time += timeOf([&] { player.game->step(FRAME); }) + paint().time;
     crowd->remove();
     return time / FRAMES;
 }
@@ -56,7 +56,7 @@ std::pair<double, double> crowdedBattlefield(Player& player)
     constexpr int FRAMES = 900;
     double game = 0, server = 0;
     for (int i = 0; i < FRAMES; i++) {
-        game += timeOf([&] { player.game->step(FRAME); }) + paint();
+        game += timeOf([&] { player.game->step(FRAME); }) + paint().time;
         server += timeOf([&] { player.server->step(); });
     }
     player.goesBack();
@@ -71,18 +71,21 @@ void looksAround(Player& player)
     }
 }
 
-/// From the tap to the picture, with all that has to be read for it.
+/// The longest frame from the tap until the new picture is there, with all that has to be read for it.
 double opening(Player& player, const std::function<void()>& opens)
 {
     looksAround(player);
-    double time = timeOf([&] {
-        opens();
-        player.game->step(FRAME);
-    });
-    time += paint();
+    double time = timeOf(opens), longest = 0;
+    for (bool isShown = false; !isShown; time = 0) {
+        time += timeOf([&] { player.game->step(FRAME); });
+        auto painting = paint();
+        isShown = painting.isWhole;
+        longest = std::max(longest, time + painting.time);
+        SDL_Delay(static_cast<uint32_t>(FRAME * 1000)); // pictures are read meanwhile
+    }
     looksAround(player);
     app.scene->popView();
-    return time;
+    return longest;
 }
 
 void showRules()
@@ -144,7 +147,8 @@ int main()
         double time = timeOf([] {
             Player newcomer({.signsIn = false, .picture = MyApp::Picture::Hidden});
             newcomer.game->step(FRAME);
-            newcomer.game->draw();
+            while (!newcomer.game->draw())
+                newcomer.game->step(FRAME);
         });
         isFast &= holds("from the start to the first screen", time, 400);
     }

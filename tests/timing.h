@@ -1,6 +1,7 @@
 #pragma once
 #include "vz/Painter.h"
 #include "vz/Stage.h"
+#include "vz/Textures.h"
 #include <SDL.h>
 #include <ctime>
 
@@ -20,15 +21,23 @@ double timeOf(Work&& work)
     return worked() - before;
 }
 
-/// Puts the picture together; the driver gets it afterwards.
-inline double paint()
+struct Painting
 {
+    double time;
+    bool isWhole; // else it isn't shown yet
+};
+
+/// Puts the picture together; the driver gets it afterwards.
+inline Painting paint()
+{
+    bool isWhole = true;
     auto renderer = SDL_GetRenderer(SDL_GetWindowFromID(1));
     auto screen = vz::Stage::get().size;
     double time = timeOf([&] {
         vz::Painter painter(renderer, 1, static_cast<int>(screen.h));
         vz::Stage::get().root->paint(painter);
+        isWhole = vz::Textures::get().nextFrame() != vz::Drawn::InPart;
     });
     SDL_RenderFlush(renderer);
-    return time;
+    return {time, isWhole};
 }

@@ -141,7 +141,7 @@ TEST(Tournament, BetsCheersAndPacketsArePaidOnce)
     comesTo(player, PLAYOFF_IS_DRAWN);
     Door::open(FUNCTION_MELEE);
     player.waits(2);
-    auto terms = MeleeModel::betTerms();
+    auto terms = betTerms();
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     auto bet = [&](int64_t screen, bool first) {
         auto& match = *app.meleeModel->match(0, screen);

@@ -5,6 +5,7 @@
 #include "app/rules/luckywish.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
+#include "app/rules/regaining.h"
 #include "message/activity.pb.h"
 #include "message/player.pb.h"
 #include "save/save.pb.h"
@@ -112,7 +113,6 @@ int claimFund(Player& player, const msg::FundAwardReq& request, msg::FundAwardRe
 
 // --- the lucky wish: which three heroes are drawn?
 
-constexpr int NUMBERS = 3;
 
 using Numbers = google::protobuf::RepeatedField<int64_t>;
 
@@ -120,7 +120,7 @@ Numbers draw(Server& server)
 {
     Numbers numbers;
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
-    for (int i = 0; i < NUMBERS && !heroes.empty(); i++) { // nobody is on duty twice
+    for (int i = 0; i < WISH_HEROES && !heroes.empty(); i++) { // nobody is on duty twice
         auto drawn = heroes.begin() + server.random.between(0, std::ssize(heroes) - 1);
         numbers.Add(static_cast<int64_t>(*drawn));
         heroes.erase(drawn);
@@ -140,14 +140,6 @@ const Numbers& drawnOn(Server& server, int64_t day)
     return *past[day].mutable_numbers() = draw(server);
 }
 
-int matches(const msg::LotteryQueryRes& wish)
-{
-    int count = 0;
-    for (int i = 0; i < std::min(wish.yesterday_numbers_size(), wish.winning_numbers_size()); i++)
-        count += wish.yesterday_numbers(i) == wish.winning_numbers(i);
-    return count;
-}
-
 void noteWinner(Player& player)
 {
     auto& lottery = player.server.state.get<save::Lottery>();
@@ -162,7 +154,7 @@ void noteWinner(Player& player)
 Prizes takeWish(Player& player)
 {
     auto& wish = player.state.get<msg::LotteryQueryRes>();
-    int row = NUMBERS - matches(wish);
+    int row = WISH_HEROES - rightGuesses(wish);
     wish.set_award_status(true);
     return row < wish.awards_size() ? roll(player.server, wish.awards(row), player.level()) : Prizes();
 }
@@ -187,7 +179,7 @@ void beginWish(Player& player)
         wish.clear_yesterday_numbers();
     }
     *wish.mutable_winning_numbers() = drawnOn(server, today);
-    if (matches(wish) == NUMBERS)
+    if (rightGuesses(wish) == WISH_HEROES)
         noteWinner(player);
     wish.clear_awards();
     for (double drop : tables().getVariable("LOTTERY_AWARDS").numbers())
@@ -213,7 +205,7 @@ int makeWish(Player& player, const msg::LotteryBuyReq& request, msg::LotteryBuyR
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
     if (vz::localDate(player.server.now()).secondsOfDay() >= WISHES_UNTIL)
         return ENDED_TODAY;
-    if (request.numbers_size() != NUMBERS || !std::ranges::all_of(request.numbers(), [&](int64_t number) {
+    if (request.numbers_size() != WISH_HEROES || !std::ranges::all_of(request.numbers(), [&](int64_t number) {
             return std::ranges::find(heroes, static_cast<double>(number)) != heroes.end();
         }))
         return proto::NOT_FOUND;
@@ -282,15 +274,12 @@ int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::Resour
 {
     auto& rows = *player.state.get<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
     auto isMeant = [&](auto& row) { return request.entry() == 0 || row.entry() == request.entry(); };
-    double cost = 0;
+    int64_t cost = 0;
     Prizes prizes;
     for (auto& row : rows) {
         if (!isMeant(row))
             continue;
-        for (auto& kind : tables().getResourceRegainInfo())
-            if (kind.entry() == row.entry())
-                cost += std::ceil((request.is_diamond() ? kind.cost_diamond() : kind.cost_money()) *
-                                  static_cast<double>(row.num()));
+        cost += priceOfRegaining(row, request.is_diamond());
         for (auto& prize : row.items())
             if (int64_t amount = prize.amount() / (request.is_diamond() ? 1 : 2); amount > 0) {
                 auto& kept = *prizes.Add();
@@ -300,7 +289,7 @@ int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::Resour
     }
     if (cost <= 0 || prizes.empty())
         return proto::NOT_FOUND;
-    if (!player.pay({{request.is_diamond() ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY, static_cast<int64_t>(cost)}}))
+    if (!player.pay({{request.is_diamond() ? ITEM_DIAMOND_ENTRY : ITEM_GOLD_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     giveOrSend(player, FUNCTION_RESOURCE_REGAIN, prizes);
     *reply.mutable_prizes() = prizes;

@@ -174,12 +174,6 @@ int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactR
 
 // --- gems
 
-int64_t kindOf(int64_t gem)
-{
-    auto item = tables().getItemInfoByEntry(gem);
-    return item && !item->arg().empty() ? item->arg(0) : 0;
-}
-
 int setGem(Player& player, const msg::ArtifactGemstoneSetReq& request)
 {
     auto artifact = artifactOf(player, request.id());
@@ -192,7 +186,7 @@ int setGem(Player& player, const msg::ArtifactGemstoneSetReq& request)
         return proto::NOT_YET;
     artifact->mutable_gemstone()->Resize(GEM_SOCKETS, 0);
     for (int i = 0; i < GEM_SOCKETS; i++)
-        if (i != place && artifact->gemstone(i) && kindOf(artifact->gemstone(i)) == kindOf(gem->entry()))
+        if (i != place && artifact->gemstone(i) && kindOfGem(artifact->gemstone(i)) == kindOfGem(gem->entry()))
             return proto::ALREADY_DONE; // one of each kind
     if (!player.pay({{gem->entry(), 1}}))
         return proto::NOT_ENOUGH;

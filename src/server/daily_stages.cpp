@@ -74,10 +74,7 @@ void win(Player& player, const table::DailyStageInfo& stage, const Prizes& prize
         progress(player).add_daily_stage()->set_entry(stage.entry());
     }
     player.give(prizes);
-    for (int64_t entry : player.info().units())
-        if (auto hero = entry ? player.changeHero(entry) : nullptr)
-            teach(player, *hero, stage.unit_xp());
-    player.learn(stage.player_xp());
+    teachAll(player, stage.unit_xp(), stage.player_xp());
     count(player, TASK_RESOURCE);
 }
 

@@ -4,6 +4,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
+#include "app/rules/draws.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/draw.pb.h"
@@ -13,7 +14,6 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/tasks.h"
-#include "table/draws.pb.h"
 
 namespace server {
 
@@ -128,12 +128,10 @@ int queryPools(Player& player, const msg::QueryGachaReq&, msg::QueryGachaRes& re
     return 0;
 }
 
-/// Tickets go first; they and diamonds are never mixed.
 Price priceOf(Player& player, const table::GachaInfo& row, bool ten)
 {
-    if (row.rep_type() && player.amount(row.rep_type()) >= (ten ? 10 : 1))
-        return {row.rep_type(), ten ? 10 : row.rep_num()};
-    return {row.cost_type(), ten ? row.ten_num() : row.cost_num()};
+    auto [item, amount] = priceOfDraw(row, ten, player.amount(row.rep_type()));
+    return {item, amount};
 }
 
 int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)

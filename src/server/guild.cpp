@@ -939,23 +939,12 @@ std::string guildNameOf(Player& player)
 bool may(const save::Guild& guild, int64_t player, GuildRight right)
 {
     auto job = guild.jobs().find(player);
-    auto row = job == guild.jobs().end() ? nullptr : tables().getGuildJobConfig(job->second);
-    if (!row)
-        return false;
-    for (auto& pair : Setting(row->power()).pairs())
-        if (pair.size() == 2 && static_cast<int>(pair[0]) == right)
-            return pair[1] == 1;
-    return false;
+    return job != guild.jobs().end() && mayJob(job->second, right);
 }
 
 msg::GuildItem& moneyOf(save::Guild& guild)
 {
-    auto& inventory = *guild.mutable_record()->mutable_inventory();
-    auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
-    if (money != inventory.end())
-        return *money;
-    inventory.Add()->set_entry(ITEM_GUILD_MONEY);
-    return *inventory.rbegin();
+    return ::moneyOf(*guild.mutable_record()->mutable_inventory());
 }
 
 void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments)

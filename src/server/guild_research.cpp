@@ -13,14 +13,6 @@ namespace server {
 
 namespace {
 
-const table::GuildTechLevelup* stepOf(int64_t tech, int64_t level)
-{
-    for (auto& row : tables().getGuildTechLevelInfoByEntry(tech))
-        if (row.level() == level)
-            return &row;
-    return nullptr;
-}
-
 /// The player's own level of an art; made when it is first asked for.
 msg::PlayerGuildTech& learned(Player& player, int64_t tech)
 {
@@ -97,19 +89,12 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
     return 0;
 }
 
-int64_t moneyIn(const save::Guild& guild)
-{
-    auto& inventory = guild.record().inventory();
-    auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
-    return money == inventory.end() ? 0 : money->amount();
-}
-
 /// Something can be learned, or researched by who may do that.
 void showDots(Player& player)
 {
     auto guild = ownGuild(player);
     auto& arts = player.state.look<save::GuildLife>().tech();
-    int64_t money = guild ? moneyIn(*guild) : 0;
+    int64_t money = guild ? moneyIn(guild->record().inventory()) : 0;
     bool canLearn = false, canResearch = false, mayResearch = guild && may(*guild, player.info().id(), MAY_RESEARCH);
     for (int i = 0; guild && i < guild->techs_size(); i++) {
         auto& tech = guild->techs(i);

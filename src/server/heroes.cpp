@@ -371,4 +371,12 @@ void teach(Player& player, msg::HeroRecord& hero, int64_t experience)
     }
 }
 
+void teachAll(Player& player, int64_t forEachHero, int64_t forPlayer)
+{
+    for (int64_t entry : player.info().units())
+        if (auto hero = entry ? player.changeHero(entry) : nullptr)
+            teach(player, *hero, forEachHero);
+    player.learn(forPlayer);
+}
+
 }

@@ -7,6 +7,7 @@
 #include "app/rules/amounts.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/sparks.h"
 #include "message/artifact.pb.h"
 #include "message/hero.pb.h"
 #include "message/soul.pb.h"
@@ -19,6 +20,7 @@
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
+#include "vz/zip.h"
 #include <set>
 
 namespace server {
@@ -45,15 +47,13 @@ public:
     template<class Items, class Amounts>
     void addEach(const Items& items, const Amounts& amounts)
     {
-        for (int i = 0; i < std::min(items.size(), amounts.size()); i++)
-            add(items.Get(i), amounts.Get(i));
+        for (auto [item, amount] : vz::zip(items, amounts))
+            add(item, amount);
     }
-    /// "20,2301,100;20,200132,8": category, thing, amount
-    void add(std::string_view grants)
+    void add(const ::Prizes& things)
     {
-        for (auto& grant : Setting(grants).parts(';'))
-            if (auto fields = Setting(grant).parts(','); fields.size() >= 3)
-                add(std::atoll(fields[0].c_str()), std::atoll(fields[1].c_str()), std::atoll(fields[2].c_str()));
+        for (auto& thing : things)
+            add(thing.category(), thing.refer(), thing.amount());
     }
 
     Prizes prizes() const
@@ -412,12 +412,9 @@ int destroyEach(Player& player, google::protobuf::RepeatedPtrField<Record>& all,
 int destroySprites(Player& player, const msg::ElementSpriteDestroyReq& request, msg::ElementSpriteDestroyRes& reply)
 {
     auto leave = [](const msg::ElementSpriteRecord& sprite, Refund& refund) {
-        auto row = tables().getSpiritInfoById(sprite.entry());
-        if (!row || sprite.hero_entry())
+        if (!tables().getSpiritInfoById(sprite.entry()) || sprite.hero_entry())
             return false;
-        refund.add(row->destroy_grade_part());
-        if (auto level = tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level()))
-            refund.add(level->destroy_level_part());
+        refund.add(remainsOf(sprite));
         return true;
     };
     int status = destroyEach(player, *owned(player).mutable_element_sprite(), request.sprite_ids(), leave,
@@ -437,10 +434,9 @@ int destroySprites(Player& player, const msg::ElementSpriteDestroyReq& request, 
 int destroyJewels(Player& player, const msg::ElementJewelDestroyReq& request, msg::ElementJewelDestroyRes& reply)
 {
     auto leave = [](const msg::ElementJewelRecord& jewel, Refund& refund) {
-        auto row = tables().getSpiritJewelInfoByEntry(jewel.entry());
-        if (!row || jewel.sprite_id())
+        if (!tables().getSpiritJewelInfoByEntry(jewel.entry()) || jewel.sprite_id())
             return false;
-        refund.add(row->destroy());
+        refund.add(remainsOf(jewel));
         return true;
     };
     return destroyEach(player, *owned(player).mutable_element_jewel(), request.jewel_ids(), leave,

@@ -7,6 +7,7 @@
 #include "app/rules/monthcards.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
+#include "app/rules/vip.h"
 #include "message/player.pb.h"
 #include "message/store.pb.h"
 #include "save/save.pb.h"
@@ -21,7 +22,6 @@
 #include "table/player.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
-#include "vz/Text.h"
 
 namespace server {
 
@@ -45,27 +45,7 @@ void raiseVip(Player& player, int64_t experience)
 {
     auto& info = player.changeInfo();
     info.set_vip_xp(info.vip_xp() + experience);
-    auto levels = tables().getVipInfo(VIP_EXPERIENCE);
-    for (int level = 0; levels && level < levels->vip_size(); level++)
-        if (vz::toNumber(levels->vip(level)).value_or(1e18) <= static_cast<double>(info.vip_xp()))
-            info.set_vip(std::max<int64_t>(info.vip(), level));
-}
-
-/// Drop and price of the gift that a privilege gives at a VIP level.
-struct Gift
-{
-    int64_t drop = 0;
-    int64_t price = 0;
-};
-Gift giftOf(int privilege, int64_t vip)
-{
-    auto row = tables().getVipInfo(privilege);
-    if (!row || vip < 0 || vip >= row->vip_size())
-        return {};
-    auto numbers = Setting(row->vip(static_cast<int>(vip))).numbers();
-    if (numbers.size() < 2)
-        return {};
-    return {static_cast<int64_t>(numbers[0]), static_cast<int64_t>(numbers[1])};
+    info.set_vip(std::max(info.vip(), vipOf(info.vip_xp())));
 }
 
 using Marks = google::protobuf::RepeatedField<bool>;
@@ -77,7 +57,7 @@ bool isMarked(const Marks& marks, int64_t vip)
 
 int buyGift(Player& player, int privilege, int64_t vip, Marks& bought)
 {
-    auto gift = giftOf(privilege, vip);
+    auto gift = vipGiftAt(privilege, vip);
     if (!gift.drop)
         return proto::NOT_FOUND;
     if (vip > player.info().vip())
@@ -379,7 +359,7 @@ int claimFirst(Player& player, const msg::FirstPayAwardReq&, msg::FirstPayAwardR
 bool hasGift(Player& player, int privilege, const Marks& bought)
 {
     for (int64_t vip = 0; vip <= player.info().vip(); vip++)
-        if (auto gift = giftOf(privilege, vip);
+        if (auto gift = vipGiftAt(privilege, vip);
             gift.drop && !isMarked(bought, vip) && player.amount(ITEM_DIAMOND_ENTRY) >= gift.price)
             return true;
     return false;
@@ -396,8 +376,7 @@ void lightDots(Player& player)
     light(proto::RED_VIP_WEEK_GIFT, hasGift(player, VIP_WEEK_GIFT_ENTRY, gifts.buy_vip_week_status()));
     light(proto::RED_GIFT_PACKS_ACTIVITY, hasOffer(player));
     auto waits = [&](auto& card) { return isRunning(player, card) && !card.award_status(); };
-    light(proto::RED_MONTHLY_VIP_CARD,
-          std::ranges::any_of(player.state.look<msg::MonthlyVipQueryRes>().info(), waits));
+    light(proto::RED_MONTHLY_VIP_CARD, std::ranges::any_of(player.state.look<msg::MonthlyVipQueryRes>().info(), waits));
 }
 
 /// Packs of the week can be bought again; that he has paid isn't forgotten, or he would lose the gift for it.

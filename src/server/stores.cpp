@@ -22,6 +22,7 @@
 #include "vz/Date.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
+#include "vz/zip.h"
 
 namespace server {
 
@@ -235,8 +236,8 @@ int64_t withinReach(Player& player, const table::StoreInfo& store)
                 sold += slot.goods() == goods.entry() ? slot.sold() : 0;
         bool isLeft = goods.limit() == 0 || sold < goods.limit();
         bool canPay = true;
-        for (int i = 0; i < std::min(goods.price_item_size(), goods.price_size()); i++)
-            canPay &= player.amount(goods.price_item(i)) >= goods.price(i);
+        for (auto [item, price] : vz::zip(goods.price_item(), goods.price()))
+            canPay &= player.amount(item) >= price;
         count += isLeft && canPay;
     }
     return count;

@@ -125,29 +125,6 @@ bool isFinalNear(Server& server)
     return phaseOf(server) >= FINAL_SOON;
 }
 
-struct Cheering
-{
-    int64_t most, each, drop, packets;
-    std::vector<Setting::Numbers> prices;
-
-    int64_t price(int64_t morale, int64_t times = 1) const
-    {
-        int64_t sum = 0;
-        for (int64_t cheer = morale / each + 1; cheer <= morale / each + times; cheer++)
-            sum += priceOf(prices, cheer, PastTheList::Free);
-        return sum;
-    }
-};
-
-Cheering cheeringOf(bool isFinal)
-{
-    auto rule = tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE").numbers();
-    rule.resize(4, 1);
-    auto number = [&](size_t place) { return static_cast<int64_t>(rule[place]); };
-    return {number(0), std::max<int64_t>(1, number(1)), number(2), number(3),
-            tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs()};
-}
-
 int64_t moraleOf(const save::MatchEntrant* entrant, bool isFinal)
 {
     return entrant ? isFinal ? entrant->final_morale() : entrant->morale() : 0;
@@ -486,19 +463,6 @@ int tellPlayoffReport(Player& player, const msg::MatchMasterReportReq& request, 
 }
 
 // --- bets
-
-struct BetTerms
-{
-    int64_t most, stake, right, wrong;
-};
-
-BetTerms betTerms()
-{
-    auto terms = tables().getVariable("MATCH_BET").numbers();
-    terms.resize(4);
-    auto number = [&](size_t place) { return static_cast<int64_t>(terms[place]); };
-    return {number(0), number(1), number(2), number(3)};
-}
 
 int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply)
 {

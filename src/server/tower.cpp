@@ -152,10 +152,10 @@ int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuy
         return proto::NOT_FOUND;
     if (vz::contains(info.buff_choice(), request.id()))
         return proto::ALREADY_DONE;
-    auto prices = Setting(drum->cost_item()).pairs();
-    if (prices.empty() || prices[0].size() < 3)
+    auto [item, amount] = tower::priceOf(*drum);
+    if (!item)
         return proto::NOT_HERE;
-    if (!player.pay({{static_cast<int64_t>(prices[0][1]), static_cast<int64_t>(prices[0][2])}}))
+    if (!player.pay({{item, amount}}))
         return proto::NOT_ENOUGH;
     info.add_buff_choice(request.id());
     *reply.mutable_info() = info;

@@ -6,6 +6,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
+#include "app/rules/wishtree.h"
 #include "message/wish.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -50,35 +51,11 @@ const table::DipperTaskInfo* rowOf(int64_t task)
     return tables().row<table::DipperTaskInfo>(task);
 }
 
-const table::DipperLevelInfo* levelOf(int64_t growth)
-{
-    const table::DipperLevelInfo* last = nullptr;
-    for (auto& level : tables().getDipperLevelInfos()) {
-        last = &level;
-        if (level.exp() > growth)
-            break;
-    }
-    return last;
-}
-
-/// The row of a kind that serves the player's month and level, for a level of the tree.
-template<class Rows>
-auto rowFor(Player& player, const Rows& rows, int64_t level) -> decltype(&*rows.begin())
-{
-    auto& state = wishes(player);
-    for (auto& row : rows)
-        if (row.month() == state.dipper_month() && row.level() == level &&
-            row.player_level_min() <= state.dipper_player_min_level() &&
-            state.dipper_player_min_level() <= row.player_level_max())
-            return &row;
-    return nullptr;
-}
-
 /// What lies in those chests of a level that a growth has reached and the player hasn't opened.
 Prizes unopened(Player& player, int64_t level, int64_t growth)
 {
     Prizes prizes;
-    auto chests = rowFor(player, tables().getDipperChestInfos(), level);
+    auto chests = rowFor(wishes(player), tables().getDipperChestInfos(), level);
     for (int i = 0;
          chests && i < std::min({static_cast<int>(chests->prize_num()), chests->prize_size(), chests->exp_size()}); i++)
         if (chests->exp(i) <= growth && !vz::hasBit(player.stats().dipper_box_stat(), i + 1))
@@ -92,7 +69,7 @@ void plant(Player& player, const vz::Date& today)
 {
     auto& state = wishes(player);
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
-    if (auto level = levelOf(growth))
+    if (auto level = treeLevelOf(growth))
         sendAfter(player, FUNCTION_WISH, unopened(player, level->level(), growth));
     state.set_dipper_days(0);
     state.set_dipper_month(today.month % 2);
@@ -172,8 +149,8 @@ void note(Player& player, const msg::ClientPrizeEntry& prize)
 
 int wish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
 {
-    auto level = levelOf(player.amount(ITEM_WISH_ENTRY));
-    auto pool = level ? rowFor(player, tables().getDipperPrizePoolInfos(), level->level()) : nullptr;
+    auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
+    auto pool = level ? rowFor(wishes(player), tables().getDipperPrizePoolInfos(), level->level()) : nullptr;
     if (!pool)
         return proto::NOT_HERE;
     auto& state = wishes(player);
@@ -219,9 +196,9 @@ int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
 /// The chests of a level that the tree leaves are opened for the player; the next level has its own.
 void grow(Player& player, int64_t growth)
 {
-    auto before = levelOf(player.amount(ITEM_WISH_ENTRY));
+    auto before = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
     player.add(ITEM_WISH_ENTRY, growth);
-    auto after = levelOf(player.amount(ITEM_WISH_ENTRY));
+    auto after = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
     if (!before || before == after)
         return;
     for (int64_t level = before->level(); level < after->level(); level++) {
@@ -233,8 +210,8 @@ void grow(Player& player, int64_t growth)
 int getChest(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperBoxAwardRes& reply)
 {
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
-    auto level = levelOf(growth);
-    auto chests = level ? rowFor(player, tables().getDipperChestInfos(), level->level()) : nullptr;
+    auto level = treeLevelOf(growth);
+    auto chests = level ? rowFor(wishes(player), tables().getDipperChestInfos(), level->level()) : nullptr;
     if (!chests || request.index() < 0 || request.index() >= chests->prize_num() ||
         request.index() >= chests->exp_size())
         return proto::NOT_FOUND;
@@ -279,7 +256,7 @@ int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::Di
 /// For a wish that is left, and for a task whose growth waits.
 void lightDot(Player& player)
 {
-    auto level = levelOf(player.amount(ITEM_WISH_ENTRY));
+    auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
     auto& role = player.state.look<msg::QueryMyselfRes>();
     int64_t times = player.state.look<msg::DipperQueryRes>().player().dipper_times();
     auto waits = [](auto& task) { return task.status() == COMPLETE; };

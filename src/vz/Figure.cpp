@@ -69,9 +69,11 @@ const Rig* Rig::find(const std::string& name)
     auto rig = std::make_unique<Rig>();
     auto index = readBones(data["bones"], rig->bones);
     auto pictures = data.value("pictures", "figure/" + name + "/rig/");
+    auto fine = data.value("fine", pictures);
     for (auto& slot : data["slots"]) {
         std::string part = slot["slot"];
-        rig->parts.push_back({&Pictures::get().find(pictures + part), index[slot["bone"]], faceOf(part)});
+        rig->parts.push_back({&Pictures::get().find(pictures + part), index[slot["bone"]], faceOf(part),
+                              &Pictures::get().find(fine + part)});
     }
     for (auto& [pose, entry] : data["poses"].items()) {
         Pose made{{entry["hip"][0], entry["hip"][1]}, std::vector<float>(rig->bones.size())};
@@ -234,6 +236,14 @@ void Figure::setPose(float time)
     }
 }
 
+/// Whether the screen shows more of it than its parts hold.
+bool Figure::isLarge() const
+{
+    constexpr float LARGE = 1.4f; // times as large as in a fight
+    auto at = toScreen();
+    return std::hypot(at.a, at.b) > LARGE;
+}
+
 void Figure::draw(Painter& painter)
 {
     if (!rig_ || now_.angles.empty())
@@ -247,6 +257,7 @@ void Figure::draw(Painter& painter)
     }
     bool hasFace = std::ranges::any_of(rig_->parts, [&](auto& part) { return part.face == face_; });
     Affine own = painter.state.at;
+    bool isFine = !painter.state.gray && isLarge();
     for (auto& part : rig_->parts) {
         if (part.face && *part.face != (hasFace ? face_ : ""))
             continue;
@@ -254,8 +265,9 @@ void Figure::draw(Painter& painter)
         float cosine = std::cos(angle) * FIGHT_SCALE, sine = std::sin(angle) * FIGHT_SCALE;
         Vec2 place = places[part.bone] * FIGHT_SCALE;
         painter.state.at = own * Affine{cosine, sine, -sine, cosine, size.w / 2 + place.x, lift_ - place.y};
-        auto& picture = *part.picture;
-        painter.picture(Textures::get().region(picture),
+        auto fine = isFine ? Textures::get().brought(*part.fine, painter.state) : Region{};
+        auto& picture = fine.texture ? *part.fine : *part.picture;
+        painter.picture(fine.texture ? fine : Textures::get().region(picture, painter.state),
                         {picture.shown.x - picture.size.w / 2, picture.shown.y - picture.size.h / 2, picture.shown.w,
                          picture.shown.h});
     }

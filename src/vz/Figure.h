@@ -20,6 +20,7 @@ struct Rig
         const Picture* picture = nullptr; // its pivot is the middle
         int bone = 0;
         std::optional<std::string> face = {}; // of a face: the mood that it shows, "" for the usual one
+        const Picture* fine = nullptr;        // the same with more pixels
     };
     struct Pose
     {
@@ -71,6 +72,7 @@ private:
     static const Motion& motion(std::string_view action);
     void move(float seconds);
     void setPose(float time);
+    bool isLarge() const;
 
     const Rig* rig_;
     std::string action_;

@@ -5,47 +5,26 @@ namespace vz {
 
 // --- textures
 
-static void addSmallerCopies(SDL_Texture* texture)
+Texture::Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels)
+    : w_(w), h_(h), texture_(SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, w, h))
 {
-    using Parameter = void(APIENTRY*)(GLenum target, GLenum name, GLint value);
-    using Generate = void(APIENTRY*)(GLenum target);
-    auto parameter = reinterpret_cast<Parameter>(SDL_GL_GetProcAddress("glTexParameteri"));
-    auto generate = reinterpret_cast<Generate>(SDL_GL_GetProcAddress("glGenerateMipmap"));
-    constexpr GLint QUARTER = 2; // below it neighbours on the page would run together
-    if (!texture || !parameter || !generate || SDL_GL_BindTexture(texture, nullptr, nullptr) != 0)
-        return;
-    parameter(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, QUARTER);
-    generate(GL_TEXTURE_2D);
-    parameter(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-    SDL_GL_UnbindTexture(texture);
-}
-
-Texture::Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels, std::function<Pixels()> again)
-    : renderer_(renderer), w_(w), h_(h), again_(std::move(again))
-{
-    color_ = make(pixels);
+    SDL_UpdateTexture(texture_, nullptr, pixels.data(), w * 4);
+    SDL_SetTextureScaleMode(texture_, SDL_ScaleModeLinear);
+    allBytes_ += bytes();
 }
 
 Texture::Texture(SDL_Renderer* renderer, int w, int h)
-    : renderer_(renderer), w_(w), h_(h), written_(static_cast<size_t>(w) * static_cast<size_t>(h) * 4)
+    : Texture(renderer, w, h, Pixels(static_cast<size_t>(w) * static_cast<size_t>(h) * 4))
 {
-    color_ = make(written_);
+    written_.resize(bytes());
 }
 
 Texture::~Texture()
 {
+    allBytes_ -= bytes();
     std::erase(changed_, this);
-    if (color_)
-        SDL_DestroyTexture(color_);
-}
-
-SDL_Texture* Texture::make(const Pixels& pixels)
-{
-    auto texture = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, w_, h_);
-    SDL_UpdateTexture(texture, nullptr, pixels.data(), w_ * 4);
-    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
-    SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
-    return texture;
+    if (texture_)
+        SDL_DestroyTexture(texture_);
 }
 
 uint8_t* Texture::change(const SDL_Rect& area)
@@ -61,85 +40,8 @@ void Texture::sendChanges()
     for (auto texture : std::exchange(changed_, {})) {
         auto area = std::exchange(texture->change_, {});
         auto first = &texture->written_[static_cast<size_t>(area.y * texture->w_ + area.x) * 4];
-        SDL_UpdateTexture(texture->color_, &area, first, texture->w_ * 4);
+        SDL_UpdateTexture(texture->texture_, &area, first, texture->w_ * 4);
     }
-}
-
-/// A part of it, copied back from the card: reading its whole page again would hold up the picture.
-static Texture::Pixels copied(SDL_Renderer* renderer, SDL_Texture* texture, const SDL_Rect& area)
-{
-    auto room = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, area.w, area.h);
-    if (!room)
-        return {};
-    Texture::Pixels pixels(static_cast<size_t>(area.w) * static_cast<size_t>(area.h) * 4);
-    auto before = SDL_GetRenderTarget(renderer);
-    SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_NONE); // every order sets its own
-    bool isDone = SDL_SetRenderTarget(renderer, room) == 0 && SDL_RenderCopy(renderer, texture, &area, nullptr) == 0 &&
-                  SDL_RenderReadPixels(renderer, nullptr, SDL_PIXELFORMAT_RGBA32, pixels.data(), area.w * 4) == 0;
-    SDL_SetRenderTarget(renderer, before);
-    SDL_DestroyTexture(room);
-    return isDone ? pixels : Texture::Pixels();
-}
-
-/// A twin is copied pixel by pixel, so those of a new screen come over its first frames; until then nothing is drawn.
-static int grayPixelsLeft = 0;
-static bool isGrayLater = false;
-
-Texture* Texture::gray(const Rect& area)
-{
-    if (!again_)
-        return nullptr;
-    constexpr int SMALL = 1 << 19; // pixels: a figure's page. Its many parts turn grey together, at once
-    std::array place{static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.w),
-                     static_cast<int>(area.h)};
-    if (w_ * h_ <= SMALL)
-        place = {0, 0, w_, h_};
-    auto& twin = grays_[place];
-    if (twin)
-        return twin.get();
-    auto [x, y, w, h] = place;
-    isGrayLater = grayPixelsLeft <= 0;
-    if (isGrayLater)
-        return nullptr;
-    grayPixelsLeft -= w * h;
-    auto own = copied(renderer_, color_, {x, y, w, h});
-    if (own.empty()) {
-        auto page = again_();
-        own.resize(static_cast<size_t>(w) * static_cast<size_t>(h) * 4);
-        for (int row = 0; row < h && page.size() == static_cast<size_t>(w_) * static_cast<size_t>(h_) * 4; row++)
-            std::copy_n(&page[(static_cast<size_t>(y + row) * static_cast<size_t>(w_) + static_cast<size_t>(x)) * 4],
-                        static_cast<size_t>(w) * 4, &own[static_cast<size_t>(row) * static_cast<size_t>(w) * 4]);
-    }
-    for (size_t i = 0; i < own.size(); i += 4) {
-        int light = (own[i] * 77 + own[i + 1] * 150 + own[i + 2] * 29) >> 8;
-        own[i] = own[i + 1] = own[i + 2] = static_cast<uint8_t>(light * 4 / 5 + 20);
-    }
-    twin = std::make_unique<Texture>(renderer_, w, h, own);
-    return twin.get();
-}
-
-size_t Texture::bytes() const
-{
-    size_t all = static_cast<size_t>(w_) * static_cast<size_t>(h_) * 4;
-    if (shrinksWell_)
-        all += all / 4 + all / 16;
-    for (auto& [place, twin] : grays_)
-        all += twin ? twin->bytes() : 0;
-    return all;
-}
-
-/// Of a whole page they take some milliseconds, so a new screen's pages get theirs over its first frames.
-static int copiesLeft = 0;
-
-void Texture::shrinkWell()
-{
-    if (shrinksWell_ || !written_.empty()) // what is written into is drawn at its own size
-        return;
-    if (copiesLeft <= 0)
-        return;
-    copiesLeft--;
-    shrinksWell_ = true;
-    addSmallerCopies(color_);
 }
 
 // --- drawing
@@ -147,9 +49,6 @@ void Texture::shrinkWell()
 Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer)
 {
     Texture::sendChanges();
-    constexpr int COPIES_A_FRAME = 2, GRAY_PIXELS_A_FRAME = 400'000;
-    copiesLeft = COPIES_A_FRAME;
-    grayPixelsLeft = GRAY_PIXELS_A_FRAME;
     state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
 }
 
@@ -160,6 +59,13 @@ Painter::~Painter()
     for (size_t i = 0; i + 1 < orders_.size(); i++)
         send(orders_[i], orders_[i + 1].vertex, orders_[i + 1].index);
     SDL_RenderSetClipRect(renderer_, nullptr);
+}
+
+void Painter::forget()
+{
+    orders_.clear();
+    vertices_.clear();
+    indices_.clear();
 }
 
 void Painter::send(const Order& order, size_t vertexEnd, size_t indexEnd)
@@ -190,12 +96,6 @@ void Painter::use(Texture* texture)
         bool isClippedAlike = clip ? last.clip && SDL_RectEquals(&*clip, &*last.clip) : !last.clip;
         if (wanted == last.texture && state.blend == last.blend && isClippedAlike && nextVertex() < MOST)
             return;
-        if (!Texture::areChanged()) { // else it would be drawn without its new letters
-            send(last, vertices_.size(), indices_.size());
-            orders_.clear();
-            vertices_.clear();
-            indices_.clear();
-        }
     }
     orders_.push_back({wanted, state.blend, clip, vertices_.size(), indices_.size()});
 }
@@ -213,24 +113,10 @@ SDL_Vertex Painter::vertex(Vec2 own, float u, float v, Color color) const
     return {{at.x, at.y}, {c.r, c.g, c.b, c.a}, {u, v}};
 }
 
-Region Painter::tinted(const Region& region) const
+void Painter::picture(const Region& region, const Rect& target, Color top, Color bottom, float slant)
 {
-    isGrayLater = false;
-    auto twin = state.gray && region.texture ? region.texture->gray(region.area) : nullptr;
-    if (!twin)
-        return isGrayLater ? Region{} : region;
-    bool isWholePage = twin->w() == region.texture->w() && twin->h() == region.texture->h();
-    return {twin, isWholePage ? region.area : Rect{0, 0, region.area.w, region.area.h}};
-}
-
-void Painter::picture(const Region& colored, const Rect& target, Color top, Color bottom, float slant)
-{
-    auto region = tinted(colored);
     if (!region.texture)
         return;
-    constexpr float SMALL = .6f; // of its own pixels
-    if (target.w * std::hypot(state.at.a, state.at.b) < region.area.w * SMALL)
-        region.texture->shrinkWell();
     use(region.texture);
     float w = static_cast<float>(region.texture->w()), h = static_cast<float>(region.texture->h());
     float u0 = region.area.x / w, u1 = (region.area.x + region.area.w) / w;
@@ -245,9 +131,8 @@ void Painter::picture(const Region& colored, const Rect& target, Color top, Colo
         indices_.push_back(first + corner);
 }
 
-void Painter::ninePatch(const Region& colored, Size size, const Insets& insets, const Rect& target)
+void Painter::ninePatch(const Region& region, Size size, const Insets& insets, const Rect& target)
 {
-    auto region = tinted(colored); // as a whole, before it is taken apart
     // Borders shrink together when the target is smaller than both.
     float kx = std::min(1.f, target.w / std::max(insets.left + insets.right, 1e-3f));
     float ky = std::min(1.f, target.h / std::max(insets.top + insets.bottom, 1e-3f));

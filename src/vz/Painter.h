@@ -11,13 +11,12 @@
 
 namespace vz {
 
-/// A picture in the graphics card's memory, or a page of several. A grey twin of one is made when first needed.
+/// A picture in the graphics card's memory, or a page of several.
 class Texture
 {
 public:
     using Pixels = std::vector<uint8_t>; // 32 bits each, red first
-    /// `again` reads the same pixels once more, for grey twins; without it there are none.
-    Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels, std::function<Pixels()> again = {});
+    Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels);
     /// An empty one to write into.
     Texture(SDL_Renderer* renderer, int w, int h);
     ~Texture();
@@ -30,29 +29,21 @@ public:
     /// Whether the card still waits for some.
     static bool areChanged() { return !changed_.empty(); }
     static void sendChanges();
-    SDL_Texture* get() const { return color_; }
-    /// The grey twin of a picture on it; none for what is white anyway and takes its grey from the painter.
-    Texture* gray(const Rect& area);
-    /// Keeps smaller copies beside it from now on: a picture much smaller than its source would be ragged.
-    void shrinkWell();
+    SDL_Texture* get() const { return texture_; }
     int w() const { return w_; }
     int h() const { return h_; }
-    /// What it takes of the card's memory, grey twins too.
-    size_t bytes() const;
+    size_t bytes() const { return static_cast<size_t>(w_) * static_cast<size_t>(h_) * 4; }
+    /// What all of them take of the card's memory.
+    static size_t allBytes() { return allBytes_; }
 
 private:
-    SDL_Texture* make(const Pixels& pixels);
-
-    SDL_Renderer* renderer_;
     int w_;
     int h_;
-    SDL_Texture* color_ = nullptr;
-    std::map<std::array<int, 4>, std::unique_ptr<Texture>> grays_; // by place
-    std::function<Pixels()> again_;
+    SDL_Texture* texture_ = nullptr;
     Pixels written_;
-    bool shrinksWell_ = false;
     SDL_Rect change_{}; // of what was written since the card got it
     static inline std::vector<Texture*> changed_;
+    static inline size_t allBytes_ = 0;
 };
 
 /// A part of a texture, in its pixels.
@@ -83,8 +74,6 @@ public:
     Painter(const Painter&) = delete;
     Painter& operator=(const Painter&) = delete;
 
-    /// Its grey twin where everything is grey; else the region itself.
-    Region tinted(const Region& region) const;
     /// Stretches the region over a rectangle in the node's own points; the colours are those of its upper and lower
     /// edge.
     void picture(const Region& region, const Rect& target, Color top = WHITE, Color bottom = WHITE, float slant = 0);
@@ -99,6 +88,9 @@ public:
         Color color;
     };
     void triangles(Texture* texture, std::span<const Vertex> corners);
+
+    /// Nothing of it is to be seen.
+    void forget();
 
     void pushClip(const Rect& own);
     void popClip();

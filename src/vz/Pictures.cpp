@@ -18,8 +18,9 @@ struct Pictures::Index
 {
     std::string folder;
     PathMap<Picture> pictures;
-    PathMap<std::string> names;     // path -> picture
-    std::vector<std::string> added; // files that are a page each, after all others
+    PathMap<std::string> names;          // path -> picture
+    std::vector<std::string> added;      // files that are a page each, after all others
+    std::unordered_map<int, Size> sizes; // of pages
 
     const Picture* find(std::string_view path);
     Picture standIn{-1, {}, {64, 64}, {0, 0, 64, 64}, {}};
@@ -158,6 +159,8 @@ bool Pictures::open(const std::string& folder)
                              &picture.size.h, &picture.shown.x, &picture.shown.y, &picture.shown.w, &picture.shown.h,
                              &picture.insets.left, &picture.insets.top})
             *value = number(line);
+        auto& size = index_->sizes[picture.page];
+        size = {std::max(size.w, picture.area.x + picture.area.w), std::max(size.h, picture.area.y + picture.area.h)};
         picture.insets.right = picture.insets.left;
         picture.insets.bottom = picture.insets.top;
         index_->pictures[std::move(name)] = picture;
@@ -200,8 +203,14 @@ bool Pictures::add(const std::string& file)
     Size size{w / DENSITY, h / DENSITY};
     int page = FIRST_ADDED + static_cast<int>(index_->added.size());
     index_->added.push_back(file);
+    index_->sizes[page] = {w, h};
     index_->pictures[std::string(plainPath(file))] = {page, {0, 0, w, h}, size, {0, 0, size.w, size.h}, {}};
     return true;
+}
+
+Size Pictures::sizeOf(int page) const
+{
+    return index_->sizes[page];
 }
 
 Pixels Pictures::load(int page)
@@ -219,12 +228,11 @@ Pixels Pictures::load(int page)
 
 std::future<Pixels> Pictures::loadAside(int page)
 {
-    if (page >= FIRST_ADDED)
-        return {};
     static Workers readers(4);
-    auto reading = std::make_shared<std::packaged_task<Pixels()>>([index = index_, page] { return index->read(page); });
-    readers.add([reading] { (*reading)(); });
-    return reading->get_future();
+    if (page >= FIRST_ADDED)
+        return readers.ask(
+            [file = index_->added[static_cast<size_t>(page - FIRST_ADDED)]] { return pixelsOf(vz::read(file)); });
+    return readers.ask([index = index_, page] { return index->read(page); });
 }
 
 }

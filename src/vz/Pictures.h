@@ -43,9 +43,11 @@ public:
     bool add(const std::string& file);
     const std::string& folder() const;
 
+    /// Of a page, in pixels.
+    Size sizeOf(int page) const;
     /// Reads a page; an empty picture of one pixel if it is damaged.
     Pixels load(int page);
-    /// Reads it aside; without pixels if it is damaged. Only pages of the folder can be read so.
+    /// Reads it aside; without pixels if it is damaged.
     std::future<Pixels> loadAside(int page);
 
 private:

@@ -73,7 +73,7 @@ void RadialBar::draw(Painter& painter)
 {
     if (!picture_ || percent_ <= 0)
         return;
-    Region region = painter.tinted(Textures::get().region(*picture_));
+    Region region = Textures::get().region(*picture_, painter.state, size.w / picture_->size.w);
     if (!region.texture)
         return;
     constexpr float FULL = 6.2831853f;

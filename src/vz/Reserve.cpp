@@ -23,11 +23,11 @@ Reserve::Reserve()
     mallopt(M_TRIM_THRESHOLD, -1);
 }
 
-void Reserve::fill()
+bool Reserve::fill()
 {
     constexpr size_t SIZE = 96 << 20, PAGE = 4096;
     if (filling_.valid() && filling_.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
-        return;
+        return false;
     auto memory = std::malloc(SIZE);
     auto start = (reinterpret_cast<uintptr_t>(memory) + PAGE - 1) & ~(PAGE - 1);
     filling_ = std::async(std::launch::async, [start] {
@@ -35,12 +35,16 @@ void Reserve::fill()
         madvise(reinterpret_cast<void*>(start), SIZE - PAGE, MADV_POPULATE_WRITE);
     });
     std::free(memory); // at once, since touching changes nothing in it
+    return true;
 }
 
 #else
 
 Reserve::Reserve() = default;
-void Reserve::fill() {}
+bool Reserve::fill()
+{
+    return true;
+}
 
 #endif
 

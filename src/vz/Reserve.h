@@ -10,8 +10,8 @@ class Reserve
 {
 public:
     static Reserve& get();
-    /// Whenever some has been taken and there is time.
-    void fill();
+    /// Whenever some has been taken and there is time. False while the last filling goes on.
+    bool fill();
 
 private:
     Reserve();

@@ -31,9 +31,9 @@ void Sprite::draw(Painter& painter)
 {
     if (!picture_ || part_ <= 0)
         return;
-    Region region = Textures::get().region(*picture_);
     const Rect& shown = picture_->shown;
     float kx = size.w / picture_->size.w, ky = size.h / picture_->size.h;
+    Region region = Textures::get().region(*picture_, painter.state, std::max(kx, ky));
     Rect target{shown.x * kx, shown.y * ky, shown.w * kx, shown.h * ky};
     if (part_ < 1 && upright_) {
         region.area.y += region.area.h * (1 - part_);
@@ -63,7 +63,8 @@ void NinePatch::draw(Painter& painter)
     if (picture_ && insets_.left + insets_.right + insets_.top + insets_.bottom == 0)
         return Sprite::draw(painter); // its clear edges were cut off
     if (picture_)
-        painter.ninePatch(Textures::get().region(*picture_), picture_->size, insets_, {0, 0, size.w, size.h});
+        painter.ninePatch(Textures::get().region(*picture_, painter.state), picture_->size, insets_,
+                          {0, 0, size.w, size.h});
 }
 
 Shade::Shade(Size size, Color color) : Node(size), color(color)

@@ -32,7 +32,7 @@ void Stage::step(double seconds)
     Clock::get().step(seconds);
 
     float scaled = static_cast<float>(seconds) * timeScale;
-    size_t known = moving_.size();
+    size_t known = std::exchange(isStill_, false) ? 0 : moving_.size();
     for (size_t i = 0; i < known && i < moving_.size(); i++) {
         auto node = moving_[i];
         if (node->inScene_)

@@ -23,6 +23,9 @@ public:
     /// Lets time pass: clock and timers, then everything that moves.
     void step(double seconds);
 
+    /// Nobody sees the screen as it is: what moves on it waits for one step.
+    void holdStill() { isStill_ = true; }
+
     /// Touches and keys, by hand or by code.
     void touch(Touch::Phase phase, Vec2 at, int finger = 0);
     void tap(Vec2 at);
@@ -77,6 +80,7 @@ private:
     std::vector<KeyListener> keys_;
     std::vector<Finger> fingers_;
     Writer* writer_ = nullptr;
+    bool isStill_ = false;
 };
 
 inline constexpr int KEY_BACK = 1;

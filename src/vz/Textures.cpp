@@ -1,5 +1,8 @@
 #include "vz/Textures.h"
 #include "vz/Reserve.h"
+#include "vz/Workers.h"
+#include "vz/copies.h"
+#include "vz/ranges.h"
 
 namespace vz {
 
@@ -18,110 +21,225 @@ void Textures::use(SDL_Renderer* renderer)
     renderer_ = renderer;
 }
 
-void Textures::expect(const Picture& picture)
-{
-    if (!renderer_ || picture.page < 0)
-        return;
-    auto& page = pages_[picture.page];
-    page.used = frame_;
-    if (!page.texture && !page.pixels.valid())
-        page.pixels = Pictures::get().loadAside(picture.page);
-}
+// --- reading
 
-Region Textures::region(const Picture& picture)
-{
-    if (!renderer_ || picture.page < 0)
-        return {};
-    return {&texture(picture.page), picture.area};
-}
-
-Texture& Textures::texture(int number)
+Textures::Reading Textures::read(int number)
 {
     auto& page = pages_[number];
-    page.used = frame_;
-    if (!page.texture) {
-        auto load = [number] { return Pictures::get().load(number); };
-        auto pixels = page.pixels.valid() ? page.pixels.get() : Pixels();
-        if (pixels.data.empty())
-            pixels = load();
-        page.texture =
-            std::make_unique<Texture>(renderer_, pixels.w, pixels.h, pixels.data, [load] { return load().data; });
-        loaded_ = frame_;
-        makeRoom();
-    }
-    return *page.texture;
+    page.asked = frame_;
+    if (!page.pixels.valid())
+        page.pixels = Pictures::get().loadAside(number).share();
+    return page.pixels;
 }
+
+Textures::Reading Textures::make(const Form& form)
+{
+    auto page = read(form.page);
+    if (!form.halvings && !form.gray)
+        return page;
+    static Workers copyists(2);
+    auto made = copyists.ask([page, form] {
+        auto pixels = form.gray ? inGray(page.get(), *form.gray) : page.get();
+        for (int i = 0; i < form.halvings; i++)
+            pixels = halved(pixels);
+        return pixels;
+    });
+    return made.share();
+}
+
+void Textures::expect(const Picture& picture)
+{
+    if (renderer_ && picture.page >= 0 && !pages_[picture.page].sizes[0].texture)
+        read(picture.page);
+}
+
+// --- drawing
+
+Region Textures::region(const Picture& picture, const Painter::State& state, float stretch)
+{
+    constexpr float SMALL = .4f;      // of its own pixels: with fewer, fine lines would be ragged
+    constexpr float FIGURE = 1 << 19; // pixels of a figure's page. Its many parts turn grey together
+    float shown = std::hypot(state.at.a, state.at.b) * stretch * picture.shown.w / std::max(picture.area.w, 1.f);
+    if (!renderer_ || picture.page < 0 || shown <= 0)
+        return {};
+    auto area = picture.area;
+    Form form{picture.page, {}, shown >= SMALL ? 0 : shown >= SMALL / 2 ? 1 : 2};
+    if (state.gray) {
+        auto page = Pictures::get().sizeOf(picture.page);
+        if (page.w * page.h > FIGURE) {
+            form.gray = {int(area.x), int(area.y), int(area.w), int(area.h)};
+            area.x = area.y = 0;
+        } else {
+            form.gray = {0, 0, int(page.w), int(page.h)};
+        }
+    }
+    auto& page = pages_[picture.page];
+    auto& sizes = form.gray ? page.grays[*form.gray] : page.sizes;
+    if (form.halvings && !isThere(sizes[static_cast<size_t>(form.halvings)], form)) {
+        drawn_ = std::min(drawn_, Drawn::Whole);
+        form.halvings = 0;
+    }
+    if (!form.halvings && !isThere(sizes[0], form)) {
+        drawn_ = Drawn::InPart;
+        return {};
+    }
+    float part = 1 / static_cast<float>(1 << form.halvings);
+    return {sizes[static_cast<size_t>(form.halvings)].texture.get(),
+            {area.x * part, area.y * part, area.w * part, area.h * part}};
+}
+
+bool Textures::isThere(Copy& copy, const Form& form)
+{
+    constexpr int PATIENCE = 5; // frames: what grows into its place isn't small for longer
+    if (copy.used < frame_)
+        copy.wanted = copy.used + 1 == frame_ ? copy.wanted + 1 : 1;
+    copy.used = frame_;
+    if (copy.texture)
+        return true;
+    if (!copy.pixels.valid() && (!form.halvings || copy.wanted > PATIENCE))
+        copy.pixels = make(form);
+    return copy.pixels.valid() && send(copy, form.page, !form.halvings);
+}
+
+/// Only so much in each frame, but one whatever it takes. A frame that builds a screen has enough to do without.
+bool Textures::send(Copy& copy, int number, bool waits)
+{
+    using namespace std::chrono;
+    constexpr size_t MOST_A_FRAME = 12'000'000, MOST_AT_FIRST = 4'200'000;
+    constexpr auto PATIENCE = milliseconds(8); // in all
+    if (waits && !until_)
+        until_ = steady_clock::now() + PATIENCE;
+    auto state = waits ? copy.pixels.wait_until(*until_) : copy.pixels.wait_for(seconds(0));
+    if (state != std::future_status::ready)
+        return false;
+    auto* pixels = &copy.pixels.get();
+    Pixels standIn;
+    if (pixels->data.empty())
+        pixels = &(standIn = Pictures::get().load(number));
+    bool isFirst = waits && !isWaiting_;
+    size_t sum = sent_ + pixels->data.size();
+    if (sum > (isFirst ? MOST_AT_FIRST : MOST_A_FRAME) && (isFirst || sent_ > 0))
+        return false;
+    sent_ = sum;
+    copy.texture = std::make_unique<Texture>(renderer_, pixels->w, pixels->h, pixels->data);
+    copy.pixels = {};
+    if (auto& page = pages_[number]; &copy == &page.sizes[0])
+        page.pixels = {};
+    loaded_ = frame_;
+    makeRoom(frame_ - 1);
+    return true;
+}
+
+Drawn Textures::nextFrame()
+{
+    constexpr int64_t QUIET_FRAMES = 3, READ_FRAMES = 30;
+    makeRoom(frame_);
+    frame_++;
+    if (loaded_ && frame_ - *loaded_ >= QUIET_FRAMES && Reserve::get().fill())
+        loaded_.reset();
+    sent_ = 0;
+    until_.reset();
+    bringSome();
+    if (frame_ % READ_FRAMES == 0)
+        forgetPixels(frame_ - READ_FRAMES);
+    isWaiting_ = drawn_ == Drawn::InPart;
+    return std::exchange(drawn_, Drawn::Sharp);
+}
+
+/// What nobody has drawn since that frame is read again when somebody does.
+void Textures::forgetPixels(int64_t since)
+{
+    for (auto& [number, page] : pages_)
+        if (page.asked < since)
+            page.pixels = {};
+    eachCopy([since](Copy& copy) {
+        if (copy.used < since)
+            copy.pixels = {};
+    });
+}
+
+// --- before they are drawn
 
 void Textures::bring(const Picture& picture)
 {
     if (!renderer_ || picture.page < 0)
         return;
-    auto& page = pages_[picture.page];
+    auto& page = pages_[picture.page].sizes[0];
     page.used = frame_;
-    if (page.texture || std::ranges::find(coming_, picture.page) != coming_.end())
+    if (page.texture || contains(coming_, picture.page))
         return;
     if (coming_.empty())
         asked_ = frame_;
     coming_.push_back(picture.page);
 }
 
+Region Textures::brought(const Picture& picture, const Painter::State& state)
+{
+    bring(picture);
+    if (renderer_ && picture.page >= 0 && pages_[picture.page].sizes[0].texture)
+        return region(picture, state);
+    drawn_ = std::min(drawn_, Drawn::Whole);
+    return {};
+}
+
 /// Some are read aside while those before them go to the card.
 void Textures::bringSome()
 {
-    constexpr size_t READ_AHEAD = 6, MOST_A_FRAME = 2;
-    for (size_t brought = 0; !coming_.empty() && brought < MOST_A_FRAME; brought++) {
-        if (bytes(asked_) > MOST_BYTES * 9 / 10)
+    constexpr size_t READ_AHEAD = 6;
+    for (; !coming_.empty(); coming_.pop_front()) {
+        size_t needed = 0;
+        eachCopy([&](Copy& copy) { needed += copy.texture && copy.used >= asked_ ? copy.texture->bytes() : 0; });
+        if (needed > MOST_BYTES * 8 / 10)
             return coming_.clear();
         for (size_t i = 0; i < std::min(READ_AHEAD, coming_.size()); i++)
-            if (auto& page = pages_[coming_[i]]; !page.texture && !page.pixels.valid())
-                page.pixels = Pictures::get().loadAside(coming_[i]);
-        auto& next = pages_[coming_.front()];
-        if (next.pixels.valid() && next.pixels.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            if (auto& page = pages_[coming_[i]].sizes[0]; !page.texture) {
+                page.used = frame_;
+                if (!page.pixels.valid())
+                    page.pixels = read(coming_[i]);
+            }
+        auto& next = pages_[coming_.front()].sizes[0];
+        if (!next.texture && !send(next, coming_.front(), false))
             return;
-        texture(coming_.front());
-        coming_.pop_front();
     }
 }
 
-size_t Textures::bytes(int64_t since) const
+// --- room
+
+void Textures::eachCopy(const std::function<void(Copy&)>& call)
 {
-    size_t all = 0;
-    for (auto& [number, page] : pages_)
-        all += page.texture && page.used >= since ? page.texture->bytes() : 0;
-    return all;
+    for (auto& [number, page] : pages_) {
+        std::ranges::for_each(page.sizes, call);
+        for (auto& [place, sizes] : page.grays)
+            std::ranges::for_each(sizes, call);
+    }
 }
 
-void Textures::nextFrame()
+void Textures::makeRoom(int64_t since)
 {
-    constexpr int64_t SHOWN_ALONE = 2, QUIET_FRAMES = 3;
-    int64_t since = ++frame_ - loaded_;
-    if (since == SHOWN_ALONE)
-        makeRoom(); // the screen before the new pages has gone
-    else if (since == QUIET_FRAMES)
-        Reserve::get().fill();
-    bringSome();
-}
-
-void Textures::makeRoom()
-{
-    constexpr size_t BESIDE = 25'000'000; // letters, and smaller copies that are made while drawing
-    size_t taken = bytes() + BESIDE;
-    std::vector<std::pair<int64_t, int>> unused;
-    for (auto& [number, page] : pages_)
-        if (page.texture && page.used + 1 < frame_)
-            unused.emplace_back(page.used, number);
-    std::ranges::sort(unused);
-    for (auto& [used, number] : unused) {
-        if (taken <= MOST_BYTES)
+    if (Texture::allBytes() <= MOST_BYTES)
+        return;
+    std::vector<Copy*> unused;
+    eachCopy([&](Copy& copy) {
+        if (copy.texture && copy.used < since)
+            unused.push_back(&copy);
+    });
+    std::ranges::sort(unused, {}, &Copy::used);
+    for (auto copy : unused) {
+        if (Texture::allBytes() <= MOST_BYTES)
             return;
-        taken -= pages_[number].texture->bytes();
-        pages_.erase(number);
+        *copy = {};
     }
 }
 
 void Textures::dropUnused()
 {
-    std::erase_if(pages_, [this](auto& page) { return frame_ - page.second.used > KEPT_FRAMES; });
+    auto isOld = [this](auto& copy) { return frame_ - copy.used > KEPT_FRAMES; };
+    eachCopy([&](Copy& copy) {
+        if (isOld(copy))
+            copy = {};
+    });
+    for (auto& [number, page] : pages_)
+        std::erase_if(page.grays, [&](auto& gray) { return std::ranges::all_of(gray.second, isOld); });
 }
 
 }

@@ -179,10 +179,13 @@ bool Window::pump()
     return true;
 }
 
-void Window::draw()
+bool Window::draw()
 {
-    if (!renderer_)
-        return;
+    return !renderer_ || paint() != Drawn::InPart;
+}
+
+Drawn Window::paint()
+{
     if (Stage::get().size.w != shownWidth_)
         place();
     SDL_RenderSetViewport(renderer_, nullptr);
@@ -190,12 +193,19 @@ void Window::draw()
     SDL_SetRenderDrawColor(renderer_, 0x14, 0x12, 0x3a, 255);
     SDL_RenderClear(renderer_);
     SDL_RenderSetViewport(renderer_, &view_);
+    Drawn drawn;
     {
         Painter painter(renderer_, pixels_, view_.h);
         Stage::get().root->paint(painter);
+        drawn = Textures::get().nextFrame();
+        if (drawn == Drawn::InPart)
+            painter.forget();
     }
-    SDL_RenderPresent(renderer_);
-    Textures::get().nextFrame();
+    if (drawn == Drawn::InPart)
+        Stage::get().holdStill();
+    else
+        SDL_RenderPresent(renderer_);
+    return drawn;
 }
 
 bool Window::save(const std::string& file)
@@ -206,7 +216,9 @@ bool Window::save(const std::string& file)
     SDL_Texture* target =
         SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width_, height_);
     SDL_SetRenderTarget(renderer_, target);
-    draw();
+    int patience = 100; // where there is no room, something may never be sharp
+    for (auto drawn = paint(); drawn == Drawn::InPart || (drawn == Drawn::Whole && patience-- > 0); drawn = paint())
+        SDL_Delay(1);
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32);
     bool saved = !SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGBA32, surface->pixels, surface->pitch) &&
                  !IMG_SavePNG(surface, file.c_str());

@@ -6,6 +6,8 @@
 
 namespace vz {
 
+enum class Drawn;
+
 /// The window: shows the stage and brings it touches and keys. Without a display it draws off the screen.
 class Window
 {
@@ -22,7 +24,8 @@ public:
 
     /// Takes what the player did since the last time. False when the window was closed.
     bool pump();
-    void draw();
+    /// False when pictures in it are still on their way: then the last one stays, and what moves waits.
+    bool draw();
     /// Writes what is drawn as a PNG file.
     bool save(const std::string& file);
 
@@ -34,6 +37,7 @@ public:
     std::function<void(const SDL_Event&)> onEvent;
 
 private:
+    Drawn paint();
     void fit();
     void place();
     Vec2 toPoints(int x, int y) const;

@@ -2,6 +2,8 @@
 #include <condition_variable>
 #include <deque>
 #include <functional>
+#include <future>
+#include <memory>
 #include <mutex>
 #include <thread>
 #include <vector>
@@ -18,6 +20,14 @@ public:
     Workers(const Workers&) = delete;
 
     void add(std::function<void()> task);
+    /// The same when somebody waits for what it gives.
+    template<class Task>
+    auto ask(Task task)
+    {
+        auto asked = std::make_shared<std::packaged_task<std::invoke_result_t<Task>()>>(std::move(task));
+        add([asked] { (*asked)(); });
+        return asked->get_future();
+    }
 
 private:
     void work();

@@ -33,7 +33,7 @@ static const Stop fight{"arena_fight", FIGHTER, [](Player& player) {
                             player.taps("挑戰").waits(6);
                         }};
 static const Stop won{"arena_won", FIGHTER, [](Player& player) {
-                          teamOf(player, OURS);
+                          teamOf(player, {4011, 3021, 1031, 3131, 2091});
                           enters(player);
                           player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(4);
                       }};

@@ -9,7 +9,22 @@ static Player::Options grown(int64_t level)
     return {.name = "夜行的貓", .level = level, .prepare = fillLineup};
 }
 
-static const Stop town{"home", grown(60), [](Player& player) { player.waits(6); }};
+/// Nobody has anything left to do with so little gold.
+static void spendEverything(server::Player& role)
+{
+    constexpr int64_t EXPERIENCE = 2000;
+    fillLineup(role);
+    role.changeInfo().set_xp(EXPERIENCE);
+    for (int64_t entry : OURS) {
+        auto& hero = *role.changeHero(entry);
+        hero.clear_fetters();
+        for (auto& piece : *hero.mutable_equips())
+            piece.set_quality(15), piece.set_level(120);
+    }
+}
+
+static const Stop town{
+    "home", {.name = "夜行的貓", .level = 60, .prepare = spendEverything}, [](Player& player) { player.waits(6); }};
 static const Stop newcomer{"home_new", {.name = "新人"}, [](Player& player) { player.waits(6); }};
 static const Stop more{"home_more", grown(60), [](Player& player) {
                            player.waits(5);

@@ -14,9 +14,6 @@ static bool visit(const std::string& name, Stop& stop, const std::filesystem::pa
     } catch (const std::exception& error) {
         trouble = error.what();
     }
-    constexpr int UNTIL_SHARP = 12; // small pictures get finer copies over some frames
-    for (int frame = 0; frame < UNTIL_SHARP; frame++)
-        player.game->draw();
     auto file = (folder / (name + ".png")).string();
     bool saved = player.game->save(file);
     fmt::print("{} {}\n", file, trouble);

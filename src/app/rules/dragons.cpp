@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "table/dragons.pb.h"
+#include "vz/zip.h"
 
 namespace {
 
@@ -11,9 +12,9 @@ constexpr int64_t FIRST_RATE = 10000;
 template<class Classes, class Values>
 void add(Gains& gains, const Classes& classes, const Values& values, double factor = 1)
 {
-    for (int i = 0; i < std::min(classes.size(), values.size()); i++)
-        if (classes[i])
-            gains[classes[i]] += values[i] * factor;
+    for (auto [kind, value] : vz::zip(classes, values))
+        if (kind)
+            gains[kind] += value * factor;
 }
 
 }

@@ -4,6 +4,12 @@
 #include "table/equipment.pb.h"
 #include "table/items.pb.h"
 
+int64_t kindOfGem(int64_t gem)
+{
+    auto item = tables().getItemInfoByEntry(gem);
+    return item && !item->arg().empty() ? item->arg(0) : 0;
+}
+
 std::vector<const table::ItemInfo*> getRefineConsume()
 {
     std::vector<const table::ItemInfo*> grits;

@@ -10,6 +10,9 @@ class ItemInfo;
 
 inline constexpr int ARTIFACT_SLOTS = 2, GEM_SOCKETS = 5; // of a hero, and of an artifact
 
+/// An artifact takes one gem of each kind; 0 for what is none.
+int64_t kindOfGem(int64_t gem);
+
 /// The grit that polishes them, the plainest first.
 std::vector<const table::ItemInfo*> getRefineConsume();
 /// What a piece still has to learn before its next level of polish; 0 at the highest.

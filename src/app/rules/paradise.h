@@ -29,6 +29,16 @@ inline bool isFight(int64_t floor)
     return floor == FIGHT || floor == BOSS;
 }
 
+/// Those of a chapter, from the lowest to the top.
+inline std::vector<const table::PagodaFloorInfo*> floorsOf(int64_t chapter)
+{
+    std::vector<const table::PagodaFloorInfo*> floors;
+    for (auto& floor : tables().getPagodaFloorInfosByChapter(chapter))
+        floors.push_back(&floor);
+    std::ranges::sort(floors, {}, [](auto floor) { return floor->floor(); });
+    return floors;
+}
+
 /// A chapter's box for its first clearance, as `can_get` tells it.
 enum FirstBox : int64_t { CLAIMED = 1, SHUT, READY };
 

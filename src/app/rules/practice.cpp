@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/heroes.h"
 #include "table/contests.pb.h"
+#include "vz/zip.h"
 #include <bit>
 #include <numeric>
 
@@ -18,9 +19,9 @@ const table::RuneInfo* runeInfo(int64_t item)
 Gains gainsOf(const msg::RuneRecord& rune)
 {
     Gains gains;
-    for (int i = 0; i < std::min(rune.attr_class_size(), rune.attr_value_size()); i++)
-        if (rune.attr_class(i))
-            gains[rune.attr_class(i)] += static_cast<double>(rune.attr_value(i));
+    for (auto [kind, value] : vz::zip(rune.attr_class(), rune.attr_value()))
+        if (kind)
+            gains[kind] += static_cast<double>(value);
     return gains;
 }
 
@@ -46,11 +47,11 @@ std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>
     for (auto& row : rows) {
         RuneMastery step{static_cast<int64_t>(row.arg(0)), row.progress(), 0, {}};
         for (auto rune : worn)
-            for (int i = 0; i < std::min(rune->attr_class_size(), rune->star_size()); i++)
-                step.count += rune->attr_class(i) && rune->star(i) >= step.stars;
-        for (int i = 0; i < std::min(row.attr_class_size(), row.attr_value_size()); i++)
-            if (row.attr_class(i))
-                step.gains[row.attr_class(i)] = row.attr_value(i);
+            for (auto [kind, stars] : vz::zip(rune->attr_class(), rune->star()))
+                step.count += kind && stars >= step.stars;
+        for (auto [kind, value] : vz::zip(row.attr_class(), row.attr_value()))
+            if (kind)
+                step.gains[kind] = value;
         steps.push_back(std::move(step));
     }
     return steps;

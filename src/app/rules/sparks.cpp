@@ -1,7 +1,9 @@
 #include "app/rules/sparks.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/rules/prize.h"
 #include "table/dragons.pb.h"
+#include "vz/zip.h"
 
 namespace {
 
@@ -19,10 +21,23 @@ template<class Row>
 Gains gainsIn(const Row* row)
 {
     Gains gains;
-    for (int i = 0; row && i < std::min(row->attr_kind_size(), row->attr_value_size()); i++)
-        if (row->attr_kind(i) > 0)
-            gains[row->attr_kind(i)] += row->attr_value(i);
+    if (!row)
+        return gains;
+    for (auto [kind, value] : vz::zip(row->attr_kind(), row->attr_value()))
+        if (kind > 0)
+            gains[kind] += value;
     return gains;
+}
+
+/// "20,2301,100;20,200132,8": kind, thing, amount
+void add(Prizes& remains, std::string_view words)
+{
+    for (auto& each : Setting(words).parts(';'))
+        if (auto fields = Setting(each).parts(','); fields.size() >= 3) {
+            auto number = [&](size_t place) { return std::atoll(fields[place].c_str()); };
+            if (number(1) && number(2) > 0)
+                remains.push_back(makePrize(number(1), number(2), number(0)));
+        }
 }
 
 }
@@ -70,6 +85,26 @@ int64_t bookLevel(int64_t totalGrade)
             level = place;
     }
     return level;
+}
+
+Prizes remainsOf(const msg::ElementSpriteRecord& sprite)
+{
+    Prizes remains;
+    auto row = tables().getSpiritInfoById(sprite.entry());
+    if (!row)
+        return remains;
+    add(remains, row->destroy_grade_part());
+    if (auto level = tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level()))
+        add(remains, level->destroy_level_part());
+    return remains;
+}
+
+Prizes remainsOf(const msg::ElementJewelRecord& jewel)
+{
+    Prizes remains;
+    if (auto row = tables().getSpiritJewelInfoByEntry(jewel.entry()))
+        add(remains, row->destroy());
+    return remains;
 }
 
 // --- jewels

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/rules/dragons.h"
+#include "app/rules/things.h"
 #include <vector>
 
 namespace table {
@@ -28,6 +29,10 @@ Gains gainsOf(const msg::ElementJewelRecord& jewel);
 Gains bookGains(int64_t level);
 /// The highest level of the book that a total of grades has reached.
 int64_t bookLevel(int64_t totalGrade);
+
+/// What is left of one that is taken apart; the same thing may stand there twice.
+Prizes remainsOf(const msg::ElementSpriteRecord& sprite);
+Prizes remainsOf(const msg::ElementJewelRecord& jewel);
 
 /// What a jewel is worth to the one that swallows it.
 int64_t worthOf(const msg::ElementJewelRecord& jewel);

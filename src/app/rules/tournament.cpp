@@ -66,4 +66,31 @@ Phase phaseAt(int64_t day, int64_t now)
     return WAITING;
 }
 
+// --- cheers and bets
+
+int64_t Cheering::price(int64_t morale, int64_t times) const
+{
+    int64_t sum = 0;
+    for (int64_t cheer = morale / each + 1; cheer <= morale / each + times; cheer++)
+        sum += priceOf(prices, cheer, PastTheList::Free);
+    return sum;
+}
+
+Cheering cheeringOf(bool isFinal)
+{
+    auto rule = tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE").numbers();
+    rule.resize(4, 1);
+    auto number = [&](size_t place) { return static_cast<int64_t>(rule[place]); };
+    return {number(0), std::max<int64_t>(1, number(1)), number(2), number(3),
+            tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs()};
+}
+
+BetTerms betTerms()
+{
+    auto terms = tables().getVariable("MATCH_BET").numbers();
+    terms.resize(4);
+    auto number = [&](size_t place) { return static_cast<int64_t>(terms[place]); };
+    return {number(0), number(1), number(2), number(3)};
+}
+
 }

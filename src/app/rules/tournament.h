@@ -1,5 +1,5 @@
 #pragma once
-#include <cstdint>
+#include "app/config/Setting.h"
 #include <google/protobuf/message.h>
 
 /// The rules of the server tournament that both sides count by.
@@ -51,6 +51,25 @@ inline int64_t strengthOf(int64_t morale)
 {
     return morale / 5;
 }
+
+/// Cheers raise a team's morale for diamonds, and throw packets into the crowd.
+struct Cheering
+{
+    int64_t most, each; // morale, and what one cheer adds to it
+    int64_t drop, packets;
+    std::vector<Setting::Numbers> prices;
+
+    /// Of so many more cheers.
+    int64_t price(int64_t morale, int64_t times = 1) const;
+};
+/// The final has its own.
+Cheering cheeringOf(bool isFinal);
+
+struct BetTerms
+{
+    int64_t most, stake, right, wrong; // gold; `most` in one round
+};
+BetTerms betTerms();
 
 /// The messages of the tournament leave open what their records hold: it is written in matches.proto, under the same
 /// numbers, and travels in them.

@@ -1,6 +1,8 @@
 #pragma once
+#include "app/config/Setting.h"
 #include "app/config/tables.h"
 #include "message/tower.pb.h"
+#include "table/towers.pb.h"
 #include <algorithm>
 
 // What screen and server both know of the endless tower.
@@ -18,6 +20,15 @@ inline int64_t afterReset(const msg::TowerBaseInfo& climb)
 inline int64_t resetsLeft(const msg::TowerBaseInfo& climb)
 {
     return setting("TOWER_FREE_TIMES") + climb.buy_refresh_cnt() - climb.refresh_cnt();
+}
+
+/// What beating a drum costs: the item and how much of it. Nothing when its row says none.
+inline std::pair<int64_t, int64_t> priceOf(const table::TowerBuff& drum)
+{
+    auto prices = Setting(drum.cost_item()).pairs(); // kind, thing, amount
+    if (prices.empty() || prices[0].size() < 3)
+        return {};
+    return {static_cast<int64_t>(prices[0][1]), static_cast<int64_t>(prices[0][2])};
 }
 
 }

@@ -1,14 +1,38 @@
 #include "app/rules/vip.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/stores.h"
 #include "table/player.pb.h"
+
+/// As the designers wrote it.
+static Setting settingAt(int64_t privilege, int64_t vip)
+{
+    auto row = tables().getVipInfo(privilege);
+    return row && vip >= 0 && vip < row->vip_size() ? Setting(row->vip(static_cast<int>(vip))) : Setting();
+}
 
 int64_t privilegeAt(int64_t privilege, int64_t vip)
 {
-    auto row = tables().getVipInfo(privilege);
-    return row && vip >= 0 && vip < row->vip_size()
-               ? static_cast<int64_t>(Setting(row->vip(static_cast<int>(vip))).number())
-               : 0;
+    return static_cast<int64_t>(settingAt(privilege, vip).number());
+}
+
+int64_t vipOf(int64_t experience)
+{
+    int64_t vip = 0;
+    while (auto next = nextVipRaise(VIP_EXPERIENCE, vip)) {
+        if (privilegeAt(VIP_EXPERIENCE, next->vip) > experience)
+            break;
+        vip = next->vip;
+    }
+    return vip;
+}
+
+VipGift vipGiftAt(int64_t privilege, int64_t vip)
+{
+    auto numbers = settingAt(privilege, vip).numbers();
+    numbers.resize(3);
+    auto whole = [&](size_t place) { return static_cast<int64_t>(numbers[place]); };
+    return {whole(0), whole(1), whole(2)};
 }
 
 int64_t firstVipWith(int64_t privilege)

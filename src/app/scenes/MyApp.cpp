@@ -121,10 +121,9 @@ void MyApp::enterForeground()
     waitTimeHandler_ = after(KEY_REST, [] { app.isWaitKeyBack = false; });
 }
 
-void MyApp::draw()
+bool MyApp::draw()
 {
-    if (window_)
-        window_->draw();
+    return !window_ || window_->draw();
 }
 
 bool MyApp::save(const std::string& file)

@@ -31,7 +31,8 @@ public:
 
     /// False once the player has closed the window.
     bool step(double seconds);
-    void draw();
+    /// False when a new screen's pictures are still on their way.
+    bool draw();
     /// Writes the screen as a picture.
     bool save(const std::string& file);
 

@@ -34,6 +34,8 @@ inline constexpr vz::Event<> UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST{"UPDATE_AFTE
 // --- panels
 /// With the tab to show, 2 for the world; 0 leaves the one shown last.
 inline constexpr vz::Event<int> OPEN_CHAT_DETAIL_PANEL_EVENT{"OPEN_CHAT_DETAIL_PANEL_EVENT"};
+/// The panel stands beside the screen, or has gone again.
+inline constexpr vz::Event<bool> CHAT_PANEL_SHOWN{"CHAT_PANEL_SHOWN"};
 inline constexpr vz::Event<> OPEN_CHAT_SET_PANEL_EVENT{"OPEN_CHAT_SET_PANEL_EVENT"};
 inline constexpr vz::Event<> OPEN_CHAT_CHECK_CHANNEL_PANEL{"OPEN_CHAT_CHECK_CHANNEL_PANEL"};
 inline constexpr vz::Event<> CHAT_SUSPEND_SET_CAHNGE_EVENT{"CHAT_SUSPEND_SET_CAHNGE_EVENT"};

@@ -5,6 +5,7 @@
 #include "app/rules/dragons.h"
 #include "table/dragons.pb.h"
 #include "table/items.pb.h"
+#include "vz/zip.h"
 
 bool canSoulRise(const RoleModel& role, const msg::DragonSoulRecord& soul)
 {
@@ -48,8 +49,8 @@ bool canCrystalStar(const RoleModel& role, const msg::DragonCrystalRecord& cryst
         return role.getItemNum(now->level_up_item_id()) >= now->level_up_item_num();
     if (next->required_level() > crystal.level())
         return false;
-    for (int i = 0; i < std::min(now->star_up_item_id_size(), now->star_up_item_num_size()); i++)
-        if (role.getItemNum(now->star_up_item_id(i)) < now->star_up_item_num(i))
+    for (auto [item, amount] : vz::zip(now->star_up_item_id(), now->star_up_item_num()))
+        if (role.getItemNum(item) < amount)
             return false;
     return true;
 }

@@ -52,40 +52,18 @@ void GuildModel::take(const msg::EnterGuildRes& info)
 
 int64_t GuildModel::getGuildMoney() const
 {
-    if (!state_.guild)
-        return 0;
-    auto& inventory = state_.guild->info.inventory();
-    auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
-    return money == inventory.end() ? 0 : money->amount();
+    return state_.guild ? moneyIn(state_.guild->info.inventory()) : 0;
 }
 
 void GuildModel::setGuildMoney(int64_t amount)
 {
-    if (!state_.guild)
-        return;
-    auto& inventory = *state_.guild->info.mutable_inventory();
-    auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
-    if (money != inventory.end())
-        return money->set_amount(amount);
-    auto& added = *inventory.Add();
-    added.set_entry(ITEM_GUILD_MONEY);
-    added.set_amount(amount);
+    if (state_.guild)
+        moneyOf(*state_.guild->info.mutable_inventory()).set_amount(amount);
 }
 
 const table::GuildLevelInfo* GuildModel::getLevelInfoByLevel(int64_t level)
 {
     return app.configUtils->getGuildLevelConfigByLevel(level);
-}
-
-bool GuildModel::getPermissionByJob(int64_t job, int right)
-{
-    auto row = app.configUtils->getGuildJobConfig(job);
-    if (!row)
-        return false;
-    for (auto& pair : Setting(row->power()).pairs())
-        if (pair.size() == 2 && static_cast<int>(pair[0]) == right)
-            return pair[1] == 1;
-    return false;
 }
 
 // --- joining and leaving

@@ -58,9 +58,9 @@ public:
     void setGuildMoney(int64_t amount);
     static const table::GuildLevelInfo* getLevelInfoByLevel(int64_t level);
     /// What a job may do, by the number of the right.
-    static bool getPermissionByJob(int64_t job, int right);
-    static bool researchPowerFlag(int64_t job) { return getPermissionByJob(job, MAY_RESEARCH); }
-    bool may(int right) const { return state_.guild && getPermissionByJob(state_.guild->info.job(), right); }
+    static bool getPermissionByJob(int64_t job, int right) { return mayJob(job, right); }
+    static bool researchPowerFlag(int64_t job) { return mayJob(job, MAY_RESEARCH); }
+    bool may(int right) const { return state_.guild && mayJob(state_.guild->info.job(), right); }
 
     void EnterGuildReq();
     /// As soon as the record is there.
@@ -111,7 +111,6 @@ public:
     void requestTechLevel(int64_t tech) { askOnce(&msg::GuildTechLimitUpReq::set_entry, tech); }
     /// The player's own level of each art.
     const std::map<int64_t, int64_t>& getTechInfo() const { return state_.ownTechs; }
-    static const table::GuildTechLevelup* getTechStep(int64_t tech, int64_t level);
 
     // --- exchange of hero stones (exchange.cpp)
     void GuildExchangeQueryReq() { send(msg::GuildExchangeQueryReq()); }

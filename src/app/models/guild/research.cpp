@@ -45,11 +45,3 @@ void GuildModel::onResearched(const msg::GuildTechLimitUpRes& reply, const msg::
                 tech.set_limit(reply.limit());
     app.events.dispatch(UPDATE_AFTER_UP_TECH_LEVEL, {asked.entry(), reply.limit()});
 }
-
-const table::GuildTechLevelup* GuildModel::getTechStep(int64_t tech, int64_t level)
-{
-    for (auto& row : app.configUtils->getGuildTechLevelInfoByEntry(tech))
-        if (row.level() == level)
-            return &row;
-    return nullptr;
-}

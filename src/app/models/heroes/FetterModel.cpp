@@ -6,6 +6,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "table/bonds.pb.h"
 #include "table/heroes.pb.h"
+#include "vz/zip.h"
 #include <set>
 
 /// By quality, within it by vocation.
@@ -49,9 +50,9 @@ using Sums = std::map<int64_t, double>; // by kind of attribute
 /// Adds what a row grants. What isn't reached yet is listed all the same, with 0.
 static void addTo(Sums& sums, const auto& row, bool isReached)
 {
-    for (int i = 0; i < std::min(row.attr_class_size(), row.attr_value_size()); i++)
-        if (row.attr_class(i))
-            sums[row.attr_class(i)] += isReached ? row.attr_value(i) : 0;
+    for (auto [kind, value] : vz::zip(row.attr_class(), row.attr_value()))
+        if (kind)
+            sums[kind] += isReached ? value : 0;
 }
 
 std::map<int64_t, std::map<int64_t, double>> FetterModel::grants() const

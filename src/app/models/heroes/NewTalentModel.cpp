@@ -4,6 +4,7 @@
 #include "app/models/RoleModel.h"
 #include "message/hero.pb.h"
 #include "table/talents.pb.h"
+#include "vz/zip.h"
 
 NewTalentModel::NewTalentModel()
 {
@@ -42,8 +43,8 @@ std::map<int64_t, double> NewTalentModel::getAttrValues()
 {
     std::map<int64_t, double> sums;
     for (auto& talent : app.configUtils->getTable<table::TalentInfo>())
-        for (int i = 0; i < std::min(talent.attr_class_size(), talent.attr_value_size()); i++)
-            sums[talent.attr_class(i)] += isTalentLocked(talent.entry()) == Active ? talent.attr_value(i) : 0;
+        for (auto [kind, value] : vz::zip(talent.attr_class(), talent.attr_value()))
+            sums[kind] += isTalentLocked(talent.entry()) == Active ? value : 0;
     return sums;
 }
 

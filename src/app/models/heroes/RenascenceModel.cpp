@@ -6,7 +6,7 @@
 #include "app/manager/events/home.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/prize.h"
+#include "app/rules/sparks.h"
 #include "message/login.pb.h"
 #include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
@@ -40,23 +40,17 @@ const table::HeroQualityInfo* qualityOf(const HeroModel& hero)
     return app.configUtils->getHeroQualityInfo(hero.entry(), hero.quality());
 }
 
-/// "20,2301,100;20,200132,8": the amounts by item
-void addGrants(std::map<int64_t, int64_t>& sums, std::string_view grants)
+/// Each thing once, in the order in which the server will tell them.
+template<class Records>
+Prizes remainsOfAll(const Records& owned, const std::set<int64_t>& chosen)
 {
-    for (auto& grant : Setting(grants).parts(';'))
-        if (auto fields = Setting(grant).parts(','); fields.size() >= 3)
-            sums[std::atoll(fields[1].c_str())] += std::atoll(fields[2].c_str());
-}
-
-Prizes refundOf(const std::map<int64_t, int64_t>& sums)
-{
-    Prizes refund;
-    for (auto [item, amount] : sums) {
-        if (item <= 0 || amount <= 0)
-            continue;
-        refund.push_back(makePrize(item, amount));
-    }
-    return refund;
+    Prizes all;
+    for (int64_t id : chosen)
+        if (auto record = owned.find(id); record != owned.end())
+            std::ranges::copy(remainsOf(record->second), std::back_inserter(all));
+    all = RoleBase::merged(all);
+    std::ranges::sort(all, {}, [](auto& prize) { return std::pair(prize.category(), prize.refer()); });
+    return all;
 }
 
 }
@@ -396,29 +390,12 @@ std::vector<const msg::ElementJewelRecord*> RenascenceModel::getSortElementJewel
 
 Prizes RenascenceModel::getDestorySpriteRewards(const std::set<int64_t>& chosen)
 {
-    std::map<int64_t, int64_t> sums;
-    auto& sprites = app.roleModel->getElementSprites();
-    for (int64_t id : chosen) {
-        auto sprite = sprites.find(id);
-        auto row = sprite == sprites.end() ? nullptr : app.configUtils->getSpiritInfoById(sprite->second.entry());
-        if (!row)
-            continue;
-        addGrants(sums, row->destroy_grade_part());
-        if (auto level = app.configUtils->getSpiritLevelInfo(row->kind(), row->quality(), sprite->second.level()))
-            addGrants(sums, level->destroy_level_part());
-    }
-    return refundOf(sums);
+    return remainsOfAll(app.roleModel->getElementSprites(), chosen);
 }
 
 Prizes RenascenceModel::getDestoryJewelRewards(const std::set<int64_t>& chosen)
 {
-    std::map<int64_t, int64_t> sums;
-    auto& jewels = app.roleModel->getElementJewels();
-    for (int64_t id : chosen)
-        if (auto jewel = jewels.find(id); jewel != jewels.end())
-            if (auto row = app.configUtils->getSpiritJewelInfoByEntry(jewel->second.entry()))
-                addGrants(sums, row->destroy());
-    return refundOf(sums);
+    return remainsOfAll(app.roleModel->getElementJewels(), chosen);
 }
 
 void RenascenceModel::elementSpriteDestroyReq(const std::vector<int64_t>& sprites)

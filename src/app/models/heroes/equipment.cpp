@@ -9,6 +9,7 @@
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 #include "vz/at.h"
+#include "vz/zip.h"
 
 // Whether the hero's equipment and artifacts can be improved now.
 
@@ -28,8 +29,8 @@ int64_t held(int64_t item)
 template<class Row>
 bool canPay(const Row& row)
 {
-    for (int i = 0; i < std::min(row.item_size(), row.amount_size()); i++)
-        if (row.item(i) && held(row.item(i)) < row.amount(i))
+    for (auto [item, amount] : vz::zip(row.item(), row.amount()))
+        if (item && held(item) < amount)
             return false;
     return row.gold() <= app.roleModel->getGold() && row.required_player_level() <= app.roleModel->getRoleLevel();
 }

@@ -15,6 +15,7 @@
 #include "table/player.pb.h"
 #include "table/talents.pb.h"
 #include "vz/Text.h"
+#include "vz/zip.h"
 
 // Whether the hero's own steps of growth can be paid now.
 
@@ -108,8 +109,8 @@ bool HeroModel::canHeroEvolution()
             return false;
         if (cost->gold() > app.roleModel->getGold() || level() < cost->require_level())
             return false;
-        for (int i = 0; i < std::min(cost->item_size(), cost->amount_size()); i++)
-            if (cost->amount(i) > held(cost->item(i)))
+        for (auto [item, amount] : vz::zip(cost->item(), cost->amount()))
+            if (amount > held(item))
                 return false;
         return true;
     };

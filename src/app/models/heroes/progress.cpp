@@ -6,6 +6,7 @@
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
+#include "vz/zip.h"
 
 // How far the hero has come, and what he needs next.
 
@@ -128,9 +129,9 @@ HeroModel::NeedItemMap HeroModel::getEquipUpQualityNeed() const
     NeedItemMap need;
     for (auto& equip : record.equips())
         if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality()))
-            for (int i = 0; i < std::min(row->item_size(), row->amount_size()); i++)
-                if (row->item(i))
-                    need[row->item(i)] += row->amount(i);
+            for (auto [item, amount] : vz::zip(row->item(), row->amount()))
+                if (item)
+                    need[item] += amount;
     return need;
 }
 

@@ -3,6 +3,7 @@
 #include "app/models/lineup/LineModel.h"
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"
+#include "vz/zip.h"
 #include <cmath>
 #include <fmt/format.h>
 
@@ -31,10 +32,9 @@ std::string descriptionOf(const table::SpellInfo* spell)
 void forEachGrant(const table::SpellTeamUpgrade& step,
                   const std::function<void(const table::AttributeInfo&, double value)>& call)
 {
-    for (int i = 0; i < std::min(step.attr_class_size(), step.attr_value_size()); i++)
-        if (auto attribute =
-                step.attr_class(i) ? app.configUtils->getAttributeInfoById(step.attr_class(i) / CLASSES) : nullptr)
-            call(*attribute, step.attr_value(i));
+    for (auto [kind, value] : vz::zip(step.attr_class(), step.attr_value()))
+        if (auto attribute = kind ? app.configUtils->getAttributeInfoById(kind / CLASSES) : nullptr)
+            call(*attribute, value);
 }
 
 }

@@ -19,6 +19,7 @@ static const Fights<msg::PagodaFightEndReq, msg::PagodaFightEndRes> fights{FIGHT
                                                                             .notice = NOTICE_ENTRY_PAGODA_REPORT,
                                                                             .canSkip = true,
                                                                             .showsPower = false,
+                                                                            .ground = 100022,
                                                                             .alwaysTellsPrizes = true,
                                                                             .maySkipText = TEXT_MAY_SKIP}};
 
@@ -95,15 +96,6 @@ std::vector<const table::PagodaChapterInfo*> ParadiseModel::getChapterInfo() con
 const table::PagodaFloorInfo* ParadiseModel::floor() const
 {
     return status() == paradise::OUTSIDE ? nullptr : app.configUtils->getPagodaFloorInfo(data_.floor_entry());
-}
-
-std::vector<const table::PagodaFloorInfo*> ParadiseModel::getFloorsInfoByChapterEntry(int64_t chapter)
-{
-    std::vector<const table::PagodaFloorInfo*> floors;
-    for (auto& floor : app.configUtils->getPagodaFloorInfosByChapter(chapter))
-        floors.push_back(&floor);
-    std::ranges::sort(floors, {}, [](auto floor) { return floor->floor(); });
-    return floors;
 }
 
 bool ParadiseModel::canSweep() const

@@ -47,7 +47,6 @@ public:
     std::vector<const table::PagodaChapterInfo*> getChapterInfo() const;
     /// Where the player stands; none outside.
     const table::PagodaFloorInfo* floor() const;
-    static std::vector<const table::PagodaFloorInfo*> getFloorsInfoByChapterEntry(int64_t chapter);
     /// Floors of this climb can be skipped now.
     bool canSweep() const;
     /// What getting up again costs: the item and how much of it.

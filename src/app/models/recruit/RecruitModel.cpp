@@ -1,8 +1,8 @@
 #include "app/models/recruit/RecruitModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/draws.h"
 #include "message/login.pb.h"
-#include "table/draws.pb.h"
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "vz/Clock.h"
@@ -70,13 +70,11 @@ bool RecruitModel::isFree(int64_t pool) const
 
 RecruitModel::Cost RecruitModel::getCostInfoByEntry(int64_t pool, bool ten) const
 {
-    constexpr int64_t TEN = 10;
     auto row = app.configUtils->getGachaInfoConfigByEntry(pool);
     if (!row)
         return {};
-    if (row->rep_type() && app.role().getItemNum(row->rep_type()) >= (ten ? TEN : 1))
-        return {row->rep_type(), ten ? TEN : row->rep_num()};
-    return {row->cost_type(), ten ? row->ten_num() : row->cost_num()};
+    auto [item, amount] = priceOfDraw(*row, ten, app.role().getItemNum(row->rep_type()));
+    return {item, amount};
 }
 
 /// From which groups the draws of a class are made.

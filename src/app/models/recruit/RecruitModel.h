@@ -24,7 +24,6 @@ public:
     {
         int64_t item = 0, amount = 0;
     };
-    /// Tickets go first; they and diamonds are never mixed.
     Cost getCostInfoByEntry(int64_t pool, bool ten = false) const;
     /// Who can come, himself or by his soul stones, the rarest first.
     std::vector<int64_t> heroesOf(int64_t pool) const;

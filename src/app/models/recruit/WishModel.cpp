@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/wishtree.h"
 #include "table/draws.pb.h"
 #include "vz/bits.h"
 
@@ -65,25 +66,14 @@ void WishModel::taskRewarded(const msg::DipperTaskAwardRes& reply)
 
 const table::DipperLevelInfo* WishModel::getWishTreeLevelVo() const
 {
-    const table::DipperLevelInfo* last = nullptr;
-    for (auto& level : app.configUtils->getDipperLevelInfos()) {
-        last = &level;
-        if (level.exp() > getWishValue())
-            break;
-    }
-    return last;
+    return treeLevelOf(getWishValue());
 }
 
 template<class Rows>
 auto WishModel::rowOfLevel(const Rows& rows) const -> decltype(&*rows.begin())
 {
     auto level = getWishTreeLevelVo();
-    for (auto& row : rows)
-        if (player_ && level && row.month() == player_->dipper_month() && row.level() == level->level() &&
-            row.player_level_min() <= player_->dipper_player_min_level() &&
-            player_->dipper_player_min_level() <= row.player_level_max())
-            return &row;
-    return nullptr;
+    return player_ && level ? rowFor(*player_, rows, level->level()) : nullptr;
 }
 
 const table::DipperPrizePoolInfo* WishModel::getWishLevelPrizesVo() const

@@ -14,14 +14,6 @@ std::string_view privilege(int entry, int64_t vip)
     return row && vip >= 0 && vip < row->vip_size() ? std::string_view(row->vip(static_cast<int>(vip))) : "";
 }
 
-VipStoreModel::Gift giftOf(int entry, int64_t vip)
-{
-    auto numbers = Setting(privilege(entry, vip)).numbers();
-    numbers.resize(3);
-    auto whole = [&](size_t place) { return static_cast<int64_t>(numbers[place]); };
-    return {whole(0), whole(1), whole(2)};
-}
-
 }
 
 VipStoreModel::VipStoreModel()
@@ -91,14 +83,14 @@ int64_t VipStoreModel::getMallBuyMaxByEntry(int64_t goods)
 
 // --- gifts
 
-VipStoreModel::Gift VipStoreModel::weekGift(int64_t vip)
+VipGift VipStoreModel::weekGift(int64_t vip)
 {
-    return giftOf(VIP_WEEK_GIFT_ENTRY, vip);
+    return vipGiftAt(VIP_WEEK_GIFT_ENTRY, vip);
 }
 
-VipStoreModel::Gift VipStoreModel::vipGift(int64_t vip)
+VipGift VipStoreModel::vipGift(int64_t vip)
 {
-    return giftOf(VIP_ONLY_ONE_GIFT_ENTRY, vip);
+    return vipGiftAt(VIP_ONLY_ONE_GIFT_ENTRY, vip);
 }
 
 int64_t VipStoreModel::levels()

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/events/store.h"
 #include "app/models/PayingModel.h"
+#include "app/rules/vip.h"
 
 /// The VIP mall: goods whose price rises, gifts of VIP levels, and the dragon's treasury.
 class VipStoreModel : public PayingModel
@@ -16,14 +17,8 @@ public:
     static int64_t getMallBuyMaxByEntry(int64_t goods);
 
     // --- gifts, by VIP level
-    struct Gift
-    {
-        int64_t drop = 0;
-        int64_t price = 0;
-        int64_t before = 0; // the full price
-    };
-    static Gift weekGift(int64_t vip);
-    static Gift vipGift(int64_t vip);
+    static VipGift weekGift(int64_t vip);
+    static VipGift vipGift(int64_t vip);
     static int64_t levels();
     void VipWeekGiftQueryReq() { send(msg::VipWeekGiftQueryReq()); }
     void BuyVipWeekGiftReq(int64_t vip) { claim(&msg::BuyVipWeekGiftReq::set_vip, vip); }

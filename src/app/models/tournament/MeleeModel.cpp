@@ -50,12 +50,6 @@ Prizes getInfoByRank(int64_t rank, const std::vector<Setting::Numbers>& table)
     return app.role().getItemsByDropId(drop ? drop : static_cast<int64_t>(table.back().back()));
 }
 
-int64_t cheerRule(bool isFinal, size_t place)
-{
-    auto rule = variable(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE").numbers();
-    return place < rule.size() ? static_cast<int64_t>(rule[place]) : 0;
-}
-
 }
 
 MeleeModel::MeleeModel()
@@ -320,27 +314,6 @@ int64_t MeleeModel::morale() const
     return app.role().getRoleId() == final_.player1() ? final_.player1_morale() : final_.player2_morale();
 }
 
-int64_t MeleeModel::getMaxMorale(bool isFinal)
-{
-    return cheerRule(isFinal, 0);
-}
-
-int64_t MeleeModel::moralePerCheer(bool isFinal)
-{
-    return std::max<int64_t>(1, cheerRule(isFinal, 1));
-}
-
-int64_t MeleeModel::getMaxRed(bool isFinal)
-{
-    return cheerRule(isFinal, 3);
-}
-
-int64_t MeleeModel::getEmbraveCostByNum(int64_t num, bool isFinal)
-{
-    auto prices = variable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs();
-    return priceOf(prices, num, PastTheList::Free);
-}
-
 void MeleeModel::cheered(const msg::MatchInspireRes& reply)
 {
     if (!isFinal(phase())) {
@@ -368,14 +341,6 @@ void MeleeModel::requestGetRedPacket(const msg::MatchPacket& packet)
 }
 
 // --- bets
-
-MeleeModel::BetTerms MeleeModel::betTerms()
-{
-    auto terms = variable("MATCH_BET").numbers();
-    terms.resize(4);
-    auto number = [&](size_t place) { return static_cast<int64_t>(terms[place]); };
-    return {number(0), number(1), number(2), number(3)};
-}
 
 void MeleeModel::requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId)
 {

@@ -82,19 +82,10 @@ public:
     // --- cheers and packets
     static bool isFinal(Phase phase) { return phase >= Phase::FINAL_SOON; }
     int64_t morale() const;
-    static int64_t getMaxMorale(bool isFinal);
-    static int64_t moralePerCheer(bool isFinal);
-    static int64_t getMaxRed(bool isFinal);
-    static int64_t getEmbraveCostByNum(int64_t num, bool isFinal);
     void requestEmbrave(int64_t num) { claim(&msg::MatchInspireReq::set_amount, num); }
     void requestGetRedPacket(const msg::MatchPacket& packet);
 
     // --- bets
-    struct BetTerms
-    {
-        int64_t most, stake, right, wrong; // gold; `most` in one round
-    };
-    static BetTerms betTerms();
     void requestMyChipInInfos() { send(msg::MatchBetQueryReq()); }
     void requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId);
     void rqstChipInReward(int64_t betId) { askOnce(&msg::MatchBetPrizeReq::set_bet_id, betId); }

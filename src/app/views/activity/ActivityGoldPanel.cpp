@@ -97,7 +97,7 @@ void ActivityGoldPanel::build()
     today_ = kit::label(*this, {.at = {18, size.h - 45}, .anchor = {0, .5f}}, "",
                         style::LABEL.sized(21).colored(vz::Color(0xffe98a)));
     showBoxes();
-    kit::field(*this, {.at = {size.w / 2, FOOT / 2}}, {size.w, FOOT});
+    showFoot(*this, FOOT);
     gain_ = add<vz::Node>({.at = {20, FOOT / 2}, .anchor = {0, 0}, .z = 2});
     prices_ = add<vz::Node>({.anchor = {0, 0}, .z = 4}, size);
     ten_ = buyButton(502, 256, TEN);

@@ -49,8 +49,7 @@ enum Text : int64_t {
     TEXT_NONE_YESTERDAY = 48201,
 };
 
-constexpr int SLOTS = 3;
-using Picks = std::array<int64_t, SLOTS>;
+using Picks = std::array<int64_t, WISH_HEROES>;
 
 /// Which of the heroes on offer stands in a slot.
 class ActivityWishSelect : public BaseConfirmDialog
@@ -143,7 +142,7 @@ class ActivityLuckWish : public ActivityPanel
 {
 public:
     void build() override;
-    bool isUnfinished() const override { return filled_ > 0 && filled_ < SLOTS; }
+    bool isUnfinished() const override { return filled_ > 0 && filled_ < WISH_HEROES; }
 
 private:
     enum Tab { Result, Guess };
@@ -201,7 +200,7 @@ void ActivityLuckWish::build()
         RewardsPanel::show(prizesOf(reply));
         wish_.set_award_status(true);
         showPrizeRows();
-        if (wish_.today_numbers_size() == SLOTS || filled_ == SLOTS)
+        if (wish_.today_numbers_size() == WISH_HEROES || filled_ == WISH_HEROES)
             lowerDot();
     };
     count();
@@ -211,7 +210,7 @@ void ActivityLuckWish::build()
 Picks ActivityLuckWish::picksOf(const google::protobuf::RepeatedField<int64_t>& numbers)
 {
     Picks picks{};
-    for (int i = 0; i < std::min(SLOTS, numbers.size()); i++)
+    for (int i = 0; i < std::min(WISH_HEROES, numbers.size()); i++)
         picks[static_cast<size_t>(i)] = numbers[i];
     return picks;
 }
@@ -268,7 +267,7 @@ void ActivityLuckWish::showRow(float y, const std::string& title, const Picks& h
 {
     constexpr float HEAD = 84;
     kit::label(*rows_, {.at = {LEFT + 24, y}, .anchor = {0, .5f}}, title, style::LABEL.sized(21));
-    for (int slot = 0; slot < SLOTS; slot++) {
+    for (int slot = 0; slot < WISH_HEROES; slot++) {
         auto hero = heroes[static_cast<size_t>(slot)];
         auto icon = rows_->add<HeroIcon>({.at = {LEFT + 230 + 110 * static_cast<float>(slot), y}, .anchor = {.5f, .5f}},
                                          HeroIcon::Data{.entry = hero}, HEAD);
@@ -286,12 +285,7 @@ void ActivityLuckWish::showRow(float y, const std::string& title, const Picks& h
 /// How many of yesterday's guesses were right; -1 without any.
 int ActivityLuckWish::matches() const
 {
-    if (wish_.yesterday_numbers().empty())
-        return -1;
-    int count = 0;
-    for (int i = 0; i < std::min(wish_.yesterday_numbers_size(), wish_.winning_numbers_size()); i++)
-        count += wish_.yesterday_numbers(i) == wish_.winning_numbers(i);
-    return count;
+    return wish_.yesterday_numbers().empty() ? -1 : rightGuesses(wish_);
 }
 
 void ActivityLuckWish::showPrizeRows()
@@ -299,7 +293,7 @@ void ActivityLuckWish::showPrizeRows()
     constexpr Size ROW{566, 54};
     prizes_->removeChildren();
     for (int i = 0; i < wish_.awards_size(); i++) {
-        int right = SLOTS - i;
+        int right = WISH_HEROES - i;
         bool isMine = matches() == right;
         auto row = prizes_->add<Node>(
             {.at = {(LEFT + SIZE.w) / 2, 202 - 57 * static_cast<float>(i)}, .anchor = {.5f, .5f}}, ROW);
@@ -335,9 +329,11 @@ void ActivityLuckWish::pick(int slot)
             return;
         self->picks_[place] = hero;
         self->show(Guess);
-        self->filled_ = static_cast<int>(SLOTS - std::ranges::count(self->picks_, 0));
-        if (self->filled_ == SLOTS)
+        self->filled_ = static_cast<int>(WISH_HEROES - std::ranges::count(self->picks_, 0));
+        if (self->filled_ == WISH_HEROES)
             self->model_.guess(self->picks_);
+        else // the next that is open
+            self->pick(static_cast<int>(std::ranges::find(self->picks_, 0) - self->picks_.begin()));
     };
     vz::make<ActivityWishSelect>(
         ActivityWishSelect::Options{slot, picks_[place], picksOf(wish_.yesterday_numbers())[place], chosen})

@@ -25,5 +25,8 @@ protected:
 /// The place where a page plays, behind all that it shows; it reaches to the window's frame.
 vz::Node* showScene(vz::Node& page);
 
+/// The dark bar at a page's foot, from one side of the frame to the other.
+vz::Node* showFoot(vz::Node& page, float height);
+
 /// Prizes as icons in a line, as many as there is room for.
 vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const Prizes& prizes, float width = 64, float step = 72);

@@ -38,6 +38,14 @@ vz::Node* showScene(vz::Node& page)
     return window->add<vz::Node>({.at = {EDGE, EDGE}, .anchor = {0, 0}}, page.size);
 }
 
+vz::Node* showFoot(vz::Node& page, float height)
+{
+    constexpr float SIDE = 7, BELOW = 6; // as far as the frame is away
+    auto foot = page.add<vz::Node>({.anchor = {0, 0}}, Size{page.size.w, height});
+    kit::field(*foot, {.at = foot->center() - Vec2{0, BELOW / 2}}, {page.size.w + 2 * SIDE, height + BELOW});
+    return foot;
+}
+
 vz::Label* ActivityPanel::showTitle(const std::string& title, const std::string& more)
 {
     auto name = kit::label(*this, {.at = {22, SIZE.h - 30}, .anchor = {0, .5f}}, title, style::TITLE.sized(33));
@@ -47,7 +55,7 @@ vz::Label* ActivityPanel::showTitle(const std::string& title, const std::string&
 
 vz::Node* ActivityPanel::showBottom()
 {
-    return kit::field(*this, {.at = {SIZE.w / 2, BOTTOM / 2}}, {SIZE.w, BOTTOM});
+    return showFoot(*this, BOTTOM);
 }
 
 vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const Prizes& prizes, float width, float step)

@@ -9,6 +9,7 @@
 #include "app/models/PayingModel.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/regaining.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/RewardsPanel.h"
@@ -80,15 +81,6 @@ private:
     }
 };
 
-int64_t costOf(const msg::ResourceRecoveryRow& row, bool isDiamond)
-{
-    for (auto& kind : app.configUtils->getResourceRegainInfo())
-        if (kind.entry() == row.entry())
-            return std::llround(
-                std::ceil((isDiamond ? kind.cost_diamond() : kind.cost_money()) * static_cast<double>(row.num())));
-    return 0;
-}
-
 /// One kind of thing that was missed: half of it for gold, or all for diamonds.
 class RegainCard : public vz::Node
 {
@@ -97,10 +89,9 @@ public:
     void build() override
     {
         kit::card(*this, {.at = center()}, CARD);
-        for (auto& kind : app.configUtils->getResourceRegainInfo())
-            if (kind.entry() == row_.entry())
-                kit::label(*this, {.at = {CARD.w / 2, CARD.h - 30}}, text(kind.name()),
-                           style::PAPER.sized(24).colored(style::COST));
+        if (auto kind = app.configUtils->row<table::ResourceGetbackInfo>(row_.entry()))
+            kit::label(*this, {.at = {CARD.w / 2, CARD.h - 30}}, text(kind->name()),
+                       style::PAPER.sized(24).colored(style::COST));
         bool isPoints = row_.entry() <= 2; // energy and vitality
         auto missed = row_.days() == 1
                           ? vz::format(text(isPoints ? TEXT_POINTS_DAY : TEXT_MISSED_DAY), row_.num())
@@ -112,7 +103,7 @@ public:
             float y = isDiamond ? 94 : 134;
             boxes_[isDiamond] =
                 kit::check(*this, {.at = {40, y}}, "", !isDiamond, [this, isDiamond](bool) { choose(isDiamond); });
-            int64_t cost = costOf(row_, isDiamond);
+            int64_t cost = priceOfRegaining(row_, isDiamond);
             auto price = kit::price(*this, {.at = {84, y}, .anchor = {0, .5f}},
                                     isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
                                     vz::numberSwitch(static_cast<double>(cost)), style::PAPER.sized(20),
@@ -216,7 +207,7 @@ void ResourceRegainPanel::recoverAll(bool isDiamond)
 {
     int64_t cost = 0;
     for (auto& row : rows_)
-        cost += costOf(row, isDiamond);
+        cost += priceOfRegaining(row, isDiamond);
     if (isDiamond && !diamondEnoughJudge(cost))
         return;
     if (!isDiamond && cost > app.roleModel->getGold()) {

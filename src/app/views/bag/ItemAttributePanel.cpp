@@ -14,6 +14,7 @@
 #include "table/items.pb.h"
 #include "vz/Text.h"
 #include "vz/at.h"
+#include "vz/zip.h"
 
 namespace bag {
 
@@ -140,9 +141,9 @@ void ItemAttributePanel::showItem(const BagRecord& record)
     auto& item = *record.info;
     float y = showText(SIZE.h - 142, thingOf(record.entry).description);
     if (auto strength = app.configUtils->getItemAttrInfo(record.entry))
-        for (int i = 0; i < std::min(strength->attr_class_size(), strength->attr_value_size()); i++)
-            if (strength->attr_class(i)) {
-                auto gain = getShowStr({strength->attr_class(i), strength->attr_value(i)});
+        for (auto [kind, value] : vz::zip(strength->attr_class(), strength->attr_value()))
+            if (kind) {
+                auto gain = getShowStr({kind, value});
                 y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
             }
     if (item.required_level() > app.roleModel->getRoleLevel())
@@ -187,10 +188,9 @@ void ItemAttributePanel::showArtifact(const Artifact& artifact)
         y = showText(y, hero ? text(TEXT_WORN, {text(hero->name())}) : text(TEXT_LOOSE), style::INK_LABEL);
     }
     auto& info = *artifact.info;
-    for (int i = 0; i < std::min({info.attr_class_size(), info.attr_base_size(), info.attr_grow_size()}); i++)
-        if (info.attr_class(i)) {
-            double value = info.attr_base(i) + info.attr_grow(i) * static_cast<double>(record.level());
-            auto gain = getShowStr({info.attr_class(i), value});
+    for (auto [kind, base, growth] : vz::zip(info.attr_class(), info.attr_base(), info.attr_grow()))
+        if (kind) {
+            auto gain = getShowStr({kind, base + growth * static_cast<double>(record.level())});
             if (gain.number > 0)
                 y = showText(y, fmt::format("{} {}", gain.name, gain.shown()), style::GAIN);
         }

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/backkey.h"
+#include "app/views/common/Celebration.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
@@ -45,7 +46,6 @@ BossInfoPanel::BossInfoPanel(int64_t hero, std::function<void()> closed)
 
 void BossInfoPanel::build()
 {
-    constexpr int64_t TEXT_GO_ON = 4238;
     constexpr Size CARD{620, 330};
     add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 176));
     auto row = app.configUtils->getHeroInfoByEntry(hero_);
@@ -71,9 +71,7 @@ void BossInfoPanel::build()
     auto ground = kit::card(*card, {.at = {left, 30}, .anchor = {0, 0}}, Size{width, CARD.h - 130});
     kit::label(*ground, {.at = {16, ground->size.h - 14}, .anchor = {0, 1}}, text(row->introduction()),
                style::PAPER.sized(20).wrapped(width - 32).aligned(vz::Align::Left));
-    auto hint =
-        kit::label(*this, {.at = {size.w / 2, size.h / 2 - CARD.h / 2 - 6}}, text(TEXT_GO_ON), style::LABEL.sized(20));
-    hint->run(vz::forever(vz::seq(vz::fadeTo(.4f, .8f), vz::fadeTo(1, .8f))));
+    showTapHint(*this, {size.w / 2, size.h / 2 - CARD.h / 2 - 6});
     onBackKey(*this, [this] { touched({.phase = vz::Touch::Ended}); });
 }
 

@@ -9,6 +9,8 @@ class ChatPanel : public vz::Node
 public:
     explicit ChatPanel(int tab);
     void build() override;
+    void entered() override { app.events.dispatch(CHAT_PANEL_SHOWN, true); }
+    void left() override { app.events.dispatch(CHAT_PANEL_SHOWN, false); }
     void choose(int tab);
 
     /// Places of the tabs, from 1; the private one leads to the friends.

@@ -62,7 +62,7 @@ public:
     {
         constexpr int64_t COOK = 2061;
         constexpr Size VIEW{708, 420};
-        constexpr float TABLE = 244;
+        constexpr float TABLE = 244, ALONE = 188; // in the middle of the cloth
         LayerDialog::build();
         auto kitchen = bg->add<Node>({.at = {18, 18}, .anchor = {0, 0}}, VIEW);
         kitchen->clips = true;
@@ -70,7 +70,7 @@ public:
         kitchen->add<vz::Shade>({.anchor = {0, 0}}, VIEW, vz::Color(0x2a1450, 76));
         auto guests = app.activityModel->oldRoles.callBackRoleListData();
         std::ranges::stable_sort(guests, std::greater(), &OldRole::grade);
-        float first = guests.size() == 1 ? (VIEW.w - TABLE) / 2 : STEP / 2;
+        float first = guests.size() == 1 ? ALONE : STEP / 2;
         kitchen->add<vz::Sprite>({.at = {TABLE + first, 214}}, "ui/light_round_gold")->size = {620, 450};
         kitchen->add<Role>({.at = {132, 56}}, COOK, 1.6f)->touchable = false;
         kitchen->add<vz::Sprite>({.at = {361, 64}}, "ui/meal_table")->size = {938, 235};

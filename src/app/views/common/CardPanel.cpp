@@ -2,16 +2,12 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/backkey.h"
 #include "app/manager/constants/heroes.h"
 #include "app/rules/things.h"
-#include "app/views/common/MaskLayer.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/kit.h"
-#include "app/views/common/rays.h"
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"
-#include "vz/Stage.h"
 
 static const vz::Shows<CardPanel> shows{CARD_PANEL};
 
@@ -20,40 +16,34 @@ using vz::Vec2;
 
 namespace {
 
-enum Text : int64_t { TEXT_TAP_TO_GO_ON = 4238, TEXT_POTENTIAL = 4212, TEXT_JOINS = 990501 };
+enum Text : int64_t { TEXT_POTENTIAL = 4212, TEXT_JOINS = 990501 };
 
 constexpr Size CARD{330, 410}, FACTS{470, 384};
 
 }
 
-CardPanel::CardPanel(HeroCardParam param) : Node(vz::Stage::get().size), param_(std::move(param)) {}
+CardPanel::CardPanel(HeroCardParam param) : Celebration(param.closed), param_(std::move(param)) {}
 
 void CardPanel::build()
 {
-    auto mask = add<MaskLayer>({.at = center()}, vz::Color(0x0c0a28, 216));
-    mask->onClick = [this](Vec2) { close(); };
-    onBackKey(*this, [this] { close(); });
-    after(.5, [this] { isReady_ = true; });
+    Celebration::build();
     if (!param_.hero)
         return;
     showCard();
     showFacts();
-    auto hint = kit::label(*this, {.at = {size.w / 2, 44}}, text(TEXT_TAP_TO_GO_ON), style::LABEL.sized(20));
-    hint->run(vz::forever(seq(vz::fadeTo(.4f, .8f), vz::fadeTo(1, .8f))));
+    showTapHint(*this, {size.w / 2, 44});
 }
 
 void CardPanel::showCard()
 {
     Vec2 at{size.w / 2 - 250, size.h / 2 + 16};
-    showRays(*this);
     auto card = add<HeroCard>({.at = at, .z = 1}, *param_.hero, CARD);
     kit::glow(*card, card->size);
     if (!param_.isNew)
         return;
     card->scale = {0, 0};
     card->run(seq(vz::scaleTo(1.12f, .22f, vz::Ease::SineOut), vz::scaleTo(1, .18f, vz::Ease::BackOut)));
-    auto ribbon = kit::title(*this, {.at = {size.w / 2, size.h - 56}, .z = 2}, text(TEXT_JOINS), 1.15f);
-    ribbon->run(seq(vz::scaleTo(1.35f, .08f), vz::scaleTo(1.15f, .15f, vz::Ease::BackOut)));
+    showRibbon({size.w / 2, size.h - 56}, text(TEXT_JOINS), 1.15f);
 }
 
 /// What he is like, and what he can do.
@@ -92,14 +82,4 @@ void CardPanel::showFacts()
                    style::PAPER.sized(15).wrapped(FACTS.w - 108));
         y -= 74;
     }
-}
-
-void CardPanel::close()
-{
-    if (!isReady_)
-        return;
-    auto closed = std::move(param_.closed);
-    remove();
-    if (closed)
-        closed();
 }

@@ -1,9 +1,10 @@
 #pragma once
 #include "app/manager/screens/heroes.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/views/common/Celebration.h"
 
-/// Who a hero is, over the whole screen until the player taps. A new one is welcomed.
-class CardPanel : public vz::Node
+/// Who a hero is. A new one is welcomed.
+class CardPanel : public Celebration
 {
 public:
     explicit CardPanel(HeroCardParam param);
@@ -12,8 +13,6 @@ public:
 private:
     void showCard();
     void showFacts();
-    void close();
 
     HeroCardParam param_;
-    bool isReady_ = false; // a tap that was meant for the screen below doesn't close it
 };

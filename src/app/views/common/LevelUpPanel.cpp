@@ -1,38 +1,36 @@
 #include "app/views/common/LevelUpPanel.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/backkey.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/things.h"
 #include "app/views/common/kit.h"
-#include "app/views/common/rays.h"
-#include "vz/Stage.h"
 
 namespace {
 
-enum Text { TEXT_LEVEL = 10, TEXT_LEVEL_UP = 4002, TEXT_TAP = 4238 };
+enum Text { TEXT_LEVEL = 10, TEXT_LEVEL_UP = 4002 };
 
 }
 
-LevelUpPanel::LevelUpPanel(std::function<void()> closed) : Node(vz::Stage::get().size), closed_(std::move(closed)) {}
+LevelUpPanel::LevelUpPanel(std::function<void()> closed)
+    : Celebration([closed = std::move(closed)] {
+          if (closed)
+              closed();
+          app.events.dispatch(TEAM_UP_SHOW_PANEL_CLOSE_EVENT);
+      })
+{}
 
 void LevelUpPanel::build()
 {
+    Celebration::build();
     auto middle = center();
-    auto mask = add<MaskLayer>({.at = middle}, vz::Color(0x0c0a28, 200));
-    mask->onClick = [this](vz::Vec2) { close(); };
-    onBackKey(*this, [this] { close(); });
-    after(.6, [this] { isReady_ = true; });
-    showRays(*this, .9f);
     if (vz::playButtonSound)
         vz::playButtonSound("UI_LEVEL_UP");
 
     auto& role = *app.roleModel;
     auto before = role.getLastPlayerInfo();
-    auto ribbon = kit::title(*this, {.at = middle + vz::Vec2{0, 170}}, text(TEXT_LEVEL_UP), 1.3f);
-    ribbon->run(seq(vz::scaleTo(1.6f, .1f), vz::scaleTo(1.3f, .2f, vz::Ease::BackOut)));
+    showRibbon(middle + vz::Vec2{0, 170}, text(TEXT_LEVEL_UP), 1.3f);
     auto level = kit::label(*this, {.at = middle + vz::Vec2{0, 80}}, std::to_string(role.getRoleLevel()),
                             style::TITLE.sized(84));
     level->scale = {3, 3};
@@ -57,17 +55,5 @@ void LevelUpPanel::build()
                    style::LABEL.sized(24).colored(row.now > row.before ? colors::GREEN4 : style::CREAM));
         y -= 44;
     }
-    kit::label(*this, {.at = middle - vz::Vec2{0, 190}}, text(TEXT_TAP), style::LABEL.sized(20))
-        ->run(vz::forever(seq(vz::fadeTo(.4f, .8f), vz::fadeTo(1, .8f))));
-}
-
-void LevelUpPanel::close()
-{
-    if (!isReady_)
-        return;
-    auto closed = std::move(closed_);
-    remove();
-    if (closed)
-        closed();
-    app.events.dispatch(TEAM_UP_SHOW_PANEL_CLOSE_EVENT);
+    showTapHint(*this, middle - vz::Vec2{0, 190});
 }

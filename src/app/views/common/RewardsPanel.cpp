@@ -2,20 +2,17 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
-#include "app/manager/backkey.h"
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
-#include "app/views/common/rays.h"
 #include "vz/RichText.h"
 #include "vz/ScrollView.h"
-#include "vz/Stage.h"
 
 static const vz::Shows<RewardsPanel> shows{REWARDS_PANEL};
 
 namespace {
 
-enum Text { TEXT_GAINED = 48229, TEXT_TAP_TO_GO_ON = 4238 };
+enum Text { TEXT_GAINED = 48229 };
 
 constexpr int COLUMNS = 6;
 constexpr float CELL = 112;
@@ -25,20 +22,14 @@ constexpr int ROWS_SHOWN = 2;
 }
 
 RewardsPanel::RewardsPanel(const Prizes& prizes, std::function<void()> closed)
-    : Node(vz::Stage::get().size), prizes_(RoleBase::merged(prizes)), closed_(std::move(closed))
+    : Celebration(std::move(closed)), prizes_(RoleBase::merged(prizes))
 {}
 
 void RewardsPanel::build()
 {
-    auto mask = add<MaskLayer>({.at = center()}, vz::Color(0x0c0a28, 200));
-    mask->onClick = [this](vz::Vec2) { close(); };
-    onBackKey(*this, [this] { close(); });
-    after(.5, [this] { isReady_ = true; });
-
+    Celebration::build();
     auto middle = center();
-    showRays(*this, .9f);
-    auto ribbon = kit::title(*this, {.at = middle + vz::Vec2{0, 190}}, text(TEXT_GAINED), 1.2f);
-    ribbon->run(seq(vz::scaleTo(1.4f, .08f), vz::scaleTo(1.2f, .15f, vz::Ease::BackOut)));
+    showRibbon(middle + vz::Vec2{0, 190}, text(TEXT_GAINED));
 
     int count = static_cast<int>(prizes_.size());
     int columns = std::clamp(count, 1, COLUMNS), rows = (count + COLUMNS - 1) / COLUMNS;
@@ -61,9 +52,7 @@ void RewardsPanel::build()
         item->run(
             seq(vz::wait(.1f + .06f * static_cast<float>(std::min(i, 12))), vz::scaleTo(1, .25f, vz::Ease::BackOut)));
     }
-    auto hint = kit::label(*this, {.at = middle - vz::Vec2{0, shown / 2 + 70}}, text(TEXT_TAP_TO_GO_ON),
-                           style::LABEL.sized(20));
-    hint->run(vz::forever(seq(vz::fadeTo(.4f, .8f), vz::fadeTo(1, .8f))));
+    showTapHint(*this, middle - vz::Vec2{0, shown / 2 + 70});
 }
 
 RewardsPanel* RewardsPanel::show(const Prizes& prizes, std::function<void()> closed)
@@ -75,14 +64,4 @@ void RewardsPanel::setDesMsg(const std::string& richText)
 {
     add<vz::RichText>({.at = center() + vz::Vec2{0, 130}, .anchor = {.5f, .5f}}, 700.f, style::LABEL.sized(20))
         ->setText(richText);
-}
-
-void RewardsPanel::close()
-{
-    if (!isReady_)
-        return;
-    auto closed = std::move(closed_);
-    remove();
-    if (closed)
-        closed();
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include "app/rules/things.h"
-#include "app/views/common/MaskLayer.h"
+#include "app/views/common/Celebration.h"
 
-/// Rewards received, over the whole screen until the player taps.
-class RewardsPanel : public vz::Node
+/// Rewards received.
+class RewardsPanel : public Celebration
 {
 public:
     explicit RewardsPanel(const Prizes& prizes, std::function<void()> closed = {});
@@ -15,9 +15,5 @@ public:
     void setDesMsg(const std::string& richText);
 
 private:
-    void close();
-
     Prizes prizes_;
-    std::function<void()> closed_;
-    bool isReady_ = false; // a tap that was meant for the screen below doesn't close it
 };

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/models/dragonsoul/DragonSoulModel.h"
+#include "app/views/common/stripe.h"
 #include "table/dragons.pb.h"
 #include "vz/Text.h"
 
@@ -50,8 +51,7 @@ void SoulAttrDialog::getAttribute()
     int place = 0;
     auto line = [&](const std::string& name, const std::string& value) {
         auto column = static_cast<float>(place % 2), row = static_cast<float>(place / 2);
-        auto made = area_->add<vz::Shade>({.at = {11 + 270 * column, PAPER.h - 17 - 44 * row}, .anchor = {0, 1}}, LINE,
-                                          vz::Color(0xe2c48c, 140));
+        auto made = stripe(*area_, {.at = {11 + 270 * column, PAPER.h - 17 - 44 * row}, .anchor = {0, 1}}, LINE);
         kit::label(*made, {.at = {12, LINE.h / 2}, .anchor = {0, .5f}}, name,
                    style::PAPER.sized(19).colored(style::INK_LABEL));
         kit::label(*made, {.at = {LINE.w - 12, LINE.h / 2}, .anchor = {1, .5f}}, value, style::PAPER.sized(19));

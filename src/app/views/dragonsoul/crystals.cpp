@@ -6,6 +6,7 @@
 #include "app/views/common/QuantityPicker.h"
 #include "app/views/common/SpellTips.h"
 #include "app/views/common/gear.h"
+#include "app/views/common/stripe.h"
 #include "app/views/recruit/CrystalPanel.h"
 #include "table/dragons.pb.h"
 #include "table/items.pb.h"
@@ -68,8 +69,7 @@ float showGains(vz::Node& on, const Gains& now, const Gains& next, float top)
         double more = after == next.end() ? 0 : after->second - value;
         if (value == 0 && more <= 0)
             continue;
-        auto row =
-            on.add<vz::Shade>({.at = {LEFT, top}, .anchor = {0, 1}}, Size{WIDTH, HEIGHT}, vz::Color(0xe2c48c, 140));
+        auto row = stripe(on, {.at = {LEFT, top}, .anchor = {0, 1}}, {WIDTH, HEIGHT});
         kit::label(*row, {.at = {12, HEIGHT / 2}, .anchor = {0, .5f}}, DragonSoulModel::getShowStr(kind, 0).name,
                    style::PAPER.sized(17).colored(style::INK_LABEL));
         auto gain =

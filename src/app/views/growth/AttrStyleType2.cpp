@@ -19,6 +19,7 @@
 #include "vz/RichText.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
+#include "vz/zip.h"
 
 using vz::Node;
 using vz::Ptr;
@@ -165,8 +166,8 @@ std::pair<AttrStyleType2::Side, AttrStyleType2::Side> artifact(const HeroGrowth&
 std::vector<Grant> grantsOf(const table::SpellTeamUpgrade& row)
 {
     std::vector<Grant> grants;
-    for (int i = 0; i < std::min(row.attr_class_size(), row.attr_value_size()); i++)
-        grants.push_back({row.attr_class(i), row.attr_value(i)});
+    for (auto [kind, value] : vz::zip(row.attr_class(), row.attr_value()))
+        grants.push_back({kind, value});
     return grants;
 }
 

@@ -100,7 +100,10 @@ void GuildHallView::build()
         vz::make<GuildLevelLimitedDialog>(text(TEXT_SETTINGS), settings)->open();
     });
     listen(app.events, SHOW_APPROVE_PANEL, [this] { showApplications(); });
-    listen(app.events, OPEN_GUILD_BADGE_PANEL, [this] { vz::make<BadgePanel>()->open(this); });
+    listen(app.events, OPEN_GUILD_BADGE_PANEL, [this] {
+        window_->run(vz::fadeOut(.15f)); // the badges need as much room
+        vz::make<BadgePanel>()->open(this).setClosedCall([this] { window_->run(vz::fadeIn(.15f)); });
+    });
     listen(app.events, EXIT_GUILD_RES, &GuildHallView::exitGuild);
     listen(app.events, GUILD_NOTICE_PANEL_CHANGE_ANNOUNCEMENT, [] { vz::make<ChangeNoticePanel>()->open(); });
     listen(app.events, GUILD_NOTICE_PANEL_MASS_MAIL, [] { vz::make<MassMailDialog>()->open(); });

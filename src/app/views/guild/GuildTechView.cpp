@@ -112,7 +112,7 @@ void TechRender::showStep(int64_t now, int64_t limit)
     kit::label(*content_, {.at = {middle, 248}}, text(TEXT_LEVEL, {now, limit}),
                centered.sized(19).colored(style::INK_LABEL));
     kit::label(*content_, {.at = {middle, 212}}, text(TEXT_NOW) + " " + gain(row_, now), centered.sized(19));
-    auto step = GuildModel::getTechStep(row_.entry(), now + 1);
+    auto step = stepOf(row_.entry(), now + 1);
     if (!step) {
         kit::label(*content_, {.at = {middle, 60}}, text(TEXT_HIGHEST), centered.sized(20).colored(style::GAIN));
         return;

@@ -183,7 +183,7 @@ void HalvaneBattleView::meet(const Battle::Turn& turn)
             place.head->showTurn(place.guid == turn.units[side].guid());
         auto& fighter = *placeOf(turn, side)->fighter;
         fighter.visible = true;
-        fighter.moveTo({size.w * (side == Battle::LINE_LEFT ? 1.f : 2.f) / 3, start(side).y}, WALK, arrived);
+        fighter.moveTo({size.w * (side == Battle::LINE_LEFT ? .3f : .7f), start(side).y}, WALK, arrived);
     }
 }
 

@@ -81,7 +81,7 @@ void showVotes(vz::Node& on, const HelperQuestion& question, float width)
 /// Of a post with the space below it; the operators' word and the votes take more.
 float heightOf(const HelperModel::RenderInfo& info)
 {
-    return info.height + (info.height > 0 && !info.description.empty() ? 30.f : 0.f);
+    return info.height + (info.height > 0 && !info.description.empty() ? 40.f : 0.f);
 }
 
 /// A post as the lists show it: the operators' word stands under it.

@@ -15,17 +15,6 @@ namespace {
 
 enum Text : int64_t { TEXT_AWAKENED = 4022, TEXT_AWAKENING = 4032, TEXT_EXPLAINED = 4112, TEXT_SKILL = 990137 };
 
-template<class Classes, class Values>
-std::string grants(const Classes& classes, const Values& values)
-{
-    std::string words;
-    for (int i = 0; i < std::min(classes.size(), values.size()); i++)
-        if (classes[i] && values[i] != 0)
-            words += fmt::format("{} +{}  ", attributeName(classes[i] / 1000),
-                                 grantText(classes[i], static_cast<double>(values[i])));
-    return words;
-}
-
 }
 
 /// All steps of a piece's awakening; those that are still to come are grey.
@@ -45,7 +34,7 @@ private:
             rows.push_back({.icon = icon,
                             .name = text(TEXT_AWAKENED, {step->level()}) + more,
                             .quality = static_cast<int>(EquipItem::qualityOf(equip)),
-                            .words = grants(step->attr_class(), step->attr_base()),
+                            .words = grantWords(step->attr_class(), step->attr_base()),
                             .isDone = step->level() > equip.awaken_level()});
         };
         for (int64_t level = 1;; level++) {

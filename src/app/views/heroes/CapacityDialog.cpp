@@ -13,6 +13,7 @@
 #include "table/items.pb.h"
 #include "table/spells.pb.h"
 #include "vz/GridView.h"
+#include "vz/zip.h"
 
 namespace heroes {
 
@@ -49,14 +50,13 @@ kit::Row lookOf(size_t place, size_t reached)
 template<class Classes, class Values>
 void showGrants(vz::Node& on, vz::Vec2 at, const Classes& classes, const Values& values)
 {
-    for (int i = 0; i < std::min(classes.size(), values.size()); i++) {
-        if (!classes[i] || values[i] == 0)
+    for (auto [kind, value] : vz::zip(classes, values)) {
+        if (!kind || value == 0)
             continue;
-        auto name = kit::label(on, {.at = at, .anchor = {0, .5f}}, attributeName(classes[i] / 1000),
+        auto name = kit::label(on, {.at = at, .anchor = {0, .5f}}, grantName(kind),
                                style::PAPER.sized(17).colored(style::INK_LABEL));
         kit::label(on, {.at = at + vz::Vec2{name->size.w + 8, 0}, .anchor = {0, .5f}},
-                   "+" + grantText(classes[i], static_cast<double>(values[i])),
-                   style::PAPER.sized(18).colored(style::GAIN));
+                   "+" + grantText(kind, static_cast<double>(value)), style::PAPER.sized(18).colored(style::GAIN));
         at.y -= 25;
     }
 }
@@ -180,11 +180,13 @@ private:
             showGrants(*card, {40, CARD.h - 186}, step.attr_class(), step.attr_value());
             // What the step before it asks for leads here.
             auto before = place > 0 ? steps[static_cast<size_t>(place) - 1] : nullptr;
+            if (!before)
+                return card;
             float y = 62;
-            for (int i = 0; before && i < std::min(before->cost_item_size(), before->cost_value_size()); i++)
-                if (before->cost_item(i) && before->cost_value(i)) {
-                    kit::price(*card, {.at = {40, y}, .anchor = {0, .5f}}, thingOf(before->cost_item(i)).picture,
-                               fmt::format("×{}", before->cost_value(i)), style::PAPER.sized(18));
+            for (auto [item, amount] : vz::zip(before->cost_item(), before->cost_value()))
+                if (item && amount) {
+                    kit::price(*card, {.at = {40, y}, .anchor = {0, .5f}}, thingOf(item).picture,
+                               fmt::format("×{}", amount), style::PAPER.sized(18));
                     y -= 32;
                 }
             return card;
@@ -235,12 +237,10 @@ private:
                        style::PAPER.sized(16).colored(style::INK_LABEL));
         showGrants(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
         float y = 72;
-        for (int i = 0; i < std::min(step.bonus_attr_class_size(), step.bonus_attr_value_size()); i++)
-            if (step.bonus_attr_class(i) && step.bonus_attr_value(i) != 0) {
+        for (auto [kind, value] : vz::zip(step.bonus_attr_class(), step.bonus_attr_value()))
+            if (kind && value != 0) {
                 kit::label(*row, {.at = {ROW.w - 16, y}, .anchor = {1, .5f}},
-                           attributeName(step.bonus_attr_class(i) / 1000) + "+" +
-                               grantText(step.bonus_attr_class(i), step.bonus_attr_value(i)),
-                           style::PAPER.sized(15).colored(style::COST))
+                           grantName(kind) + "+" + grantText(kind, value), style::PAPER.sized(15).colored(style::COST))
                     ->shrinkTo(74, 10);
                 y -= 25;
             }
@@ -254,9 +254,9 @@ private:
         constexpr int64_t RATE = 2;
         std::map<int64_t, double> numbers, rates; // by attribute
         auto add = [&](const auto& classes, const auto& values) {
-            for (int i = 0; i < std::min(classes.size(), values.size()); i++)
-                if (classes[i])
-                    (classes[i] % 10 == RATE ? rates : numbers)[classes[i] / 1000] += static_cast<double>(values[i]);
+            for (auto [kind, value] : vz::zip(classes, values))
+                if (kind)
+                    (kind % 10 == RATE ? rates : numbers)[kind / 1000] += static_cast<double>(value);
         };
         for (size_t place = 0; place <= reached && place < steps.size(); place++)
             add(steps[place]->bonus_attr_class(), steps[place]->bonus_attr_value());

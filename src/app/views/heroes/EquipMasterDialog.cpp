@@ -13,6 +13,7 @@
 #include "app/views/heroes/HeroEquipPanel.h"
 #include "table/equipment.pb.h"
 #include "vz/TabGroup.h"
+#include "vz/zip.h"
 
 namespace heroes {
 
@@ -184,14 +185,16 @@ private:
         auto card = kit::card(*details_, {.at = {x, 138}}, CARD);
         kit::label(*card, {.at = {CARD.w / 2, CARD.h - 30}}, title, style::PAPER.sized(19).colored(style::COST))
             ->shrinkTo(CARD.w - 30, 12);
+        if (!step)
+            return;
         float y = CARD.h - 64;
-        for (int i = 0; step && i < std::min(step->attr_class_size(), step->attr_value_size()); i++) {
-            if (!step->attr_class(i))
+        for (auto [kind, value] : vz::zip(step->attr_class(), step->attr_value())) {
+            if (!kind)
                 continue;
-            kit::label(*card, {.at = {34, y}, .anchor = {0, .5f}}, attributeName(step->attr_class(i) / 1000),
+            kit::label(*card, {.at = {34, y}, .anchor = {0, .5f}}, grantName(kind),
                        style::PAPER.sized(18).colored(style::INK_LABEL));
             kit::label(*card, {.at = {CARD.w - 34, y}, .anchor = {1, .5f}},
-                       "+" + grantText(step->attr_class(i), isReached ? step->attr_value(i) : 0),
+                       "+" + grantText(kind, isReached ? value : 0),
                        style::PAPER.sized(19).colored(isReached ? style::GAIN : style::INK));
             y -= 29;
         }

@@ -22,10 +22,20 @@ std::string attributeName(int64_t id)
     return row ? text(row->total_lang()) : "";
 }
 
+std::string grantName(int64_t attrClass)
+{
+    return attributeName(attrClass / 1000);
+}
+
 std::string grantText(int64_t attrClass, double value)
 {
     auto shown = getShowStr({attrClass, value});
     return vz::numberText(shown.number) + shown.unit;
+}
+
+std::string grantWords(int64_t attrClass, double value)
+{
+    return fmt::format("{} +{}", grantName(attrClass), grantText(attrClass, value));
 }
 
 void GrowthPanel::build()
@@ -78,7 +88,7 @@ void GrowthPanel::showValue(int place, const std::string& name, const std::strin
 void GrowthPanel::showGrant(int place, int64_t attrClass, double now, double next, bool hasNext)
 {
     if (place < PLACES)
-        showValue(place, attributeName(attrClass / 1000), grantText(attrClass, now),
+        showValue(place, grantName(attrClass), grantText(attrClass, now),
                   hasNext && next > now ? "+" + grantText(attrClass, next - now) : "");
 }
 

@@ -3,6 +3,7 @@
 #include "app/models/heroes/SlayersModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/kit.h"
+#include "vz/zip.h"
 
 namespace heroes {
 
@@ -62,8 +63,8 @@ protected:
     static Costs costsOf(const Row& row)
     {
         Costs costs;
-        for (int i = 0; i < std::min(row.item_size(), row.amount_size()); i++)
-            costs.emplace_back(row.item(i), row.amount(i));
+        for (auto [item, amount] : vz::zip(row.item(), row.amount()))
+            costs.emplace_back(item, amount);
         costs.emplace_back(ITEM_GOLD_ENTRY, row.gold());
         return costs;
     }
@@ -87,7 +88,21 @@ private:
 };
 
 std::string attributeName(int64_t id);
-/// A grant as it reads: rates as percentages.
+/// The attribute that a grant raises.
+std::string grantName(int64_t attrClass);
+/// By how much, as it reads: rates as percentages.
 std::string grantText(int64_t attrClass, double value);
+/// "生命 +120"
+std::string grantWords(int64_t attrClass, double value);
+/// All of a row's, side by side.
+template<class Classes, class Values>
+std::string grantWords(const Classes& classes, const Values& values, std::string_view between = "  ")
+{
+    std::string words;
+    for (auto [kind, value] : vz::zip(classes, values))
+        if (kind && value != 0)
+            words.append(words.empty() ? "" : between).append(grantWords(kind, static_cast<double>(value)));
+    return words;
+}
 
 }

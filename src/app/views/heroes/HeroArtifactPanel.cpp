@@ -20,6 +20,7 @@
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 #include "vz/at.h"
+#include "vz/zip.h"
 
 namespace heroes {
 
@@ -62,13 +63,8 @@ constexpr int64_t FIRST_GEM = 40101; // of which the others are made
 
 std::string gemWords(int64_t gem, std::string_view between = "  ")
 {
-    std::string words;
-    if (auto row = app.configUtils->getItemAttrInfo(gem))
-        for (int i = 0; i < std::min(row->attr_class_size(), row->attr_value_size()); i++)
-            if (row->attr_class(i))
-                words += fmt::format("{}{} +{}", words.empty() ? "" : between, attributeName(row->attr_class(i) / 1000),
-                                     grantText(row->attr_class(i), static_cast<double>(row->attr_value(i))));
-    return words;
+    auto row = app.configUtils->getItemAttrInfo(gem);
+    return row ? grantWords(row->attr_class(), row->attr_value(), between) : "";
 }
 
 /// Whether the hero can wear it in that place; of a kind he wears one.
@@ -94,12 +90,6 @@ int64_t artifactToWin(int64_t hero, int slot)
     return found == all.end() ? 0 : (*found)->entry();
 }
 
-int64_t kindOf(int64_t gem)
-{
-    auto item = app.configUtils->getItemInfoByEntry(gem);
-    return item && !item->arg().empty() ? item->arg(0) : 0;
-}
-
 int64_t gemIn(const Artifact& artifact, int place)
 {
     return vz::at(artifact.record.gemstone(), place);
@@ -109,13 +99,10 @@ int64_t gemIn(const Artifact& artifact, int place)
 
 std::string grantsOf(const table::ArtifactInfo& info, int64_t level)
 {
-    std::string words;
-    for (int i = 0; i < std::min({info.attr_class_size(), info.attr_base_size(), info.attr_grow_size()}); i++)
-        if (info.attr_class(i))
-            words += fmt::format(
-                "{}{} +{}", words.empty() ? "" : "  ", attributeName(info.attr_class(i) / 1000),
-                grantText(info.attr_class(i), info.attr_base(i) + info.attr_grow(i) * static_cast<double>(level)));
-    return words;
+    std::vector<double> values;
+    for (auto [base, growth] : vz::zip(info.attr_base(), info.attr_grow()))
+        values.push_back(base + growth * static_cast<double>(level));
+    return grantWords(info.attr_class(), values);
 }
 
 void HeroArtifactPanel::show()
@@ -191,10 +178,9 @@ void HeroArtifactPanel::showWearing(const Artifact& artifact)
                                        text(TEXT_REFINED, {record.refine_level()})));
     shine(*card, thingOf(info->entry(), TYPE_ARTIFACT).picture);
     int place = FIRST_GRANT;
-    for (int i = 0; i < std::min({info->attr_class_size(), info->attr_base_size(), info->attr_grow_size()}); i++)
-        if (info->attr_class(i))
-            showGrant(place++, info->attr_class(i),
-                      info->attr_base(i) + info->attr_grow(i) * static_cast<double>(record.level()), 0, false);
+    for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
+        if (kind)
+            showGrant(place++, kind, base + growth * static_cast<double>(record.level()), 0, false);
     showAction(
         text(TEXT_TAKE_OFF), true, [this, id = record.id()] { model.artifactUnsetReq(id); }, SIZE.w * .26f,
         kit::ButtonKind::Blue);
@@ -238,11 +224,10 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
                                : fmt::format("{} {} / {}", text(TEXT_LEVEL), record.level(), most));
     int place = FIRST_GRANT;
     int64_t next = std::max(reached.level, record.level() + 1);
-    for (int i = 0; i < std::min({info->attr_class_size(), info->attr_base_size(), info->attr_grow_size()}); i++) {
-        auto at = [&](int64_t level) { return info->attr_base(i) + info->attr_grow(i) * static_cast<double>(level); };
-        if (info->attr_class(i))
-            showGrant(place++, info->attr_class(i), at(record.level()), at(next), record.level() < most);
-    }
+    for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
+        if (kind)
+            showGrant(place++, kind, base + growth * static_cast<double>(record.level()),
+                      base + growth * static_cast<double>(next), record.level() < most);
     if (record.level() >= most)
         return showMost();
 
@@ -386,15 +371,11 @@ void listRefinements(int64_t entry)
                 auto row = app.configUtils->getArtifactRefineByLevel(entry, level);
                 if (!row)
                     return rows;
-                std::string words;
-                for (int i = 0; i < std::min(row->attr_class_size(), row->attr_base_size()); i++)
-                    if (row->attr_class(i))
-                        words += fmt::format("{} +{}  ", attributeName(row->attr_class(i) / 1000),
-                                             grantText(row->attr_class(i), row->attr_base(i)));
                 auto thing = thingOf(entry, TYPE_ARTIFACT);
                 auto icon = vz::make<Item>(Item::Data{entry, {}, TYPE_ARTIFACT}, 72.f);
                 icon->enableInfoDialog(false);
-                rows.push_back({icon, text(TEXT_REFINED, {level}), static_cast<int>(thing.quality), words});
+                rows.push_back({icon, text(TEXT_REFINED, {level}), static_cast<int>(thing.quality),
+                                grantWords(row->attr_class(), row->attr_base())});
             }
         },
         "")
@@ -468,9 +449,9 @@ void HeroArtifactPanel::chooseGem(int place)
         std::set<int64_t> kinds;
         for (int i = 0; i < GEM_SOCKETS; i++)
             if (i != place)
-                kinds.insert(kindOf(gemIn(*artifact, i)));
+                kinds.insert(kindOfGem(gemIn(*artifact, i)));
         for (auto gem : app.roleModel->getAllFuwen())
-            if (!kinds.contains(kindOf(gem->entry)))
+            if (!kinds.contains(kindOfGem(gem->entry)))
                 rows.push_back(row(gem->entry, gem->amount, TEXT_SET,
                                    [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
         return rows;

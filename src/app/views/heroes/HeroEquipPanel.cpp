@@ -15,6 +15,7 @@
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
 #include "table/spells.pb.h"
+#include "vz/zip.h"
 
 namespace heroes {
 
@@ -93,11 +94,11 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
                fmt::format("{} {} / {}", text(TEXT_LEVEL), equip.level(), most), style::PAPER.sized(19));
     if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality())) {
         int place = FIRST_GRANT;
-        for (int i = 0; i < std::min({row->attr_class_size(), row->attr_base_size(), row->attr_grow_size()}); i++) {
-            if (!row->attr_class(i))
+        for (auto [kind, base, growth] : vz::zip(row->attr_class(), row->attr_base(), row->attr_grow())) {
+            if (!kind)
                 continue;
-            double now = row->attr_base(i) + row->attr_grow(i) * static_cast<double>(equip.level());
-            showGrant(place++, row->attr_class(i), now, now + row->attr_grow(i), equip.level() < most);
+            double now = base + growth * static_cast<double>(equip.level());
+            showGrant(place++, kind, now, now + growth, equip.level() < most);
         }
     }
     auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);

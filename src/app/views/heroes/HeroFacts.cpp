@@ -71,7 +71,7 @@ void HeroFacts::addAttributes()
         auto classes = app.configUtils->getHeroGrowthClass();
         for (int i = 0; row && i < std::min(static_cast<int>(classes.size()), row->attr_base_size()); i++)
             if (row->attr_base(i) > 0)
-                values.emplace_back(attributeName(classes[static_cast<size_t>(i)] / 1000),
+                values.emplace_back(grantName(classes[static_cast<size_t>(i)]),
                                     grantText(classes[static_cast<size_t>(i)], row->attr_base(i)));
     } else {
         for (auto& [id, value] : hero_.getAttrValues())

@@ -17,10 +17,8 @@ std::string effectOf(const table::FriendshipInfo& row)
 {
     std::string words;
     for (auto& effect : Setting(row.effect()).pairs())
-        if (effect.size() == 3 && effect[0] == 0) {
-            auto attribute = static_cast<int64_t>(effect[1]);
-            words += fmt::format("{} +{}  ", attributeName(attribute / 1000), grantText(attribute, effect[2]));
-        }
+        if (effect.size() == 3 && effect[0] == 0)
+            words += grantWords(static_cast<int64_t>(effect[1]), effect[2]) + "  ";
     return words;
 }
 

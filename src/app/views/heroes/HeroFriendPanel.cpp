@@ -107,7 +107,7 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
         kit::label(*cell, {.at = {x, 20}}, fmt::format("+{}/+{}", grade, wanted),
                    style::PAPER.sized(16).colored(isFar ? style::GAIN : style::SHORT));
         if (i < step->attr_class_size() && i < step->attr_value_size() && step->attr_class(i)) {
-            kit::label(*cell, {.at = {x + 38, 72}, .anchor = {0, .5f}}, attributeName(step->attr_class(i) / 1000),
+            kit::label(*cell, {.at = {x + 38, 72}, .anchor = {0, .5f}}, grantName(step->attr_class(i)),
                        style::PAPER.sized(16).colored(style::INK_LABEL));
             kit::label(*cell, {.at = {x + 38, 50}, .anchor = {0, .5f}},
                        "+" + grantText(step->attr_class(i), step->attr_value(i)),

@@ -49,7 +49,7 @@ void HeroStarUpPanel::show()
         double gain = next->attr_value(i) - (i < step->attr_value_size() ? step->attr_value(i) : 0);
         if (!next->attr_class(i) || gain <= 0)
             continue;
-        auto label = kit::label(*card, {.at = {x, 24}, .anchor = {0, .5f}}, attributeName(next->attr_class(i) / 1000),
+        auto label = kit::label(*card, {.at = {x, 24}, .anchor = {0, .5f}}, grantName(next->attr_class(i)),
                                 style::PAPER.colored(style::INK_LABEL));
         kit::label(*card, {.at = {x + label->size.w + 8, 24}, .anchor = {0, .5f}},
                    "+" + grantText(next->attr_class(i), gain), style::PAPER.colored(style::GAIN));

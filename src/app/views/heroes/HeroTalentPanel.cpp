@@ -102,7 +102,7 @@ void HeroTalentPanel::showAttributes()
     for (int i = 0; i < most->attr_class_size(); i++, y -= 42) {
         int64_t now = i < attrs.size() ? attrs[i].value() : 0, top = most->attr_value(i);
         isFull_ &= now >= top;
-        showPart(y, attributeName(most->attr_class(i) / 1000), now, top);
+        showPart(y, grantName(most->attr_class(i)), now, top);
     }
 }
 

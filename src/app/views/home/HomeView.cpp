@@ -83,7 +83,7 @@ void HomeView::build()
     // Nobody pokes at the palace.
     add<vz::Shade>({.at = {size.w / 2, size.h / 2}, .anchor = {.5f, 0}, .z = -1}, Size{500, 250}, vz::Color(0, 0, 0, 0))
         ->touchable = true;
-    add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, 84});
+    Node* ground = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, 84});
     hub_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     hub_->add<ResWidgetGroup>({.at = {size.w - 16, size.h - 32}, .z = 5})
         ->showRes({ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY});
@@ -93,6 +93,11 @@ void HomeView::build()
         bars_[place] = hub_->add<Node>({.anchor = {0, 0}}, size);
     for (int64_t place : {HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT})
         bars_[place] = add<Node>({.anchor = {0, 0}, .z = 1}, size);
+    // Who talks sees the town without its buttons.
+    listen(app.events, CHAT_PANEL_SHOWN, [this, ground](bool isShown) {
+        for (Node* node : {hub_, bars_[HOME_CORNER], bars_[HOME_BAR_LEFT], bars_[HOME_BAR_RIGHT], ground})
+            node->run(isShown ? vz::fadeOut(.2f) : vz::fadeIn(.2f));
+    });
     for (int64_t place : ALWAYS_THERE)
         buildBar(place);
     refreshBars();
@@ -300,6 +305,11 @@ void HomeView::buildBar(int64_t place)
         for (auto row : shown)
             addIcon(*row, place);
     }
+    placeIcons(place);
+}
+
+void HomeView::placeIcons(int64_t place)
+{
     int count = 0;
     for (auto icon : iconsOf(place))
         icon->position = slotOf(place, count++);
@@ -311,17 +321,13 @@ void HomeView::refreshBars()
     constexpr int64_t SILENT = 999;
     buildBar(HOME_ACTIVITIES);
     buildBar(HOME_RIGHT);
-    for (int64_t place : ALWAYS_THERE) {
+    for (int64_t place : ALWAYS_THERE)
         for (auto row : FunctionModel::getConfigsWithType(place))
             if (bool isAnnounced = row->tipflag() && row->notice_level() != SILENT;
                 !isAnnounced && isShowFuncIcon(*row) && !icon(row->entry()))
                 addIcon(*row, place);
-    }
-    for (int64_t place : ALWAYS_THERE) {
-        int count = 0;
-        for (auto each : iconsOf(place))
-            each->position = slotOf(place, count++);
-    }
+    for (int64_t place : ALWAYS_THERE) // after all of them: the columns share their rows
+        placeIcons(place);
     registGuide();
 }
 

@@ -208,7 +208,7 @@ void LadderPVPView::showStanding()
 void LadderPVPView::showBoxes()
 {
     constexpr Size ROW{178, 72};
-    constexpr float STEP = 80, CHEST = 60;
+    constexpr float STEP = 80, CHEST = 68;
     constexpr int64_t TEXT_BOXES = 990170, TEXT_CLAIM = 1026;
     boxes_ = home_->add<Node>({.at = {size.w - 8, size.h - 82}, .anchor = {1, 1}}, Size{ROW.w, 40});
     auto head = kit::row(*boxes_, {.at = boxes_->center()}, {ROW.w, 40}, kit::Row::Blue);

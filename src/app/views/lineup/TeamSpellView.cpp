@@ -12,11 +12,13 @@
 #include "app/views/common/GainResourcePanel.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/stripe.h"
 #include "app/views/lineup/TeamScene.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
 #include "vz/RichText.h"
 #include "vz/Text.h"
+#include "vz/zip.h"
 
 static const vz::Shows<lineup::TeamSpellView> shows{TEAM_SPELL_VIEW};
 
@@ -264,7 +266,7 @@ vz::Node* TeamSpellView::addChange(float y, const std::string& name, const std::
 {
     constexpr float EDGE = 18, ROW = 44;
     auto line = details_->add<Node>({.at = {EDGE, y}, .anchor = {0, .5f}}, Size{details_->size.w - 2 * EDGE, ROW});
-    line->add<vz::Shade>({.anchor = {0, 0}}, line->size, vz::Color(0xc98f4a, 50));
+    stripe(*line, {.anchor = {0, 0}}, line->size);
     float width = line->size.w, middle = ROW / 2;
     auto part = [&](float x, const std::string& words, const vz::TextStyle& look) {
         return kit::label(*line, {.at = {x * width, middle}}, words.empty() ? "---" : words, look);
@@ -331,15 +333,13 @@ void TeamSpellView::showCosts()
         return;
     }
     float x = LEFT;
-    for (int i = 0; i < std::min(step->cost_item_size(), step->cost_value_size()); i++) {
-        if (step->cost_item(i) <= 0)
+    for (auto [entry, needed] : vz::zip(step->cost_item(), step->cost_value())) {
+        if (entry <= 0)
             continue;
-        auto item = details_->add<Item>({.at = {x + ITEM / 2, MIDDLE}}, Item::Data{step->cost_item(i), 0}, ITEM);
+        auto item = details_->add<Item>({.at = {x + ITEM / 2, MIDDLE}}, Item::Data{entry, 0}, ITEM);
         item->enableInfoDialog(false);
-        item->onClick = [this, needed = step->cost_value(i)](Item& touched) {
-            openGainPanel(touched.data().entry, needed);
-        };
-        costs_.emplace_back(item, step->cost_value(i));
+        item->onClick = [this, needed = needed](Item& touched) { openGainPanel(touched.data().entry, needed); };
+        costs_.emplace_back(item, needed);
         x += ITEM + 12;
     }
     float room = details_->size.w - x - 16, middle = costs_.empty() ? details_->size.w / 2 : x + room / 2;
@@ -431,7 +431,7 @@ void TeamSpellAttrDialog::build()
         x += 148;
     }
     for (; x + 64 < on.size.w; x += 148) // what can still be learned
-        on.add<vz::Shade>({.at = {x, top - 118}, .anchor = {.5f, .5f}}, Size{120, 110}, vz::Color(0xc98f4a, 50));
+        stripe(on, {.at = {x, top - 118}}, {120, 110});
     kit::label(on, {.at = {26, top - 212}, .anchor = {0, .5f}}, text(TEXT_SUM), style::PAPER.sized(22));
     int place = 0;
     for (auto& bonus : model_->getAllActiveTeamSpellAttrs()) {

@@ -211,7 +211,7 @@ void ChapterPanel::showChapter()
         kit::label(*window_, {.at = {28, y}, .anchor = {0, .5f}}, text(caption), style::LABEL.colored(PALE));
         kit::label(*window_, {.at = {right, y}, .anchor = {1, .5f}}, value, style::LABEL.sized(21).colored(color));
     };
-    auto floors = ParadiseModel::getFloorsInfoByChapterEntry(chosen_);
+    auto floors = paradise::floorsOf(chosen_);
     auto powers = floors.empty() ? Setting::Numbers() : Setting(floors.back()->ability()).numbers();
     double power = powers.empty() ? 0 : powers[0];
     bool isStrong = static_cast<double>(app.role().getTotalAbility()) >= power;
@@ -232,7 +232,7 @@ void ChapterPanel::showChapter()
 /// Who stands in the way, and where.
 void ChapterPanel::showKeepers(Node& window, const table::PagodaChapterInfo& chapter)
 {
-    auto floors = ParadiseModel::getFloorsInfoByChapterEntry(chapter.entry());
+    auto floors = paradise::floorsOf(chapter.entry());
     int64_t keepers = 0;
     for (auto floor : floors) {
         if (floor->catalog() != paradise::BOSS)

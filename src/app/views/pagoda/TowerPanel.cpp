@@ -83,7 +83,7 @@ void TowerPanel::showFloors(const table::PagodaFloorInfo& here)
     world_->removeChildren();
     world_->position = {0, FOOT};
     player_ = nullptr;
-    auto floors = ParadiseModel::getFloorsInfoByChapterEntry(here.chapter());
+    auto floors = paradise::floorsOf(here.chapter());
     for (auto floor : floors)
         if (int64_t above = floor->floor() - here.floor(); above >= -1 && above <= 2)
             showFloor(*floor, static_cast<int>(above));
@@ -277,7 +277,7 @@ void TowerPanel::showWay(const table::PagodaFloorInfo& here)
 {
     constexpr float LEFT = 320;
     float length = size.w - LEFT - 450;
-    auto floors = ParadiseModel::getFloorsInfoByChapterEntry(here.chapter());
+    auto floors = paradise::floorsOf(here.chapter());
     auto all = static_cast<float>(std::max<size_t>(1, floors.size()));
     bool isDone = model_.status() >= paradise::BOXES;
     auto bar = kit::bar(*foot_, {.at = {LEFT + length / 2, 32}}, kit::Bar::Experience, {length, 24});

@@ -1,10 +1,10 @@
 #pragma once
-#include "app/views/common/kit.h"
+#include "app/views/common/Celebration.h"
 
 namespace rebirth {
 
-/// What something was and what it has become, over the whole screen until the player taps.
-class ChangeSuccesPanel : public vz::Node
+/// What something was and what it has become.
+class ChangeSuccesPanel : public Celebration
 {
 public:
     struct Options
@@ -19,10 +19,7 @@ public:
     static void show(Options options);
 
 private:
-    void close();
-
     Options options_;
-    bool isReady_ = false; // a tap that was meant for the screen below doesn't close it
 };
 
 }

@@ -437,7 +437,7 @@ void TransformPanel::showGate()
     roundCorners(*hall, ON_PARCHMENT);
     auto arrows = paper->add<vz::Sprite>({.at = GATE, .z = 1}, "ui/rebirth_swap");
     arrows->size = {280, 280};
-    arrows->run(vz::forever(vz::rotateBy(360, 24)));
+    arrows->run(vz::forever(seq(vz::wait(5), vz::rotateBy(360, 12, vz::Ease::SineInOut))));
     struct Thing
     {
         const char* picture;

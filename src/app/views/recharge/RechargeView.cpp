@@ -131,18 +131,18 @@ void RechargeView::showSide()
     float middle = SIDE.w / 2;
     kit::label(*side_, {.at = {middle, SIDE.h - 36}}, text(TEXT_LEVEL_NOW),
                style::LABEL.sized(20).colored(vz::Color(0xd4deff)));
-    now_ = badge(middle, SIDE.h - 126, 132);
+    now_ = badge(middle, SIDE.h - 118, 132);
     auto shine =
-        side_->add<vz::Effect>({.at = {middle, SIDE.h - 126}, .z = -1, .scale = .8f}, "effects/recharge/skeleton");
+        side_->add<vz::Effect>({.at = {middle, SIDE.h - 118}, .z = -1, .scale = .8f}, "effects/recharge/skeleton");
     shine->play("effect", true);
 
-    bar_ = kit::bar(*side_, {.at = {middle, 282}}, kit::Bar::Experience, {240, 24});
-    experience_ = kit::label(*side_, {.at = {middle, 282}, .z = 2}, "", style::LABEL.sized(16));
-    kit::field(*side_, {.at = {middle, 204}}, {252, 126});
-    tip_ = kit::label(*side_, {.at = {middle, 248}}, "", style::LABEL.sized(16).wrapped(244));
-    missing_ = side_->add<vz::Node>({.at = {0, 150}}, vz::Size{SIDE.w, 90});
-    next_ = badge(middle, 192, 70);
-    stays_ = kit::label(*side_, {.at = {middle, 128}}, text(TEXT_STAYS),
+    bar_ = kit::bar(*side_, {.at = {middle, 299}}, kit::Bar::Experience, {240, 24});
+    experience_ = kit::label(*side_, {.at = {middle, 299}, .z = 2}, "", style::LABEL.sized(18));
+    kit::field(*side_, {.at = {middle, 208}}, {252, 132});
+    tip_ = kit::label(*side_, {.at = {middle, 253}}, "", style::LABEL.sized(16).wrapped(244));
+    missing_ = side_->add<vz::Node>({.at = {0, 154}}, vz::Size{SIDE.w, 90});
+    next_ = badge(middle, 208, 64);
+    stays_ = kit::label(*side_, {.at = {middle, 118}}, text(TEXT_STAYS),
                         style::LABEL.sized(15).colored(vz::Color(0xb9c8ff)).wrapped(244));
     tabButton_ = kit::button(*side_, {.at = {middle, 62}}, text(TEXT_PRODUCTS), kit::ButtonKind::Blue, [this] {
         tab_ = tab_ == RECHARGE_VIP ? RECHARGE_PRODUCTS : RECHARGE_VIP;

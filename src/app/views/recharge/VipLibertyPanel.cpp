@@ -3,6 +3,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/models/RoleBase.h"
 #include "app/models/store/RechargeModel.h"
+#include "app/rules/vip.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/purchases.h"
 #include "app/views/recharge/RechargePanel.h"
@@ -123,15 +124,12 @@ void VipLibertyPanel::showPrivileges()
 
 void VipLibertyPanel::showGift()
 {
-    enum { DROP, PRICE, BEFORE };
-    auto row = app.configUtils->getVipInfo(VIP_ONLY_ONE_GIFT_ENTRY);
-    auto gift =
-        row && level_ < row->vip_size() ? Setting(row->vip(static_cast<int>(level_))).numbers() : Setting::Numbers();
-    if (gift.size() <= PRICE)
+    auto gift = vipGiftAt(VIP_ONLY_ONE_GIFT_ENTRY, level_);
+    if (!gift.drop)
         return;
     auto card = kit::row(*content_, {.at = {12, 10}, .anchor = {0, 0}}, {size.w - 24, 154}, kit::Row::Mine);
     kit::label(*card, {.at = {22, 132}, .anchor = {0, .5f}}, text(TEXT_GIFT, {level_}), style::PAPER.sized(19));
-    auto prizes = app.role().getItemsByDropId(static_cast<int64_t>(gift[DROP]));
+    auto prizes = app.role().getItemsByDropId(gift.drop);
     constexpr float LEFT = 16, BUTTON = 216;
     float step =
         std::min(104.f, (card->size.w - LEFT - BUTTON) / static_cast<float>(std::max<size_t>(prizes.size(), 1)));
@@ -139,23 +137,22 @@ void VipLibertyPanel::showGift()
         card->add({.at = {LEFT + step * (static_cast<float>(i) + .5f), 64}},
                   itemOf(prizes[i], std::min(92.f, step - 6)));
     float right = card->size.w - 112;
-    auto price = static_cast<int64_t>(gift[PRICE]);
     bool isBought = static_cast<size_t>(level_) < bought_.size() && bought_[static_cast<size_t>(level_)];
     if (isBought) {
         kit::label(*card, {.at = {right, 64}}, text(TEXT_BOUGHT), style::PAPER.sized(22).colored(style::INK_LABEL));
         return;
     }
-    if (gift.size() > BEFORE)
-        kit::label(*card, {.at = {right, 118}}, text(TEXT_BEFORE, {gift[BEFORE]}),
+    if (gift.before)
+        kit::label(*card, {.at = {right, 118}}, text(TEXT_BEFORE, {gift.before}),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
     auto buy = kit::button(
         *card, {.at = {right, 60}}, "", kit::ButtonKind::Yellow,
-        [vip = level_, price, prizes] {
+        [vip = level_, price = gift.price, prizes] {
             if (diamondEnoughJudge(price))
                 app.rechargeModel->requestBuyVIPGifs(vip, prizes);
         },
         190);
-    kit::price(*buy->face(), {.at = buy->face()->center()}, "ui/res_diamond", std::to_string(price),
+    kit::price(*buy->face(), {.at = buy->face()->center()}, "ui/res_diamond", std::to_string(gift.price),
                style::YELLOW_BUTTON);
     buy->setEnabled(level_ <= app.role().getVip());
 }

@@ -34,11 +34,11 @@ void RelicPicture::draw(Painter& painter)
         return Sprite::draw(painter);
     constexpr vz::Color SHADOW{0x140f28, 242}; // a hole
     constexpr int STEPS = 12;                  // of each sector
-    auto region = painter.tinted(vz::Textures::get().region(*picture_));
+    vz::Size zoom{size.w / picture_->size.w, size.h / picture_->size.h};
+    auto region = vz::Textures::get().region(*picture_, painter.state, zoom.w);
     if (!region.texture)
         return;
     auto& shown = picture_->shown;
-    vz::Size zoom{size.w / picture_->size.w, size.h / picture_->size.h};
     vz::Rect target{shown.x * zoom.w, shown.y * zoom.h, shown.w * zoom.w, shown.h * zoom.h};
     auto corner = [&](Vec2 at, vz::Color color) {
         // Nothing is drawn of what reaches beyond its page by a hair.

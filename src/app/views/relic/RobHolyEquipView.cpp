@@ -473,8 +473,7 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
     auto nameOf = [](int64_t attribute) { // a share has a name of its own
         auto row = app.configUtils->getAttributeInfoById(attribute / 1000);
         auto kind = static_cast<int>(attribute % 1000);
-        return row && kind >= 1 && kind <= row->lang_size() ? text(row->lang(kind - 1))
-                                                            : heroes::attributeName(attribute / 1000);
+        return row && kind >= 1 && kind <= row->lang_size() ? text(row->lang(kind - 1)) : heroes::grantName(attribute);
     };
     auto valueOf = [](Relic of, int i) {
         return i < of->attr_base_size() ? heroes::grantText(of->attr_class(i), of->attr_base(i)) : "";

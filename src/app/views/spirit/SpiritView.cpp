@@ -188,13 +188,15 @@ void SpiritView::createArrows()
 void SpiritView::createStrip()
 {
     constexpr Size CARD{100, 120};
-    constexpr float PITCH = 108;
+    constexpr float SIDE = 8, WIDTH = 112;
+    // As many as fit whole.
+    const float pitch = (size.w - 2 * SIDE) / std::round((size.w - 2 * SIDE) / WIDTH), first = SIDE + pitch / 2;
     add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 140});
     strip_ =
         add<vz::ScrollView>({.at = {0, 2}, .anchor = {0, 0}, .z = 2}, Size{size.w, 134}, vz::ScrollView::Way::Sideways);
-    strip_->setContentSize({std::max(size.w, 16 + PITCH * static_cast<float>(heroes_.size())), 134});
+    strip_->setContentSize({std::max(size.w, 2 * SIDE + pitch * static_cast<float>(heroes_.size())), 134});
     // Free places show that more heroes can come.
-    for (float x = 62 + PITCH * static_cast<float>(heroes_.size()); x - CARD.w / 2 < size.w; x += PITCH) {
+    for (float x = first + pitch * static_cast<float>(heroes_.size()); x - CARD.w / 2 < size.w; x += pitch) {
         auto place = kit::field(*strip_->content(), {.at = {x, 58}}, {CARD.w, CARD.h - 16}, .55f);
         auto shadow = place->add<vz::Sprite>({.at = place->center()}, "ui/func_hero");
         shadow->size = {44, 44};
@@ -202,7 +204,7 @@ void SpiritView::createStrip()
     }
     for (size_t i = 0; i < heroes_.size(); i++) {
         auto card = strip_->content()->add<HeroCard>(
-            {.at = {62 + PITCH * static_cast<float>(i), 66}, .anchor = {.5f, .5f}}, *heroes_[i], CARD);
+            {.at = {first + pitch * static_cast<float>(i), 66}, .anchor = {.5f, .5f}}, *heroes_[i], CARD);
         card->onClick = [this, i] { select(i); };
         auto sign = card->add<Node>({.at = {84, 104}, .anchor = {.5f, .5f}, .z = 4}, Size{30, 30});
         cards_.push_back(card);

@@ -4,6 +4,7 @@
 #include "app/models/RoleBase.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/copiesOf.h"
+#include "app/views/common/stripe.h"
 #include "table/dragons.pb.h"
 #include "table/spells.pb.h"
 
@@ -164,7 +165,7 @@ void SpiritUpGradePanel::updateUI()
     constexpr float WORDS = 212;
     float y = 182;
     auto line = [&](const std::string& name, const std::string& before, const std::string& after, float height) {
-        auto row = card->add<vz::Shade>({.at = {24, y}, .anchor = {0, 1}}, Size{556, height}, vz::Color(0xe2c48c, 140));
+        auto row = stripe(*card, {.at = {24, y}, .anchor = {0, 1}}, {556, height});
         float middle = height / 2;
         kit::label(*row, {.at = {12, middle}, .anchor = {0, .5f}}, name, style::PAPER.colored(style::INK_LABEL));
         kit::label(*row, {.at = {80, middle}, .anchor = {0, .5f}}, before, style::PAPER.sized(16).wrapped(WORDS));

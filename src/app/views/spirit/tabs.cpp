@@ -4,6 +4,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/gear.h"
+#include "app/views/common/stripe.h"
 #include "app/views/spirit/pieces.h"
 #include "table/dragons.pb.h"
 #include "table/growth.pb.h"
@@ -17,8 +18,6 @@ using vz::Size;
 using vz::Vec2;
 
 namespace {
-
-constexpr vz::Color ROW{0xe2c48c, 140};
 
 vz::TextStyle caption(float size = 18)
 {
@@ -65,7 +64,7 @@ void SpiritAttrPanel::show(const SpiritModel::Sprite& sprite, const table::Eleme
     auto now = gainsOf(sprite), next = gainsOf(raised);
     float y = 326;
     for (auto [kind, value] : now) {
-        auto line = add<vz::Shade>({.at = {18, y}, .anchor = {0, 1}}, Size{370, 36}, ROW);
+        auto line = stripe(*this, {.at = {18, y}, .anchor = {0, 1}}, {370, 36});
         kit::label(*line, {.at = {14, 18}, .anchor = {0, .5f}}, SpiritModel::nameOf(kind), caption());
         kit::label(*line, {.at = {112, 18}, .anchor = {0, .5f}}, SpiritModel::shown(kind, value),
                    style::PAPER.sized(20));
@@ -170,7 +169,7 @@ void SpiritJewelPanel::showSum(int64_t sprite)
     kit::label(*this, {.at = {X, 340}}, text(TEXT_JEWELS), caption(20));
     float y = 318;
     for (auto [kind, value] : SpiritModel::getAllJewelsAttr(sprite)) {
-        auto cell = add<vz::Shade>({.at = {X, y}, .anchor = {.5f, 1}}, Size{92, 62}, ROW);
+        auto cell = stripe(*this, {.at = {X, y}, .anchor = {.5f, 1}}, {92, 62});
         kit::label(*cell, {.at = {46, 44}}, SpiritModel::nameOf(kind), caption(17));
         kit::label(*cell, {.at = {46, 19}}, "+" + SpiritModel::shown(kind, value),
                    style::PAPER.sized(20).colored(style::GAIN))

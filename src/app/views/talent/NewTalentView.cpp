@@ -17,6 +17,7 @@
 #include "table/functions.pb.h"
 #include "table/growth.pb.h"
 #include "table/talents.pb.h"
+#include "vz/zip.h"
 #include <fmt/ranges.h>
 
 static const vz::Shows<talent::NewTalentView> shows{NEW_TALENT_VIEW};
@@ -60,9 +61,9 @@ Rows<table::TalentInfo> talentsOf(int64_t book)
 std::vector<std::string> gainsOf(const table::TalentInfo& talent)
 {
     std::vector<std::string> gains;
-    for (int i = 0; i < std::min(talent.attr_class_size(), talent.attr_value_size()); i++)
-        if (talent.attr_value(i) != 0) {
-            auto gain = getShowStr({talent.attr_class(i), talent.attr_value(i)});
+    for (auto [kind, value] : vz::zip(talent.attr_class(), talent.attr_value()))
+        if (value != 0) {
+            auto gain = getShowStr({kind, value});
             gains.push_back(gain.name + gain.shown());
         }
     return gains;
@@ -84,9 +85,7 @@ void NewTalentView::build()
     showBooks();
     auto paper = kit::card(*window_, {.at = {WINDOW.w / 2, 116}, .anchor = {.5f, 0}}, {PAGE.w + 60, PAGE.h + 32});
     pages_ = paper->add<vz::PageView>({.at = paper->center(), .anchor = {.5f, .5f}}, PAGE);
-    for (int64_t book = 1; book <= static_cast<int64_t>(books_.size()); book++)
-        pages_->addPage(pageOf(book));
-    pages_->turnTo(static_cast<int>(book_) - 1, true);
+    fillPages();
     pages_->onTurn = [this](int page) { select(page + 1); };
     action_ = window_->add<Node>({.anchor = {0, 0}}, Size{WINDOW.w, 116});
     select(book_);
@@ -285,13 +284,17 @@ void NewTalentView::refresh()
     })->gray = owned < cost;
 }
 
-void NewTalentView::goOn()
+void NewTalentView::fillPages()
 {
-    // The page shows what has become of its talents.
     pages_->removePages();
     for (int64_t book = 1; book <= static_cast<int64_t>(books_.size()); book++)
         pages_->addPage(pageOf(book));
     pages_->turnTo(static_cast<int>(book_) - 1, true);
+}
+
+void NewTalentView::goOn()
+{
+    fillPages(); // they show what has become of the talents
     select(NewTalentModel::getSelectedIndex());
     auto read = app.configUtils->getTalent(app.roleModel->getLastTalentEntry() - 1);
     if (auto gifts = app.roleModel->getItemsByDropId(read ? read->drop() : 0); !gifts.empty())

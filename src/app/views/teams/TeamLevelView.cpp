@@ -136,6 +136,8 @@ void TeamLevelView::showHeader(const std::string& title, bool isLast)
         .pageName = title, .resType = {ITEM_DIAMOND_ENTRY}, .backCall = [this] { back(); }, .hideBg = true}));
     header_->setBackAction(isLast);
     header_->backBtn()->visible = isLast || list_;
+    if (!header_->backBtn()->visible)
+        header_->getResWidgetByIndex(0)->position.x += 54; // takes its place
 }
 
 void TeamLevelView::clear()

@@ -205,7 +205,7 @@ void EliminateMount::showCheers()
         return;
     }
     bool isFinal = MeleeModel::isFinal(model_->phase());
-    int64_t morale = model_->morale(), most = MeleeModel::getMaxMorale(isFinal);
+    int64_t morale = model_->morale(), most = cheeringOf(isFinal).most;
     constexpr float TEAMS = 512, BUTTON = 240;
     footButton(*cheers_, TEAMS, "ui/func_lineup", TEXT_TEAMS, [this] { model_->openLineUpView(); });
     float left = TEAMS + 46, right = size.w - BUTTON - 28;

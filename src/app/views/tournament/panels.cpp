@@ -82,7 +82,7 @@ vz::Button* filmButton(Node& on, Vec2 at, std::function<void()> click)
 /// With the numbers that the settings have now.
 void openRules()
 {
-    auto bets = MeleeModel::betTerms();
+    auto bets = betTerms();
     vz::make<RulePanel>(text(TEXT_RULES),
                         text(TEXT_ALL_RULES, {bets.most, bets.stake, bets.right, bets.wrong, MOST_PACKETS}),
                         Size{720, 500})
@@ -142,18 +142,17 @@ EnsureEmbravePanel::EnsureEmbravePanel(Model model)
 void EnsureEmbravePanel::build()
 {
     LayerDialog::build();
-    int64_t most = (MeleeModel::getMaxMorale(isFinal_) - model_->morale()) / MeleeModel::moralePerCheer(isFinal_);
+    auto rule = cheeringOf(isFinal_);
     auto card = kit::card(*bg, {.at = {280, 222}}, {500, 196});
     gain_ = kit::label(*card, {.at = {250, 138}}, "", style::PAPER.sized(18).wrapped(470).aligned(vz::Align::Center));
-    picker_ = card->add<QuantityPicker>({.at = {250, 50}, .anchor = {.5f, .5f}}, most);
+    picker_ = card->add<QuantityPicker>({.at = {250, 50}, .anchor = {.5f, .5f}},
+                                       (rule.most - model_->morale()) / rule.each);
     picker_->onChange = [this](int64_t) { showPrice(); };
     kit::button(*bg, {.at = {280, 62}}, text(TEXT_CHEER), kit::ButtonKind::Yellow, [this] {
-        int64_t times = picker_->quantity(), price = 0, done = model_->morale() / MeleeModel::moralePerCheer(isFinal_);
-        for (int64_t cheer = 1; cheer <= times; cheer++)
-            price += MeleeModel::getEmbraveCostByNum(done + cheer, isFinal_);
+        int64_t times = picker_->quantity();
         if (times < 1)
             return toast(TEXT_MORALE_IS_FULL);
-        if (!diamondEnoughJudge(price))
+        if (!diamondEnoughJudge(cheeringOf(isFinal_).price(model_->morale(), times)))
             return;
         model_->requestEmbrave(times);
         close();
@@ -163,11 +162,9 @@ void EnsureEmbravePanel::build()
 
 void EnsureEmbravePanel::showPrice()
 {
-    int64_t times = picker_->quantity(), each = MeleeModel::moralePerCheer(isFinal_), price = 0;
-    for (int64_t cheer = 1; cheer <= times; cheer++)
-        price += MeleeModel::getEmbraveCostByNum(model_->morale() / each + cheer, isFinal_);
-    gain_->setText(text(TEXT_CHEER_GAIN, {times * each, strengthOf(model_->morale() + times * each),
-                                          times * MeleeModel::getMaxRed(isFinal_)}));
+    auto rule = cheeringOf(isFinal_);
+    int64_t times = picker_->quantity(), gain = times * rule.each, price = rule.price(model_->morale(), times);
+    gain_->setText(text(TEXT_CHEER_GAIN, {gain, strengthOf(model_->morale() + gain), times * rule.packets}));
     if (price_)
         price_->remove();
     price_ = kit::price(*bg, {.at = {280, 112}, .z = 2}, "ui/res_diamond", std::to_string(price),
@@ -183,7 +180,7 @@ BetPanel::BetPanel(Model model, const msg::PlayoffMatch& match)
 void BetPanel::build()
 {
     LayerDialog::build();
-    auto terms = MeleeModel::betTerms();
+    auto terms = betTerms();
     int64_t left = terms.most - model_->getBetNumByMatchIndex(match_.match_index());
     kit::label(*bg, {.at = {320, 364}},
                text(TEXT_TERMS, {terms.stake, terms.right, terms.wrong, std::max<int64_t>(0, left)}),
@@ -206,7 +203,7 @@ void BetPanel::showSide(Side side)
         style::INK_LABEL)
         ->anchor = {.5f, .5f};
     kit::button(*card, {.at = {118, 46}}, text(TEXT_BACK), kit::ButtonKind::Small, [this, id = fighter->id()] {
-        auto terms = MeleeModel::betTerms();
+        auto terms = betTerms();
         if (model_->getBetNumByMatchIndex(match_.match_index()) >= terms.most)
             return toast(TEXT_ROUND_IS_FULL);
         if (app.role().getItemNum(ITEM_GOLD_ENTRY) < terms.stake)

@@ -8,6 +8,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/tower/InfiniteModel.h"
+#include "app/rules/tower.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/Role.h"
@@ -51,18 +52,6 @@ std::vector<std::string> effectsOf(const table::TowerBuff& drum)
             lines.push_back(fmt::format("{} +{}%", text(KINDS[kind]), vz::numberText(buff[2])));
     }
     return lines;
-}
-
-struct Price
-{
-    int64_t item = 0, amount = 0;
-};
-Price priceOf(const table::TowerBuff& drum)
-{
-    auto prices = Setting(drum.cost_item()).pairs();
-    if (prices.empty() || prices[0].size() < 3)
-        return {};
-    return {static_cast<int64_t>(prices[0][1]), static_cast<int64_t>(prices[0][2])};
 }
 
 }
@@ -131,10 +120,10 @@ void LevelDetail::showDrums()
                     ->shrinkTo(PITCH - 4, 9);
             continue;
         }
-        auto price = priceOf(drum);
-        kit::price(*drums_, {.at = {x, 62}}, thingOf(price.item).picture,
-                   vz::numberSwitch(static_cast<double>(price.amount)), style::PAPER.sized(19),
-                   app.role().getItemNum(price.item) >= price.amount);
+        auto [item, amount] = priceOf(drum);
+        kit::price(*drums_, {.at = {x, 62}}, thingOf(item).picture,
+                   vz::numberSwitch(static_cast<double>(amount)), style::PAPER.sized(19),
+                   app.role().getItemNum(item) >= amount);
     }
 }
 
@@ -196,13 +185,13 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
     auto effects = fmt::format("{}", fmt::join(effectsOf(drum), "   "));
     if (app.infiniteModel->hasDrum(drum.id()))
         return toast(effects);
-    auto price = priceOf(drum);
+    auto [item, amount] = priceOf(drum);
     auto offer = vz::make<vz::Node>(vz::Size{440, 150});
     kit::label(*offer, {.at = {220, 130}}, text(TEXT_DRUMMER), style::PAPER.sized(19));
     kit::label(*offer, {.at = {220, 82}}, effects, style::PAPER.sized(20).colored(style::GAIN))->shrinkTo(430, 12);
     auto cost =
-        kit::price(*offer, {.at = {200, 30}}, thingOf(price.item).picture, fmt::format("×{}", price.amount),
-                   style::PAPER.sized(22).colored(style::COST), app.role().getItemNum(price.item) >= price.amount);
+        kit::price(*offer, {.at = {200, 30}}, thingOf(item).picture, fmt::format("×{}", amount),
+                   style::PAPER.sized(22).colored(style::COST), app.role().getItemNum(item) >= amount);
     float beside = cost->size.w / 2 + 8;
     kit::label(*offer, {.at = {200 - beside, 30}, .anchor = {1, .5f}}, text(TEXT_COST), style::PAPER.sized(20));
     kit::label(*offer, {.at = {200 + beside, 30}, .anchor = {0, .5f}}, text(TEXT_ASK), style::PAPER.sized(20));

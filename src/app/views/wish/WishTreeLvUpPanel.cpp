@@ -2,29 +2,19 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/backkey.h"
 #include "app/manager/constants/sounds.h"
-#include "app/views/common/MaskLayer.h"
 #include "app/views/common/kit.h"
-#include "app/views/common/rays.h"
 #include "table/draws.pb.h"
-#include "vz/Stage.h"
 
 namespace wish {
 
-enum Text : int64_t { TEXT_TAP_TO_GO_ON = 4238, TEXT_GROWN = 990051, TEXT_WISHES, TEXT_CHESTS };
-
-WishTreeLvUpPanel::WishTreeLvUpPanel(int64_t from, int64_t to) : Node(vz::Stage::get().size), from_(from), to_(to) {}
+enum Text : int64_t { TEXT_GROWN = 990051, TEXT_WISHES, TEXT_CHESTS };
 
 void WishTreeLvUpPanel::build()
 {
-    constexpr double MEANT_FOR_THIS = .5; // seconds until a tap counts
-    auto mask = add<MaskLayer>({.at = center()}, vz::Color(0x0c0a28, 200));
-    after(MEANT_FOR_THIS, [this, mask] { mask->onClick = [this](vz::Vec2) { remove(); }; });
-    onBackKey(*this, [this] { remove(); });
+    Celebration::build();
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
-    showRays(*this);
-    kit::title(*this, {.at = {size.w / 2, size.h - 70}, .z = 2}, text(TEXT_GROWN, {to_}), 1.15f);
+    showRibbon({size.w / 2, size.h - 70}, text(TEXT_GROWN, {to_}), 1.15f);
 
     vz::Vec2 foot{size.w / 2, 170};
     auto before = add<vz::Sprite>({.at = foot, .anchor = {.5f, 0}, .scale = .74f},
@@ -41,7 +31,7 @@ void WishTreeLvUpPanel::build()
             times = level.times();
     kit::label(*this, {.at = {size.w / 2, 136}, .z = 2}, text(TEXT_WISHES, {times}), style::LABEL.sized(24));
     kit::label(*this, {.at = {size.w / 2, 104}, .z = 2}, text(TEXT_CHESTS), style::LABEL.sized(18));
-    kit::label(*this, {.at = {size.w / 2, 50}, .z = 2}, text(TEXT_TAP_TO_GO_ON), style::LABEL.sized(20));
+    showTapHint(*this, {size.w / 2, 50});
 }
 
 }

@@ -1,13 +1,13 @@
 #pragma once
-#include "vz/Node.h"
+#include "app/views/common/Celebration.h"
 
 namespace wish {
 
-/// The tree has grown, over the whole screen until the player taps.
-class WishTreeLvUpPanel : public vz::Node
+/// The tree has grown.
+class WishTreeLvUpPanel : public Celebration
 {
 public:
-    WishTreeLvUpPanel(int64_t from, int64_t to);
+    WishTreeLvUpPanel(int64_t from, int64_t to) : from_(from), to_(to) {}
     void build() override;
 
 private:

@@ -42,8 +42,7 @@ std::string wordsOf(const Gains& gains, std::string_view between)
 {
     std::string words;
     for (auto [kind, value] : gains)
-        words += fmt::format("{}{} +{}", words.empty() ? "" : between, heroes::attributeName(kind / 1000),
-                             heroes::grantText(kind, value));
+        words.append(words.empty() ? "" : between).append(heroes::grantWords(kind, value));
     return words;
 }
 
@@ -90,8 +89,7 @@ void RunePanel::showPlaces()
 void RunePanel::showAttributes(const msg::RuneRecord& rune)
 {
     auto words = [](const msg::RuneRecord& of, int i) {
-        return fmt::format("{} +{}", heroes::attributeName(of.attr_class(i) / 1000),
-                           heroes::grantText(of.attr_class(i), static_cast<double>(vz::at(of.attr_value(), i))));
+        return heroes::grantWords(of.attr_class(i), static_cast<double>(vz::at(of.attr_value(), i)));
     };
     float y = CARD.h - 92;
     auto redrawn = model.getRedrawn(rune.id());

@@ -26,7 +26,7 @@ enum Text : int64_t {
     TEXT_QUALITY = 4082, // and the number of a quality: its name
 };
 
-using heroes::attributeName;
+using heroes::grantName;
 using heroes::grantText;
 using vz::Size;
 
@@ -40,7 +40,7 @@ void TrainPanel::show()
     for (auto& attribute : trainedAttributes(hero().level())) {
         int64_t now = vz::at(practice.trained(), place);
         int64_t change = place < practice.trying_size() ? practice.trying(place) - now : 0;
-        showPart(y, attributeName(attribute.kind / 1000), now, attribute.most,
+        showPart(y, grantName(attribute.kind), now, attribute.most,
                  practice.trying().empty() ? "" : fmt::format("　{:+}", change));
         place++;
         y -= 56;
@@ -150,7 +150,7 @@ void FightingSpiritPanel::show()
         kit::label(*ground, {.at = {middle, 108}},
                    isOpen ? text(TEXT_LEVEL, {level}) : text(TEXT_WAKES, {limitOf(row.quality())}),
                    style::PAPER.sized(18));
-        kit::label(*ground, {.at = {middle, 64}}, attributeName(row.attr_class() / 1000),
+        kit::label(*ground, {.at = {middle, 64}}, grantName(row.attr_class()),
                    style::PAPER.colored(style::INK_LABEL));
         kit::label(*ground, {.at = {middle, 38}}, "+" + grantText(row.attr_class(), magicValue(row, level)),
                    style::PAPER.colored(style::GAIN));

@@ -1,0 +1,40 @@
+#include "app/rules/guild.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/items.h"
+#include "table/guild.pb.h"
+#include <algorithm>
+
+bool mayJob(int64_t job, int right)
+{
+    auto row = tables().getGuildJobConfig(job);
+    if (!row)
+        return false;
+    for (auto& pair : Setting(row->power()).pairs())
+        if (pair.size() == 2 && static_cast<int>(pair[0]) == right)
+            return pair[1] == 1;
+    return false;
+}
+
+int64_t moneyIn(const google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory)
+{
+    auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
+    return money == inventory.end() ? 0 : money->amount();
+}
+
+msg::GuildItem& moneyOf(google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory)
+{
+    auto money = std::ranges::find(inventory, ITEM_GUILD_MONEY, &msg::GuildItem::entry);
+    if (money != inventory.end())
+        return *money;
+    inventory.Add()->set_entry(ITEM_GUILD_MONEY);
+    return *inventory.rbegin();
+}
+
+const table::GuildTechLevelup* stepOf(int64_t art, int64_t level)
+{
+    for (auto& row : tables().getGuildTechLevelInfoByEntry(art))
+        if (row.level() == level)
+            return &row;
+    return nullptr;
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "message/wish.pb.h"
+
+namespace table {
+class DipperLevelInfo;
+}
+
+// What screen and server both know of the wish tree.
+
+/// The level that a growth has reached.
+const table::DipperLevelInfo* treeLevelOf(int64_t growth);
+
+/// The row that serves the player's month and level, for a level of the tree; none when there is none.
+template<class Rows>
+auto rowFor(const msg::DipperPlayer& player, const Rows& rows, int64_t level) -> decltype(&*rows.begin())
+{
+    for (auto& row : rows)
+        if (row.month() == player.dipper_month() && row.level() == level &&
+            row.player_level_min() <= player.dipper_player_min_level() &&
+            player.dipper_player_min_level() <= row.player_level_max())
+            return &row;
+    return nullptr;
+}
