@@ -1,6 +1,6 @@
 """Places to fight beside the campaign: the cold dungeon, trials, towers, unknown lands, bounties and expeditions."""
 from campaign import TOUGH, as_on_the_road, team
-from monsters import numbered, group
+from monsters import GROUPS, UNITS, numbered, group
 from pace import curve
 from rows import *
 
@@ -79,6 +79,17 @@ def floors():
             group(9100000 + decade, round(level), crowd(leader, decade, level), tough * 1.1, boss=leader, measured=measured)
         shown = {5: 3, 15: 3, 10: 200001, 1000: 200002}.get(floor, 3 if place == 5 else 200001 if place == 10 else 0)
         yield floor, floor, first, first - 200000, [None, 9000000 + floor, 9100000 + decade if place == 10 else 0], shown
+
+
+def name_guards():
+    """Where nobody leads, another one stands on the terrace of each floor, and the team bears his name."""
+    names = dict(zip(column('hero_info', 'entry'), column('hero_info', 'name')))
+    heroes = {row[0]: row[1] for row in UNITS.values()}
+    for floor in range(1, 1001):
+        entry, places, name, *rest = GROUPS[9000000 + floor]
+        if floor % 5:
+            guard = next(places[(floor + n) % 6] for n in range(6) if places[(floor + n) % 6])
+            GROUPS[entry] = (entry, places, names[heroes[guard]], *rest)
 
 
 def drums():
@@ -201,6 +212,7 @@ def build():
     table('trials_info', 'class difficulty name icon unlock_level npc_group transform_drop_id transform_ratio grade_drop time fight_bg default_music award_icon', trials())
     table('temple_info', 'floor drops first_drops group description', temple())
     table('tower_progress', 'entry progress first_award award_info npc_group client_show_itemid', floors())
+    name_guards()
     table('tower_buff', 'id stage_entry cost_item buff_list', drums())
     table('pagoda_chapter_info', 'entry stage_ID name award fight_drop boss_drop free_box_drop pay_box_drop frame_id image_id tower_id stars unlock_item item_name', tower_chapters())
     table('pagoda_floor_info', 'entry floor chapter catalog arg ability model', tower_floors())

@@ -308,7 +308,7 @@ TEST(Campaign, ADailySweepTakesOneChallengeAndMoreCanBeBought)
     if (!LevelModel::isChapterOpen(COINS))
         player.waits(24 * 3600).waits(5);
     player.opens(LEVEL_VIEW, {.levelType = LevelModel::Daily, .stage_entry = COINS}).waits(1);
-    player.taps("掃蕩").waits(1).taps("掃蕩").waits(2).taps("確定").waits(1);
+    player.taps("掃蕩").waits(2).taps("確定").waits(1);
     EXPECT_EQ(app.levelModel->getDailyChallengeTime(), before - 1) << player.reads();
     player.taps("購買次數").waits(1).taps("確定").waits(1);
     EXPECT_EQ(app.levelModel->getDailyChallengeTime(), before);

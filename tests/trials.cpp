@@ -38,7 +38,7 @@ TEST(Trials, OnlyWhatWasWonIsFinishedAtOnce)
     EXPECT_TRUE(player.sees("還沒打贏過")) << player.reads();
     EXPECT_EQ(done(), 0);
     player.taps("一箱銀幣").taps("一鍵通關").waits(1);
-    EXPECT_EQ(done(), 1);
+    EXPECT_EQ(done(), 2) << "both of the day";
 }
 
 /// On Tuesdays there is treasure, on Wednesdays there isn't.

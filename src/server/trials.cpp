@@ -121,7 +121,7 @@ int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFigh
     });
 }
 
-/// Only what was won before, and only for who has the privilege.
+/// All that are left today. Only what was won before, and only for who has the privilege.
 int oneKey(Player& player, const msg::TrialsOnekeyReq& request, msg::TrialsOnekeyRes& reply)
 {
     if (int no = refusal(player, request.trail_entry(), request.difficulty()))
@@ -131,7 +131,8 @@ int oneKey(Player& player, const msg::TrialsOnekeyReq& request, msg::TrialsOneke
                      (request.difficulty() == record.difficulty() && record.progress() >= TRIAL_WON);
     if (player.privilege(VIP_TRIALS_AT_ONCE) <= 0 || !isWonOnce)
         return proto::NOT_YET;
-    *reply.mutable_prizes() = pass(player, request.trail_entry(), request.difficulty());
+    while (refusal(player, request.trail_entry(), request.difficulty()) == 0)
+        reply.mutable_prizes()->MergeFrom(pass(player, request.trail_entry(), request.difficulty()));
     *reply.mutable_trials() = record;
     return 0;
 }

@@ -19,6 +19,7 @@ static const Fights<msg::PagodaFightEndReq, msg::PagodaFightEndRes> fights{FIGHT
                                                                             .notice = NOTICE_ENTRY_PAGODA_REPORT,
                                                                             .canSkip = true,
                                                                             .showsPower = false,
+                                                                            .ground = 100022,
                                                                             .alwaysTellsPrizes = true,
                                                                             .maySkipText = TEXT_MAY_SKIP}};
 

@@ -206,7 +206,12 @@ void StageDetailPanel::showActions(const Stage& stage)
     constexpr float QUICK = 72;
     auto quick = kit::button(
         *this, {.at = {QUICK, 56}}, text(TEXT_SWEEP), kit::ButtonKind::Small,
-        [this, stage] { vz::make<SweepReviewPanel>(stage, open_)->open(); }, 98);
+        [this, stage] {
+            if (stage.kind == LevelModel::Daily) // one at a time: there is nothing to choose
+                return SweepReviewPanel::sweep(stage, 1, open_);
+            vz::make<SweepReviewPanel>(stage, open_)->open();
+        },
+        98);
     quick->setEnabled(model.canSweep(stage) && isOpen && rest != 0);
     if (stage.kind == LevelModel::Daily && model.getSweepVip() > app.roleModel->getVip())
         kit::label(*this, {.at = {QUICK, 96}}, text(TEXT_SWEEP_VIP, {model.getSweepVip()}),

@@ -176,7 +176,7 @@ public:
         kit::label(*this, {.at = {208, 180}, .anchor = {0, .5f}}, text(trial_.name), style::TITLE.sized(28));
         kit::label(*this, {.at = {208, 126}, .anchor = {0, .5f}}, text(trial_.description),
                    style::LABEL.sized(16).wrapped(280).aligned(vz::Align::Left));
-        state_ = kit::label(*this, {.at = {208, 70}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
+        state_ = kit::label(*this, {.at = {208, 82}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
         go_ = kit::button(*this, {.at = {SIZE.w - 90, 44}}, text(TEXT_CHALLENGE), kit::ButtonKind::Small,
                           [this] { clickCall(); });
         onClick = [this] { clickCall(); };
