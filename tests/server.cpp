@@ -727,7 +727,9 @@ TEST_F(Playing, HeroesGrowByTheTables)
     strengthen.set_position(0);
     strengthen.set_level(5);
     auto done = client.ask<msg::HeroEquipUpLevelRes>(strengthen);
-    EXPECT_EQ(done.level_add(), 2) << "twice the player's level is the limit";
+    EXPECT_EQ(done.level_add(), 8);
+    for (auto& equip : player->hero(3011)->equips())
+        EXPECT_EQ(equip.level(), 6) << "twice the player's level is the limit, and one go reaches all four";
 }
 
 /// Ranks on which nobody stands have no name either.

@@ -83,15 +83,23 @@ Server::~Server()
     save();
 }
 
-/// What grows by itself. One after the other, so that nobody waits for a thousand of them.
-void Server::growAll()
+/// For all who are here, one after the other, so that nobody waits for a thousand of them. Answers in how many seconds
+/// the last one has had his turn.
+static double forEachInTurn(Server& server, const std::function<void(Player&)>& call)
 {
     constexpr double APART = .02; // seconds
     double wait = 0;
-    for (auto& player : present()) {
-        later(wait, [this, player] { refresh(*player); });
+    for (auto& player : server.present()) {
+        server.later(wait, [player, call] { call(*player); });
         wait += APART;
     }
+    return wait;
+}
+
+/// What grows by itself.
+void Server::growAll()
+{
+    forEachInTurn(*this, [this](Player& player) { refresh(player); });
 }
 
 void Server::step()
@@ -210,14 +218,9 @@ void Server::beginDay()
         noteRankings(*this, last);
     }
     state.get<save::World>().set_day(vz::startOfDay(now()));
-    // Who is here begins it one after the other, everybody else when he is next needed.
-    constexpr double APART = .02; // seconds
-    double wait = 0;
-    for (auto& player : present()) {
-        later(wait, [this, player] { beginDay(*player); });
-        wait += APART;
-    }
-    later(wait, [this] { forgetStrangers(0); });
+    // Everybody else begins it when he is next needed.
+    double all = forEachInTurn(*this, [this](Player& player) { beginDay(player); });
+    later(all, [this] { forgetStrangers(0); });
 }
 
 /// Who never came beyond the first stage, paid nothing and has stayed away for a week.

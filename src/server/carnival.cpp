@@ -247,9 +247,7 @@ void countCarnival(Player& player, int64_t kind, int64_t times, int64_t argument
 {
     for (auto& record : records(player)) {
         auto row = record.stats() == OPEN ? rowOf(record.carnival_entry()) : nullptr;
-        bool isMeant =
-            row && row->require_type() == kind && (row->arg().empty() || row->arg(0) == 0 || row->arg(0) == argument);
-        if (isMeant && kind != TASK_LOGIN && !reached(player, kind))
+        if (row && asksFor(*row, kind, argument) && kind != TASK_LOGIN && !reached(player, kind))
             progress(player, record, *row, record.progress() + times);
     }
 }

@@ -6,6 +6,7 @@
 #include "app/rules/comeback.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/vip.h"
 #include "message/festival.pb.h"
 #include "save/festival.pb.h"
 #include "server/Feature.h"
@@ -17,7 +18,6 @@
 #include "vz/Digest.h"
 #include "vz/Json.h"
 #include "vz/Random.h"
-#include "vz/Text.h"
 
 namespace server {
 
@@ -45,10 +45,7 @@ std::optional<OldRole> oldRoleOf(Player& player)
     vz::Random random(static_cast<uint64_t>(player.info().id()));
     OldRole role{500000 + player.info().id(), Residents::someName(random), random.between(25, 60), random.between(1, 4),
                  0};
-    auto levels = tables().getVipInfo(VIP_EXPERIENCE);
-    if (levels && role.vip < levels->vip_size())
-        role.money = static_cast<int64_t>(vz::toNumber(levels->vip(static_cast<int>(role.vip))).value_or(0)) /
-                     DIAMONDS_FOR_MONEY;
+    role.money = privilegeAt(VIP_EXPERIENCE, role.vip) / DIAMONDS_FOR_MONEY;
     return role;
 }
 

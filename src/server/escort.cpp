@@ -309,6 +309,14 @@ int64_t bootyOf(const Goods& goods, const msg::EscortCarrier& carrier)
     return std::max<int64_t>(1, shareOf(goods, carrier.num()));
 }
 
+/// Whoever travels in that place of the road now.
+const msg::EscortCarrier* travellerAt(Player& player, int64_t place)
+{
+    auto& all = road(player).rob_goods();
+    auto now = std::ranges::find(all, place, &msg::EscortCarrier::idx);
+    return now == all.end() ? nullptr : &*now;
+}
+
 int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::TransportQueryGoodsRes& reply)
 {
     goOn(player);
@@ -316,9 +324,7 @@ int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::Transp
     auto carrier = carrierOf(player, request.goods_guid());
     if (!carrier) { // somebody else flies there now
         reply.set_is_new(true);
-        auto& all = road(player).rob_goods();
-        auto now = std::ranges::find(all, request.idx(), &msg::EscortCarrier::idx);
-        if (now != all.end())
+        if (auto now = travellerAt(player, request.idx()))
             *reply.mutable_goods() = *now;
         return 0;
     }
@@ -341,9 +347,7 @@ int arrived(Player& player, const msg::TransportArrivedReq& request, msg::Transp
 {
     goOn(player);
     reply.set_idx(request.idx());
-    auto& all = road(player).rob_goods();
-    auto now = std::ranges::find(all, request.idx(), &msg::EscortCarrier::idx);
-    if (now != all.end())
+    if (auto now = travellerAt(player, request.idx()))
         *reply.mutable_goods_new() = *now;
     return 0;
 }

@@ -340,8 +340,7 @@ void note(Player& player, Boss& boss, int64_t damage, int64_t attack)
 msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int64_t attack)
 {
     constexpr double SUPER_FORCE = 2;
-    auto fight = fightAgainst(player, FIGHT_TYPE_EXPLORE, LINEUP_TYPE_MAIN, {kind.arg(1)});
-    fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
+    auto fight = fightAlone(player, FIGHT_TYPE_EXPLORE, {kind.arg(1)});
     auto change = [](msg::FightUnitDelta& unit, int64_t attribute, double scale, double value) {
         auto& delta = *unit.add_deltas();
         delta.set_attr(attribute);
@@ -349,7 +348,6 @@ msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int
         delta.set_value(value);
     };
     auto& team = *fight.mutable_attackers(0);
-    team.mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
     if (attack == EXPLORE_SUPER)
         for (auto& unit : team.team_info().units()) {
             auto& delta = *team.add_deltas();

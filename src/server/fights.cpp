@@ -165,10 +165,9 @@ static void addOption(msg::FightArg& fight, int mode, int environment, vz::Rando
         option.add_urandom(random.between(0, 9999));
 }
 
-msg::ClientSimpleLineup seenTeam(Player& player, int64_t lineup)
+msg::ClientSimpleLineup seenTeam(const msg::FightTeamInfo& team)
 {
     msg::ClientSimpleLineup seen;
-    auto team = teamOf(player, lineup);
     for (auto& unit : team.units()) {
         auto& hero = *seen.add_hero();
         hero.set_entry(unit.refer());
@@ -204,6 +203,14 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
         team.set_refer(group);
     }
     addOption(fight, logic::MODE_GLOBAL_MANUAL, logic::FIGHT_ENV_PVE, player.server.random);
+    return fight;
+}
+
+msg::FightArg fightAlone(Player& player, int64_t type, const std::vector<int64_t>& groups)
+{
+    auto fight = fightAgainst(player, type, LINEUP_TYPE_MAIN, groups);
+    fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
+    fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
     return fight;
 }
 

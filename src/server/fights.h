@@ -33,12 +33,18 @@ using Results = google::protobuf::RepeatedPtrField<msg::FightResult>;
 /// The player's heroes as they go into a fight.
 msg::FightTeamInfo teamOf(Player& player, int64_t lineup);
 /// Those heroes as others see them.
-msg::ClientSimpleLineup seenTeam(Player& player, int64_t lineup);
+msg::ClientSimpleLineup seenTeam(const msg::FightTeamInfo& team);
+inline msg::ClientSimpleLineup seenTeam(Player& player, int64_t lineup)
+{
+    return seenTeam(teamOf(player, lineup));
+}
 /// What his line-up does to one great foe in a fight, more or less. Costs nothing, unlike the fight.
 double reachOf(Player& player);
 /// A fight of that line-up against one monster group after the other. The client asks for the player's team once more;
 /// a mode that makes it stronger than it is marks it with TEAM_SOURCE_SPECIFY, so that it stays as it is sent.
 msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const std::vector<int64_t>& groups);
+/// One that the server decides alone: the main line-up fights by itself.
+msg::FightArg fightAlone(Player& player, int64_t type, const std::vector<int64_t>& groups);
 
 /// One in which both sides fight by themselves.
 msg::FightArg fightBetween(Player& player, int64_t type, int64_t lineup, Player& other, int64_t otherLineup);

@@ -2,7 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
-#include "app/models/logic/constants.h"
 #include "app/rules/openHours.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
@@ -339,14 +338,6 @@ int tellDetail(Player& player, const msg::MineralDetailQueryReq& request, msg::M
     return 0;
 }
 
-msg::FightArg fightWithGuards(Player& player, const table::MineralInfo& row)
-{
-    auto fight = fightAgainst(player, FIGHT_TYPE_MINE_PVE, LINEUP_TYPE_MAIN, {row.defence_group()});
-    fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
-    fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
-    return fight;
-}
-
 void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const std::string& fight,
           const ::Prizes& lost = {})
 {
@@ -433,7 +424,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
         return proto::NOT_ENOUGH;
     auto holder = point ? player.server.player(point->holder()) : nullptr;
     auto fight = holder ? fightBetween(player, FIGHT_TYPE_MINE_PVP, LINEUP_TYPE_MAIN, *holder, point->lineup())
-                        : fightWithGuards(player, *row);
+                        : fightAlone(player, FIGHT_TYPE_MINE_PVE, {row->defence_group()});
     auto results = decide(player.server, fight);
     if (results.empty())
         return proto::FIGHT_REFUSED;

@@ -330,13 +330,6 @@ void castShadow(Player& player, Player& other, const Setting::Numbers& wanted)
             if (std::ranges::find(STRONGER, attribute.type()) != std::end(STRONGER))
                 attribute.set_value(attribute.value() * part);
         unit.set_ability(static_cast<int64_t>(power));
-        auto& hero = *option.mutable_lineup()->add_hero();
-        hero.set_entry(unit.refer());
-        hero.set_level(unit.level());
-        hero.set_quality(unit.quality());
-        hero.set_star(unit.star());
-        hero.set_ability(unit.ability());
-        hero.set_position(unit.position() - 1);
         option.set_ability(option.ability() + unit.ability());
         // Each is led by somebody else.
         if (unit.ability() > strongest &&
@@ -345,6 +338,7 @@ void castShadow(Player& player, Player& other, const Setting::Numbers& wanted)
             option.set_max_entry(unit.refer());
         }
     }
+    *option.mutable_lineup() = seenTeam(team);
 }
 
 /// Whoever waits on a floor stays there until he is beaten.

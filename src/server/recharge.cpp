@@ -22,7 +22,6 @@
 #include "table/player.pb.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
-#include "vz/Text.h"
 
 namespace server {
 
@@ -46,10 +45,7 @@ void raiseVip(Player& player, int64_t experience)
 {
     auto& info = player.changeInfo();
     info.set_vip_xp(info.vip_xp() + experience);
-    auto levels = tables().getVipInfo(VIP_EXPERIENCE);
-    for (int level = 0; levels && level < levels->vip_size(); level++)
-        if (vz::toNumber(levels->vip(level)).value_or(1e18) <= static_cast<double>(info.vip_xp()))
-            info.set_vip(std::max<int64_t>(info.vip(), level));
+    info.set_vip(std::max(info.vip(), vipOf(info.vip_xp())));
 }
 
 using Marks = google::protobuf::RepeatedField<bool>;

@@ -5,7 +5,6 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
-#include "app/models/logic/constants.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
@@ -181,9 +180,7 @@ void showWay(Player& player, const table::StageInfo& stage)
     constexpr size_t TRIES = 3;
     auto isStrong = [&](Player& other) { return other.info().ability() >= stage.ability(); };
     for (auto& other : player.server.residents.near(player, TRIES, isStrong)) {
-        auto fight = fightAgainst(*other, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groupsOf(stage));
-        fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
-        fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
+        auto fight = fightAlone(*other, FIGHT_TYPE_LEVEL, groupsOf(stage));
         auto results = decide(player.server, fight);
         if (isWon(fight, results))
             remember(*other, stage.entry(), player.server.now() - player.server.chance.between(HOUR, 20 * HOUR),

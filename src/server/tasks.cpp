@@ -175,9 +175,7 @@ void count(Player& player, int64_t kind, int64_t times, int64_t argument)
     countActivities(player, kind, times);
     for (auto& task : tasks(player)) {
         auto row = tables().getTaskInfo(task.entry());
-        bool isMeant =
-            row && row->require_type() == kind && (row->arg().empty() || row->arg(0) == 0 || row->arg(0) == argument);
-        if (isMeant && !reached(player, kind))
+        if (row && asksFor(*row, kind, argument) && !reached(player, kind))
             progress(task, *row, task.progress() + times);
     }
 }

@@ -1,6 +1,5 @@
 #include "server/team_fights.h"
 #include "app/manager/constants/fights.h"
-#include "app/models/logic/constants.h"
 #include "app/rules/teams.h"
 #include "server/Server.h"
 #include "server/fights.h"
@@ -130,12 +129,8 @@ private:
     {
         auto& player = players_[lane];
         auto& monsters = monsters_[place];
-        auto arg =
-            fightAgainst(*lanes_[lane].player, FIGHT_TYPE_TEAM, LINEUP_TYPE_MAIN, {stage_.group(groupAt(place))});
-        arg.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
-        auto& attackers = *arg.mutable_attackers(0);
-        attackers.mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
-        *attackers.mutable_deltas() = player.left;
+        auto arg = fightAlone(*lanes_[lane].player, FIGHT_TYPE_TEAM, {stage_.group(groupAt(place))});
+        *arg.mutable_attackers(0)->mutable_deltas() = player.left;
         *arg.mutable_defenders(0)->mutable_deltas() = monsters.left;
         auto results = decide(lanes_[lane].player->server, arg);
         if (results.empty())

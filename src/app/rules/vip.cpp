@@ -1,6 +1,7 @@
 #include "app/rules/vip.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/stores.h"
 #include "table/player.pb.h"
 
 /// As the designers wrote it.
@@ -13,6 +14,17 @@ static Setting settingAt(int64_t privilege, int64_t vip)
 int64_t privilegeAt(int64_t privilege, int64_t vip)
 {
     return static_cast<int64_t>(settingAt(privilege, vip).number());
+}
+
+int64_t vipOf(int64_t experience)
+{
+    int64_t vip = 0;
+    while (auto next = nextVipRaise(VIP_EXPERIENCE, vip)) {
+        if (privilegeAt(VIP_EXPERIENCE, next->vip) > experience)
+            break;
+        vip = next->vip;
+    }
+    return vip;
 }
 
 VipGift vipGiftAt(int64_t privilege, int64_t vip)

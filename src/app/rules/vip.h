@@ -8,6 +8,9 @@ int64_t privilegeAt(int64_t privilege, int64_t vip);
 /// The first VIP level that has a privilege; 0 when none has it.
 int64_t firstVipWith(int64_t privilege);
 
+/// The VIP level that so much experience reaches. What a level asks for is its "privilege" `VIP_EXPERIENCE`.
+int64_t vipOf(int64_t experience);
+
 /// A present that a VIP level may buy, by `VIP_WEEK_GIFT_ENTRY` or `VIP_ONLY_ONE_GIFT_ENTRY`.
 struct VipGift
 {

@@ -16,6 +16,20 @@ bool isRemoved(const FieldValues& fields, int operation)
     return found != fields.end() && found->second == OPTION::REMOVE;
 }
 
+/// Changes one of the records, makes it, or takes it away as the field of the operation says.
+template<class Record, size_t COUNT>
+void change(std::map<int64_t, Record>& records, const msg::NotificationDelta& delta,
+            void (Record::*const (&setters)[COUNT])(int64_t), int operation)
+{
+    if (isRemoved(readFields(delta, COUNT), operation)) {
+        records.erase(delta.refer());
+        return;
+    }
+    auto& record = records[delta.refer()];
+    record.set_id(delta.refer());
+    readFields(delta, record, setters);
+}
+
 }
 
 /// The copy follows one change behind, so only what the last one touched is copied.
@@ -79,13 +93,7 @@ void RoleModel::elementJewelChanged(const Delta& delta)
                                                    &Jewel::set_position,
                                                    &Jewel::set_exp,
                                                    &Jewel::set_sprite_id};
-    if (isRemoved(readFields(delta, std::size(SETTERS)), proto::ELEMENT_JEWEL_OP)) {
-        state_.jewels.erase(delta.refer());
-        return;
-    }
-    auto& jewel = state_.jewels[delta.refer()];
-    jewel.set_id(delta.refer());
-    readFields(delta, jewel, SETTERS);
+    change(state_.jewels, delta, SETTERS, proto::ELEMENT_JEWEL_OP);
 }
 
 void RoleModel::dragonCrystalChanged(const Delta& delta)
@@ -99,13 +107,7 @@ void RoleModel::dragonCrystalChanged(const Delta& delta)
                                                      &Crystal::set_level,
                                                      &Crystal::set_star_exp,
                                                      &Crystal::set_star_level};
-    if (isRemoved(readFields(delta, std::size(SETTERS)), proto::DRAGON_CRYSTAL_OP)) {
-        state_.crystals.erase(delta.refer());
-        return;
-    }
-    auto& crystal = state_.crystals[delta.refer()];
-    crystal.set_id(delta.refer());
-    readFields(delta, crystal, SETTERS);
+    change(state_.crystals, delta, SETTERS, proto::DRAGON_CRYSTAL_OP);
 }
 
 std::vector<const msg::ElementSpriteRecord*> RoleModel::getHeroElementSprites(int64_t hero) const

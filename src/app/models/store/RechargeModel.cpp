@@ -3,7 +3,7 @@
 #include "app/manager/constants/stores.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
-#include "table/player.pb.h"
+#include "app/rules/vip.h"
 #include "table/stores.pb.h"
 #include "vz/Text.h"
 
@@ -17,9 +17,6 @@ enum Text {
 
 RechargeModel::RechargeModel() : products_(ofChannel<table::RechargeInfo>())
 {
-    if (auto levels = app.configUtils->getVipInfo(VIP_EXPERIENCE))
-        for (auto& level : levels->vip())
-            experience_.push_back(vz::toNumber(level).value_or(0));
     hear(&RechargeModel::showState);
     hear(&RechargeModel::showRest);
     hear(&RechargeModel::hasRecharged);
@@ -27,14 +24,14 @@ RechargeModel::RechargeModel() : products_(ofChannel<table::RechargeInfo>())
     answer(&RechargeModel::giftBought);
 }
 
-bool RechargeModel::isMaxVIP(int64_t vip) const
+bool RechargeModel::isMaxVIP(int64_t vip)
 {
-    return vip >= static_cast<int64_t>(experience_.size()) - 1;
+    return !nextVipRaise(VIP_EXPERIENCE, vip);
 }
 
-int64_t RechargeModel::getNextVipExp(int64_t vip) const
+int64_t RechargeModel::getNextVipExp(int64_t vip)
 {
-    return vip >= 0 && vip < static_cast<int64_t>(experience_.size()) ? static_cast<int64_t>(experience_[vip]) : 0;
+    return privilegeAt(VIP_EXPERIENCE, vip);
 }
 
 void RechargeModel::requestBuyVIPGifs(int64_t vip, Prizes rewards)

@@ -27,9 +27,9 @@ public:
     static void buyProduct(double price, const std::string& product);
     static bool isDevelopmentServer();
 
-    bool isMaxVIP(int64_t vip) const;
+    static bool isMaxVIP(int64_t vip);
     /// The VIP experience that a level asks for; 0 for a level that isn't there.
-    int64_t getNextVipExp(int64_t vip) const;
+    static int64_t getNextVipExp(int64_t vip);
     /// The products of the player's channel.
     const std::vector<const table::RechargeInfo*>& products() const { return products_; }
 
@@ -49,7 +49,6 @@ private:
     void hasPaid(const msg::RechargeNotify&) { requestRechargeData(); }
     void giftBought(const msg::BuyVipGiftRes& reply);
 
-    std::vector<double> experience_; // by VIP level
     std::vector<const table::RechargeInfo*> products_;
     bool asksForRest_ = true; // until the first purchase has told it
     VipGiftBought gift_;

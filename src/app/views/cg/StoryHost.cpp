@@ -109,10 +109,9 @@ private:
     Role& role_;
 };
 
-/// Any screen on which fighters stand.
-/// Of the screen for which the stories' points are given.
-constexpr float USUAL_WIDTH = 1136;
+constexpr float USUAL_WIDTH = 1136; // of the screen for which stories give their points
 
+/// Any screen on which fighters stand.
 class FieldHost : public StoryHost
 {
 public:

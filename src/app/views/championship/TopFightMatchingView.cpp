@@ -8,7 +8,6 @@
 #include "app/views/common/MaskLayer.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
-#include "vz/Random.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
 #include "vz/at.h"
@@ -84,14 +83,7 @@ void TopFightMatchingView::showNext()
     constexpr double SEEN = .13;
     if (isFound_ && left_-- <= 0)
         return showFound();
-    auto heroes = app.configUtils->getTable<table::HeroInfo>();
-    auto place = vz::Random::get().between(0, static_cast<int64_t>(heroes.size()) - 1);
-    stranger_->removeChildren();
-    for (auto& hero : heroes)
-        if (place-- == 0) {
-            versus::addFighter(*stranger_, {}, versus::Side::Right, hero.image_id(), ZOOM, false)->tint =
-                vz::Color(0x2a2a5a);
-        }
+    versus::showStranger(*stranger_, ZOOM);
     faces_ = after(SEEN, [this] { showNext(); });
 }
 

@@ -1,4 +1,8 @@
 #include "app/views/common/versus.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
+#include "table/heroes.pb.h"
+#include "vz/Random.h"
 
 namespace versus {
 
@@ -42,6 +46,16 @@ Role* addFighter(vz::Node& on, Vec2 feet, Side side, int64_t image, float zoom, 
     role->position.x = edge;
     role->moveTo(feet, std::abs(edge - feet.x) / SECONDS);
     return role;
+}
+
+void showStranger(vz::Node& on, float zoom)
+{
+    on.removeChildren();
+    auto heroes = app.configUtils->getTable<table::HeroInfo>();
+    auto place = vz::Random::get().between(0, static_cast<int64_t>(heroes.size()) - 1);
+    for (auto& hero : heroes)
+        if (place-- == 0)
+            addFighter(on, {}, Side::Right, hero.image_id(), zoom, false)->tint = vz::Color(0x2a2a5a);
 }
 
 void clash(vz::Node& on, Vec2 middle, float scale, float later)

@@ -17,6 +17,8 @@ void addGround(vz::Node& on, vz::Vec2 middle, float scale = 1);
 void addStand(vz::Node& on, vz::Vec2 feet, Side side, float scale = 1);
 /// A figure that looks at the other side. It runs in from its edge of the screen.
 Role* addFighter(vz::Node& on, vz::Vec2 feet, Side side, int64_t image, float zoom, bool runsIn = true);
+/// In place of the last one, the shadow of somebody whom one might meet.
+void showStranger(vz::Node& on, float zoom);
 /// "VS" falls between them, in front of everything, and the ground shakes once.
 void clash(vz::Node& on, vz::Vec2 middle, float scale = 1, float later = .3f);
 

@@ -305,6 +305,11 @@ void HomeView::buildBar(int64_t place)
         for (auto row : shown)
             addIcon(*row, place);
     }
+    placeIcons(place);
+}
+
+void HomeView::placeIcons(int64_t place)
+{
     int count = 0;
     for (auto icon : iconsOf(place))
         icon->position = slotOf(place, count++);
@@ -316,17 +321,13 @@ void HomeView::refreshBars()
     constexpr int64_t SILENT = 999;
     buildBar(HOME_ACTIVITIES);
     buildBar(HOME_RIGHT);
-    for (int64_t place : ALWAYS_THERE) {
+    for (int64_t place : ALWAYS_THERE)
         for (auto row : FunctionModel::getConfigsWithType(place))
             if (bool isAnnounced = row->tipflag() && row->notice_level() != SILENT;
                 !isAnnounced && isShowFuncIcon(*row) && !icon(row->entry()))
                 addIcon(*row, place);
-    }
-    for (int64_t place : ALWAYS_THERE) {
-        int count = 0;
-        for (auto each : iconsOf(place))
-            each->position = slotOf(place, count++);
-    }
+    for (int64_t place : ALWAYS_THERE) // after all of them: the columns share their rows
+        placeIcons(place);
     registGuide();
 }
 

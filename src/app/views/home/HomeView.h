@@ -39,6 +39,7 @@ private:
     bool isActivityShown(const table::Function& function) const;
     void buildBar(int64_t place);
     void refreshBars();
+    void placeIcons(int64_t place);
     vz::Vec2 slotOf(int64_t place, int index) const;
     std::vector<FunctionWidget*> iconsOf(int64_t place) const;
     FunctionWidget* addIcon(const table::Function& function, int64_t place);

@@ -19,12 +19,12 @@
 #include "app/models/RoleModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/vip.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/home/FunctionWidget.h"
 #include "app/views/home/HomeView.h"
 #include "message/login.pb.h"
 #include "message/player.pb.h"
-#include "table/player.pb.h"
 
 namespace home {
 
@@ -137,11 +137,7 @@ void HomeView::showPayBackPanel()
     auto panel = vz::make<RulePanel>(text(TEXT_TITLE), "", WINDOW);
     panel->open(this);
     payBackPanel_ = panel.get();
-    int64_t experience = app.roleModel->getVipExp() + record->vip_xp(), level = app.roleModel->getVip();
-    if (auto levels = app.configUtils->getVipInfo(1000))
-        for (int i = 0; i < levels->vip_size(); i++)
-            if (vz::toNumber(levels->vip(i)).value_or(1e18) <= static_cast<double>(experience))
-                level = std::max<int64_t>(level, i);
+    int64_t level = std::max(app.roleModel->getVip(), vipOf(app.roleModel->getVipExp() + record->vip_xp()));
     float y = 296;
     auto line = [&](const std::string& words) {
         kit::label(*panel, {.at = panel->center() + Vec2{-220, y - WINDOW.h / 2}, .anchor = {0, .5f}, .z = 3}, words,

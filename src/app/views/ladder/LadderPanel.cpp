@@ -4,7 +4,6 @@
 #include "app/models/RoleModel.h"
 #include "app/views/common/versus.h"
 #include "table/heroes.pb.h"
-#include "vz/Random.h"
 #include "vz/Stage.h"
 
 namespace ladder {
@@ -47,14 +46,7 @@ void LadderPanel::showNext()
 {
     if (!visible)
         return;
-    auto rows = app.configUtils->getTable<table::HeroInfo>();
-    auto place = vz::Random::get().between(0, static_cast<int64_t>(rows.size()) - 1);
-    for (auto& row : rows)
-        if (place-- == 0) {
-            stranger_->removeChildren();
-            versus::addFighter(*stranger_, {}, versus::Side::Right, row.image_id(), ZOOM, false)->tint =
-                vz::Color(0x2a2a5a);
-        }
+    versus::showStranger(*stranger_, ZOOM);
     faces_ = after(.3, [this] { showNext(); });
 }
 

@@ -85,9 +85,7 @@ void NewTalentView::build()
     showBooks();
     auto paper = kit::card(*window_, {.at = {WINDOW.w / 2, 116}, .anchor = {.5f, 0}}, {PAGE.w + 60, PAGE.h + 32});
     pages_ = paper->add<vz::PageView>({.at = paper->center(), .anchor = {.5f, .5f}}, PAGE);
-    for (int64_t book = 1; book <= static_cast<int64_t>(books_.size()); book++)
-        pages_->addPage(pageOf(book));
-    pages_->turnTo(static_cast<int>(book_) - 1, true);
+    fillPages();
     pages_->onTurn = [this](int page) { select(page + 1); };
     action_ = window_->add<Node>({.anchor = {0, 0}}, Size{WINDOW.w, 116});
     select(book_);
@@ -286,13 +284,17 @@ void NewTalentView::refresh()
     })->gray = owned < cost;
 }
 
-void NewTalentView::goOn()
+void NewTalentView::fillPages()
 {
-    // The page shows what has become of its talents.
     pages_->removePages();
     for (int64_t book = 1; book <= static_cast<int64_t>(books_.size()); book++)
         pages_->addPage(pageOf(book));
     pages_->turnTo(static_cast<int>(book_) - 1, true);
+}
+
+void NewTalentView::goOn()
+{
+    fillPages(); // they show what has become of the talents
     select(NewTalentModel::getSelectedIndex());
     auto read = app.configUtils->getTalent(app.roleModel->getLastTalentEntry() - 1);
     if (auto gifts = app.roleModel->getItemsByDropId(read ? read->drop() : 0); !gifts.empty())

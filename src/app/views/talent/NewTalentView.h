@@ -15,6 +15,7 @@ public:
 
 private:
     void showBooks();
+    void fillPages();
     vz::Ptr<vz::Node> pageOf(int64_t book);
     void restAtBook();
     void select(int64_t book);
