@@ -726,7 +726,7 @@ TEST_F(Playing, HeroesGrowByTheTables)
     strengthen.set_hero_entry(3011);
     strengthen.set_position(0);
     strengthen.set_level(5);
-    player->add(ITEM_GOLD_ENTRY, 100'000);
+    player->add(1, 100'000);
     auto done = client.ask<msg::HeroEquipUpLevelRes>(strengthen);
     EXPECT_EQ(done.level_add(), 8);
     for (auto& equip : player->hero(3011)->equips())
