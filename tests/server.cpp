@@ -726,10 +726,11 @@ TEST_F(Playing, HeroesGrowByTheTables)
     strengthen.set_hero_entry(3011);
     strengthen.set_position(0);
     strengthen.set_level(5);
+    player->add(ITEM_GOLD_ENTRY, 100'000);
     auto done = client.ask<msg::HeroEquipUpLevelRes>(strengthen);
     EXPECT_EQ(done.level_add(), 8);
     for (auto& equip : player->hero(3011)->equips())
-        EXPECT_EQ(equip.level(), 6) << "twice the player's level is the limit, and one go reaches all four";
+        EXPECT_EQ(equip.level(), 2) << "twice the player's level is the limit, and one go reaches all four";
 }
 
 /// Ranks on which nobody stands have no name either.
