@@ -1,6 +1,7 @@
 #include "server/Server.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/prizes.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
