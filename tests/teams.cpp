@@ -212,8 +212,11 @@ TEST(Teams, RoomsSayWhyTheyKeepSomebodyOut)
     EXPECT_EQ(enter(late, 999999), ROOM_GONE);
     int64_t own = opensRoom(late);
     EXPECT_EQ(opensRoom(late), own) << "a second tap opens no second room";
-    EXPECT_EQ(enter(second, own), ROOM_HAS_YOU);
-    EXPECT_EQ(roomOf(second).room_id(), room);
+    EXPECT_EQ(enter(late, room), ROOM_FULL);
+    EXPECT_EQ(roomOf(late).room_id(), own) << "he keeps his until he has the other";
+    EXPECT_EQ(enter(second, own), 0);
+    EXPECT_EQ(roomOf(second).room_id(), own);
+    EXPECT_EQ(roomOf(leader).member_info_size(), 2) << "nobody sits in two rooms";
 
     // The order of the seats is the same for all, and refused when it isn't one.
     setting.clear_new_order();

@@ -187,31 +187,37 @@ msg::HeroEquipRecord* equipOf(Player& player, int64_t hero, int64_t position)
     return nullptr;
 }
 
+/// By one blow, or by as many as he may strike and can pay.
+void strengthen(Player& player, msg::HeroEquipRecord& equip, int64_t cap, bool isAll, msg::HeroEquipUpLevelRes& told)
+{
+    for (bool isFirst = true; equip.level() < cap && (isAll || isFirst); isFirst = false) {
+        auto cost = tables().getEquipLevelUpCost(equip.position(), equip.level() + 1);
+        if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
+            return;
+        int64_t levels = equip.level() + 2 <= cap && isLuckyBlow(player) ? 2 : 1;
+        equip.set_level(equip.level() + levels);
+        told.set_cri_hit_times(told.cri_hit_times() + levels - 1);
+        told.set_levelup_times(told.levelup_times() + 1);
+        told.set_level_add(told.level_add() + levels);
+    }
+}
+
+/// In one go all that the hero wears, the chosen piece first.
 int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::HeroEquipUpLevelRes& reply)
 {
-    auto equip = equipOf(player, request.hero_entry(), request.position());
-    if (!equip)
+    auto chosen = equipOf(player, request.hero_entry(), request.position());
+    if (!chosen)
         return proto::NOT_FOUND;
     double most = tables().getVariable("EQUIP_LEVELUP_MAXLEVEL_MUL").number();
     auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * most);
-    if (equip->level() >= cap)
-        return proto::LEVEL_TOO_LOW;
-    int64_t before = equip->level(), steps = 0, lucky = 0;
-    while (equip->level() < cap && (request.level() == ALL_LEVELS || steps == 0)) {
-        auto cost = tables().getEquipLevelUpCost(equip->position(), equip->level() + 1);
-        if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
-            break;
-        bool isLucky = equip->level() + 2 <= cap && isLuckyBlow(player);
-        equip->set_level(equip->level() + 1 + isLucky);
-        lucky += isLucky;
-        steps++;
-    }
-    if (steps == 0)
-        return proto::NOT_ENOUGH;
-    reply.set_cri_hit_times(lucky);
-    reply.set_levelup_times(steps);
-    reply.set_level_add(equip->level() - before);
-    count(player, TASK_EQUIP_STRONG, steps);
+    bool isAll = request.level() == ALL_LEVELS;
+    strengthen(player, *chosen, cap, isAll, reply);
+    if (isAll)
+        for (auto& equip : *player.changeHero(request.hero_entry())->mutable_equips())
+            strengthen(player, equip, cap, isAll, reply);
+    if (reply.levelup_times() == 0)
+        return chosen->level() >= cap ? proto::LEVEL_TOO_LOW : proto::NOT_ENOUGH;
+    count(player, TASK_EQUIP_STRONG, reply.levelup_times());
     return 0;
 }
 

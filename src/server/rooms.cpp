@@ -145,19 +145,21 @@ Room& Rooms::make(const RoomMode& mode, int64_t aim, Player& leader)
     return room;
 }
 
-/// The answer to who asks for a room while he has one.
-std::optional<int> Rooms::isIn(const RoomMode& mode, int64_t aim, Player& player)
+/// Whether he has what he asks for. Nobody sits in two rooms: he leaves the other one, which he may have forgotten.
+bool Rooms::isIn(const RoomMode& mode, int64_t aim, Player& player)
 {
     auto room = roomOf(player.info().id());
-    if (!room)
-        return {};
-    return room->mode == &mode && room->aim == aim ? 0 : ROOM_HAS_YOU;
+    if (room && room->mode == &mode && room->aim == aim)
+        return true;
+    if (room)
+        leave(*room->mode, player);
+    return false;
 }
 
 int Rooms::open(const RoomMode& mode, int64_t aim, Player& leader)
 {
-    if (auto known = isIn(mode, aim, leader))
-        return *known;
+    if (isIn(mode, aim, leader))
+        return 0;
     note(make(mode, aim, leader), NOTICE_TEAM_CREATE, leader);
     return 0;
 }
@@ -172,11 +174,11 @@ void Rooms::seat(Room& room, Player& player)
 
 int Rooms::enter(Room* room, Player& player, bool isInvited)
 {
-    int64_t id = player.info().id();
     if (!room)
         return ROOM_GONE;
-    if (auto own = roomOf(id))
-        return own == room ? 0 : ROOM_HAS_YOU;
+    auto own = roomOf(player.info().id());
+    if (own == room)
+        return 0;
     auto leader = server_.player(room->leader);
     if (room->isForGuild && !isInvited &&
         (!player.stats().guild_id() || player.stats().guild_id() != leader->stats().guild_id()))
@@ -190,6 +192,8 @@ int Rooms::enter(Room* room, Player& player, bool isInvited)
             return ROOM_FULL;
         remove(*room, resident->player, RoomChange::Left);
     }
+    if (own)
+        leave(*own->mode, player);
     seat(*room, player);
     pass(*room);
     return 0;
@@ -197,8 +201,8 @@ int Rooms::enter(Room* room, Player& player, bool isInvited)
 
 int Rooms::enterAny(const RoomMode& mode, int64_t aim, Player& player)
 {
-    if (auto known = isIn(mode, aim, player))
-        return *known;
+    if (isIn(mode, aim, player))
+        return 0;
     for (auto room : list(mode, aim, player))
         if (!room->isFull() && enter(room, player) == 0)
             return 0;

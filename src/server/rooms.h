@@ -107,7 +107,7 @@ public:
 
 private:
     Room* roomOf(int64_t player);
-    std::optional<int> isIn(const RoomMode& mode, int64_t aim, Player& player);
+    bool isIn(const RoomMode& mode, int64_t aim, Player& player);
     int64_t countOpen(const RoomMode& mode, int64_t aim) const;
     Room& make(const RoomMode& mode, int64_t aim, Player& leader);
     void seat(Room& room, Player& player);

@@ -340,7 +340,7 @@ void Life::act()
     auto seen = look();
     auto chosen = mind_.choose(spots, top, seen);
     for (auto& spot : spots)
-        if (spot.shows("ui/tab_on") || spot.shows("ui/tab_side_on"))
+        if (spot.shows("ui/tab_on") || spot.shows("ui/tab_side_on") || spot.shows("ui/tab_right_on"))
             useful_.insert(top + "/" + spot.name); // a page that was open at once
     if (!chosen)
         return standStill(top);
@@ -402,9 +402,10 @@ void Life::tap(const Spot& spot, const std::string& top, const std::string& befo
         hold(spot);
     else
         vz::Stage::get().tap(spot.at);
+    constexpr double LOOKS = .9; // at what comes
     if (auto writer = vz::Stage::get().writer(); writer && spot.name != "written")
         writer->typed(WORDS);
-    rest(.6);
+    rest(LOOKS);
     if (app.scene->getTopViewName() != top) // nobody taps what is still on its way
         rest(.8);
     bool hasChanged = look() != before;

@@ -38,12 +38,12 @@ const std::vector<Charm>& charms()
 /// What money opens tempts only who has it.
 constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "月卡"}, BUYS_MORE = "ui/plus";
 /// Who does these isn't playing.
-constexpr std::string_view SHUNNED[] = {"¥",    "重溫", "登出", "切換",     "刪除",    "退出",
-                                        "解散", "註銷", "收回", "重新登入", "編輯",    "選擇伺服器",
-                                        "语言", "語言", "简体", "離開",     "取消準備"};
+constexpr std::string_view SHUNNED[] = {"¥",    "重溫",     "登出", "切換",       "刪除", "退出", "解散", "註銷",
+                                        "收回", "重新登入", "編輯", "選擇伺服器", "语言", "語言", "简体", "取消準備"};
 
 /// Locked, open already, or chosen for good.
-constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on", "ui/row_check_done"};
+constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on", "ui/tab_right_on",
+                                            "ui/row_check_done"};
 
 constexpr std::string_view DOT = "ui/dot ";
 /// Only a price on a button: goods of a store.
@@ -58,8 +58,8 @@ constexpr std::string_view IN_ORDER[] = {"ui/arrow", "前往", "card_job", CONST
 /// Of a stage that can be swept.
 constexpr std::string_view THREE_STARS = "ui/star_small_on ui/star_small_on ui/star_small_on ";
 /// From a screen, the plainest first.
-constexpr std::string_view LEAVING[] = {"ui/close", "繼續",    "跳過",     "取消",    "確定",
-                                        "好 ",      "ui/back", "ui/round", "ui/home", "ui/flip_back"};
+constexpr std::string_view LEAVING[] = {"ui/close", "繼續",    "跳過",     "取消",    "確定",        "好 ",
+                                        "離開",     "ui/back", "ui/round", "ui/home", "ui/flip_back"};
 constexpr std::string_view ROAD = "出征";
 /// Folds out over the town, with more doors.
 constexpr std::string_view FOLDER = "更多", SHOPS_FOLDER = "商店";
@@ -285,7 +285,7 @@ bool Mind::isTired(const Spot& spot, int most)
     if (isMeant(spot, PRICE) || isMeant(spot, EMPTY))
         most = 1;
     bool isWanted = std::ranges::any_of(errand().pages, [&](auto page) { return spot.shows(page); });
-    if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_side_off") && !spot.hasDot && !isNew(spot) && !isWanted)
+    if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_right_off") && !spot.hasDot && !isNew(spot) && !isWanted)
         return true; // a hero can't grow there now
     auto spent = spent_.find(spot.name);
     if (path_.back() == HERO_VIEW.name && !spot.hasDot && spent != spent_.end() && spent->second >= TEAM)
@@ -324,8 +324,9 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top,
     if (!found)
         return wayBack(spots);
     auto& before = tried_[last_];
-    before.nowhere = before.look == look ? before.nowhere + 1 : 0;
-    before.look = look;
+    auto seen = withoutNumbers(look);
+    before.nowhere = before.look == seen ? before.nowhere + 1 : 0;
+    before.look = std::move(seen);
     return found;
 }
 

@@ -199,7 +199,8 @@ void tellDeeds(const std::vector<vz::Json>& stories)
         sorted.emplace_back(-both.second, name);
     std::ranges::sort(sorted);
     sorted.resize(std::min(MOST, sorted.size()));
-    std::cout << fmt::format("\nTaps that the last days needed: {:.0f} a day\n   taps  deeds  for one\n", taps / played);
+    std::cout << fmt::format("\nTaps that the last days needed: {:.0f} a day\n   taps  deeds  for one\n",
+                             taps / played);
     for (auto& [_, name] : sorted) {
         auto [times, needed] = deeds[name];
         std::cout << fmt::format("{:7.1f}{:7.1f}{:9.2f}  {}\n", needed / played, times / played, needed / times, name);

@@ -31,7 +31,9 @@ static const Stop levels{"topfight_levels", CLIMBER,
                          [](Player& player) { onTheMountain(player).opens(TOP_FIGHT_LEVEL_VIEW, false).waits(2); }};
 static const Stop seeking{"topfight_seeking", CLIMBER,
                           [](Player& player) { onTheMountain(player).taps("開始挑戰").waits(.6); }};
-static const Stop found{"topfight_found", CLIMBER, [](Player& player) {
+/// Both are strong, and neither has a million yet.
+static const Player::Options YOUNGER{.level = 53, .prepare = practised};
+static const Stop found{"topfight_found", YOUNGER, [](Player& player) {
                             onTheMountain(player).taps("開始挑戰");
                             auto& team = app.topFightModel->matched().defenders();
                             player.waitsFor([&] { return !team.empty() && player.sees(team[0].team_info().name()); });

@@ -6,8 +6,7 @@ enum RoomRefusal : int {
     ROOM_GONE,
     ROOM_CLOSED,
     ROOM_FOR_GUILD,
-    ROOM_HAS_YOU, // and he has to leave it first
-    ROOM_NOT_READY,
+    ROOM_NOT_READY = 14125,
     ROOM_LEADER_ONLY,
     ROOM_TOO_FEW,
     ROOM_SEAT_TAKEN,

@@ -94,7 +94,7 @@ void ActivityRecharge::build()
         if (!days_.empty())
             tapBox(days_.size() - 1);
     };
-    kit::tag(*this, {.at = {GREAT.x, 186}, .z = 2}, text(TEXT_GREAT), "red");
+    kit::tag(*this, {.at = {GREAT.x, 184}, .z = 2, .scale = 1.25f}, text(TEXT_GREAT), "red");
 
     today_ = add<Node>({.at = {size.w - 8, size.h - 88}, .anchor = {1, 1}}, Size{296, 300});
     boxes_ = add<Node>({.at = {6, 6}, .anchor = {0, 0}}, Size{size.w - 12, 124});

@@ -158,6 +158,7 @@ private:
     vz::Label* restTimes_[2] = {};
     std::vector<vz::Button*> onlyOutside_; // buttons that rest while he is in a room
     vz::Button *fill_ = nullptr, *start_ = nullptr;
+    std::vector<vz::Button*> ways_; // into a room
     vz::Ref<vz::Node> openBox_;
     SimpleChatPanel* talk_ = nullptr;
     Role* player_ = nullptr;
@@ -399,8 +400,9 @@ void HalvaneView::showWay(float x, int quality, int64_t words, kit::ButtonKind k
     fill(*scene);
     scene->add<vz::Sprite>({.at = {scene->center().x, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {CARD.w, 140};
     face.add<vz::NinePatch>({.at = face.center()}, fmt::format("ui/card_hero_{}", quality), CARD);
-    kit::button(
+    auto button = kit::button(
         face, {.at = {CARD.w / 2, 56}}, text(words), kind, [card] { card->click(); }, CARD.w - 60);
+    ways_.insert(ways_.end(), {card, button});
 }
 
 void HalvaneView::showPlayer()
@@ -427,6 +429,8 @@ void HalvaneView::timerCallBack()
     int64_t rest = model_->getInvateRobotCD();
     fill_->setEnabled(rest == 0);
     fill_->setTitle(text(TEXT_FILL) + (rest ? fmt::format("({})", rest) : ""));
+    for (auto way : ways_)
+        way->gray = !modes::isHalvaneOpen(app.timeUtils.getDateBySec());
     if (++ticks_ % SHOWCASE_EVERY == 0)
         onRoleTimer();
     if (ticks_ % OAR_EVERY == 0 && isSeen())
@@ -551,6 +555,7 @@ void HalvaneView::updateRoomInfo(const Room& room)
     bonusText_->setText(fmt::format("{}%", room.award_add()));
     bool isLeader = model_->isLeader();
     start_->setTitle(text(isLeader ? TEXT_START : model_->isMeReady() ? TEXT_NOT_READY : TEXT_READY));
+    start_->gray = isLeader && !model_->isAllReady();
     fill_->visible = isLeader;
     int64_t matching = HALVANE_CALLED_OFF;
     bool isOpen = true;

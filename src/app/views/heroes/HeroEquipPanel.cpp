@@ -110,9 +110,13 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
     auto strengthen = [this](int64_t levels) { app.roleModel->heroEquipUpLevelReq(hero().entry(), position_, levels); };
     showAction(
         text(TEXT_STRENGTHEN), isEnough, [strengthen] { strengthen(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
+    auto isUrgent = [this](auto& piece) {
+        return hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_LV_UP, static_cast<int>(piece.position()) + 1);
+    };
+    bool isAnyUrgent = std::ranges::any_of(hero().record.equips(), isUrgent);
     auto all = showAction(
-        text(TEXT_ALL), isEnough, [strengthen] { strengthen(ALL_LEVELS); }, SIZE.w * .74f);
-    if (hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_LV_UP, position_ + 1))
+        text(TEXT_ALL), isEnough || isAnyUrgent, [strengthen] { strengthen(ALL_LEVELS); }, SIZE.w * .74f);
+    if (isAnyUrgent)
         kit::dot(*all);
 }
 

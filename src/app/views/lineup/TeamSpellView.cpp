@@ -316,8 +316,10 @@ void TeamSpellView::showEffects(float& y)
     if (effect.nextDescription.empty())
         return;
     y -= 32;
-    kit::label(*details_, {.at = {34, y}, .anchor = {0, 1}},
-               std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT) + effect.nextDescription,
+    auto title = kit::label(*details_, {.at = {34, y}, .anchor = {0, 1}},
+                            std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT),
+                            style::PAPER.sized(18).colored(style::INK_LABEL));
+    kit::label(*details_, {.at = {34, y - title->size.h - 4}, .anchor = {0, 1}}, effect.nextDescription,
                style::PAPER.sized(18).wrapped(details_->size.w - 64));
 }
 

@@ -96,7 +96,10 @@ void LevelPanel::build()
     sky_->size = own * (HIGHER * std::max(size.w / std::max(own.w, 1.f), size.h / std::max(own.h, 1.f)));
     scrollView_ = add<vz::ScrollView>({.anchor = {0, 0}}, size);
     content_ = scrollView_->content();
-    everyFrame([this](float) { sky_->position.y = (size.h - sky_->size.h) * (1 - scrollView_->percent() / 100); });
+    constexpr float PART = .55f; // of its room to move: an island stays below the title
+    everyFrame([this](float) {
+        sky_->position.y = (size.h - sky_->size.h) * (1 - PART * scrollView_->percent() / 100);
+    });
 }
 
 vz::Vec2 LevelPanel::placeOf(int row) const
