@@ -345,6 +345,13 @@ void Life::act()
     if (!chosen)
         return standStill(top);
     idle_ = 0;
+    constexpr std::string_view GO_ON = "點一下畫面繼續";
+    constexpr int WATCHES = 4;
+    if (chosen->isGround && !has(seen, GO_ON) && watches_++ < WATCHES) { // something comes by itself
+        say("watches");
+        return rest(1);
+    }
+    watches_ = 0;
     tap(*chosen, top, seen);
 }
 

@@ -41,9 +41,9 @@ constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "月卡"}, BUYS_MORE
 constexpr std::string_view SHUNNED[] = {"¥",    "重溫",     "登出", "切換",       "刪除", "退出", "解散", "註銷",
                                         "收回", "重新登入", "編輯", "選擇伺服器", "语言", "語言", "简体", "取消準備"};
 
-/// Locked, open already, or chosen for good.
-constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock", "ui/tab_on", "ui/tab_side_on", "ui/tab_right_on",
-                                            "ui/row_check_done"};
+/// Locked, closed today, open already, or chosen for good.
+constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock",   "今天休息",        "未開放",           "ui/tab_on",
+                                            "ui/tab_side_on", "ui/tab_right_on", "ui/row_check_done"};
 
 constexpr std::string_view DOT = "ui/dot ";
 /// Only a price on a button: goods of a store.

@@ -149,7 +149,7 @@ void LineView::createInfoPanel()
     spellName_ =
         kit::label(*info_, {.at = {78, 72}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(style::quality(5)));
     spellText_ = info_->add<vz::RichText>({.at = {78, 58}, .anchor = {0, 1}}, PANEL.w - 92,
-                                          style::LABEL.sized(16).aligned(vz::Align::Left));
+                                          style::LABEL.sized(15).aligned(vz::Align::Left));
 }
 
 void LineView::createHeroListPanel()
