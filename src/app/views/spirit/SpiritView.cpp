@@ -13,6 +13,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/stage.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/spirit/jewels.h"
 #include "app/views/spirit/tabs.h"
@@ -105,10 +106,8 @@ void SpiritView::build()
     model_->hero_entry = heroes_.empty() ? 0 : heroes_[place_]->entry();
 
     showBg("ui/bg_spirit");
-    constexpr Size DRAWN{1136, 640};
     constexpr float STRIP = 140; // of the heroes, on which the stage stands
-    stage_ = add<Node>(
-        {.at = {size.w / 2, STRIP}, .anchor = {.5f, STRIP / DRAWN.h}, .scale = std::min(1.f, size.w / DRAWN.w)}, DRAWN);
+    stage_ = add<Node>({.at = {size.w / 2, STRIP}, .anchor = {.5f, STRIP / DRAWN.h}, .scale = fitting(size.w)}, DRAWN);
     createDisplay();
     createArrows();
     createStrip();
