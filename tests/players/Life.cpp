@@ -425,7 +425,7 @@ void Life::tap(const Spot& spot, const std::string& top, const std::string& befo
         rest(1);
         hasChanged = look() != before;
     }
-    mind_.learn(spot, hasChanged);
+    mind_.learn(spot, hasChanged, !deedsDone().empty());
     auto toast = hearToast();
     if (!hasChanged)
         say("in vain: " + toast);

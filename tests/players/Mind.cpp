@@ -291,7 +291,8 @@ bool Mind::isTired(const Spot& spot, int most)
     if (path_.back() == HERO_VIEW.name && !spot.hasDot && spent != spent_.end() && spent->second >= TEAM)
         return true; // nor can the others
     auto& same = tried_[nameOf(spot)];
-    return tried_[placeOf(spot)].times >= most || same.inVain >= MOST_IN_VAIN || same.nowhere >= MOST_IN_VAIN;
+    return tried_[placeOf(spot)].times >= most || same.inVain >= MOST_IN_VAIN || same.nowhere >= MOST_IN_VAIN ||
+           same.fruitless >= MOST_IN_VAIN;
 }
 
 bool Mind::isOut(const Spot& spot) const
@@ -320,6 +321,8 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top,
         return icon;
     }
     auto found = wanted(spots);
+    if (!found && !last_.empty() && !isDeed_)
+        tried_[last_].fruitless++;
     last_ = found ? nameOf(*found) : "";
     if (!found)
         return wayBack(spots);
@@ -541,9 +544,10 @@ double Mind::appeal(const Spot& spot)
     return weight / (1 + tried.times + 5 * tried.inVain);
 }
 
-void Mind::learn(const Spot& spot, bool hasChanged)
+void Mind::learn(const Spot& spot, bool hasChanged, bool isDeed)
 {
     taps_++;
+    isDeed_ = isDeed;
     inVain_ += !hasChanged;
     auto& tried = tried_[placeOf(spot)];
     tried.times++;
