@@ -10,6 +10,7 @@
 #include "app/rules/protocol.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/battleground.h"
+#include "app/views/common/stage.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/lineup/SequencePanel.h"
 #include "table/functions.pb.h"
@@ -129,7 +130,7 @@ void LineView::createInfoPanel()
 {
     constexpr Size PANEL{318, 352};
     constexpr float ROW = 44, FIRST = 296;
-    float zoom = std::min(1.f, size.w / 1136); // so that nobody on the field stands behind it
+    float zoom = fitting(size.w); // so that nobody on the field stands behind it
     info_ = kit::row(*this, {.at = {-PANEL.w, 220 + (1 - zoom) * PANEL.h}, .anchor = {0, 0}, .z = 4, .scale = zoom},
                      PANEL, kit::Row::Blue);
     kit::label(*info_, {.at = {16, PANEL.h - 28}, .anchor = {0, .5f}}, text(TEXT_JOBS), style::TITLE.sized(20));
