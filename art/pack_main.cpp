@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <cmath>
 #include <cstdint>
 #include <cstdio>
 #include <cstring>
@@ -34,6 +35,7 @@ struct Picture
     std::string name, file, group;
     double zoom = 1;
     std::string insets;
+    double beyond = 0;                     // points that its drawing reaches over its edge
     int w = 0, h = 0;                      // whole
     int left = 0, top = 0, tw = 0, th = 0; // without its clear edges
     std::vector<uint32_t> pixels;          // of the trimmed part
@@ -67,6 +69,9 @@ bool read(Picture& picture, bool trims)
     x0 = std::max(0, x0 - EDGE), x1 = std::min(surface->w - 1, x1 + EDGE);
     y0 = std::max(0, y0 - EDGE), y1 = std::min(surface->h - 1, y1 + EDGE);
     picture.left = x0, picture.top = y0, picture.tw = x1 - x0 + 1, picture.th = y1 - y0 + 1;
+    int beyond = static_cast<int>(std::lround(picture.beyond * picture.zoom));
+    picture.w -= 2 * beyond, picture.h -= 2 * beyond;
+    picture.left -= beyond, picture.top -= beyond;
     picture.pixels.reserve(static_cast<size_t>(picture.tw) * picture.th);
     for (int y = y0; y <= y1; y++)
         for (int x = x0; x <= x1; x++)
@@ -157,15 +162,17 @@ int main(int count, char** arguments)
     for (std::string line; std::getline(list, line);) {
         std::istringstream fields(line);
         Picture picture;
-        std::string zoom, x, y;
+        std::string zoom, x, y, beyond;
         std::getline(fields, picture.name, '\t');
         std::getline(fields, picture.file, '\t');
         std::getline(fields, picture.group, '\t');
         std::getline(fields, zoom, '\t');
         std::getline(fields, x, '\t');
         std::getline(fields, y, '\t');
+        std::getline(fields, beyond, '\t');
         picture.zoom = std::stod(zoom);
         picture.insets = x + '\t' + y;
+        picture.beyond = std::stod(beyond);
         pictures.push_back(std::move(picture));
     }
     std::atomic<bool> areAllRead = true;

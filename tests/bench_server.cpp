@@ -337,6 +337,11 @@ int main(int count, char** arguments)
     std::vector<int> numbers;
     for (int i = 1; i < count; i++)
         numbers.push_back(std::atoi(arguments[i]));
+    if (!std::ranges::all_of(numbers, [](int number) { return number > 0; })) {
+        fmt::print(stderr,
+                   "bench_server [PLAYERS [REGISTERED ...]]: who plays at once, among how many; 1000 1000 10000\n");
+        return 2;
+    }
     if (numbers.empty())
         numbers = {1000};
     if (numbers.size() == 1)

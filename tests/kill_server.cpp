@@ -224,6 +224,10 @@ int main(int count, char** arguments)
 try {
     using Time = std::chrono::steady_clock;
     int kills = count > 1 ? std::atoi(arguments[1]) : 50;
+    if (kills <= 0) {
+        std::cerr << "kill_server [KILLS [SEED]]\n";
+        return 2;
+    }
     vz::Random random(static_cast<uint64_t>(count > 2 ? std::atoll(arguments[2]) : 1));
     vz::showLogTag("error", false);
     vz::Clock::get().setDeviceTime(1782000000);

@@ -1,6 +1,7 @@
 #include "server/Server.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/constants/prizes.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
@@ -64,7 +65,7 @@ struct SmallWorld
               "2 3012 1 0 0 {0,0,} {0,0,} {2000.0,600.0,9000.0,} {70.0,30.0,500.0,} \"[[0,0]]\" 0"});
         rows("hero_levelup", "level exp", {"1 80", "2 130", "3 180"});
         rows("player_levelup", "level need_exp recovery_energy hero_max_level", {"1 20 5 3", "2 1000 5 5"});
-        rows("equip_levelup_cost", "position level cost_value", {"0 1 10", "0 2 12"});
+        rows("equip_levelup_cost", "position level cost_value", {"0 1 10", "0 2 12", "1 1 10", "1 2 12"});
         rows("equip_upquality_info",
              "entry position quality next_quality required_player_level attr_class attr_base attr_grow",
              {"1 0 10 20 5 {2001,0,0,0,} {16.0,0.0,0.0,0.0,} {2.0,0.0,0.0,0.0,}"});
@@ -726,11 +727,11 @@ TEST_F(Playing, HeroesGrowByTheTables)
     strengthen.set_hero_entry(3011);
     strengthen.set_position(0);
     strengthen.set_level(5);
-    player->add(ITEM_GOLD_ENTRY, 100'000);
+    player->add(1, 32 - player->amount(1));
     auto done = client.ask<msg::HeroEquipUpLevelRes>(strengthen);
-    EXPECT_EQ(done.level_add(), 8);
-    for (auto& equip : player->hero(3011)->equips())
-        EXPECT_EQ(equip.level(), 2) << "twice the player's level is the limit, and one go reaches all four";
+    EXPECT_EQ(done.level_add(), 3) << "the chosen piece as far as it goes, then the others with what is left";
+    EXPECT_EQ(player->hero(3011)->equips(0).level(), 2) << "twice the player's level is the limit";
+    EXPECT_EQ(player->hero(3011)->equips(1).level(), 1);
 }
 
 /// Ranks on which nobody stands have no name either.

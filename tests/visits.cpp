@@ -224,6 +224,10 @@ int main(int count, char** arguments)
     for (auto& [name, stop] : Stop::all())
         if (wanted.empty() || std::ranges::any_of(wanted, [&](auto& start) { return name.starts_with(start); }))
             stops.emplace_back(name, stop);
+    if (count < 3 || std::atoll(arguments[1]) <= 0 || stops.empty()) {
+        std::cerr << "visits SECONDS SEED [stop ...]; `tour` names the stops\n";
+        return 2;
+    }
     auto end = std::time(nullptr) + std::atoll(arguments[1]);
     auto seed = static_cast<uint64_t>(std::atoll(arguments[2]));
     int visits = 0, bad = 0;

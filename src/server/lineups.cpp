@@ -154,7 +154,8 @@ void describe(Player& player, msg::Info& line)
     }
 }
 
-/// Three of the strongest others who play with the spell, other ones each time, and whom most of them use.
+/// Three of the strongest others who play with the spell, other ones each time, and whom most of them use. From those
+/// far behind there is nothing to learn.
 int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::QueryRecommendLineupRes& reply)
 {
     constexpr size_t SHOWN = 3, STRONGEST = 12, MOST_USED = 6;
@@ -170,6 +171,7 @@ int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::
     for (auto& other : others)
         for (int64_t entry : lineupOf(*other, LINEUP_TYPE_MAIN).units())
             uses[entry] += entry != 0;
+    std::erase_if(others, [half = player.info().ability() / 2](auto& other) { return other->info().ability() < half; });
     others.resize(std::min(others.size(), STRONGEST));
     while (others.size() > SHOWN)
         others.erase(others.begin() + player.server.chance.between(0, static_cast<int64_t>(others.size()) - 1));

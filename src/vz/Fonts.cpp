@@ -45,6 +45,30 @@ struct Drawn
     std::vector<uint8_t> pixels;
 };
 
+/// An outline leaves gaps between dense strokes, through which the ground would shine: what has strokes near it on all
+/// four sides belongs to it.
+void closeGaps(Drawn& drawn, int reach)
+{
+    constexpr uint8_t STROKE = 200;
+    auto before = drawn.pixels;
+    auto isNear = [&](int x, int y, int dx, int dy) {
+        for (int step = 1; step <= reach; step++) {
+            x += dx, y += dy;
+            if (x < 0 || y < 0 || x >= drawn.w || y >= drawn.h)
+                return false;
+            if (before[static_cast<size_t>(y * drawn.w + x)] >= STROKE)
+                return true;
+        }
+        return false;
+    };
+    for (int y = 0; y < drawn.h; y++)
+        for (int x = 0; x < drawn.w; x++)
+            if (auto& pixel = drawn.pixels[static_cast<size_t>(y * drawn.w + x)];
+                pixel < STROKE && isNear(x, y, -1, 0) && isNear(x, y, 1, 0) && isNear(x, y, 0, -1) &&
+                isNear(x, y, 0, 1))
+                pixel = 255;
+}
+
 /// Draws letters. Sizes and outlines count in 64ths of a pixel.
 class Pen
 {
@@ -88,6 +112,9 @@ public:
                                     bitmap.buffer + line * bitmap.pitch + drawn.w);
         }
         FT_Done_Glyph(glyph);
+        constexpr int SMALL = 48, PART = 12; // pixels; of the letter
+        if (int height = size / 64; outline > 0 && height < SMALL)
+            closeGaps(drawn, std::max(1, (height + PART / 2) / PART));
         return drawn;
     }
 

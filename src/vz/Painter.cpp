@@ -143,8 +143,8 @@ void Painter::ninePatch(const Region& region, Size size, const Insets& insets, c
     float us[] = {0, insets.left * px, region.area.w - insets.right * px, region.area.w};
     float vs[] = {0, insets.top * py, region.area.h - insets.bottom * py, region.area.h};
     // Only as much of the middle as there is room for: squeezed, it would be paler than the ends. Upright it may hold a
-    // gradient, and is squeezed a little.
-    constexpr float SQUEEZED = 2;
+    // gradient, and is squeezed.
+    constexpr float SQUEEZED = 8;
     for (int row = 0; row < 3; row++) {
         for (int column = 0; column < 3; column++) {
             Rect part{region.area.x + us[column], region.area.y + vs[row], us[column + 1] - us[column],

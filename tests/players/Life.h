@@ -56,7 +56,7 @@ private:
     Player player_;
     int64_t day_ = 1;
     bool isPastMidnight_ = false;
-    int idle_ = 0, hands_ = 0, waits_ = 0;
+    int idle_ = 0, hands_ = 0, waits_ = 0, watches_ = 0;
     int64_t taps_ = 0, deeds_ = 0;
     std::vector<std::string> way_; // what he saw at each tap since his last deed
     size_t heard_ = 0;

@@ -20,7 +20,16 @@ static bool visit(const std::string& name, Stop& stop, const std::filesystem::pa
     return saved && trouble.empty();
 }
 
-/// tour [--width 960] FOLDER [stop ...]: visits every stop, or those whose names begin so, and takes its picture.
+static int explain()
+{
+    fmt::print(stderr, "tour [--width 960...1560] FOLDER [stop ...]\n"
+                       "Visits every stop, or those whose names begin so, and takes its picture.\nstops:");
+    for (auto& [name, stop] : Stop::all())
+        fmt::print(stderr, " {}", name);
+    fmt::print(stderr, "\n");
+    return 2;
+}
+
 int main(int count, char** arguments)
 {
     int width = 1136;
@@ -29,15 +38,15 @@ int main(int count, char** arguments)
         arguments += 2;
         count -= 2;
     }
-    if (count < 2 || arguments[1][0] == '-') {
-        fmt::print(stderr, "tour [--width 960...1560] FOLDER [stop ...]\nstops:");
-        for (auto& [name, stop] : Stop::all())
-            fmt::print(stderr, " {}", name);
-        fmt::print(stderr, "\n");
-        return 2;
-    }
-    std::filesystem::create_directories(arguments[1]);
+    if (count < 2 || arguments[1][0] == '-')
+        return explain();
     std::vector<std::string> wanted(arguments + 2, arguments + count);
+    for (auto& start : wanted)
+        if (std::ranges::none_of(Stop::all(), [&](auto& each) { return each.first.starts_with(start); })) {
+            fmt::print(stderr, "No stop begins with \"{}\".\n", start);
+            return explain();
+        }
+    std::filesystem::create_directories(arguments[1]);
     bool wentWell = true;
     for (auto& [name, stop] : Stop::all())
         if (wanted.empty() || std::ranges::any_of(wanted, [&](auto& start) { return name.starts_with(start); }))

@@ -10,12 +10,12 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
+#include "app/models/rankings/RankingModel.h"
 #include "app/rules/vip.h"
 #include "message/login.pb.h"
 #include "table/contests.pb.h"
 #include "vz/Audio.h"
 #include "vz/Json.h"
-#include "vz/Text.h"
 #include "vz/bits.h"
 
 static const Fights<> fights{FIGHT_TYPE_ARENA,
@@ -32,9 +32,7 @@ enum Text : int64_t {
     TEXT_REFRESHED = 1072,
     TEXT_BOUGHT = 1074,
     TEXT_NO_AWARD = 1554,
-    TEXT_NONE_LEFT = 48002,
-    TEXT_RANKS = 48003,
-    TEXT_RANK = 48034
+    TEXT_NONE_LEFT = 48002
 };
 
 Setting listed(const char* name)
@@ -199,9 +197,7 @@ void ArenaModel::addChallengeNumBtnCall(bool hasNoneLeft)
 
 void ArenaModel::requestBuyNum(int64_t amount)
 {
-    msg::ArenaBuyTimesReq request;
-    request.set_amount(amount);
-    once(request);
+    askOnce(&msg::ArenaBuyTimesReq::set_amount, amount);
 }
 
 void ArenaModel::bought(const msg::ArenaBuyTimesRes&)
@@ -339,13 +335,7 @@ Prizes ArenaModel::getDailyAwardsByRank(int64_t rank)
 
 std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
 {
-    auto groups = getDayAwards();
-    for (size_t i = 1; i < groups.size(); i++) {
-        auto before = static_cast<int64_t>(groups[i - 1][0]);
-        if (static_cast<int64_t>(groups[i][0]) == bound && bound - before > 1)
-            return vz::format(text(TEXT_RANKS), before + 1, bound);
-    }
-    return vz::format(text(TEXT_RANK), bound);
+    return RankingModel::placesUpTo(bound, getDayAwards());
 }
 
 // --- awards for points

@@ -312,13 +312,9 @@ void LevelModel::startStage(int64_t entry)
 void LevelModel::requestChallenges(const Stage& stage)
 {
     if (stage.kind == Daily) {
-        msg::DailyStageChallengeReq request;
-        request.set_stage_entry(stage.entry);
-        return once(request);
+        return askOnce(&msg::DailyStageChallengeReq::set_stage_entry, stage.entry);
     }
-    msg::StageChallengeReq request;
-    request.set_stage_entry(stage.entry);
-    once(request);
+    askOnce(&msg::StageChallengeReq::set_stage_entry, stage.entry);
 }
 
 void LevelModel::fight(const msg::StageChallengeRes& reply)
@@ -399,9 +395,7 @@ int64_t LevelModel::getCostForReset(int64_t reset) const
 
 void LevelModel::requestRest(int64_t stage)
 {
-    msg::StageBuyResetReq request;
-    request.set_stage_entry(stage);
-    once(request);
+    askOnce(&msg::StageBuyResetReq::set_stage_entry, stage);
 }
 
 void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
@@ -427,9 +421,7 @@ void LevelModel::boxTaken(const msg::StageChapterRewardRes& reply)
 
 void LevelModel::requestOneGetBoxs(int64_t chapter)
 {
-    msg::StageBoxOnekeyReq request;
-    request.set_chapter_entry(chapter);
-    once(request);
+    askOnce(&msg::StageBoxOnekeyReq::set_chapter_entry, chapter);
 }
 
 void LevelModel::boxesTaken(const msg::StageBoxOnekeyRes& reply)

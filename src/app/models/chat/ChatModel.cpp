@@ -25,6 +25,17 @@ bool isForChat(const msg::ClientTalkMessage& line)
     return line.message_entry() != NOTICE_EGG;
 }
 
+/// A request about that room.
+template<class Request>
+Request about(const ChatModel::Room& room)
+{
+    Request request;
+    request.set_kind(room.kind);
+    request.set_sub_kind(room.subKind);
+    request.set_room_id(room.id);
+    return request;
+}
+
 }
 
 ChatModel::ChatModel()
@@ -61,10 +72,7 @@ void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std:
     line.set_body("");
     line.mutable_args()->Add(arguments.begin(), arguments.end());
     if (scene == scene::TEAM && room_ && room_->kind) {
-        msg::GeneralTeamTalkReq request;
-        request.set_kind(room_->kind);
-        request.set_sub_kind(room_->subKind);
-        request.set_room_id(room_->id);
+        auto request = about<msg::GeneralTeamTalkReq>(*room_);
         *request.add_messages() = line;
         send(request);
     } else if (scene == scene::TEAM) {
@@ -111,10 +119,7 @@ void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, boo
     int64_t since = stored.empty() ? 0 : stored.back().created();
     pullSenderId_ = partner;
     if (scene == scene::TEAM && room_ && room_->kind) {
-        msg::GeneralTeamFetchTalkReq request;
-        request.set_kind(room_->kind);
-        request.set_sub_kind(room_->subKind);
-        request.set_room_id(room_->id);
+        auto request = about<msg::GeneralTeamFetchTalkReq>(*room_);
         request.set_last_fetch_time(since);
         send(request);
     } else if (scene == scene::TEAM) {
@@ -271,13 +276,10 @@ void ChatModel::setTeamRoomStatus(bool isInRoom, const Room& room)
 
 void ChatModel::leaveRoom()
 {
-    if (!room_ || !room_->kind)
-        return send(msg::TeamQuitReq());
-    msg::GeneralTeamLeaveRoomReq request;
-    request.set_kind(room_->kind);
-    request.set_sub_kind(room_->subKind);
-    request.set_room_id(room_->id);
-    send(request);
+    if (room_ && room_->kind)
+        send(about<msg::GeneralTeamLeaveRoomReq>(*room_));
+    else
+        send(msg::TeamQuitReq());
 }
 
 void ChatModel::onRoomEntered(const msg::TeamEnterRoomRes& reply)

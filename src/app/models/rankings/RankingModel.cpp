@@ -1,4 +1,5 @@
 #include "app/models/rankings/RankingModel.h"
+#include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
 #include "app/models/RoleBase.h"
 #include "message/arena.pb.h"
@@ -28,6 +29,8 @@ enum Text {
     TEXT_PAGODA_FLOOR = 4223,
     TEXT_STARS = 4404,
     TEXT_ARENA_POWER = 4451,
+    TEXT_PLACES = 48003,
+    TEXT_PLACE = 48034,
     TEXT_TOWER = 151231,
 };
 
@@ -121,6 +124,16 @@ RankingModel::Tab RankingModel::guilds()
             .title = {TEXT_RANK, TEXT_GUILD_NAME, TEXT_MEMBERS, TEXT_POWER},
             .values = {&Row::arg1, &Row::arg2},
             .request = asksExtra(EXTRA_GUILDS)};
+}
+
+std::string RankingModel::placesUpTo(int64_t last, const std::vector<Setting::Numbers>& prizes)
+{
+    for (size_t i = 1; i < prizes.size(); i++) {
+        auto before = static_cast<int64_t>(prizes[i - 1][0]);
+        if (static_cast<int64_t>(prizes[i][0]) == last && last - before > 1)
+            return vz::format(text(TEXT_PLACES), before + 1, last);
+    }
+    return vz::format(text(TEXT_PLACE), last);
 }
 
 RankingModel::Columns RankingModel::playerAnd(const Columns& more)

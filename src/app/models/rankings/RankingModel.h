@@ -1,4 +1,5 @@
 #pragma once
+#include "app/config/Setting.h"
 #include "app/manager/constants/rankings.h"
 #include "app/models/ModelBase.h"
 #include "message/common.pb.h"
@@ -59,6 +60,8 @@ public:
     };
     /// By the power of their members.
     static Tab guilds();
+    /// "4-10" or "3", in words: the places of a prize that goes up to this one, among pairs of last place and prize.
+    static std::string placesUpTo(int64_t last, const std::vector<Setting::Numbers>& prizes);
     struct Page
     {
         std::vector<Row> rows;

@@ -9,8 +9,8 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
+#include "app/models/rankings/RankingModel.h"
 #include "vz/Json.h"
-#include "vz/Text.h"
 
 static const Fights<> fights{FIGHT_TYPE_MATCH,
                              {.back =
@@ -32,9 +32,7 @@ enum Text : int64_t {
     TEXT_SEMIFINAL = 1162,
     TEXT_CLOSED = 1163,
     TEXT_JOINED = 1164,
-    TEXT_RANKS = 48003,
     TEXT_TOO_FEW = 48033,
-    TEXT_RANK = 48034,
 };
 
 Setting variable(const char* name)
@@ -289,13 +287,7 @@ Prizes MeleeModel::getReardsByEliminateRank(int64_t rank)
 
 std::string MeleeModel::getTitleStrByRank(int64_t rank)
 {
-    auto ranks = getGroupRankInfo();
-    for (size_t i = 1; i < ranks.size(); i++) {
-        auto before = static_cast<int64_t>(ranks[i - 1][0]);
-        if (static_cast<int64_t>(ranks[i][0]) == rank && rank > before + 1)
-            return vz::format(text(TEXT_RANKS), before + 1, rank);
-    }
-    return vz::format(text(TEXT_RANK), rank);
+    return RankingModel::placesUpTo(rank, getGroupRankInfo());
 }
 
 Setting::Numbers MeleeModel::getScoreRuleInfo()

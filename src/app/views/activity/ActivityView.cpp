@@ -221,11 +221,14 @@ void ActivityView::prepareHost(Node& content)
 {
     constexpr float KEEPER = 268;
     Vec2 corner = ground_->position - ground_->center();
-    post_ = content.add<Node>({.at = corner, .anchor = {0, 0}}, Size{KEEPER + 8, ActivityPanel::SIZE.h});
+    constexpr Vec2 FRAME{7, 6}; // as far as it is away
+    post_ = content.add<Node>({.at = corner - FRAME, .anchor = {0, 0}},
+                              Size{KEEPER + 8 + FRAME.x, ActivityPanel::SIZE.h + 2 * FRAME.y});
     post_->clips = true;
-    post_->add<vz::Sprite>({.at = {176, 226}}, "ui/bg_post")->size = {1152, 648};
+    post_->add<vz::Sprite>({.at = Vec2{176, 226} + FRAME}, "ui/bg_post")->size = {1152, 648};
     post_->add<vz::Shade>({.anchor = {0, 0}}, post_->size, vz::Color(0x1a1450, 107));
-    post_->add<vz::NinePatch>({.at = {KEEPER / 2, ActivityPanel::SIZE.h - 36}}, "ui/ribbon_toast", Size{KEEPER, 72});
+    post_->add<vz::NinePatch>({.at = Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 36} + FRAME}, "ui/ribbon_toast",
+                              Size{KEEPER, 72});
     post_->visible = false;
     keeper_ = content.add<Keeper>({.at = corner + Vec2{KEEPER / 2, 14}});
     title_ = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 24}, .z = 1}, "",

@@ -18,6 +18,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/stage.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
 #include "vz/GridView.h"
@@ -52,7 +53,6 @@ enum Text : int64_t {
 };
 
 constexpr int64_t OLD_MAN = 3041;
-constexpr float DRAWN = 1136; // as wide as the stage
 constexpr vz::Color CAPTION{0xcdd6ff}, COUNT{0xffe98a};
 
 // The tray of prizes.
@@ -129,8 +129,8 @@ void AstrologyView::build()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_ASTROLOGY);
     showBg("ui/bg_astrology");
-    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1, .scale = std::min(1.f, size.w / DRAWN)},
-                       Size{DRAWN, size.h});
+    stage_ = addFootStage(*this);
+    stage_->z = 1;
     createHead();
     createLeftBtn(0, "ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); });
     createLeftBtn(1, "ui/func_rules", TEXT_RULES, [] { vz::make<RulePanel>("", text(TEXT_RULES_BODY))->open(); });
@@ -166,7 +166,7 @@ void AstrologyView::createHead()
     kit::field(*this, {.at = {8, 608}, .anchor = {0, .5f}, .z = 4}, {214, 44}, .9f);
     kit::label(*this, {.at = {22, 608}, .anchor = {0, .5f}, .z = 5}, text(TEXT_LOOKS), style::LABEL.colored(CAPTION));
     activeTimesLabel_ = kit::label(*this, {.at = {160, 608}, .z = 5}, "", style::LABEL.sized(22).colored(COUNT));
-    Vec2 at = size.w < DRAWN ? Vec2{160, 526} : Vec2{276, 601}; // a tablet has more room under the header
+    Vec2 at = size.w < DRAWN.w ? Vec2{160, 526} : Vec2{276, 601}; // a tablet has more room under the header
     auto tip = kit::card(*this, {.at = at, .anchor = {0, .5f}, .z = 4}, {400, 62});
     tip->add<HeroIcon>({.at = {-12, 31}, .anchor = {.5f, .5f}, .z = 1}, HeroIcon::Data{.entry = OLD_MAN}, 66.f);
     kit::label(*tip, {.at = {36, 31}, .anchor = {0, .5f}, .z = 1}, text(TEXT_TIP), style::PAPER.sized(17).wrapped(350));
@@ -246,6 +246,7 @@ void AstrologyView::createStars()
 void AstrologyView::updateUI()
 {
     activeTimesLabel_->setText(ofLimit(model_.getActiveTimes(), VIP_ASTROLOGY_LOOKS));
+    doBtn_->gray = isTired();
     for (int64_t index = 1; index <= SPIRITS; index++) {
         auto& bottom = *bottoms_[static_cast<size_t>(index - 1)];
         bottom.setBuyTimes(ofLimit(model_.getBuyTimes(), VIP_ASTROLOGY_PURCHASES));

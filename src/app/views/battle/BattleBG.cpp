@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/views/battle/BattleField.h"
+#include "app/views/common/stage.h"
 #include "table/stages.pb.h"
 #include "vz/Effect.h"
 #include "vz/Stage.h"
@@ -17,7 +18,6 @@ constexpr float FOLLOWS[] = {.5f, .25f};
 /// Pictures that are only as high as the screen are laid out like the taller ones: with their feet below its edge.
 constexpr float SCREEN_HEIGHT = 640;
 /// Of the screens in whose middle the places have their landmark.
-constexpr float USUAL_WIDTH = 1136;
 /// The oldest grounds have their landmark in the middle of their pictures, all others near the left end.
 constexpr int64_t LAST_CENTERED = 100020;
 constexpr std::string_view CENTERED[]{"battle",      "battle_forest",  "battle_desert",
@@ -95,7 +95,7 @@ void BattleBGBase::initDecorates()
 /// Where the far pictures begin, so that their landmark stands in the middle.
 static float farLeft()
 {
-    return (screen().w - USUAL_WIDTH) / 2 - MARGIN;
+    return (screen().w - DRAWN.w) / 2 - MARGIN;
 }
 
 bool BattleBGMultiLayer::isCentered() const

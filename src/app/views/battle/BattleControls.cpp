@@ -9,6 +9,7 @@
 #include "app/views/battle/BattleView.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/stage.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
 
@@ -54,8 +55,7 @@ void BattleControls::createHeroListPanel()
     heroPanel_ = add<Node>({.anchor = {0, 0}}, Size{size.w, 160});
     heroPanel_->add<vz::NinePatch>({.at = {size.w / 2, BOTTOM_HEIGHT / 2}, .z = -999},
                                    "image/common/border/fight_bottom_bg.png", Size{size.w + 8, BOTTOM_HEIGHT});
-    constexpr float USUAL_WIDTH = 1136;
-    float step = HEAD_STEP * std::max(1.f, size.w / USUAL_WIDTH);
+    float step = HEAD_STEP * std::max(1.f, size.w / DRAWN.w);
     for (int i = 0; i < logic::TEAM_MAX_UNIT_SIZE; i++)
         heads_.push_back(heroPanel_->add<BattleHeroIcon>(
             {.at = {FIRST_HEAD + step * static_cast<float>(i), 2}, .z = 20 - i}, view_, i + 1));

@@ -492,7 +492,7 @@ void BountyView::showBottom()
 {
     auto bar = footRow(
         *add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 92}));
-    float left = (bar->size.w - 1136) / 2;
+    float left = (bar->size.w - DRAWN.w) / 2;
     bar->add<vz::Sprite>({.at = {left + 41, 40}}, "ui/res_star_coin")->size = {54, 54};
     points_ = kit::label(*bar, {.at = {left + 98, 40}}, "0", style::LABEL.sized(27).colored(GOLD));
     boxes_ = bar->add<ScoreBarNode>({.at = {left + 142, 12}, .anchor = {0, 0}}, 500.f);

@@ -2,6 +2,7 @@
 #include "app/rules/engine.h"
 #include "app/rules/things.h"
 #include "app/views/battle/BattleView.h"
+#include "app/views/common/stage.h"
 #include "app/views/home/HomeView.h"
 #include "vz/Stage.h"
 
@@ -109,8 +110,6 @@ private:
     Role& role_;
 };
 
-constexpr float USUAL_WIDTH = 1136; // of the screen for which stories give their points
-
 /// Any screen on which fighters stand.
 class FieldHost : public StoryHost
 {
@@ -161,7 +160,7 @@ public:
     {
         // As wide as the places of those who fight.
         float width = vz::Stage::get().size.w;
-        return {point.x * width / USUAL_WIDTH + static_cast<float>(screensAhead()) * width / 2, point.y};
+        return {point.x * width / DRAWN.w + static_cast<float>(screensAhead()) * width / 2, point.y};
     }
     int screensAhead() const override { return movesOn_ && field() ? field()->screenIndex : 0; }
 
@@ -247,10 +246,10 @@ public:
     }
     Vec2 at(Vec2 point) const override
     {
-        float width = vz::Stage::get().size.w, closer = std::min(1.f, width / USUAL_WIDTH);
-        if (point.x < 0 || point.x > USUAL_WIDTH) // outside of every screen
-            return {point.x < 0 ? point.x : point.x + width - USUAL_WIDTH, point.y};
-        return {width / 2 + (point.x - USUAL_WIDTH / 2) * closer, point.y};
+        float width = vz::Stage::get().size.w, closer = fitting(width);
+        if (point.x < 0 || point.x > DRAWN.w) // outside of every screen
+            return {point.x < 0 ? point.x : point.x + width - DRAWN.w, point.y};
+        return {width / 2 + (point.x - DRAWN.w / 2) * closer, point.y};
     }
 
 private:

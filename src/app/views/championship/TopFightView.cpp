@@ -164,15 +164,15 @@ void TopFightView::onFocus()
 
 void TopFightView::showGround()
 {
-    constexpr Size DRAWN{1280, 720};
-    ground_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = -2}, DRAWN);
-    float wider = std::max(1.f, size.w / DRAWN.w);
+    constexpr Size PICTURE{1280, 720};
+    ground_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = -2}, PICTURE);
+    float wider = std::max(1.f, size.w / PICTURE.w);
     ground_->scale = {wider, wider};
     ground_->add<vz::Sprite>({.at = ground_->center()}, "ui/bg_topfight");
     for (float x : {60.f, 1220.f}) {
         auto cloud = ground_->add<vz::Sprite>({.at = {x, 70}, .z = 2}, "ui/topfight_cloud");
-        float way = x < DRAWN.w / 2 ? 50 : -50;
-        cloud->scale.x = x < DRAWN.w / 2 ? 1 : -1;
+        float way = x < PICTURE.w / 2 ? 50 : -50;
+        cloud->scale.x = x < PICTURE.w / 2 ? 1 : -1;
         cloud->run(vz::forever(
             vz::seq(vz::moveBy({way, 0}, 9, vz::Ease::SineInOut), vz::moveBy({-way, 0}, 9, vz::Ease::SineInOut))));
     }
@@ -359,10 +359,9 @@ void TopFightView::refreshUI()
                                          static_cast<float>(next->score() - level->score())
                                    : 100);
     refreshNext();
-    refreshFights();
     refreshAmount();
     start_->setEnabled(true);
-    start_->gray = !model_->canFight();
+    refreshFights();
     ring_->visible = model_->canFight();
     growing_.stop();
     if (season.fightsFrom() < now() && now() < season.fightsTo())
@@ -378,6 +377,7 @@ void TopFightView::refreshFights()
     auto& player = model_->myPlayer();
     fights_->setText(fmt::format("{}/{}", player.rest_fight_times(), player.max_fight_times()));
     fights_->setColor(player.rest_fight_times() > 0 ? GREEN : style::SHORT_DARK);
+    start_->gray = player.rest_fight_times() <= 0 || !model_->canFight();
 }
 
 void TopFightView::refreshAmount()

@@ -13,18 +13,23 @@ public:
     void draw(vz::Painter& painter) override
     {
         constexpr int CORNERS = 20;
-        constexpr float APART = 23; // from one to the next
+        constexpr float APART = 23, EDGE = .5f; // from one to the next; half its width
         constexpr float ROUND = 2 * std::numbers::pi_v<float> / CORNERS;
         float radius = size.h / 2;
         std::vector<vz::Painter::Vertex> corners;
         for (float x = radius; x <= size.w - radius; x += APART) {
-            auto rim = [&](int corner) {
+            auto rim = [&](int corner, float far, vz::Color color) {
                 float angle = ROUND * static_cast<float>(corner);
-                return vz::Painter::Vertex{
-                    {x + radius * std::cos(angle), radius + radius * std::sin(angle)}, {}, color_};
+                return vz::Painter::Vertex{{x + far * std::cos(angle), radius + far * std::sin(angle)}, {}, color};
             };
-            for (int corner = 0; corner < CORNERS; corner++)
-                corners.insert(corners.end(), {{{x, radius}, {}, color_}, rim(corner), rim(corner + 1)});
+            auto gone = color_; // a soft edge
+            gone.a = 0;
+            for (int corner = 0; corner < CORNERS; corner++) {
+                auto here = rim(corner, radius - EDGE, color_), next = rim(corner + 1, radius - EDGE, color_);
+                auto beyond = rim(corner, radius + EDGE, gone), after = rim(corner + 1, radius + EDGE, gone);
+                corners.insert(corners.end(),
+                               {{{x, radius}, {}, color_}, here, next, here, beyond, after, here, after, next});
+            }
         }
         painter.triangles(nullptr, corners);
     }

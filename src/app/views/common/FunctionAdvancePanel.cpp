@@ -7,6 +7,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
+#include "app/views/common/lines.h"
 #include "table/functions.pb.h"
 
 static const vz::Shows<FunctionAdvancePanel> shows{FUNCTION_ADVANCE_PANEL};
@@ -47,9 +48,9 @@ void FunctionAdvancePanel::build()
     auto card = kit::card(*bg, {.at = {230, 142}}, {400, 220});
     card->add<vz::Sprite>({.at = {76, 140}}, fmt::format("image/configImage/functionIcon/{}", function->icon()))
         ->size = {96, 96};
-    kit::label(*card, {.at = {138, 200}, .anchor = {0, 1}},
-               text(function->function_info() ? function->function_info() : function->unlock_des()),
-               style::PAPER.sized(19).wrapped(240));
+    evenLines(*kit::label(*card, {.at = {138, 200}, .anchor = {0, 1}},
+                          text(function->function_info() ? function->function_info() : function->unlock_des()),
+                          style::PAPER.sized(19).wrapped(240)));
     kit::label(*card, {.at = {200, 36}}, app.role().conditionsTest(function_, RoleBase::Nothing).lockText,
                style::PAPER.sized(19).colored(style::SHORT))
         ->shrinkTo(370, 12);

@@ -19,7 +19,7 @@ ResWidget::ResWidget(int64_t item) : Node(vz::Size{160, 40}), item_(item) {}
 void ResWidget::build()
 {
     kit::field(*this, {.at = {80, 20}}, {136, 32}, .9f);
-    add<vz::Sprite>({.at = {14, 20}, .z = 1}, thingOf(item_).picture)->size = {42, 42};
+    add<vz::Sprite>({.at = {14, 20}, .z = 1}, thingOf(item_).picture)->size = {40, 40};
     label_ = kit::label(*this, {.at = {80, 20}, .z = 1}, "", style::LABEL.sized(17));
     plus_ = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
     plus_->onClick = [this] { onAdd ? onAdd() : getMore(item_); };
@@ -79,12 +79,17 @@ void PublicPanel::build()
     if (!options_.pageName.empty()) {
         auto ribbon = kit::title(*this, {.at = {4, HEIGHT / 2}}, options_.pageName, .94f);
         ribbon->anchor = {0, .5f};
+        constexpr float NARROWEST = 266;
+        if (float more = NARROWEST - ribbon->size.w; more > 0) {
+            ribbon->size.w += more;
+            ribbon->children().front()->position.x += more / 2;
+        }
     }
     resources_ = add<ResWidgetGroup>({.at = {size.w - 66, HEIGHT / 2}});
     changeResGroup(options_.resType);
     back_ = add<vz::Button>({.at = {size.w - 33, HEIGHT / 2}, .z = 1},
                             vz::Button::Options{.picture = "ui/round", .size = {62, 62}, .sound = "CLOSE"});
-    back_->face()->add<vz::Sprite>({.at = {31, 31}}, "ui/arrow")->scale = {-.56f, .56f};
+    back_->face()->add<vz::Sprite>({.at = {28.5f, 32}}, "ui/arrow")->scale = {-.56f, .56f};
     back_->onClick = [this] { goBack(); };
     onBackKey(*back_, [this] { goBack(); });
 }

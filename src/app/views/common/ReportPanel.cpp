@@ -20,7 +20,7 @@ ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
 vz::Node* showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
 {
     constexpr float FLOOR = 44;
-    float fits = besideWindow(dialog.size);
+    float fits = fitting(dialog.size.w);
     Vec2 middle = dialog.center(), feet{middle.x + HOST * fits, FLOOR};
     window.position = middle + Vec2{125, -14} * fits;
     window.z = 1;
@@ -55,7 +55,7 @@ void ReportPanel::say(const std::string& words)
 {
     if (words_)
         words_->remove();
-    words_ = speech(*this, {.at = {center().x + (HOST + 10) * besideWindow(size), 322}, .z = 2}, words);
+    words_ = speech(*this, {.at = {center().x + (HOST + 10) * fitting(size.w), 322}, .z = 2}, words);
 }
 
 vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)

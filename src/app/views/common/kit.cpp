@@ -240,10 +240,10 @@ Node* edge(Node& on, float x, float y, float height)
 
 Node* tag(Node& on, const Place& place, const std::string& text, std::string_view color)
 {
-    auto words = vz::make<vz::Label>(text, style::LABEL.sized(15));
-    auto made =
-        on.add<NinePatch>(place, fmt::format("ui/ribbon_tag_{}", color), Size{std::max(46.f, words->size.w + 26), 32});
-    made->add({.at = made->center() + Vec2{-2, 1}}, words);
+    auto words = vz::make<vz::Label>(text, style::LABEL.sized(15 * place.scale));
+    auto made = on.add<NinePatch>(place, fmt::format("ui/ribbon_tag_{}", color),
+                                  Size{std::max(46.f, words->size.w / place.scale + 26), 32});
+    made->add({.at = made->center() + Vec2{-2, 1}, .scale = 1 / place.scale}, words); // sharp in their own size
     return made;
 }
 

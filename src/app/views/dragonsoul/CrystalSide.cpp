@@ -9,6 +9,7 @@
 #include "app/manager/screens/modes.h"
 #include "app/manager/toast.h"
 #include "app/models/heroes/gains.h"
+#include "app/views/common/stage.h"
 #include "app/views/growth/AttrStyleType1.h"
 #include "app/views/growth/AttrStyleType3.h"
 #include "table/dragons.pb.h"
@@ -83,7 +84,7 @@ public:
 
 }
 
-CrystalSide::CrystalSide(DragonSoulModel& model) : Node(Size{1136, 640}), model_(model) {}
+CrystalSide::CrystalSide(DragonSoulModel& model) : Node(DRAWN), model_(model) {}
 
 void CrystalSide::build()
 {

@@ -10,6 +10,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/stage.h"
 #include "app/views/dragonsoul/CrystalSide.h"
 #include "app/views/dragonsoul/Dragon.h"
 #include "app/views/dragonsoul/SoulSide.h"
@@ -83,9 +84,7 @@ void DragonSoulView::build()
     app.dragonSoulModel = model_ = std::make_shared<DragonSoulModel>();
     app.attrStyleType1 = std::make_shared<AttrStyleType1>();
     showBg("ui/bg_dragonsoul");
-    constexpr float DRAWN = 1136;
-    stage_ = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .scale = std::min(1.f, size.w / DRAWN)},
-                       Size{DRAWN, size.h});
+    stage_ = addFootStage(*this);
     dragon_ = stage_->add<Dragon>({.at = {0, 97}, .anchor = {0, 0}});
     dragon_->onChoose = [this](int64_t soul) {
         if (type_ == Souls)

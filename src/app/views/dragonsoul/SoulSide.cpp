@@ -7,6 +7,7 @@
 #include "app/models/heroes/gains.h"
 #include "app/rules/dragons.h"
 #include "app/views/common/GainResourcePanel.h"
+#include "app/views/common/stage.h"
 #include "app/views/dragonsoul/SoulAttrDialog.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "table/dragons.pb.h"
@@ -81,7 +82,7 @@ std::string gainText(const table::DragonSoul& row, int hole)
 
 }
 
-SoulSide::SoulSide(DragonSoulModel& model) : Node(Size{1136, 640}), model_(model) {}
+SoulSide::SoulSide(DragonSoulModel& model) : Node(DRAWN), model_(model) {}
 
 void SoulSide::build()
 {
@@ -93,7 +94,7 @@ void SoulSide::createBar()
 {
     bar_ = add<Node>({.anchor = {0, 0}}, size);
     bar_->add<vz::NinePatch>({.at = {568, 0}, .anchor = {.5f, 0}}, "ui/bottom",
-                             Size{std::max(1136.f, vz::Stage::get().size.w), 80});
+                             Size{std::max(DRAWN.w, vz::Stage::get().size.w), 80});
     auto hint = bar_->add<Node>({.at = {354, 101}, .anchor = {.5f, .5f}}, Size{316, 30});
     hint->add<vz::Shade>({.at = hint->center(), .anchor = {.5f, .5f}}, hint->size, vz::Color(0x2a1350, 168));
     kit::label(*hint, {.at = hint->center()}, text(TEXT_ASLEEP))->shrinkTo(300);

@@ -1,6 +1,7 @@
 #include "app/views/explore/BossStage.h"
 #include "app/manager/constants/sounds.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/stage.h"
 #include "vz/Audio.h"
 #include "vz/Stage.h"
 
@@ -19,7 +20,7 @@ constexpr float SHARE_OF_TITLE = 536;
 }
 
 BossStage::BossStage(ExploreModel& model, const Boss& boss, bool isNew)
-    : Node(vz::Stage::get().size), model_(model), boss_(boss), isNew_(isNew), left_((size.w - 1136) / 2)
+    : Node(vz::Stage::get().size), model_(model), boss_(boss), isNew_(isNew), left_((size.w - DRAWN.w) / 2)
 {
     touchable = true;
     onTouch = [](auto&) { return true; };
@@ -82,7 +83,7 @@ void BossStage::showFoot()
     foot_ = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOT});
     lineupButton(*foot_, {.at = {55, 44}}, &boss_);
     foot_->add<Tickets>({.at = {212, 38}});
-    float right = size.w - 1136;
+    float right = size.w - DRAWN.w;
     struct
     {
         ExploreAttack attack;

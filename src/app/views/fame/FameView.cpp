@@ -10,6 +10,7 @@
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/stage.h"
 #include "app/views/fame/FameHeroRender.h"
 #include "app/views/fame/FameItem.h"
 #include "table/fame.pb.h"
@@ -84,7 +85,7 @@ class FameLargeHero : public vz::Node
 {
 public:
     FameLargeHero(std::shared_ptr<HeroModel> hero, const FameModel& model)
-        : Node(Size{1136, 640}), hero_(std::move(hero)), model_(model)
+        : Node(DRAWN), hero_(std::move(hero)), model_(model)
     {}
     void build() override;
     /// As far as the letters lead that are being given.
@@ -221,10 +222,8 @@ static const Door door{FUNCTION_FAME, FAME_VIEW};
 void FameView::build()
 {
     showBg("ui/bg_fame");
-    constexpr Size DRAWN{1136, 640};
-    vz::Place middle{.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .scale = std::min(1.f, size.w / DRAWN.w)};
-    stage_ = add<Node>(middle, DRAWN);
-    pages_ = add<Node>(middle, DRAWN);
+    stage_ = addFootStage(*this);
+    pages_ = addFootStage(*this);
     strip_ = add<vz::ScrollView>({.at = {0, 84}, .anchor = {0, 0}}, Size{size.w, 494}, vz::ScrollView::Way::Sideways);
     createBar();
     createTop();
@@ -247,7 +246,7 @@ void FameView::createTop()
 void FameView::createBar()
 {
     add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 74});
-    bar_ = stage_->add<Node>({.anchor = {0, 0}, .z = 3}, Size{1136, 74});
+    bar_ = stage_->add<Node>({.anchor = {0, 0}, .z = 3}, Size{DRAWN.w, 74});
     stage_->z = 2;
     kit::label(*bar_, {.at = {24, 34}, .anchor = {0, .5f}}, text(TEXT_WISDOM), style::PAPER.sized(17).colored(CAPTION));
     for (int i = 0; i < FameModel::VOCATIONS; i++) {

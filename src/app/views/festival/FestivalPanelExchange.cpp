@@ -185,7 +185,9 @@ private:
     {
         constexpr Size LEAF{150, 144};
         constexpr int IN_A_ROW = 4;
-        add<vz::Sprite>({.at = {size.w / 2, size.h / 2}}, "ui/calendar_board")->size = {size.w, size.h - 4};
+        constexpr float SIDE = 7, BEYOND = 12; // as far as the frame is away
+        add<vz::Sprite>({.at = {(size.w + SIDE) / 2, size.h / 2}}, "ui/calendar_board")->size = {size.w + SIDE,
+                                                                                                size.h + BEYOND};
         auto now = static_cast<size_t>(app.timeUtils.getDateBySec().month);
         float left = (size.w - IN_A_ROW * LEAF.w - 9) / 2;
         for (size_t i = 0; i < year.size(); i++) {

@@ -120,7 +120,8 @@ void FlipCardsView::showPrizeWindow()
 void FlipCardsView::showFoot()
 {
     auto bar = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 84});
-    auto foot = bar->add<Node>({.at = bar->center(), .anchor = {.5f, .5f}, .scale = stage_->scale.x}, Size{1136, 84});
+    auto foot =
+        bar->add<Node>({.at = bar->center(), .anchor = {.5f, .5f}, .scale = stage_->scale.x}, Size{DRAWN.w, 84});
     constexpr float MIDDLE = 35;
     auto number = [foot](float x, int64_t caption, const char* unknown) {
         auto words =

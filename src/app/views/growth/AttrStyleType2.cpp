@@ -9,6 +9,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/things.h"
+#include "app/views/common/stage.h"
 #include "message/login.pb.h"
 #include "table/dragons.pb.h"
 #include "table/equipment.pb.h"
@@ -30,7 +31,6 @@ static constexpr vz::Event<> NEW_ATTRSTYLETYPE_COME{"NEW_ATTRSTYLETYPE_COME"};
 
 namespace {
 
-constexpr Size STAGE{1136, 640};
 constexpr float SMALL = 92, LARGE = 148; // what it was and what it is
 constexpr float OPENS = .1f;
 constexpr float STAYS = 1.8f;
@@ -346,16 +346,16 @@ void AttrStyleType2::build()
     band(BAND_TOP, BAND, vz::Color(0x1b1f62), .88f);
     for (float y : {BAND_TOP, BAND_TOP + BAND})
         band(y - 1, 3, vz::Color(0xffd86a), .7f);
-    float aside = std::max(0.f, STAGE.w - size.w) / 4; // who is glad has the longest arms at the left
-    stage_ = add<Node>({.at = center() + Vec2{aside, 0}, .anchor = {.5f, .5f}}, STAGE);
-    stage_->add<vz::Sprite>({.at = {STAGE.w / 2, STAGE.h + 48}, .anchor = {.5f, 1}}, "ui/fx_titlerays");
+    float aside = std::max(0.f, DRAWN.w - size.w) / 4; // who is glad has the longest arms at the left
+    stage_ = add<Node>({.at = center() + Vec2{aside, 0}, .anchor = {.5f, .5f}}, DRAWN);
+    stage_->add<vz::Sprite>({.at = {DRAWN.w / 2, DRAWN.h + 48}, .anchor = {.5f, 1}}, "ui/fx_titlerays");
     showFigures();
     constexpr vz::TextStyle JOY{.size = 56,
                                 .color = vz::Color(0xfff0a0),
                                 .face = vz::Face::Serif,
                                 .outline = 8,
                                 .outlineColor = vz::Color(0x7a1734)};
-    kit::label(*stage_, {.at = {568, STAGE.h - 80}, .z = 4}, change_.title, JOY);
+    kit::label(*stage_, {.at = {568, DRAWN.h - 80}, .z = 4}, change_.title, JOY);
     float y = showSides();
     showWords(y);
     showAttributes(y);
@@ -364,10 +364,10 @@ void AttrStyleType2::build()
 
 void AttrStyleType2::showFigures()
 {
-    constexpr float MIDDLE = 232, FEET = STAGE.h - 492;
+    constexpr float MIDDLE = 232, FEET = DRAWN.h - 492;
     bool isCrowd = change_.figures.size() > 1;
     float base = isCrowd ? 392 : 300;
-    auto light = stage_->add<vz::Sprite>({.at = {MIDDLE, STAGE.h - 350}}, "ui/login_glow");
+    auto light = stage_->add<vz::Sprite>({.at = {MIDDLE, DRAWN.h - 350}}, "ui/login_glow");
     light->size = {480, 480};
     light->opacity = .45f;
     auto pedestal = stage_->add<vz::Sprite>({.at = {MIDDLE, FEET + base * .133f}, .anchor = {.5f, 1}, .z = 1},
@@ -402,7 +402,7 @@ float AttrStyleType2::showSides()
     auto& [title, figures, before, now, words, attributes, texts, seen] = change_;
     constexpr float OLD = 548, ARROW = 652, NEW = 812, UNDER = 24;
     size_t lines = (attributes.size() + 1) / 2 + texts.size() / 2 + !words.empty();
-    float middle = STAGE.h - (lines > 2 ? 246 : 274); // those with little to say stand lower
+    float middle = DRAWN.h - (lines > 2 ? 246 : 274); // those with little to say stand lower
     if (!now)
         return middle + LARGE / 2;
     auto light = stage_->add<vz::Sprite>({.at = {NEW, middle}}, "ui/login_glow");
@@ -450,7 +450,7 @@ void AttrStyleType2::showAttributes(float& y)
     auto& attributes = change_.attributes;
     std::ranges::stable_sort(attributes, {}, &AttrLine::flag); // gains above losses
     constexpr Size ROW{244, 46};
-    constexpr float MIDDLE = 702, APART = 256, FOOT = STAGE.h - 552;
+    constexpr float MIDDLE = 702, APART = 256, FOOT = DRAWN.h - 552;
     auto rows = static_cast<float>((attributes.size() + 1) / 2);
     float texts = change_.texts.empty() ? 0 : 34;
     float step = std::min(50.f, (y - FOOT - texts) / std::max(1.f, rows));

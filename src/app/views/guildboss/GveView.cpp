@@ -124,7 +124,7 @@ static const Door door{FUNCTION_GUILD_GVE, [] {
 
 void GveView::build()
 {
-    left_ = (size.w - 1136) / 2;
+    left_ = (size.w - DRAWN.w) / 2;
     if (!chosen_)
         chosen_ = model_.getStage();
     showBg("ui/bg_gve");

@@ -4,6 +4,7 @@
 #include "app/rules/FightingRow.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/kit.h"
+#include "app/views/common/stage.h"
 #include "vz/Stage.h"
 
 // What stands on the screen of the guild war: one panel for each of its phases, and the bar below.
@@ -70,20 +71,19 @@ enum Text : int64_t {
     TEXT_POINTS,
 };
 
-inline constexpr Size SCENE{1136, 640};
 inline constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, BLUE{0x8cc4ff}, RED{0xff9a8a};
 
 /// How far a wide screen reaches beyond the scene, on each side.
 inline float besideScene()
 {
-    return std::max(0.f, vz::Stage::get().size.w - SCENE.w) / 2;
+    return std::max(0.f, vz::Stage::get().size.w - DRAWN.w) / 2;
 }
 
 /// What one phase shows, in the middle of the screen.
 class WarPanel : public vz::Node
 {
 protected:
-    explicit WarPanel(GuildGVGModel& model) : Node(SCENE), model_(model) {}
+    explicit WarPanel(GuildGVGModel& model) : Node(DRAWN), model_(model) {}
 
     GuildGVGModel& model_;
 };

@@ -8,6 +8,7 @@
 #include "app/manager/screens/halvane.h"
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/views/common/BaseView.h"
+#include "app/views/common/stage.h"
 #include "app/views/common/versus.h"
 #include "app/views/halvane/panels.h"
 #include "app/views/halvane/pieces.h"
@@ -198,7 +199,7 @@ void HalvaneBattleView::introduce(const Battle::Turn& turn)
                            fighter.life());
         fighter.showLine(false);
     }
-    constexpr float FALLS = .4f, GONE = 1.7f, DRAWN = 1136;
+    constexpr float FALLS = .4f, GONE = 1.7f;
     auto middle = center() + Vec2{0, 4};
     auto light = field_->add<Node>({.at = middle, .z = -1});
     light->add<vz::Sprite>({}, "ui/light_round_white")->size = {520, 400};
@@ -207,7 +208,7 @@ void HalvaneBattleView::introduce(const Battle::Turn& turn)
     rays->opacity = .6f;
     light->run(vz::seq(vz::rotateBy(10, GONE), vz::removeSelf()));
     auto letters = ui_->add<Node>({.anchor = {0, 0}, .z = 3}, size);
-    versus::clash(*letters, middle, .94f * std::min(1.f, size.w / DRAWN), FALLS);
+    versus::clash(*letters, middle, .94f * fitting(size.w), FALLS);
     letters->run(vz::seq(vz::wait(GONE), vz::removeSelf()));
     delay(2 * FirstItem::SLIDE + FirstItem::STAY, [this, &turn] { strike(turn); });
 }

@@ -42,7 +42,7 @@ void HeroEvolutionNew::show()
         int id = static_cast<int>(classes[static_cast<size_t>(i)] / 1000);
         double gain = std::floor(next ? valueOf(*next, i) - valueOf(*now, i) : valueOf(*now, i));
         if (gain > 0 && id)
-            showValue(place++, attributeName(id), fmt::format("{:.0f}", hero().getAttrValueByAttrId(id)),
+            showValue(place++, attributeName(id), vz::numberText(std::ceil(hero().getAttrValueByAttrId(id))),
                       next ? fmt::format("+{:.0f}", gain) : "");
     }
     if (!next)

@@ -46,7 +46,7 @@ void HeroUpgradePanel::showAttributes()
     int place = 2;
     for (int id : HeroModel::ATTR_IDS)
         if (double value = hero().getAttrValueByAttrId(id); place < 6 && value >= 1)
-            showValue(place++, attributeName(id), fmt::format("{:.0f}", value));
+            showValue(place++, attributeName(id), vz::numberText(std::ceil(value)));
     auto spell = app.configUtils->getSpellInfoByEntry(hero().getSpell(1));
     if (!spell)
         return;

@@ -52,7 +52,7 @@ enum Text : int64_t {
     TEXT_TALK = 990120
 };
 
-constexpr Size DESIGN{1136, 640}, WINDOW{960, 562};
+constexpr Size WINDOW{960, 562};
 constexpr float TAB = 158;
 constexpr Vec2 AREA{14, 4};    // where the window stands
 constexpr Vec2 PANEL{424, 24}; // in the window
@@ -149,8 +149,8 @@ void HeroView::showHeader()
     header_->showEnterAction();
     for (int64_t step : {10014, 10290, 900030, 900070})
         app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_HERO);
-    float left = std::max(0.f, (size.w - DESIGN.w) / 2);
-    badge_ = add<AbilityBadge>({.at = {left + 20, DESIGN.h - 33}, .anchor = {0, .5f}, .z = 3});
+    float left = std::max(0.f, (size.w - DRAWN.w) / 2);
+    badge_ = add<AbilityBadge>({.at = {left + 20, DRAWN.h - 33}, .anchor = {0, .5f}, .z = 3});
 }
 
 /// Hero and equipment above the card, and what each of them opens in a column at the right.
@@ -226,7 +226,7 @@ void HeroView::open()
     badge_->position.x = -badge_->size.w - size.w / 2;
     badge_->run(seq(vz::wait(ENTERS), vz::moveTo({home, badge_->position.y}, .2f, vz::Ease::BounceOut)));
     enableTouch(false);
-    area_->position.x = DESIGN.w;
+    area_->position.x = DRAWN.w;
     area_->visible = false;
     showRightAction(ENTERS);
 }
@@ -293,7 +293,7 @@ void HeroView::left()
 void HeroView::onClose()
 {
     constexpr int LEAVING = 1; // once, however often the player asks for it
-    area_->run(vz::moveTo({DESIGN.w, AREA.y}, .2f, vz::Ease::BounceIn), LEAVING);
+    area_->run(vz::moveTo({DRAWN.w, AREA.y}, .2f, vz::Ease::BounceIn), LEAVING);
     badge_->run(vz::fadeOut(.2f), LEAVING);
     detail_->run(vz::fadeOut(.2f), LEAVING);
     delay(

@@ -15,6 +15,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/entrance.h"
 #include "app/views/common/rightTab.h"
+#include "app/views/common/stage.h"
 #include "table/growth.pb.h"
 
 static const vz::Shows<heroes::NewHeroListView> shows{NEW_HERO_LIST_VIEW};
@@ -208,7 +209,7 @@ void NewHeroListView::showSum()
     };
     constexpr vz::Color SHINING{0xffe98a};
     fact(TEXT_OWNED, fmt::format("{} / {}", owned, all.size()), style::CREAM);
-    float length = std::clamp(250 - (1136 - size.w), 110.f, 250.f);
+    float length = std::clamp(250 - (DRAWN.w - size.w), 110.f, 250.f);
     auto bar = kit::bar(*foot_, {.at = {x + 16, 34}, .anchor = {0, .5f}}, kit::Bar::Experience, {length, 24});
     bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(std::max<size_t>(all.size(), 1)));
     x += length + 56;

@@ -8,6 +8,7 @@
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/views/common/stage.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
 #include "vz/Effect.h"
@@ -180,8 +181,8 @@ void Town::createOneHero()
     Vec2 off;
     if (rank < offsets.size() && offsets[rank].size() > 1)
         off = {static_cast<float>(offsets[rank][0]), static_cast<float>(offsets[rank][1])};
-    constexpr float USUAL = 1136, CONTROLS = 400; // nobody stands behind these on a narrow screen
-    off.x *= std::min(1.f, (size.w - CONTROLS) / (USUAL - CONTROLS));
+    constexpr float CONTROLS = 400; // nobody stands behind these on a narrow screen
+    off.x *= std::min(1.f, (size.w - CONTROLS) / (DRAWN.w - CONTROLS));
     Vec2 to = center() + off;
 
     auto& role = roles_[place];

@@ -10,6 +10,7 @@
 #include "app/rules/protocol.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/battleground.h"
+#include "app/views/common/stage.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/lineup/SequencePanel.h"
 #include "table/functions.pb.h"
@@ -129,7 +130,7 @@ void LineView::createInfoPanel()
 {
     constexpr Size PANEL{318, 352};
     constexpr float ROW = 44, FIRST = 296;
-    float zoom = std::min(1.f, size.w / 1136); // so that nobody on the field stands behind it
+    float zoom = fitting(size.w); // so that nobody on the field stands behind it
     info_ = kit::row(*this, {.at = {-PANEL.w, 220 + (1 - zoom) * PANEL.h}, .anchor = {0, 0}, .z = 4, .scale = zoom},
                      PANEL, kit::Row::Blue);
     kit::label(*info_, {.at = {16, PANEL.h - 28}, .anchor = {0, .5f}}, text(TEXT_JOBS), style::TITLE.sized(20));
@@ -148,7 +149,7 @@ void LineView::createInfoPanel()
     spellName_ =
         kit::label(*info_, {.at = {78, 72}, .anchor = {0, .5f}}, "", style::LABEL.sized(18).colored(style::quality(5)));
     spellText_ = info_->add<vz::RichText>({.at = {78, 58}, .anchor = {0, 1}}, PANEL.w - 92,
-                                          style::LABEL.sized(16).aligned(vz::Align::Left));
+                                          style::LABEL.sized(15).aligned(vz::Align::Left));
 }
 
 void LineView::createHeroListPanel()

@@ -19,6 +19,7 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/footButton.h"
+#include "app/views/common/stage.h"
 #include "app/views/mine/panels.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
@@ -261,7 +262,7 @@ private:
     PointButton* buttonOf(int64_t mine) const;
     void onMineClick(int64_t mine);
     void search();
-    void endSearch(bool isFound);
+    void endSearch();
     bool checkFunClosed();
     void tick();
 
@@ -311,7 +312,7 @@ void MineView::build()
     roomId_ = kit::label(*this, {.at = {20, size.h - 84}, .anchor = {0, .5f}, .z = 3}, "");
     auto& events = model_->events;
     listen(events, MineModel::UPDATE_MINE_WHEN_SELECT_ROOM, &MineView::showRoom);
-    listen(events, MineModel::MINE_SEARCH_ROOM_FAIL, [this] { endSearch(false); });
+    listen(events, MineModel::MINE_SEARCH_ROOM_FAIL, &MineView::endSearch);
     listen(events, MineModel::UPDATE_MINE_POINTS_DATA, &MineView::updatePanelData);
     listen(events, MineModel::MINE_ENERGY_CHANGED,
            [this](int64_t energy) { header_->getResWidgetByIndex(0)->setAmount(energy); });
@@ -384,7 +385,7 @@ void MineView::showRoom(bool isSwitch)
     auto room = model_->getCurrentRoomInfo();
     isReady_ = room != nullptr;
     if (isSwitch)
-        endSearch(isReady_);
+        endSearch();
     if (!isReady_)
         return;
     constexpr int64_t FROST = 2;
@@ -392,7 +393,7 @@ void MineView::showRoom(bool isSwitch)
     for (auto point : points_)
         point->remove();
     points_.clear();
-    float wider = size.w / 1136;
+    float wider = size.w / DRAWN.w;
     for (auto& point : model_->roomData().minerals()) {
         auto at = MineModel::getMinePos(room->kind(), points_.size());
         auto button = map_->add<PointButton>(
@@ -493,7 +494,7 @@ void MineView::rollCart()
 {
     constexpr float TIME = 7, PAUSE = 5, ZOOM = .6f;
     auto cart = map_->add<vz::Sprite>({.at = {-100, 0}, .anchor = {.5f, .06f}, .z = 66, .scale = ZOOM}, "ui/mine_cart");
-    auto roll = [wider = size.w / 1136](Node& cart, float part) {
+    auto roll = [wider = size.w / DRAWN.w](Node& cart, float part) {
         constexpr Vec2 BENDS[] = {{-60, 249}, {231, 278}, {497, 255}, {763, 232}, {1196, 262}};
         auto from = part < .5f ? BENDS : BENDS + 2;
         float gone = part < .5f ? 2 * part : 2 * part - 1, left = 1 - gone;
@@ -580,11 +581,11 @@ void MineView::search()
     dark->run(vz::seq(vz::fadeIn(DARK), vz::call([this] { model_->requestSwitchRoom(); })));
     waiting_ = after(LONGEST, [this] {
         toast(TEXT_NOT_FOUND);
-        endSearch(false);
+        endSearch();
     });
 }
 
-void MineView::endSearch(bool)
+void MineView::endSearch()
 {
     waiting_.stop();
     if (auto dark = std::exchange(dark_, {}))

@@ -12,6 +12,7 @@
 #include "app/views/common/countDown.h"
 #include "app/views/common/paidButton.h"
 #include "app/views/common/purchases.h"
+#include "app/views/common/stage.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
@@ -176,7 +177,7 @@ void MinePointPanel::showTeam(const std::vector<int64_t>& heroes)
                             {{-304, 194}, .56f}, {{300, 188}, .6f},   {{-90, 200}, .5f}};
     constexpr float LARGE = 1.55f; // as the map has come nearer
     team_->removeChildren();
-    float middle = (size.w - WINDOW.w) / 2, closer = std::min(1.f, size.w / 1136), delay = 0;
+    float middle = (size.w - WINDOW.w) / 2, closer = fitting(size.w), delay = 0;
     for (size_t i = std::min(heroes.size(), std::size(PLACES)); i-- > 0;) {
         auto& place = PLACES[i];
         auto who = team_->add<Role>(

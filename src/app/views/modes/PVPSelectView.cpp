@@ -153,8 +153,7 @@ static const Door door{FUNCTION_PVP_SELECT, PVP_SELECT_VIEW};
 void PVPSelectView::build()
 {
     showBg("ui/bg_pvp");
-    add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f * std::min(1.f, size.w / 1136))
-        ->faceAt(-10000);
+    add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f * fitting(size.w))->faceAt(-10000);
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { goBack(); }}));
     header_->showEnterAction();

@@ -5,6 +5,7 @@
 #include "app/rules/things.h"
 #include "app/views/cg/ChatBubble.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/stage.h"
 #include "app/views/dungeon/BuffTipsDialog.h"
 #include "message/dungeon.pb.h"
 #include "table/heroes.pb.h"
@@ -56,7 +57,7 @@ void plate(vz::Node& on, float x, const std::string& words, vz::Color color)
 
 void TowerPanel::build()
 {
-    left_ = (size.w - 1136) / 2;
+    left_ = (size.w - DRAWN.w) / 2;
     clips = true;
     touchable = true;
     onTouch = [](auto&) { return true; };

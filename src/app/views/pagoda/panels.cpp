@@ -12,6 +12,7 @@
 #include "app/views/common/heads.h"
 #include "app/views/common/purchases.h"
 #include "app/views/common/shortcut.h"
+#include "app/views/common/stage.h"
 #include "app/views/dungeon/BuffTipsDialog.h"
 #include "table/heroes.pb.h"
 #include "table/towers.pb.h"
@@ -190,7 +191,7 @@ void FightInfoShowPanel::showTeam()
         foot_->remove();
     auto foot = foot_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOT});
     foot->add<vz::NinePatch>({.at = {size.w / 2, FOOT}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
-    float left = std::max(0.f, (size.w - 1136) / 2);
+    float left = std::max(0.f, (size.w - DRAWN.w) / 2);
     kit::label(*foot, {.at = {left + 24, 36}, .anchor = {0, .5f}}, text(TEXT_WOUNDS),
                style::LABEL.sized(19).colored(PALE));
     float x = left + 289;

@@ -88,7 +88,7 @@ void FirstPayView::showVault()
 {
     constexpr vz::Vec2 DOOR{593, 417}; // in the picture
     constexpr float HERO = 268, DARK = 130, NEAREST = 1.22f;
-    vz::Vec2 hero{size.w / 2 - HERO * std::min(1.f, size.w / 1136), size.h - 262};
+    vz::Vec2 hero{size.w / 2 - HERO * fitting(size.w), size.h - 262};
     auto vault = add<vz::Sprite>({.at = hero, .z = -50}, "ui/bg_vault");
     float across = std::max(1.f, vault->size.w - DOOR.x);
     vault->anchor = {DOOR.x / std::max(1.f, vault->size.w), DOOR.y / std::max(1.f, vault->size.h)};

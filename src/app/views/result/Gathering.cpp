@@ -95,8 +95,8 @@ void rainPaper(vz::Node& on, Vec2 middle, Size area)
     for (int i = 0; i < PIECES; i++) {
         auto part = [&] { return static_cast<float>(random.real()); };
         Vec2 from{area.w * part(), area.h * (.3f + .7f * part())}, way{30 - 60 * part(), -from.y};
-        auto piece = rain->add<vz::Shade>({.at = from, .anchor = {.5f, .5f}, .turn = 180 * part()}, Size{12, 8},
-                                          COLORS[static_cast<size_t>(i) % std::size(COLORS)]);
+        auto piece = rain->add<vz::Sprite>({.at = from, .turn = 180 * part()}, "ui/white_slip");
+        piece->tint = COLORS[static_cast<size_t>(i) % std::size(COLORS)];
         piece->opacity = 0;
         float falls = from.y / SPEED;
         piece->run(vz::forever(vz::seq(vz::fadeIn(FADES),

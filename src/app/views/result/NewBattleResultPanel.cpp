@@ -13,6 +13,7 @@
 #include "app/manager/screens/profile.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/stage.h"
 #include "app/views/result/Gathering.h"
 #include "app/views/result/StatisticsPanel.h"
 #include "app/views/result/growthStep.h"
@@ -96,11 +97,10 @@ const FightTraits& NewBattleResultPanel::traits() const
 
 void NewBattleResultPanel::build()
 {
-    constexpr float DRAWN = 1136, ASIDE = 14;
+    constexpr float ASIDE = 14;
     // The heroes stay in sight beside it.
     float x = !isBeside() ? size.w / 2 : end_.isWin() ? size.w - MIDDLE + ASIDE : MIDDLE - ASIDE;
-    stage_ =
-        add<Node>({.at = center(), .anchor = {.5f, .5f}, .scale = std::min(1.f, size.w / DRAWN)}, Size{DRAWN, size.h});
+    stage_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .scale = fitting(size.w)}, Size{DRAWN.w, size.h});
     content_ = add<Node>({.at = {x, size.h / 2}, .anchor = {.5f, .5f}, .z = 1}, CONTENT);
     window_ = content_->add<vz::NinePatch>({.at = {MIDDLE, WINDOW_Y}}, "ui/panel", Size{WINDOW, 0});
     column_ = window_->add<Node>({});
@@ -236,19 +236,19 @@ std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
 /// All in one line: the way on in the middle, half of the others on each side of it.
 void NewBattleResultPanel::createButtons()
 {
-    constexpr float DRAWN = 1136, LINE = 48, RAISED = 4, OTHER = 172, LEAVE = 248, APART = 12;
-    auto foot = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2, .scale = std::min(1.f, size.w / DRAWN)},
-                          Size{DRAWN, 2 * LINE});
+    constexpr float LINE = 48, RAISED = 4, OTHER = 172, LEAVE = 248, APART = 12;
+    auto foot = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2, .scale = fitting(size.w)},
+                          Size{DRAWN.w, 2 * LINE});
     auto others = options();
     size_t before = (others.size() + 1) / 2;
     constexpr float STEP = OTHER + APART, NEXT = (LEAVE + OTHER) / 2 + APART;
     for (size_t i = 0; i < others.size(); i++) {
         float x = i < before ? -NEXT - STEP * static_cast<float>(before - 1 - i)
                              : NEXT + STEP * static_cast<float>(i - before);
-        staged(kit::button(*foot, {.at = {DRAWN / 2 + x, LINE}}, text(others[i].title), kit::ButtonKind::Blue,
+        staged(kit::button(*foot, {.at = {DRAWN.w / 2 + x, LINE}}, text(others[i].title), kit::ButtonKind::Blue,
                            others[i].click, OTHER));
     }
-    auto leave = staged(kit::button(*foot, {.at = {DRAWN / 2, LINE + RAISED}}, text(TEXT_CONTINUE),
+    auto leave = staged(kit::button(*foot, {.at = {DRAWN.w / 2, LINE + RAISED}}, text(TEXT_CONTINUE),
                                     kit::ButtonKind::Yellow, end_.leave, LEAVE));
     onBackKey(*leave, [leave] { leave->click(); });
 }

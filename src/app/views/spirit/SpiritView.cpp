@@ -13,6 +13,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/heads.h"
+#include "app/views/common/stage.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/spirit/jewels.h"
 #include "app/views/spirit/tabs.h"
@@ -105,10 +106,8 @@ void SpiritView::build()
     model_->hero_entry = heroes_.empty() ? 0 : heroes_[place_]->entry();
 
     showBg("ui/bg_spirit");
-    constexpr Size DRAWN{1136, 640};
     constexpr float STRIP = 140; // of the heroes, on which the stage stands
-    stage_ = add<Node>(
-        {.at = {size.w / 2, STRIP}, .anchor = {.5f, STRIP / DRAWN.h}, .scale = std::min(1.f, size.w / DRAWN.w)}, DRAWN);
+    stage_ = add<Node>({.at = {size.w / 2, STRIP}, .anchor = {.5f, STRIP / DRAWN.h}, .scale = fitting(size.w)}, DRAWN);
     createDisplay();
     createArrows();
     createStrip();
@@ -197,7 +196,7 @@ void SpiritView::createStrip()
     strip_->setContentSize({std::max(size.w, 2 * SIDE + pitch * static_cast<float>(heroes_.size())), 134});
     // Free places show that more heroes can come.
     for (float x = first + pitch * static_cast<float>(heroes_.size()); x - CARD.w / 2 < size.w; x += pitch) {
-        auto place = kit::field(*strip_->content(), {.at = {x, 58}}, {CARD.w, CARD.h - 16}, .55f);
+        auto place = kit::field(*strip_->content(), {.at = {x, 58}}, {CARD.w, CARD.h - 16}, .8f);
         auto shadow = place->add<vz::Sprite>({.at = place->center()}, "ui/func_hero");
         shadow->size = {44, 44};
         shadow->opacity = .13f;
@@ -378,7 +377,8 @@ void SpiritView::showEmbers()
     float later = 0;
     for (auto at : FROM) {
         auto ember = display_->add<vz::Sprite>({.at = Vec2{MIDDLE, 0} + at}, "ui/fx_spark");
-        ember->size = {20, 20};
+        ember->size = {22, 22};
+        ember->tint = vz::Color(0xffa83c);
         ember->opacity = 0;
         ember->run(vz::forever(
             vz::seq(vz::wait(later += .4f), vz::spawn(vz::fadeIn(.3f), vz::moveBy({6, 30}, RISES / 2)),

@@ -4,6 +4,7 @@
 #include "app/manager/colors.h"
 #include "app/manager/toast.h"
 #include "app/views/common/Dots.h"
+#include "app/views/common/stage.h"
 #include "app/views/common/versus.h"
 #include "app/views/teams/zoom.h"
 #include "table/heroes.pb.h"
@@ -90,7 +91,7 @@ float DuelField::reach() const
 /// Narrow screens have smaller ones.
 float DuelField::cardScale() const
 {
-    return std::min(1.f, size.w / 1136);
+    return fitting(size.w);
 }
 
 Vec2 DuelField::cardAt(Side side, int lane) const

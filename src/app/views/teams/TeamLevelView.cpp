@@ -14,6 +14,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyTimesDialog.h"
 #include "app/views/common/PublicPanel.h"
+#include "app/views/common/stage.h"
 #include "app/views/teams/StageStrip.h"
 #include "app/views/teams/panels.h"
 #include "app/views/teams/texts.h"
@@ -172,7 +173,7 @@ void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
     strip_->visible = false;
     model_->initData(stage);
     constexpr float FOOT = 80;
-    float zoom = std::min(1.f, size.w / 1136); // a stage beside its rooms
+    float zoom = fitting(size.w); // a stage beside its rooms
     list_ = add<RoomList>({.at = {0, (1 - zoom) * FOOT}, .anchor = {0, 0}, .z = 3, .scale = zoom}, model_,
                           size * (1 / zoom));
     showHeader(text(TEXT_TITLE), false);

@@ -26,7 +26,7 @@ void ChampionMount::build()
 {
     Mount::build();
     showHarbour();
-    content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN);
+    content_ = scene_->add<Node>({.anchor = {0, 0}}, DRAWN);
     footButton(*foot_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL); });
     footButton(*foot_, 171, "ui/func_tournament", TEXT_PLAYOFF, [this] { showBoard(0); });
     footButton(*foot_, 283, "ui/func_rank", TEXT_RANKING,

@@ -34,11 +34,11 @@ void showGroupPages(Node& on, GroupWindow& window)
 {
     constexpr float WIDTH = 140;
     using Tabs = vz::TabGroup<GroupWindow::Tab>;
-    auto tabs = on.add<Tabs>({.at = window.position + Vec2{6 - WIDTH, window.size.h - 40}},
-                             Tabs::Options{.column = true, .gap = 10}, [](GroupWindow::Tab tab, int) {
-                                 return kit::sideTab(text(tab == GroupWindow::LADDER ? TEXT_RANKS : TEXT_SCHEDULE),
-                                                     WIDTH);
-                             });
+    auto tabs =
+        on.add<Tabs>({.at = window.position + Vec2{6 - WIDTH, window.size.h - 40}},
+                     Tabs::Options{.column = true, .gap = 10}, [](GroupWindow::Tab tab, int) {
+                         return kit::sideTab(text(tab == GroupWindow::LADDER ? TEXT_RANKS : TEXT_SCHEDULE), WIDTH);
+                     });
     tabs->onLook = kit::lookOfTab;
     tabs->fill({GroupWindow::LADDER, GroupWindow::SCHEDULE});
     tabs->onChange = [&window](GroupWindow::Tab tab) { window.show(tab); };
@@ -50,7 +50,7 @@ void EliminateMount::build()
 {
     Mount::build();
     showHarbour();
-    auto haze = scene_->add<vz::Shade>({.at = DESIGN.center(), .anchor = {.5f, .5f}, .z = -9},
+    auto haze = scene_->add<vz::Shade>({.at = DRAWN.center(), .anchor = {.5f, .5f}, .z = -9},
                                        Size{size.w, size.h + 20} * (1 / scene_->scale.x), vz::Color(0x14205e));
     haze->opacity = .16f;
     showFoot();
@@ -63,7 +63,7 @@ void EliminateMount::build()
     footButton(*foot_, 328, "ui/func_goldhand", TEXT_MY_BETS, [this] { model_->requestMyChipInInfos(); });
     packets_ = footButton(*foot_, 420, "ui/func_redpacket", TEXT_PACKETS, [this] { grabPacket(); });
     cheers_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
-    content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN);
+    content_ = scene_->add<Node>({.anchor = {0, 0}}, DRAWN);
     tabs_ = showTabs([](int tab) {
         constexpr int64_t NAMES[] = {TEXT_SECTIONS, TEXT_FINAL, TEXT_RANKS, TEXT_GROUP_REVIEW};
         return text(NAMES[tab - 1]);

@@ -111,7 +111,7 @@ void GroupMatchMount::build()
     Mount::build();
     showHarbour({332, 336}, 1.26f);
     showFoot();
-    match_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN);
+    match_ = scene_->add<Node>({.anchor = {0, 0}}, DRAWN);
     window_ = scene_->add<GroupWindow>({.at = {596, 84}, .z = 2}, model_);
     auto tabs = showTabs([](int tab) { return text(tab == GroupWindow::LADDER ? TEXT_RANK : TEXT_SCHEDULE); });
     tabs->onChange = [this](int tab) {

@@ -23,7 +23,7 @@ constexpr vz::Color GREY{0xaab4e0};
 
 float across(Side side, float x)
 {
-    return side == LEFT ? x : DESIGN.w - x;
+    return side == LEFT ? x : DRAWN.w - x;
 }
 
 }

@@ -9,7 +9,7 @@ class PlayoffBoard : public Node
 public:
     static constexpr int SECTIONS = 4, FINAL = SECTIONS; // pages
 
-    explicit PlayoffBoard(Model model) : Node(DESIGN), model_(std::move(model)) { anchor = {0, 0}; }
+    explicit PlayoffBoard(Model model) : Node(DRAWN), model_(std::move(model)) { anchor = {0, 0}; }
 
     void showPage(int page);
     int page() const { return page_; }

@@ -122,7 +122,7 @@ void SignUpMount::showTeams()
     };
     constexpr Place PLACES[] = {{{318, 110}, .88f}, {{92, 160}, .76f}, {{222, 194}, .7f}}; // who stands in front first
     for (auto side : {LEFT, RIGHT}) {
-        auto mirrored = [side](float x) { return side == LEFT ? x : DESIGN.w - x; };
+        auto mirrored = [side](float x) { return side == LEFT ? x : DRAWN.w - x; };
         auto& units = side == LEFT ? model_->data().lineup1() : model_->data().lineup2();
         std::vector<int64_t> heroes;
         for (int64_t hero : units)
@@ -141,7 +141,7 @@ void SignUpMount::showTeams()
                 continue;
             }
             auto role = content_->add<Role>({.at = at, .anchor = {.5f, 0}, .z = z}, *hero, FIGURE * zoom);
-            role->faceAt(DESIGN.w / 2);
+            role->faceAt(DRAWN.w / 2);
             role->touchable = false;
         }
         auto plate = kit::row(*content_, {.at = {mirrored(125), 418}, .z = 200}, {210, 52}, kit::Row::Blue);

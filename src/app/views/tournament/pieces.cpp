@@ -57,7 +57,7 @@ void Mount::showHarbour(Vec2 middle, float zoom)
                               {"red", {488, -76}, 1.1f, RIGHT}};
     auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = std::max(zoom, 1 / scene_->scale.x)});
     constexpr Size PICTURE{1280, 720};
-    float reach = size.w / 2 + std::abs(middle.x - DESIGN.w / 2); // to the farther edge of the screen
+    float reach = size.w / 2 + std::abs(middle.x - DRAWN.w / 2); // to the farther edge of the screen
     land->add<vz::Sprite>({}, "ui/bg_melee")->size = PICTURE * std::max(1.f, 2 * reach / PICTURE.w / zoom);
     float seconds = 1.6f;
     for (auto& boat : BOATS) {

@@ -3,6 +3,7 @@
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/kit.h"
+#include "app/views/common/stage.h"
 #include "vz/TabGroup.h"
 
 /// What the tournament's panels are put together from.
@@ -14,7 +15,6 @@ using vz::Vec2;
 
 using Model = std::shared_ptr<MeleeModel>;
 
-inline constexpr Size DESIGN{1136, 640};
 /// Figures stand out before the bay.
 inline constexpr float FIGURE = 1.35f;
 inline constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
@@ -35,7 +35,7 @@ public:
 
 protected:
     /// The bay with its boats; `zoom` brings it nearer.
-    void showHarbour(Vec2 middle = DESIGN.center(), float zoom = 1);
+    void showHarbour(Vec2 middle = DRAWN.center(), float zoom = 1);
     /// The ways at the lower edge that every phase has, from the left.
     void showFoot();
     /// Tabs in the header, still to be filled. The screen's title and way out stand above their bar.

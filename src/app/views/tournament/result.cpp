@@ -59,13 +59,13 @@ void showPoints(NewBattleResultPanel& panel)
                            panel.shown("attackBaseNum"),
                            panel.shown("attackAddNum"),
                            end.teams[0],
-                           {270, 160},
+                           {300, 160},
                            478},
                           {panel.shownText("defendName"),
                            panel.shown("defendBaseNum"),
                            panel.shown("defendAddNum"),
                            end.teams[1],
-                           {866, 160},
+                           {828, 160},
                            658}};
     auto& own = app.role().getNickName();
     if (end.isReporter && own != sides[0].name && own != sides[1].name)
