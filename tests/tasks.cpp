@@ -61,6 +61,17 @@ TEST(Tasks, BoxesOpenOnceForThePointsOfTheDay)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
+TEST(Tasks, OfTheDayAreClaimedAtOnceWithTheirBoxes)
+{
+    constexpr int64_t BEFORE_THE_THIRD = 89; // to which the day's first task adds its points
+    Player player({.level = 30, .prepare = [](server::Player& role) {
+                       role.changeDaily().set_task_score(BEFORE_THE_THIRD);
+                   }});
+    player.opens(TASK_VIEW).taps("全部領取").waits(1);
+    EXPECT_EQ(std::ranges::count(TaskModel::boxes(), true, &TaskModel::Box::isClaimed), 3);
+    EXPECT_FALSE(TaskModel::hasDot(TaskModel::Daily));
+}
+
 TEST(Tasks, TheirIconShinesWhileSomethingCanBeClaimed)
 {
     Player player({.level = 12, .prepare = [](server::Player& role) { server::count(role, TASK_RECRUIT, 12); }});

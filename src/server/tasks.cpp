@@ -120,13 +120,19 @@ int getAward(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAw
     return 0;
 }
 
-/// Of today's tasks: the achievements have no such button.
+/// Of today's tasks, and of the boxes that they open: the achievements have no such button.
 int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwardAllRes& reply)
 {
     int64_t experience = 0;
     for (auto& task : tasks(player))
         if (auto row = tables().getTaskInfo(task.entry()); row && row->class_() == DAILY && task.status() == COMPLETE)
             claim(player, &task, *reply.mutable_prizes(), experience);
+    auto& daily = player.changeDaily();
+    int64_t opened = daily.task_score_status();
+    auto found = emptyChests(player, chestsOf("TASK_SCORE_AWARD"), daily.task_score(), opened);
+    daily.set_task_score_status(opened);
+    player.give(found);
+    reply.mutable_prizes()->MergeFrom(found);
     reply.set_player_xp(experience);
     player.learn(experience);
     return 0;

@@ -112,9 +112,9 @@ public:
                                     bitmap.buffer + line * bitmap.pitch + drawn.w);
         }
         FT_Done_Glyph(glyph);
-        constexpr int GAP = 10 * 64; // a tenth of the letter
-        if (outline > 0)
-            closeGaps(drawn, std::max(1, (size + GAP / 2) / GAP));
+        constexpr int SMALL = 48, PART = 12; // pixels; of the letter
+        if (int height = size / 64; outline > 0 && height < SMALL)
+            closeGaps(drawn, std::max(1, (height + PART / 2) / PART));
         return drawn;
     }
 

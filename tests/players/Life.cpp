@@ -360,8 +360,9 @@ bool Life::waitForOthers(const std::vector<Spot>& spots)
 {
     constexpr int PATIENT = 30, EXPLORES = 200;
     bool isSought = app.scene->getTopViewName() == LEGEND_VIEW.name; // while he can call it off
-    bool isReady = std::ranges::any_of(
-        spots, [isSought](auto& spot) { return spot.shows("取消準備") || (isSought && spot.shows("取消")); });
+    bool isReady = std::ranges::any_of(spots, [isSought](auto& spot) {
+        return spot.shows("取消準備") || spot.shows("不找了") || (isSought && spot.shows("取消"));
+    });
     bool isOnHisWay = player_.sees("正在自動探索");
     waits_ = isReady || isOnHisWay ? waits_ + 1 : 0;
     if (waits_ == 0 || waits_ > (isOnHisWay ? EXPLORES : PATIENT))
@@ -425,7 +426,7 @@ void Life::tap(const Spot& spot, const std::string& top, const std::string& befo
         rest(1);
         hasChanged = look() != before;
     }
-    mind_.learn(spot, hasChanged);
+    mind_.learn(spot, hasChanged, !deedsDone().empty());
     auto toast = hearToast();
     if (!hasChanged)
         say("in vain: " + toast);

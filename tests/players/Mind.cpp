@@ -38,8 +38,9 @@ const std::vector<Charm>& charms()
 /// What money opens tempts only who has it.
 constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "月卡"}, BUYS_MORE = "ui/plus";
 /// Who does these isn't playing.
-constexpr std::string_view SHUNNED[] = {"¥",    "重溫",     "登出", "切換",       "刪除", "退出", "解散", "註銷",
-                                        "收回", "重新登入", "編輯", "選擇伺服器", "语言", "語言", "简体", "取消準備"};
+constexpr std::string_view SHUNNED[] = {"¥",    "重溫", "登出", "切換",     "刪除",  "退出",
+                                        "解散", "註銷", "收回", "重新登入", "編輯",  "選擇伺服器",
+                                        "语言", "語言", "简体", "取消準備", "不找了"};
 
 /// Locked, closed today, open already, or chosen for good.
 constexpr std::string_view NOTHING_NEW[] = {"ui/func_lock",   "今天休息",        "未開放",           "ui/tab_on",
@@ -291,7 +292,8 @@ bool Mind::isTired(const Spot& spot, int most)
     if (path_.back() == HERO_VIEW.name && !spot.hasDot && spent != spent_.end() && spent->second >= TEAM)
         return true; // nor can the others
     auto& same = tried_[nameOf(spot)];
-    return tried_[placeOf(spot)].times >= most || same.inVain >= MOST_IN_VAIN || same.nowhere >= MOST_IN_VAIN;
+    return tried_[placeOf(spot)].times >= most || same.inVain >= MOST_IN_VAIN || same.nowhere >= MOST_IN_VAIN ||
+           same.fruitless >= MOST_IN_VAIN;
 }
 
 bool Mind::isOut(const Spot& spot) const
@@ -320,6 +322,8 @@ const Spot* Mind::choose(const std::vector<Spot>& spots, const std::string& top,
         return icon;
     }
     auto found = wanted(spots);
+    if (!found && !last_.empty() && !isDeed_)
+        tried_[last_].fruitless++;
     last_ = found ? nameOf(*found) : "";
     if (!found)
         return wayBack(spots);
@@ -541,9 +545,10 @@ double Mind::appeal(const Spot& spot)
     return weight / (1 + tried.times + 5 * tried.inVain);
 }
 
-void Mind::learn(const Spot& spot, bool hasChanged)
+void Mind::learn(const Spot& spot, bool hasChanged, bool isDeed)
 {
     taps_++;
+    isDeed_ = isDeed;
     inVain_ += !hasChanged;
     auto& tried = tried_[placeOf(spot)];
     tried.times++;

@@ -40,15 +40,16 @@ public:
     /// Nothing when there is nothing that he would tap. `look` is the whole screen as he sees it.
     const Spot* choose(const std::vector<Spot>& spots, const std::string& top, const std::string& look);
     /// What came of it.
-    void learn(const Spot& spot, bool hasChanged);
+    void learn(const Spot& spot, bool hasChanged, bool isDeed);
     void lost();
 
 private:
     struct Tried
     {
         int times = 0, inVain = 0;
-        std::string look; // of the screen, the last time
-        int nowhere = 0;  // often it led back to just that
+        std::string look;  // of the screen, the last time
+        int nowhere = 0;   // often it led back to just that
+        int fruitless = 0; // often there was nothing to do behind it
     };
     struct Plan
     {
@@ -93,6 +94,7 @@ private:
     std::map<std::string, int> uses_;    // of doors, for life
     std::set<std::string> ways_;         // after which he could do what he wanted
     std::string last_;                   // that he chose himself
+    bool isDeed_ = false;                // that was one
     std::string icon_;                   // by which he left the town
     std::set<std::string> today_;        // places that are worth one visit a day
 };

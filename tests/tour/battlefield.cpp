@@ -20,7 +20,7 @@ static const Stop among{"battlefield_among", CAPTAIN, [](Player& player) {
                             auto at = vz::Vec2{120, 114};
                             vz::Stage::get().touch(vz::Touch::Began, at);
                             vz::Stage::get().touch(vz::Touch::Moved, at + vz::Vec2{60, 0});
-                            player.waits(6.8);
+                            player.waits(5.7);
                             vz::Stage::get().touch(vz::Touch::Ended, at);
                             player.waits(.3);
                             vz::Vec2 gate{vz::Stage::get().center().x, 474}; // to the road in the middle

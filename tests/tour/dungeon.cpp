@@ -9,7 +9,7 @@
 template<int64_t Step>
 static Player::Options before()
 {
-    return {.has = {{ITEM_DIAMOND_ENTRY, 3000}}, .level = 60, .prepare = [](server::Player& role) {
+    return {.has = {{ITEM_DIAMOND_ENTRY, 3000}, {ITEM_GOLD_ENTRY, 8600}}, .level = 60, .prepare = [](server::Player& role) {
                 fillLineup(role);
                 auto& run = role.state.get<msg::DungeonBaseInfo>();
                 run.set_current_progress(Step - 1);

@@ -8,7 +8,7 @@
 /// In one of the residents' guilds, as its vice leader.
 static Player::Options member()
 {
-    return {.name = "夜行的貓", .has = {{ITEM_GUILD_TOKEN, 8640}}, .level = 60};
+    return {.name = "夜行的貓", .has = {{ITEM_GUILD_TOKEN, 8640}, {ITEM_GOLD_ENTRY, 8600}}, .level = 60};
 }
 
 static void join(Player& player)

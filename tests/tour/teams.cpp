@@ -11,7 +11,7 @@
 #include "table/stages.pb.h"
 
 static const Player::Options WALKER{
-    .has = {{ITEM_DIAMOND_ENTRY, 12480}}, .level = 42, .prepare = [](server::Player& role) {
+    .has = {{ITEM_DIAMOND_ENTRY, 2480}}, .level = 42, .prepare = [](server::Player& role) {
         practised(role);
         auto& road = role.state.get<msg::TeamInfoRes>();
         road.set_last_stage(214010);

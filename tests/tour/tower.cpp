@@ -1,4 +1,5 @@
 #include "Stop.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/screens/trials.h"
 #include "app/views/common/Role.h"
 #include "message/tower.pb.h"
@@ -8,14 +9,14 @@ static constexpr vz::Screen<> TOWER{"InfiniteView"};
 /// Somebody who has come some way up, and has been higher.
 static Player::Options climber()
 {
-    return {.name = "夜行的貓", .level = 60, .prepare = [](server::Player& role) {
+    return {.name = "夜行的貓", .has = {{ITEM_GOLD_ENTRY, 8600}}, .level = 60, .prepare = [](server::Player& role) {
                 auto& info = *role.state.get<msg::TowerQueryRes>().mutable_info();
                 info.set_current_progress(13);
                 info.set_can_clean_fight_progress(18);
             }};
 }
 
-static const Stop first{"tower", [](Player& player) { player.opens(TOWER).waits(1); }};
+static const Stop first{"tower", {.has = {{ITEM_DIAMOND_ENTRY, 860}}}, [](Player& player) { player.opens(TOWER).waits(1); }};
 static const Stop high{"tower_high", climber(), [](Player& player) { player.opens(TOWER).waits(1); }};
 static const Stop buy{"tower_buy", climber(),
                       [](Player& player) { player.opens(TOWER).waits(1).tapsPicture("ui/plus").waits(1); }};

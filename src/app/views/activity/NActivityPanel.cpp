@@ -128,7 +128,7 @@ void NActivityPanel::showChests(Node& place, int64_t times)
         chest->run(vz::seq(vz::wait(.3f * static_cast<float>(i)), vz::moveBy({half, 60}, HOPS / 2, vz::Ease::SineOut),
                            vz::moveBy({half, -60}, HOPS / 2, vz::Ease::SineIn)));
     }
-    auto factor = kit::label(place, {.at = {CHESTS, 318}, .z = 3}, fmt::format("×{}", times),
+    auto factor = kit::label(place, {.at = {CHESTS, 340}, .z = 3}, fmt::format("×{}", times),
                              {.size = 116,
                               .color = vz::Color(0xffe45a),
                               .face = vz::Face::Serif,

@@ -246,6 +246,7 @@ void AstrologyView::createStars()
 void AstrologyView::updateUI()
 {
     activeTimesLabel_->setText(ofLimit(model_.getActiveTimes(), VIP_ASTROLOGY_LOOKS));
+    doBtn_->gray = isTired();
     for (int64_t index = 1; index <= SPIRITS; index++) {
         auto& bottom = *bottoms_[static_cast<size_t>(index - 1)];
         bottom.setBuyTimes(ofLimit(model_.getBuyTimes(), VIP_ASTROLOGY_PURCHASES));

@@ -359,10 +359,9 @@ void TopFightView::refreshUI()
                                          static_cast<float>(next->score() - level->score())
                                    : 100);
     refreshNext();
-    refreshFights();
     refreshAmount();
     start_->setEnabled(true);
-    start_->gray = !model_->canFight();
+    refreshFights();
     ring_->visible = model_->canFight();
     growing_.stop();
     if (season.fightsFrom() < now() && now() < season.fightsTo())
@@ -378,6 +377,7 @@ void TopFightView::refreshFights()
     auto& player = model_->myPlayer();
     fights_->setText(fmt::format("{}/{}", player.rest_fight_times(), player.max_fight_times()));
     fights_->setColor(player.rest_fight_times() > 0 ? GREEN : style::SHORT_DARK);
+    start_->gray = player.rest_fight_times() <= 0 || !model_->canFight();
 }
 
 void TopFightView::refreshAmount()

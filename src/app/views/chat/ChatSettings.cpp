@@ -72,6 +72,7 @@ void FacePicker::build()
     constexpr int IN_A_ROW = 9, FACES = 36;
     constexpr float CELL = 89, ROW = 95, SIDE = 90;
     LayerDialog::build();
+    children().front()->opacity = .4f; // the talk behind it is dark already
     for (int face = 1; face <= FACES; face++) {
         auto column = static_cast<float>((face - 1) % IN_A_ROW), row = static_cast<float>((face - 1) / IN_A_ROW);
         auto button = bg->add<vz::Button>({.at = {77 + CELL * column, bg->size.h - 75 - ROW * row}},

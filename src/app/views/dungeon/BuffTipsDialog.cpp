@@ -78,9 +78,9 @@ void BuffTipsDialog::build()
 /// Its upper edge hangs below the place, as far as the screen allows.
 void BuffTipsDialog::open(std::optional<vz::Vec2> at)
 {
-    constexpr float BELOW = 26;
+    constexpr float BELOW = 26, SIDE = 34; // free at the screen's edges
     if (at)
-        box_->position = {std::clamp(at->x, WIDTH / 2, size.w - WIDTH / 2),
+        box_->position = {std::clamp(at->x, SIDE + WIDTH / 2, size.w - SIDE - WIDTH / 2),
                           std::clamp(at->y - BELOW - box_->size.h, 0.f, size.h - box_->size.h)};
     app.scene->getLayerPop()->attach(shared_from_this());
 }

@@ -58,7 +58,7 @@ void DungeonRightShopPanel::show()
         kit::price(*foot, {.at = {352, 50}, .anchor = {.5f, .5f}}, "ui/res_diamond", std::to_string(offer->cost_num),
                    style::LABEL.sized(26), app.role().getDiamond() >= offer->cost_num);
     else
-        kit::label(*foot, {.at = {346, 50}}, text(TEXT_FREE), style::LABEL.sized(32).colored(vz::Color(0xa8f090)));
+        kit::label(*foot, {.at = {312, 50}}, text(TEXT_FREE), style::LABEL.sized(32).colored(vz::Color(0xa8f090)));
     addButton(TEXT_BUY, [this, cost = offer->cost_num] {
         if (diamondEnoughJudge(cost))
             model.reqBuyItem();

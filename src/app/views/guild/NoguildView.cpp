@@ -152,10 +152,10 @@ void NoguildView::showSearch()
     field_->onEnter = [this] { search(); };
     kit::button(*panel_, {.at = {392, y}}, text(TEXT_SEARCH), kit::ButtonKind::Small, [this] { search(); });
     kit::button(
-        *panel_, {.at = {WINDOW.w - 322, y}}, text(TEXT_QUICK), kit::ButtonKind::Blue,
+        *panel_, {.at = {WINDOW.w - 322, y}}, text(TEXT_QUICK), kit::ButtonKind::Yellow,
         [] { app.GuildModel->AutoJoinGuildReq(); }, 184);
     kit::button(
-        *panel_, {.at = {WINDOW.w - 126, y}}, text(TEXT_CREATE), kit::ButtonKind::Yellow,
+        *panel_, {.at = {WINDOW.w - 126, y}}, text(TEXT_CREATE), kit::ButtonKind::Blue,
         [] { vz::make<CreateGuildDialog>()->open(); }, 184);
 }
 

@@ -59,7 +59,7 @@ void showBeginning(vz::Node& on, const vz::Place& place, const std::string& word
 /// For and against are one bar.
 void showVotes(vz::Node& on, const HelperQuestion& question, float width)
 {
-    constexpr float Y = 32, SIDE = 122;
+    constexpr float Y = 36, SIDE = 122;
     kit::label(on, {.at = {24, Y}, .anchor = {0, .5f}}, fmt::format("{} {}", text(TEXT_FOR), question.up),
                style::PAPER.sized(20).colored(style::GAIN));
     kit::label(on, {.at = {width - 24, Y}, .anchor = {1, .5f}}, fmt::format("{} {}", text(TEXT_AGAINST), question.down),
@@ -104,7 +104,7 @@ vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::functi
     showBeginning(face, {.at = {24, top - 84}, .anchor = {0, .5f}}, question.content, width - 50);
     if (info.description.empty())
         return row;
-    kit::label(face, {.at = {24, 66}, .anchor = {0, .5f}}, info.description,
+    kit::label(face, {.at = {24, top - 120}, .anchor = {0, .5f}}, info.description,
                style::PAPER.sized(18).colored(style::INK_LABEL));
     showVotes(face, question, width);
     return row;

@@ -489,7 +489,7 @@ void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::
                                     isRight ? "ui/hero_shade_2" : "ui/hero_shade_1");
     shade->scale.x *= isRight ? -1 : 1;
     shade->opacity = .92f;
-    on.add<vz::Sprite>({.at = {middle, 236}, .z = 2}, "ui/plus")->size = {72, 72};
+    on.add<vz::Sprite>({.at = {middle, 212}, .z = 2}, "ui/plus")->size = {72, 72};
     kit::label(*plate, {.at = plate->center()}, text(TEXT_TAP), style::LABEL.sized(20))->shrinkTo(156, 12);
 }
 

@@ -196,7 +196,7 @@ void SpiritView::createStrip()
     strip_->setContentSize({std::max(size.w, 2 * SIDE + pitch * static_cast<float>(heroes_.size())), 134});
     // Free places show that more heroes can come.
     for (float x = first + pitch * static_cast<float>(heroes_.size()); x - CARD.w / 2 < size.w; x += pitch) {
-        auto place = kit::field(*strip_->content(), {.at = {x, 58}}, {CARD.w, CARD.h - 16}, .55f);
+        auto place = kit::field(*strip_->content(), {.at = {x, 58}}, {CARD.w, CARD.h - 16}, .8f);
         auto shadow = place->add<vz::Sprite>({.at = place->center()}, "ui/func_hero");
         shadow->size = {44, 44};
         shadow->opacity = .13f;
@@ -377,7 +377,8 @@ void SpiritView::showEmbers()
     float later = 0;
     for (auto at : FROM) {
         auto ember = display_->add<vz::Sprite>({.at = Vec2{MIDDLE, 0} + at}, "ui/fx_spark");
-        ember->size = {20, 20};
+        ember->size = {22, 22};
+        ember->tint = vz::Color(0xffa83c);
         ember->opacity = 0;
         ember->run(vz::forever(
             vz::seq(vz::wait(later += .4f), vz::spawn(vz::fadeIn(.3f), vz::moveBy({6, 30}, RISES / 2)),

@@ -58,10 +58,9 @@ void ScoreBar::update()
     if (score != score_)
         kit::countTo(*scoreLabel_, std::exchange(score_, score), score, .5f);
     bar_->progressTo(static_cast<float>(wayGone(score, chestsOf("TASK_SCORE_AWARD"))), 1);
-    bool hasTask = std::ranges::any_of(TaskModel::getTasksByTab(TaskModel::Daily),
-                                       [](auto& task) { return task.status == TaskModel::Complete; });
-    all_->setEnabled(hasTask);
-    allDot_->visible = hasTask;
+    bool isAny = TaskModel::hasDot(TaskModel::Daily); // a task or a box
+    all_->setEnabled(isAny);
+    allDot_->visible = isAny;
     for (size_t i = 0; i < std::min(boxes.size(), boxes_.size()); i++) {
         auto& box = *boxes_[i];
         bool isReady = boxes[i].isReached && !boxes[i].isClaimed;

@@ -97,7 +97,7 @@ private:
     vz::Label* cleared_ = nullptr;
     vz::Label* resets_ = nullptr;
     vz::Label* resetInfo_ = nullptr;
-    vz::Button* more_ = nullptr;
+    vz::Button *more_ = nullptr, *reset_ = nullptr;
     vz::Label* sweepable_ = nullptr;
     vz::Node* bar_ = nullptr; // at the foot
     vz::Button* sweep_ = nullptr;
@@ -172,8 +172,8 @@ void InfiniteView::showBottom()
                                     .question = TEXT_HOW_MANY})
             ->open();
     });
-    kit::button(*bar, {.at = {264, 38}}, text(TEXT_RESET), kit::ButtonKind::Small, whenIdle([this] { askForReset(); }),
-                104);
+    reset_ = kit::button(*bar, {.at = {264, 38}}, text(TEXT_RESET), kit::ButtonKind::Small,
+                         whenIdle([this] { askForReset(); }), 104);
 
     struct Shortcut
     {
@@ -218,6 +218,7 @@ void InfiniteView::updateUI()
     cleared_->setText(text(TEXT_CLEARED) + vz::format(text(TEXT_FLOORS), done));
     sweepable_->setText(text(TEXT_SWEEPABLE) + vz::format(text(TEXT_FLOOR), model.getCleanProgress()));
     resets_->setText(text(TEXT_RESETS_LEFT) + vz::format(text(TEXT_RESETS), model.getRefreshCount()));
+    reset_->gray = model.getRefreshCount() <= 0;
     more_->position.x = std::max(resets_->position.x + resets_->size.w + 26, 500.f);
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.getRefreshLevel()}));
     showSweep();
