@@ -68,7 +68,13 @@ TEST(Text, WritesNumbersAsPeopleReadThem)
     EXPECT_EQ(thousands(1000), "1,000");
     EXPECT_EQ(numberSwitch(12.5 + .5), "13");
     EXPECT_EQ(numberSwitch(12.4 + .5), "12");
-    EXPECT_EQ(numberSwitch(1239999.9), "123萬");
+    for (auto& [number, text] : std::vector<std::pair<double, std::string>>{{9999.9, "9999"},
+                                                                            {98760, "98,760"},
+                                                                            {200000, "20萬"},
+                                                                            {200001, "200,001"},
+                                                                            {1239999.9, "123萬"},
+                                                                            {-5.4e8, "-5億"}})
+        EXPECT_EQ(numberSwitch(number), text);
     EXPECT_EQ(toNumber(" 12.5 "), 12.5);
     for (auto text : {"", " ", "12a", "+-1", "nan", "1e999"})
         EXPECT_EQ(toNumber(text), std::nullopt) << text;

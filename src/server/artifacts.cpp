@@ -6,6 +6,7 @@
 #include "app/rules/equipment.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/relics.h"
 #include "message/artifact.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -80,11 +81,7 @@ int unset(Player& player, const msg::ArtifactUnsetReq& request, msg::ArtifactUns
 /// What one brings as food: its own worth and all that was put into it.
 int64_t worth(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
 {
-    int64_t sum = row.exp() + artifact.exp();
-    for (auto& level : tables().getTable<table::ArtifactLevelup>())
-        if (level.level() <= artifact.level())
-            sum += artifactStepExp(level, row.quality());
-    return sum;
+    return row.exp() + learnedBy(artifact, row);
 }
 
 /// The gems in them go back into the bag.

@@ -15,14 +15,12 @@ namespace server {
 
 namespace {
 
-/// None without the function's row.
+/// None when there is no race.
 std::optional<int64_t> endOf(Server& server)
 {
-    auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
-    auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
-    if (days.size() < 2)
-        return {};
-    return dayAfter(server.opened(), static_cast<int64_t>(days[1]) - 1) + POWER_RACE_ENDS;
+    if (int64_t last = lastDayOfPowerRace())
+        return dayAfter(server.opened(), last - 1) + POWER_RACE_ENDS;
+    return {};
 }
 
 /// One letter for his place, if it is one of the best, and one for all goals that he has reached.

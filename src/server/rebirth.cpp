@@ -1,5 +1,4 @@
 #include "app/config/ConfigUtils.h"
-#include "app/config/costs.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -7,6 +6,7 @@
 #include "app/rules/amounts.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
+#include "app/rules/relics.h"
 #include "app/rules/sparks.h"
 #include "message/artifact.pb.h"
 #include "message/hero.pb.h"
@@ -248,10 +248,7 @@ msg::ArtifactRecord* artifactOf(Player& player, int64_t id)
 Refund refundOf(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
 {
     Refund refund;
-    int64_t experience = artifact.exp();
-    for (auto& level : tables().getTable<table::ArtifactLevelup>())
-        if (level.level() <= artifact.level())
-            experience += artifactStepExp(level, row.quality());
+    int64_t experience = learnedBy(artifact, row);
     std::vector<table::ArtifactInfo> food;
     for (auto& other : tables().getTable<table::ArtifactInfo>())
         if (other.catalog() == 0)

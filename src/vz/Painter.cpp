@@ -49,6 +49,7 @@ void Texture::sendChanges()
 Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer)
 {
     Texture::sendChanges();
+    forget();
     state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
 }
 

@@ -110,9 +110,10 @@ private:
     SDL_Vertex vertex(Vec2 own, float u, float v, Color color) const;
 
     SDL_Renderer* renderer_;
-    std::vector<Order> orders_;
-    std::vector<SDL_Vertex> vertices_;
-    std::vector<int> indices_;
+    // They keep their room from one picture to the next.
+    static inline std::vector<Order> orders_;
+    static inline std::vector<SDL_Vertex> vertices_;
+    static inline std::vector<int> indices_;
     std::vector<SDL_Rect> clips_;
 };
 

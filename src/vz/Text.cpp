@@ -115,14 +115,15 @@ std::string thousands(int64_t number)
 
 std::string numberSwitch(double number)
 {
-    constexpr double SHORT_FROM = 1e6;
-    constexpr double HUNDRED_MILLIONS = 1e8;
+    constexpr double TEN_THOUSAND = 1e4, HUNDRED_MILLIONS = 1e8;
     number = std::trunc(number);
-    if (std::fabs(number) >= HUNDRED_MILLIONS)
+    double size = std::fabs(number);
+    if (size >= HUNDRED_MILLIONS)
         return numberText(std::trunc(number / HUNDRED_MILLIONS)) + "億";
-    if (std::fabs(number) >= SHORT_FROM)
-        return numberText(std::trunc(number / 1e4)) + "萬";
-    return numberText(number);
+    bool isRound = std::fmod(size, TEN_THOUSAND) == 0; // nothing is lost then
+    if (size >= (isRound ? 1e5 : 1e6))
+        return numberText(std::trunc(number / TEN_THOUSAND)) + "萬";
+    return size >= TEN_THOUSAND ? thousands(static_cast<int64_t>(number)) : numberText(number);
 }
 
 // --- colours

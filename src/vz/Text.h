@@ -28,7 +28,7 @@ std::string numberText(double number);
 std::optional<double> toNumber(std::string_view text);
 /// 1,234,567
 std::string thousands(int64_t number);
-/// The fraction dropped, large numbers in 萬 and 億.
+/// An amount at a glance: 9999, 98,760, 20萬, 123萬, 5億. The fraction is dropped.
 std::string numberSwitch(double number);
 
 /// "#" and two digits a channel; the alpha only when it isn't full.

@@ -121,19 +121,19 @@ bool Textures::send(Copy& copy, int number, bool waits)
     if (sum > (isFirst ? MOST_AT_FIRST : MOST_A_FRAME) && (isFirst || sent_ > 0))
         return false;
     sent_ = sum;
+    makeRoom(pixels->data.size(), frame_ - 1);
     copy.texture = std::make_unique<Texture>(renderer_, pixels->w, pixels->h, pixels->data);
     copy.pixels = {};
     if (auto& page = pages_[number]; &copy == &page.sizes[0])
         page.pixels = {};
     loaded_ = frame_;
-    makeRoom(frame_ - 1);
     return true;
 }
 
 Drawn Textures::nextFrame()
 {
     constexpr int64_t QUIET_FRAMES = 3, READ_FRAMES = 30;
-    makeRoom(frame_);
+    makeRoom(0, frame_);
     frame_++;
     if (loaded_ && frame_ - *loaded_ >= QUIET_FRAMES && Reserve::get().fill())
         loaded_.reset();
@@ -214,9 +214,9 @@ void Textures::eachCopy(const std::function<void(Copy&)>& call)
     }
 }
 
-void Textures::makeRoom(int64_t since)
+void Textures::makeRoom(size_t more, int64_t since)
 {
-    if (Texture::allBytes() <= MOST_BYTES)
+    if (Texture::allBytes() + more <= MOST_BYTES)
         return;
     std::vector<Copy*> unused;
     eachCopy([&](Copy& copy) {
@@ -225,7 +225,7 @@ void Textures::makeRoom(int64_t since)
     });
     std::ranges::sort(unused, {}, &Copy::used);
     for (auto copy : unused) {
-        if (Texture::allBytes() <= MOST_BYTES)
+        if (Texture::allBytes() + more <= MOST_BYTES)
             return;
         *copy = {};
     }

@@ -73,15 +73,15 @@ private:
     bool send(Copy& copy, int number, bool waits);
     void bringSome();
     void forgetPixels(int64_t since);
-    /// Drops the longest unused until the rest fits; never what was needed since that frame.
-    void makeRoom(int64_t since);
+    /// Drops the longest unused until so much more fits; never what was needed since that frame.
+    void makeRoom(size_t more, int64_t since);
     void eachCopy(const std::function<void(Copy&)>& call);
 
     SDL_Renderer* renderer_ = nullptr;
     std::unordered_map<int, Page> pages_;
     int64_t frame_ = 0;
     Drawn drawn_ = Drawn::Sharp;
-    bool isWaiting_ = false; // the last picture wasn't whole
+    bool isWaiting_ = false;                                     // the last picture wasn't whole
     size_t sent_ = 0;                                            // bytes in this frame
     std::optional<std::chrono::steady_clock::time_point> until_; // this frame waits for what is being read
     std::optional<int64_t> loaded_;                              // the last frame with something new

@@ -1,5 +1,16 @@
 #pragma once
-#include <cstdint>
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "app/manager/constants/functions.h"
+#include "table/functions.pb.h"
 
 /// The race for power ends at that second of its last day.
 inline constexpr int64_t POWER_RACE_ENDS = 77400;
+
+/// Counted from 1, the day on which the server opened; 0 when there is no race.
+inline int64_t lastDayOfPowerRace()
+{
+    auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
+    auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
+    return days.size() > 1 ? static_cast<int64_t>(days[1]) : 0;
+}

@@ -1,9 +1,19 @@
 #include "app/rules/relics.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/costs.h"
 #include "app/config/tables.h"
 #include "message/login.pb.h"
 #include "table/equipment.pb.h"
 #include <algorithm>
+
+int64_t learnedBy(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info)
+{
+    int64_t sum = artifact.exp();
+    for (auto& level : tables().getTable<table::ArtifactLevelup>())
+        if (level.level() <= artifact.level())
+            sum += artifactStepExp(level, info.quality());
+    return sum;
+}
 
 const table::ArtifactInfo* nextAge(const table::ArtifactInfo& relic)
 {

@@ -15,7 +15,20 @@
 
 namespace {
 
-enum Text { TEXT_SENT = 1281, TEXT_NOT_SENT = 1282, TEXT_BAD_LINE = 2583 };
+enum Text {
+    TEXT_SUBMITTED = 1272,
+    TEXT_REJECTED,
+    TEXT_SHOWN,
+    TEXT_ADOPTED,
+    TEXT_SOLVED,
+    TEXT_WHY_REJECTED,
+    TEXT_ABOUT_SHOWN,
+    TEXT_ABOUT_ADOPTED,
+    TEXT_ABOUT_SOLVED,
+    TEXT_SENT,
+    TEXT_NOT_SENT,
+    TEXT_BAD_LINE = 2583
+};
 
 std::string base()
 {
@@ -199,15 +212,15 @@ HelperModel::RenderInfo HelperModel::getRenderInfoByStatus(int64_t status)
     constexpr float LOW = 117, HIGH = 180;
     switch (status) {
     case HelperQuestion::Submitted:
-        return {text(1272), colors::BLUE7, LOW, ""};
+        return {text(TEXT_SUBMITTED), colors::BLUE7, LOW, ""};
     case HelperQuestion::Shown:
-        return {text(1274), colors::LABEL_TEXT_BROWN, HIGH, text(1278)};
+        return {text(TEXT_SHOWN), colors::LABEL_TEXT_BROWN, HIGH, text(TEXT_ABOUT_SHOWN)};
     case HelperQuestion::Adopted:
-        return {text(1275), colors::GREEN3, HIGH, text(1279)};
+        return {text(TEXT_ADOPTED), colors::GREEN3, HIGH, text(TEXT_ABOUT_ADOPTED)};
     case HelperQuestion::Solved:
-        return {text(1276), colors::GREEN3, HIGH, text(1280)};
+        return {text(TEXT_SOLVED), colors::GREEN3, HIGH, text(TEXT_ABOUT_SOLVED)};
     case HelperQuestion::Rejected:
-        return {text(1273), colors::RED3, HIGH, text(1277)};
+        return {text(TEXT_REJECTED), colors::RED3, HIGH, text(TEXT_WHY_REJECTED)};
     default:
         return {"", colors::WHITE, 0, ""};
     }

@@ -98,9 +98,7 @@ PowerRankingModel::Time PowerRankingModel::getTimeForamt(int64_t seconds)
 
 int64_t PowerRankingModel::getTimeLeft()
 {
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_POWER_RANKING);
-    auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
-    int64_t last = days.size() > 1 ? static_cast<int64_t>(days[1]) : 0, today = app.role().getServerOpenDays();
+    int64_t last = lastDayOfPowerRace(), today = app.role().getServerOpenDays();
     if (last < today)
         return 0;
     return (last - today) * vz::DAY - app.timeUtils.getDateBySec().secondsOfDay() + POWER_RACE_ENDS;

@@ -6,6 +6,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
 #include "app/rules/amounts.h"
+#include "app/rules/relics.h"
 #include "message/artifact.pb.h"
 #include "message/hero.pb.h"
 #include "message/rune.pb.h"
@@ -182,10 +183,7 @@ int64_t RoleModel::artifactLevelCost(int64_t level, int64_t quality)
 
 int64_t RoleModel::artifactWorth(const Artifact& artifact)
 {
-    int64_t sum = artifact.info->exp() + artifact.record.exp();
-    for (int64_t level = 1; level <= artifact.record.level(); level++)
-        sum += artifactLevelCost(level, artifact.info->quality());
-    return sum;
+    return artifact.info->exp() + learnedBy(artifact.record, *artifact.info);
 }
 
 int64_t RoleModel::getCommonEquipCurMaxLevel() const

@@ -41,6 +41,7 @@ namespace bounty {
 namespace {
 
 enum Text : int64_t {
+    TEXT_CANCEL = 2003,
     TEXT_NOTICE = 2014,
     TEXT_REFRESH = 2025,
     TEXT_RULES = 2085,
@@ -101,7 +102,7 @@ void beforeRefresh(const BountyModel& model, std::function<void()> go)
         return go();
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
                                             .alertTxt = text(TEXT_LOSE_TOP),
-                                            .cancelTxt = text(2003),
+                                            .cancelTxt = text(TEXT_CANCEL),
                                             .okFun = std::move(go)})
         ->open();
 }

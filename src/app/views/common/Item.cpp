@@ -27,9 +27,7 @@ void Item::build()
 void Item::setNum(int64_t num)
 {
     data_.num = num;
-    constexpr int64_t LONG = 100'000, TEN_THOUSAND = 10'000;
-    bool isShort = num < LONG || num % TEN_THOUSAND; // what can't be said exactly stands there in full
-    numLabel_->setText(isShort ? vz::numberSwitch(static_cast<double>(num)) : fmt::format("{}萬", num / TEN_THOUSAND));
+    numLabel_->setText(vz::numberSwitch(static_cast<double>(num)));
     numLabel_->shrinkTo(size.w * .86f, 10);
 }
 

@@ -30,21 +30,11 @@ void ResWidget::build()
     });
 }
 
-/// 98760 as "98,760"; what is shorter or has a word in it stays.
-static std::string inThousands(std::string number)
-{
-    constexpr size_t SHORT = 4;
-    if (number.size() > SHORT && std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; }))
-        for (size_t i = number.size(); i > 3;)
-            number.insert(i -= 3, ",");
-    return number;
-}
-
 void ResWidget::setAmount(int64_t amount)
 {
     amount_ = amount;
     label_->setStyle(style::LABEL.sized(17));
-    auto shown = inThousands(vz::numberSwitch(static_cast<double>(amount)));
+    auto shown = vz::numberSwitch(static_cast<double>(amount));
     int64_t limit = recoversTo(item_);
     label_->setText(limit ? fmt::format("{}/{}", shown, limit) : shown);
     label_->shrinkTo(84, 11);

@@ -46,7 +46,6 @@ enum More : int64_t {
     TEXT_EXPLORE = 3152,
     TEXT_EXPERIENCE = 4044,
     TEXT_RANKING = 4098,
-    TEXT_PRIZES = 2098,
     TEXT_TOUCH_TO_STOP = 4310,
     TEXT_AUTO = 4312,
     TEXT_WON = 4376,
@@ -230,7 +229,7 @@ void ExploreViewNew::showLevel()
         auto& role = *app.roleModel;
         auto row = app.configUtils->getPlayerInfo(role.getRoleLevel());
         int64_t needed = std::max<int64_t>(1, row ? row->need_exp() : 1);
-        level->setText(text(4053, {role.getRoleLevel()}));
+        level->setText(text(TEXT_LEVEL, {role.getRoleLevel()}));
         bar->setPercent(100 * static_cast<float>(role.getRoleExp()) / static_cast<float>(needed));
         experience->setText(fmt::format("{}/{}", role.getRoleExp(), needed));
     };

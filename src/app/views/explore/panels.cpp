@@ -21,7 +21,7 @@ constexpr float PITCH = 225;
 
 }
 
-AwardsDialog::AwardsDialog(ExploreModel& model) : LayerDialog(text(2098), WINDOW), model_(model) {}
+AwardsDialog::AwardsDialog(ExploreModel& model) : LayerDialog(text(TEXT_PRIZES), WINDOW), model_(model) {}
 
 void AwardsDialog::build()
 {
@@ -148,7 +148,15 @@ void AwardsDialog::scrollToPrize()
 void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on)
 {
     using Row = RankingModel::Row;
-    enum : int64_t { TEXT_RANK = 1058, TEXT_PLAYER = 4102, TEXT_GUILD = 1056 };
+    enum : int64_t {
+        TEXT_GUILD = 1056,
+        TEXT_RANK = 1058,
+        TEXT_PLAYER = 4102,
+        TEXT_FOR_POINTS = 4328,
+        TEXT_FOR_DAMAGE = 4329,
+        TEXT_DAMAGE = 4491,
+        TEXT_POINTS = 4492
+    };
     auto tab = [](ExploreRanking kind, int64_t name) {
         return RankingModel::Tab{.rank_type = kind,
                                  .name = name,
@@ -163,11 +171,12 @@ void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& o
         return rankings::PrizeTab{name, kind, rankings::PrizeTab::bandsOf(app.configUtils->getVariable(setting))};
     };
     vz::make<rankings::RankingDialog>(
-        rankings::RankingDialog::Options{.tabs = {tab(RANKING_EXPLORE_DAMAGE, 4491), tab(RANKING_EXPLORE_SCORE, 4492)},
-                                         .prizes = {prizes(4329, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
-                                                    prizes(4328, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
-                                         .shown = shown,
-                                         .back = [on](auto& where) { return WayBack(on, {.rankings = where}); }})
+        rankings::RankingDialog::Options{
+            .tabs = {tab(RANKING_EXPLORE_DAMAGE, TEXT_DAMAGE), tab(RANKING_EXPLORE_SCORE, TEXT_POINTS)},
+            .prizes = {prizes(TEXT_FOR_DAMAGE, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
+                       prizes(TEXT_FOR_POINTS, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
+            .shown = shown,
+            .back = [on](auto& where) { return WayBack(on, {.rankings = where}); }})
         ->open();
 }
 
@@ -187,7 +196,7 @@ void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreRetur
     kit::label(*picture, {.at = {310, 84}}, text(TEXT_ASK), style::PAPER.sized(20).wrapped(230));
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_FOUND),
                                             .alertNode = picture,
-                                            .cancelTxt = text(2003),
+                                            .cancelTxt = text(TEXT_CANCEL),
                                             .okFun =
                                                 [model = vz::Ref<ExploreModel>(model), boss] {
                                                     if (model)
@@ -198,7 +207,7 @@ void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreRetur
 
 void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::function<void()> stay)
 {
-    enum : int64_t { TEXT_CANCEL = 2003, TEXT_NOTICE = 2014, TEXT_MANY_BOSSES = 3153 };
+    enum : int64_t { TEXT_NOTICE = 2014, TEXT_MANY_BOSSES = 3153 };
     constexpr const char* SILENT_KEY = "_explore_view";
     auto own = static_cast<int64_t>(model.getMyFightBossList()), most = setting("EXPLORE_BOSS_MAX_NUM");
     if (own < most || BaseConfirmDialog::isSilencedToday(SILENT_KEY))

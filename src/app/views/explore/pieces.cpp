@@ -129,8 +129,8 @@ void BossCard::build()
         ground->gray = frame->gray = figure->gray = true;
 
     auto color = style::quality(static_cast<int>(looks.quality));
-    auto level = kit::label(*paper, {.at = {22, 160}, .anchor = {0, .5f}, .z = 3}, text(4053, {boss_.boss_level()}),
-                            style::LABEL.sized(19).colored(GOLD));
+    auto level = kit::label(*paper, {.at = {22, 160}, .anchor = {0, .5f}, .z = 3},
+                            text(TEXT_LEVEL, {boss_.boss_level()}), style::LABEL.sized(19).colored(GOLD));
     kit::label(*paper, {.at = {CARD.w - 22, 160}, .anchor = {1, .5f}, .z = 3}, looks.name,
                style::LABEL.sized(22).colored(color))
         ->shrinkTo(CARD.w - 56 - level->size.w, 12);

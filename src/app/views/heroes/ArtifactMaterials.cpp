@@ -10,11 +10,13 @@
 
 namespace heroes {
 
+enum Text : int64_t { TEXT_OK = 14, TEXT_NO_FOOD = 990125, TEXT_TITLE = 990133 };
+
 static constexpr vz::Size WINDOW{640, 480};
 static constexpr float ICON = 84;
 
 ArtifactMaterials::ArtifactMaterials(Chosen chosen, std::function<void(Chosen)> done)
-    : LayerDialog(text(990133), WINDOW), chosen_(std::move(chosen)), done_(std::move(done))
+    : LayerDialog(text(TEXT_TITLE), WINDOW), chosen_(std::move(chosen)), done_(std::move(done))
 {}
 
 ArtifactMaterials::Chosen ArtifactMaterials::fill(int64_t exp)
@@ -46,8 +48,8 @@ void ArtifactMaterials::build()
     auto food = app.roleModel->getAllArtifactsBySort();
     grid->fill(copiesOf(food));
     if (food.empty())
-        kit::label(*bg, {.at = bg->center()}, text(990125), style::LABEL.sized(22));
-    kit::button(*bg, {.at = {WINDOW.w / 2, 58}}, text(14), kit::ButtonKind::Yellow, [this] {
+        kit::label(*bg, {.at = bg->center()}, text(TEXT_NO_FOOD), style::LABEL.sized(22));
+    kit::button(*bg, {.at = {WINDOW.w / 2, 58}}, text(TEXT_OK), kit::ButtonKind::Yellow, [this] {
         done_(chosen_);
         close();
     });

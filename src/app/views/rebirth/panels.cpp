@@ -39,6 +39,7 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
+    TEXT_LEVEL_UNIT = 45,
     TEXT_TITLES = 4341, // exchange, rebirth, quality, change of places
     TEXT_ASK_TRANSFORM = 4450,
     TEXT_ASK_QUALITY = 4449,
@@ -477,7 +478,8 @@ void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::
         auto figure = on.add<vz::Figure>({.at = FEET, .z = 1, .scale = 1.84f}, std::to_string(hero->info().image_id()));
         figure->scale.x *= isRight ? -1 : 1;
         figure->play("idle");
-        kit::label(*plate, {.at = plate->center()}, fmt::format("{}　{}{}", nameOf(*hero), hero->level(), text(45)),
+        kit::label(*plate, {.at = plate->center()},
+                   fmt::format("{}　{}{}", nameOf(*hero), hero->level(), text(TEXT_LEVEL_UNIT)),
                    style::LABEL.sized(20).colored(style::quality(static_cast<int>(hero->quality()))))
             ->shrinkTo(184, 12);
         kit::stars(on, {.at = {middle, 22}, .z = 2}, static_cast<int>(hero->star()), 0, 27);
@@ -534,7 +536,7 @@ void ArtifactRebornPanel::show()
         ->onClick = [this](Item&) { pick(); };
     auto& record = artifact->record;
     auto name = nameOf(*artifact->info, record.refine_level());
-    kit::label(*paper, {.at = at - Vec2{0, 112}}, fmt::format("{}  {}{}", name, record.level(), text(45)),
+    kit::label(*paper, {.at = at - Vec2{0, 112}}, fmt::format("{}  {}{}", name, record.level(), text(TEXT_LEVEL_UNIT)),
                style::PAPER.sized(22).colored(style::qualityInk(static_cast<int>(artifact->info->quality()))));
     showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getTreasureReNewCost(), [this] {
         if (diamondEnoughJudge(model->getTreasureReNewCost()))

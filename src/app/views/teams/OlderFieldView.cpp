@@ -124,10 +124,7 @@ void OlderFieldView::showResult()
 
 void OlderFieldView::showFightLogList()
 {
-    auto watch = [this](const msg::TeamLaneFight& fight) {
-        app.role().reportFight({fight.report_id()}, data_->stageInfo->entry(), {.param = data_, .isReplay = true});
-    };
-    vz::make<FightLog>(data_, watch)->open(field_);
+    vz::make<FightLog>(data_)->open(field_);
 }
 
 }

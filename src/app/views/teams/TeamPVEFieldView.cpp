@@ -206,11 +206,7 @@ void TeamPVEFieldView::showResult()
 
 void TeamPVEFieldView::showLog()
 {
-    auto watch = [this](const msg::TeamLaneFight& fight) {
-        FightParam like{.param = data_, .isReplay = true};
-        app.role().reportFight({fight.report_id()}, data_->stageInfo->entry(), like);
-    };
-    vz::make<FightLog>(data_, watch)->open(field_);
+    vz::make<FightLog>(data_)->open(field_);
 }
 
 /// Who has won something of his own may choose a card on top of it.

@@ -114,8 +114,8 @@ void CardChoice::turn(const msg::TeamOpenCardRes& reply)
 
 static constexpr int64_t TEXT_FIGHTS = 48230;
 
-FightLog::FightLog(std::shared_ptr<const TeamFieldData> data, Watch watch)
-    : LayerDialog(text(TEXT_FIGHTS), {755, 465}), data_(std::move(data)), watch_(std::move(watch))
+FightLog::FightLog(std::shared_ptr<const TeamFieldData> data)
+    : LayerDialog(text(TEXT_FIGHTS), {755, 465}), data_(std::move(data))
 {}
 
 void FightLog::build()
@@ -182,8 +182,8 @@ void FightLog::addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight)
     row->add({.at = {24, row->size.h / 2}, .anchor = {0, .5f}}, words);
     auto replay = row->add<vz::Button>({.at = {row->size.w - 46, row->size.h / 2}},
                                        vz::Button::Options{.picture = "ui/func_replay", .size = {56, 56}});
-    replay->onClick = [this, fight] {
-        watch_(fight);
+    replay->onClick = [this, id = fight.report_id()] {
+        app.role().reportFight({id}, data_->stageInfo->entry(), {.param = data_, .isReplay = true});
         close();
     };
 }

@@ -29,8 +29,7 @@ private:
 class FightLog : public LayerDialog
 {
 public:
-    using Watch = std::function<void(const msg::TeamLaneFight&)>;
-    FightLog(std::shared_ptr<const TeamFieldData> data, Watch watch);
+    explicit FightLog(std::shared_ptr<const TeamFieldData> data);
     void build() override;
 
 private:
@@ -39,7 +38,6 @@ private:
     std::string nameOfMonster(int64_t slot) const;
 
     std::shared_ptr<const TeamFieldData> data_;
-    Watch watch_;
 };
 
 }
