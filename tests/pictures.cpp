@@ -2,8 +2,12 @@
 #include "vz/Effect.h"
 #include "vz/Figure.h"
 #include "vz/Files.h"
+#include "vz/Sprite.h"
 #include "vz/Stage.h"
+#include "vz/Window.h"
+#include "vz/unpack.h"
 #include <SDL.h>
+#include <SDL_image.h>
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
@@ -110,6 +114,47 @@ TEST_F(Art, DeliveredPagesAreUnpackedOnceForEachEdition)
     EXPECT_EQ(std::distance(fs::directory_iterator(folder + "cache/pictures"), {}), 1);
     fs::remove(folder + "page_0.webp");
     EXPECT_EQ(Pictures::get().loadAside(0).get().data, first.data);
+}
+
+TEST_F(Art, ANewScreenIsShownWhenAllOfItIsThere)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the graphics driver keeps memory of its own";
+#endif
+    Pixels page{1200, 1000, {}}; // more than one frame brings
+    for (int i = 0; i < page.w * page.h; i++)
+        page.data.insert(page.data.end(), {200, 100, 0, 255});
+    pack(page, folder + "page_0");
+    write("index.tsv", "ui/wall\t0\t0\t0\t1200\t1000\t600\t500\t0\t0\t600\t500\t0\t0\n");
+    Pictures::get().open("");
+    Pictures::get().open(folder);
+    Window window({.title = "test", .visible = false});
+    auto& stage = Stage::get();
+    auto wall = stage.root->add<Sprite>({.at = stage.center()}, "ui/wall");
+    int moved = 0;
+    wall->everyFrame([&](float) { moved++; });
+    EXPECT_FALSE(window.draw());
+    do {
+        stage.step(.1);
+        EXPECT_EQ(moved, 0); // nobody has seen where it begins
+    } while (!window.draw());
+    stage.step(.1);
+    EXPECT_EQ(moved, 1);
+
+    using Rgb = std::array<int, 3>;
+    constexpr Rgb ORANGE{200, 100, 0}, GRAY{114, 114, 114};
+    for (auto& [scale, isGray] : {std::pair(1.f, false), {.3f, false}, {.15f, false}, {1.f, true}, {.3f, true}}) {
+        wall->scale = {scale, scale};
+        wall->gray = isGray;
+        auto file = folder + "screen.png";
+        ASSERT_TRUE(window.save(file));
+        std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> any(IMG_Load(file.c_str()), SDL_FreeSurface);
+        std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(
+            SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+        auto middle =
+            static_cast<const uint8_t*>(picture->pixels) + picture->h / 2 * picture->pitch + picture->w / 2 * 4;
+        EXPECT_EQ((Rgb{middle[0], middle[1], middle[2]}), isGray ? GRAY : ORANGE) << scale;
+    }
 }
 
 /// Fights and draws wait for these ends: without them they would stand still.

@@ -181,7 +181,10 @@ bool Window::pump()
 
 bool Window::draw()
 {
-    return !renderer_ || paint() != Drawn::InPart;
+    if (!renderer_ || paint() != Drawn::InPart)
+        return true;
+    Stage::get().holdStill();
+    return false;
 }
 
 Drawn Window::paint()
@@ -201,9 +204,7 @@ Drawn Window::paint()
         if (drawn == Drawn::InPart)
             painter.forget();
     }
-    if (drawn == Drawn::InPart)
-        Stage::get().holdStill();
-    else
+    if (drawn != Drawn::InPart)
         SDL_RenderPresent(renderer_);
     return drawn;
 }

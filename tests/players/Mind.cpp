@@ -493,7 +493,7 @@ const Spot* Mind::todaysDoor(const std::vector<Spot>& spots)
 /// The plainest way first; when it doesn't lead out, the others.
 const Spot* Mind::wayBack(const std::vector<Spot>& spots)
 {
-    constexpr int MOST = 20, OFTEN = 5;
+    constexpr int MOST = 20, OFTEN = 15;
     auto inVain = [this](const Spot& spot) {
         auto& tried = tried_[placeOf(spot)];
         return tried.inVain + tried.times / OFTEN;

@@ -31,7 +31,6 @@ enum More : int64_t {
     TEXT_OK = 14,
     TEXT_FIGHT = 1021,
     TEXT_RULES = 2047,
-    TEXT_PRIZES = 2098,
     TEXT_LAND = 3133,
     TEXT_POINTS = 3134,
     TEXT_DAMAGE = 3135,
