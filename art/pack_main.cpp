@@ -42,6 +42,38 @@ struct Picture
     int page = -1, x = 0, y = 0;
 };
 
+/// Clear pixels beside coloured ones get their colour: else an edge that is drawn between two pixels turns dark.
+void colorEdges(Picture& picture)
+{
+    if (std::ranges::find(picture.pixels, 0u) == picture.pixels.end())
+        return;
+    for (int round = 0; round < EDGE; round++) {
+        auto before = picture.pixels;
+        for (int y = 0; y < picture.th; y++) {
+            for (int x = 0; x < picture.tw; x++) {
+                if (before[static_cast<size_t>(y) * picture.tw + x])
+                    continue;
+                std::array<uint32_t, 3> sum{};
+                uint32_t colored = 0;
+                for (auto [dx, dy] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}}) {
+                    int nx = x + dx, ny = y + dy;
+                    if (nx < 0 || ny < 0 || nx >= picture.tw || ny >= picture.th)
+                        continue;
+                    uint32_t near = before[static_cast<size_t>(ny) * picture.tw + nx];
+                    if (!near)
+                        continue;
+                    colored++;
+                    for (size_t i = 0; i < sum.size(); i++)
+                        sum[i] += near >> (8 * i) & 0xff;
+                }
+                if (colored)
+                    picture.pixels[static_cast<size_t>(y) * picture.tw + x] =
+                        sum[0] / colored | sum[1] / colored << 8 | sum[2] / colored << 16;
+            }
+        }
+    }
+}
+
 bool read(Picture& picture, bool trims)
 {
     SDL_Surface* loaded = IMG_Load(picture.file.c_str());
@@ -77,6 +109,7 @@ bool read(Picture& picture, bool trims)
         for (int x = x0; x <= x1; x++)
             picture.pixels.push_back(pixel(x, y));
     SDL_FreeSurface(surface);
+    colorEdges(picture);
     return true;
 }
 

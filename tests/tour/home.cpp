@@ -12,7 +12,7 @@ static Player::Options grown(int64_t level)
 /// Nobody has anything left to do with so little gold.
 static void spendEverything(server::Player& role)
 {
-    constexpr int64_t EXPERIENCE = 60000;
+    constexpr int64_t EXPERIENCE = 16000;
     fillLineup(role);
     role.changeInfo().set_xp(EXPERIENCE);
     for (int64_t entry : OURS) {

@@ -131,7 +131,7 @@ void ActivityGoldPanel::showWorkshop()
         {{360, 383}, .5f}, {{378, 347}, .7f}, {{372, 309}, .5f}, {{406, 363}, .4f}, {{348, 273}, .4f}};
     for (auto& [at, scale] : SPARKS) {
         auto spark = room->add<vz::Sprite>({.at = at, .z = 3, .scale = scale}, "ui/fx_spark");
-        spark->run(vz::forever(seq(vz::fadeTo(.2f, scale), vz::fadeTo(1, scale))));
+        spark->run(vz::forever(seq(vz::wait(3 + 3 * scale), vz::fadeTo(.2f, scale), vz::fadeTo(1, scale))));
     }
     speech(*room, {.at = {138, 312}, .z = 3}, text(TEXT_READY), false, .8f);
 }

@@ -183,8 +183,8 @@ const Door recharge{FUNCTION_LIMIT_RECHARGE, ACTIVITY_VIEW, {.funId = FUNCTION_L
 const Door exchange{FUNCTION_LIMIT_EXCHANGE, ACTIVITY_VIEW, {.funId = FUNCTION_LIMIT_EXCHANGE}};
 const Door sale{FUNCTION_DOU11_SHOP, ACTIVITY_VIEW, {.funId = FUNCTION_DOU11_SHOP}};
 
-constexpr Size TAB{178, 60};
-constexpr Vec2 COLUMN{12, 14};
+constexpr Size TAB{184, 60};
+constexpr Vec2 COLUMN{6, 14};
 
 void ActivityView::build()
 {

@@ -77,13 +77,8 @@ void PublicPanel::build()
     if (!options_.hideBg)
         add<vz::NinePatch>({.at = {size.w / 2, HEIGHT}, .anchor = {.5f, 1}}, "ui/ribbon_bar", vz::Size{size.w, 76});
     if (!options_.pageName.empty()) {
-        auto ribbon = kit::title(*this, {.at = {4, HEIGHT / 2}}, options_.pageName, .94f);
+        auto ribbon = kit::title(*this, {.at = {4, HEIGHT / 2}}, options_.pageName);
         ribbon->anchor = {0, .5f};
-        constexpr float NARROWEST = 266;
-        if (float more = NARROWEST - ribbon->size.w; more > 0) {
-            ribbon->size.w += more;
-            ribbon->children().front()->position.x += more / 2;
-        }
     }
     resources_ = add<ResWidgetGroup>({.at = {size.w - 66, HEIGHT / 2}});
     changeResGroup(options_.resType);

@@ -27,8 +27,8 @@ void lay(vz::Node& on, const std::string& picture, float part, int z)
 void showLevel(vz::Node& on, int64_t level)
 {
     float w = on.size.w;
-    auto ground = on.add<vz::NinePatch>({.at = {w / 2, w * .12f}, .z = 3}, "ui/inset", vz::Size{w * .62f, w * .27f});
-    ground->opacity = .9f;
+    on.add<vz::NinePatch>({.at = {w / 2, w * .12f}, .z = 3}, "ui/white_round", vz::Size{w * .6f, w * .26f})->tint =
+        vz::Color(0x191b44, 230);
     kit::label(on, {.at = {w / 2, w * .12f}, .z = 4}, std::to_string(level),
                style::LABEL.sized(std::max(14.f, w * .2f)));
 }

@@ -60,20 +60,20 @@ void showStranger(vz::Node& on, float zoom)
 
 void clash(vz::Node& on, Vec2 middle, float scale, float later)
 {
-    constexpr float FALLS = .2f;
-    vz::TextStyle style{.size = 104 * scale, .face = vz::Face::Serif};
+    constexpr float FALLS = .2f, FINER = 1.5f; // turned letters need more pixels
+    vz::TextStyle style{.size = 104 * scale * FINER, .face = vz::Face::Serif};
     auto letter = [&](const char* words, Vec2 at, float turn, vz::Color color, vz::Color edge) {
         auto fall = on.add<vz::Node>({.at = middle + at * scale, .z = 20, .scale = 3});
         fall->rotation = turn;
         fall->opacity = 0;
         fall->run(vz::seq(vz::wait(later), vz::spawn(vz::fadeIn(FALLS / 2), vz::scaleTo(1, FALLS, vz::Ease::SineIn))));
         style.color = color;
-        style.outline = 9 * scale;
+        style.outline = 9 * scale * FINER;
         style.outlineColor = style::EDGE;
-        kit::label(*fall, {}, words, style);
-        style.outline = 4 * scale;
+        kit::label(*fall, {.scale = 1 / FINER}, words, style);
+        style.outline = 4 * scale * FINER;
         style.outlineColor = edge;
-        kit::label(*fall, {}, words, style);
+        kit::label(*fall, {.scale = 1 / FINER}, words, style);
     };
     letter("V", {-34, 36}, -6, vz::Color(0xfffbe6), vz::Color(0x3b6fd0));
     letter("S", {38, 28}, 6, vz::Color(0xfff2d8), vz::Color(0xd8423c));

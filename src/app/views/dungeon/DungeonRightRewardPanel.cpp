@@ -22,7 +22,7 @@ void DungeonRightRewardPanel::show()
         {{-149, 110}, .8f}, {{143, 90}, 1.1f}, {{91, 132}, .6f}, {{-109, 60}, .5f}};
     for (auto& [at, scale] : SPARKS)
         stage->add<vz::Sprite>({.at = CHEST + at, .z = 4, .scale = scale}, "ui/fx_spark")
-            ->run(vz::forever(seq(vz::fadeTo(.5f, scale), vz::fadeTo(1, scale))));
+            ->run(vz::forever(seq(vz::wait(3 + 3 * scale), vz::fadeTo(.5f, scale), vz::fadeTo(1, scale))));
     showCompanion(0, {162, 26}, 1.66f);
     showCompanion(1, {618, 26}, 1.5f, true);
     addButton(TEXT_OPEN, [this] { model.reqGetBoxRewards(); });

@@ -121,7 +121,7 @@ void ActivityRecharge::showStage()
         {{-122, 62}, .8f}, {{112, 78}, .76f}, {{110, -46}, .7f}, {{-108, -62}, .5f}};
     for (auto& [off, scale] : SPARKS)
         hall->add<vz::Sprite>({.at = middle + off, .scale = scale}, "ui/fx_spark")
-            ->run(vz::forever(seq(vz::fadeTo(.5f, scale), vz::fadeTo(1, scale))));
+            ->run(vz::forever(seq(vz::wait(3 + 3 * scale), vz::fadeTo(.5f, scale), vz::fadeTo(1, scale))));
 }
 
 void ActivityRecharge::updateUI(const GMActivityDetail& detail)

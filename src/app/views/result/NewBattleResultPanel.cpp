@@ -236,17 +236,17 @@ std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
 /// All in one line: the way on in the middle, half of the others on each side of it.
 void NewBattleResultPanel::createButtons()
 {
-    constexpr float LINE = 48, RAISED = 4, OTHER = 172, LEAVE = 248, APART = 12;
+    constexpr float LINE = 48, RAISED = 4, LEAVE = 256, APART = 20;
     auto foot = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2, .scale = fitting(size.w)},
                           Size{DRAWN.w, 2 * LINE});
     auto others = options();
     size_t before = (others.size() + 1) / 2;
-    constexpr float STEP = OTHER + APART, NEXT = (LEAVE + OTHER) / 2 + APART;
+    const float other = before < 2 ? 180 : 156, step = other + APART, next = (LEAVE + other) / 2 + APART;
     for (size_t i = 0; i < others.size(); i++) {
-        float x = i < before ? -NEXT - STEP * static_cast<float>(before - 1 - i)
-                             : NEXT + STEP * static_cast<float>(i - before);
+        float x = i < before ? -next - step * static_cast<float>(before - 1 - i)
+                             : next + step * static_cast<float>(i - before);
         staged(kit::button(*foot, {.at = {DRAWN.w / 2 + x, LINE}}, text(others[i].title), kit::ButtonKind::Blue,
-                           others[i].click, OTHER));
+                           others[i].click, other));
     }
     auto leave = staged(kit::button(*foot, {.at = {DRAWN.w / 2, LINE + RAISED}}, text(TEXT_CONTINUE),
                                     kit::ButtonKind::Yellow, end_.leave, LEAVE));
