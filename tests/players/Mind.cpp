@@ -458,9 +458,9 @@ const Spot* Mind::fillTeams(const std::vector<Spot>& spots)
 const Spot* Mind::turnTo(const Spot& spot)
 {
     auto isDeed = [this](auto& tried) {
-        return tried.first.starts_with(path_.back() + "/") && std::ranges::any_of(errand().deeds, [&](auto deed) {
-                   return has(tried.first, deed == PRICE ? "/#" : deed);
-               });
+        return tried.first.starts_with(path_.back() + "/") && !tried.second.fruitless &&
+               std::ranges::any_of(errand().deeds,
+                                   [&](auto deed) { return has(tried.first, deed == PRICE ? "/#" : deed); });
     };
     if (door_ && (path_.back() != STORE_VIEW.name || spot.shows("ui/tab_")))
         std::erase_if(tried_, isDeed);
@@ -494,6 +494,10 @@ const Spot* Mind::todaysDoor(const std::vector<Spot>& spots)
 const Spot* Mind::wayBack(const std::vector<Spot>& spots)
 {
     constexpr int MOST = 20, OFTEN = 15;
+    constexpr std::string_view QUESTION = "現在離開", YES = "好 ";
+    if (std::ranges::any_of(spots, [=](auto& spot) { return spot.shows(QUESTION); }))
+        if (auto yes = std::ranges::find_if(spots, [=](auto& spot) { return spot.name == YES; }); yes != spots.end())
+            return &*yes;
     auto inVain = [this](const Spot& spot) {
         auto& tried = tried_[placeOf(spot)];
         return tried.inVain + tried.times / OFTEN;

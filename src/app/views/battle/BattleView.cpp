@@ -415,25 +415,31 @@ void BattleView::directToEnd()
     askToSkip();
 }
 
+ConfirmDialogData BattleView::questionInFight(int64_t question, int64_t other, std::function<void()> act)
+{
+    constexpr int64_t TEXT_GO_ON = 2721;
+    isPause_ = true;
+    return {.titleTxt = text(TEXT_NOTICE),
+            .alertTxt = text(question),
+            .okTxt = text(TEXT_GO_ON),
+            .cancelTxt = text(other),
+            .closeHandle = [this, act = std::move(act), life = life()](BaseDialog::Answer answer) {
+                if (life.expired())
+                    return;
+                isPause_ = false;
+                if (answer == false)
+                    act();
+            }};
+}
+
 void BattleView::askToSkip()
 {
-    constexpr int64_t TEXT_GO_ON = 2721, TEXT_SKIP = 48252;
+    constexpr int64_t TEXT_SKIP = 48252;
     auto key = fmt::format("_DirectToEnd_{}_", model_->fightType());
     if (BaseConfirmDialog::isSilencedToday(key))
         return skipWave();
-    isPause_ = true;
-    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE),
-                           .alertTxt = text(model_->traits().maySkipText),
-                           .okTxt = text(TEXT_GO_ON),
-                           .cancelTxt = text(TEXT_SKIP),
-                           .closeHandle = [this, life = life()](BaseDialog::Answer answer) {
-                               if (life.expired())
-                                   return;
-                               isPause_ = false;
-                               if (answer == false)
-                                   skipWave();
-                           }};
-    vz::make<StorageKeyConfirm>(std::move(data), key)->open();
+    vz::make<StorageKeyConfirm>(questionInFight(model_->traits().maySkipText, TEXT_SKIP, [this] { skipWave(); }), key)
+        ->open();
 }
 
 /// The rest of the wave in one step, unseen.
@@ -452,7 +458,7 @@ void BattleView::skipWave()
 
 void BattleView::stopFight()
 {
-    constexpr int64_t TEXT_GO_ON = 2721, TEXT_LEAVE = 2722;
+    constexpr int64_t TEXT_LEAVE = 2722;
     if (!model_->traits().mayLeaveText)
         return model_->exitAtOnce();
     if (isPause_)
@@ -462,18 +468,9 @@ void BattleView::stopFight()
         controls_->showUI(false, true);
         return model_->showStoredResult();
     }
-    ConfirmDialogData data{.titleTxt = text(TEXT_NOTICE),
-                           .alertTxt = text(model_->traits().mayLeaveText),
-                           .okTxt = text(TEXT_GO_ON),
-                           .cancelTxt = text(TEXT_LEAVE),
-                           .closeHandle = [this, life = life()](BaseDialog::Answer answer) {
-                               if (life.expired())
-                                   return;
-                               isPause_ = false;
-                               if (answer == false)
-                                   model_->exitAtOnce();
-                           }};
-    vz::make<BaseConfirmDialog>(std::move(data))->open();
+    vz::make<BaseConfirmDialog>(questionInFight(model_->traits().mayLeaveText, TEXT_LEAVE, [this] {
+        model_->exitAtOnce();
+    }))->open();
 }
 
 void BattleView::surrender()

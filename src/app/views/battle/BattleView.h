@@ -9,6 +9,8 @@
 #include "app/views/common/BaseView.h"
 #include <set>
 
+struct ConfirmDialogData;
+
 namespace battle {
 
 class AttributePanel;
@@ -82,6 +84,8 @@ private:
     void endWave();
     void skipWave();
     void askToSkip();
+    /// The fight waits for the answer: to go on, or the other that is named.
+    ConfirmDialogData questionInFight(int64_t question, int64_t other, std::function<void()> act);
 
     void setAutoShow(bool isAuto, bool saves);
     bool isShowSpeedToast(int step);
