@@ -118,7 +118,7 @@ void NActivityPanel::showChests(Node& place, int64_t times)
     float step = shown > 2 ? 128 : 182, first = CHESTS - step * static_cast<float>(shown - 1) / 2;
     for (int64_t i = 0; i < shown; i++) {
         Vec2 at{first + step * static_cast<float>(i), FLOOR};
-        place.add<vz::Sprite>({.at = at - Vec2{0, 6}}, "ui/shadow")->size = {192, 30};
+        place.add<vz::Sprite>({.at = at + Vec2{0, 4}}, "ui/shadow")->size = {192, 30};
         auto chest = place.add<vz::Sprite>({.at = at, .anchor = {.5f, 0}}, "ui/item_chest_4");
         chest->size = {CHEST, CHEST};
         if (!i)
