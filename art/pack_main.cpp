@@ -27,7 +27,7 @@ constexpr int PAGE = 1024, SHARED_PAGE = 2304;
 constexpr const char* SHARED = "ui";
 /// Smaller copies of a page put up to four pixels each way together: none of them may hold two pictures.
 constexpr int CELL = 4;
-constexpr int EDGE = 2; // of the clear pixels round a picture, so that it's smooth when it is turned
+constexpr int EDGE = 2;            // of the clear pixels round a picture, so that it's smooth when it is turned
 constexpr int ALONE = 1000 * 1000; // a picture with more pixels has a page of its own
 
 struct Picture

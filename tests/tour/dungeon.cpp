@@ -1,7 +1,7 @@
 #include "app/manager/screens/dungeon.h"
-#include "../duel.h"
 #include "Stop.h"
 #include "app/manager/constants/items.h"
+#include "band.h"
 #include "message/dungeon.pb.h"
 #include "save/save.pb.h"
 
@@ -9,18 +9,19 @@
 template<int64_t Step>
 static Player::Options before()
 {
-    return {.has = {{ITEM_DIAMOND_ENTRY, 3000}, {ITEM_GOLD_ENTRY, 8600}}, .level = 60, .prepare = [](server::Player& role) {
-                fillLineup(role);
-                auto& run = role.state.get<msg::DungeonBaseInfo>();
-                run.set_current_progress(Step - 1);
-                run.set_fight_progress(Step / 2);
-                run.set_refresh_clean_fight_progress(9);
-                run.set_can_clean_fight_progress(9);
-                run.set_treasure_map_progress(4);
-                auto& buff = *run.add_buff_list();
-                buff.set_catalog(3);
-                buff.set_value(10);
-            }};
+    return {
+        .has = {{ITEM_DIAMOND_ENTRY, 3000}, {ITEM_GOLD_ENTRY, 8600}}, .level = 60, .prepare = [](server::Player& role) {
+            bringTheBand(role);
+            auto& run = role.state.get<msg::DungeonBaseInfo>();
+            run.set_current_progress(Step - 1);
+            run.set_fight_progress(Step / 2);
+            run.set_refresh_clean_fight_progress(9);
+            run.set_can_clean_fight_progress(9);
+            run.set_treasure_map_progress(4);
+            auto& buff = *run.add_buff_list();
+            buff.set_catalog(3);
+            buff.set_value(10);
+        }};
 }
 
 static void opens(Player& player)

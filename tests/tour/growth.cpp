@@ -1,18 +1,20 @@
-#include "../duel.h"
 #include "Stop.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/screens/common.h"
 #include "app/views/common/PictureView.h"
 #include "app/views/growth/AttrStyleType2.h"
 #include "app/views/growth/AttrStyleType3.h"
+#include "band.h"
 #include "table/dragons.pb.h"
 #include "vz/Stage.h"
 
-/// 蒼嵐 in the middle of her way, or a step further.
-static HeroModel hero(const std::function<void(msg::HeroRecord&)>& step = {})
+constexpr int64_t SWORD = 3011, FLAME = 2091;
+
+/// A hero in the middle of the way, or a step further.
+static HeroModel hero(const std::function<void(msg::HeroRecord&)>& step = {}, int64_t entry = SWORD)
 {
     msg::HeroRecord record;
-    record.set_entry(3011);
+    record.set_entry(entry);
     record.set_quality(2);
     record.set_level(60);
     record.set_grade(4);
@@ -20,7 +22,7 @@ static HeroModel hero(const std::function<void(msg::HeroRecord&)>& step = {})
     record.set_ability(23456);
     for (int position = 0; position < 4; position++) {
         auto& piece = *record.add_equips();
-        piece.set_entry(30110 + position);
+        piece.set_entry(10 * entry + position);
         piece.set_position(position);
         piece.set_quality(30);
     }
@@ -72,18 +74,19 @@ static const Stop crystal{"growth_crystal", [](Player& player) {
                               player.waits(3);
                           }};
 
-static const Stop equipment{
-    "growth_equipment", [](Player& player) {
-        auto now = hero([](auto& record) { record.mutable_equips(1)->set_quality(40); });
-        AttrStyleType2::show(AttrStyleTYPE::EQUIP_QU_UP, {hero(), now, {{"裝備大師升到3級"}, {"武器覺醒", false, 2}}});
-        player.waits(1);
-    }};
+static const Stop equipment{"growth_equipment", [](Player& player) {
+                                auto now = hero([](auto& record) { record.mutable_equips(1)->set_quality(40); }, FLAME);
+                                AttrStyleType2::show(
+                                    AttrStyleTYPE::EQUIP_QU_UP,
+                                    {hero({}, FLAME), now, {{"裝備大師升到3級"}, {"武器覺醒", false, 2}}});
+                                player.waits(1);
+                            }};
 static const Stop talent{
     "growth_talent", [](Player& player) {
         AttrStyleType2::show(TalentGrowth{301203, 4, 5, {{"生命", "+", 1200.}, {"攻擊", "+", 96.}}});
         player.waits(1);
     }};
-static const Stop teamSpell{"growth_team_spell", {.level = 60, .prepare = fillLineup}, [](Player& player) {
+static const Stop teamSpell{"growth_team_spell", {.level = 60, .prepare = bringTheBand}, [](Player& player) {
                                 AttrStyleType2::show(TeamSpellGrowth{{{900100, 4}}, {{900100, 5}}});
                                 player.waits(1);
                             }};

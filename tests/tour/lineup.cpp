@@ -6,9 +6,10 @@
 /// Six heroes, and one more to choose.
 static void opensEditor(Player& player)
 {
-    teamOf(player, {3011, 1031, 2091, 3021, 4011, 3131});
-    player.changes(
-        [](server::Player& role) { *role.changeInfo().mutable_units() = server::lineupOf(role, LINEUP_TYPE_MAIN).units(); });
+    teamOf(player, {3011, 2091, 4201, 3021, 1031, 3131});
+    player.changes([](server::Player& role) {
+        *role.changeInfo().mutable_units() = server::lineupOf(role, LINEUP_TYPE_MAIN).units();
+    });
     player.opens(LINE_VIEW, {}).waits(2);
 }
 

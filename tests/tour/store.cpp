@@ -49,9 +49,10 @@ static const Stop firstGift{"recharge_first_paid", PAYS, [](Player& player) {
                                 player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4).opens(FIRST_PAY_VIEW).waits(1);
                             }};
 /// As rich as ever, when the card has brought its own diamonds.
-static Player::Options RICH{.has = {{ITEM_GOLD_ENTRY, 1'234'567}, {ITEM_DIAMOND_ENTRY, 98640}, {ITEM_ENERGY_ENTRY, 118}},
-                            .level = 60,
-                            .world = {.isDevelopment = true, .seed = 7}};
+static Player::Options RICH{
+    .has = {{ITEM_GOLD_ENTRY, 1'234'567}, {ITEM_DIAMOND_ENTRY, 98640}, {ITEM_ENERGY_ENTRY, 118}},
+    .level = 60,
+    .world = {.isDevelopment = true, .seed = 7}};
 static const Stop runningCard{"hub_card_running", RICH, [](Player& player) {
                                   app.isDevelopment = true;
                                   player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(4).goesBack().waits(1);

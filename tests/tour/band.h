@@ -1,0 +1,14 @@
+#pragma once
+#include "../duel.h"
+
+/// Our six, with the drummer in the knight's place: for songs, and for who stands beside a chest.
+inline void bringTheBand(server::Player& role)
+{
+    constexpr int64_t DRUMMER = 4201;
+    fillLineup(role);
+    auto& hero = role.hero(DRUMMER) ? *role.changeHero(DRUMMER) : role.addHero(DRUMMER);
+    hero.set_level(30);
+    auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();
+    units.Set(1, DRUMMER);
+    *role.changeInfo().mutable_units() = units;
+}
