@@ -76,7 +76,9 @@ static Player& picks(Player& player)
     return returns(player).taps("選老角色").waits(2).taps("晴城舊區").waits(2);
 }
 static const Stop nobody{"comeback", [](Player& player) { returns(player); }};
-static const Stop choosing{"comeback_roles", [](Player& player) { returns(player).taps("選老角色").waits(2); }};
+/// Some hours after he has come back.
+static const Stop choosing{"comeback_roles",
+                           [](Player& player) { returns(player).waits(17'000).taps("選老角色").waits(2); }};
 static const Stop picked{"comeback_picked", [](Player& player) { picks(player); }};
 static const Stop bound{"comeback_bound",
                         [](Player& player) { picks(player).taps("綁定").waits(2).taps("獲得").waits(1); }};

@@ -105,6 +105,12 @@ std::string grantsOf(const table::ArtifactInfo& info, int64_t level)
     return grantWords(info.attr_class(), values);
 }
 
+static ChoiceDialog::Row rowOf(const Artifact& artifact)
+{
+    return {vz::make<ArtifactItem>(&artifact, 72.f), text(artifact.info->name()),
+            static_cast<int>(artifact.info->quality()), grantsOf(*artifact.info, artifact.record.level())};
+}
+
 void HeroArtifactPanel::show()
 {
     auto artifact = hero().getArtifact(slot_);
@@ -194,14 +200,13 @@ void HeroArtifactPanel::chooseArtifact()
         std::vector<ChoiceDialog::Row> rows;
         auto hero = app.roleModel->getHeroByHeroEntry(entry);
         auto worn = hero ? hero->getArtifact(slot) : nullptr;
-        for (auto artifact : fittingArtifacts(entry, slot))
-            rows.push_back({vz::make<ArtifactItem>(artifact, 72.f), text(artifact->info->name()),
-                            static_cast<int>(artifact->info->quality()),
-                            grantsOf(*artifact->info, artifact->record.level()), text(TEXT_PUT_ON),
-                            [=, id = artifact->record.id()] {
-                                worn ? model->artifactChangeReq(worn->record.id(), id, slot)
-                                     : model->artifactSetReq(id, entry, slot);
-                            }});
+        for (auto artifact : fittingArtifacts(entry, slot)) {
+            auto& row = rows.emplace_back(rowOf(*artifact));
+            row.action = text(TEXT_PUT_ON);
+            row.act = [=, id = artifact->record.id()] {
+                worn ? model->artifactChangeReq(worn->record.id(), id, slot) : model->artifactSetReq(id, entry, slot);
+            };
+        }
         return rows;
     };
     vz::make<ChoiceDialog>(text(TEXT_ARTIFACT), list, text(TEXT_NONE_LOOSE))->open();
@@ -387,9 +392,7 @@ void listArtifacts()
     auto list = [] {
         std::vector<ChoiceDialog::Row> rows;
         for (auto artifact : app.roleModel->getArtifacts())
-            rows.push_back({vz::make<ArtifactItem>(artifact, 72.f), text(artifact->info->name()),
-                            static_cast<int>(artifact->info->quality()),
-                            grantsOf(*artifact->info, artifact->record.level())});
+            rows.push_back(rowOf(*artifact));
         return rows;
     };
     vz::make<ChoiceDialog>(text(TEXT_ARTIFACT), list, text(TEXT_NONE_LOOSE))->open();

@@ -375,38 +375,36 @@ std::vector<HeroView::Page> HeroView::functionPages()
     };
 }
 
+template<class Panel>
+HeroView::Page HeroView::gearPage(int64_t title, int64_t function, int dot, typename Panel::Tab tab,
+                                  HeroModel::Progress (HeroModel::*progress)() const)
+{
+    return {title, function, [this, dot](HeroModel& hero) { return hero.getHeroEquipRedPot(dot, position_ + 1); },
+            [this, tab] { return vz::make<Panel>(hero()->entry(), *model_, position_, tab); }, progress};
+}
+
 std::vector<HeroView::Page> HeroView::equipPages()
 {
-    auto page = [this](int64_t title, int64_t function, int kind, HeroEquipPanel::Tab tab,
-                       HeroModel::Progress (HeroModel::*progress)() const = nullptr) {
-        return Page{
-            title, function, [this, kind](HeroModel& hero) { return hero.getHeroEquipRedPot(kind, position_ + 1); },
-            [this, tab] { return vz::make<HeroEquipPanel>(hero()->entry(), *model_, position_, tab); }, progress};
-    };
-    return {page(9, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_LV_UP, HeroEquipPanel::Strengthen,
-                 &HeroModel::getEquipIntensifyProgressValue),
-            page(990002, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, HeroEquipPanel::Quality,
-                 &HeroModel::getEquipUpgradeProgressValue),
-            page(990117, FUNCTION_EQUIP_AWAKEN, HERO_EQUIP_AWAKEN_RED_POT, HeroEquipPanel::Awaken),
-            {990126, FUNCTION_EQUIP_AWAKEN, [](HeroModel&) { return false; }, // never urgent
-             [this] { return vz::make<HeroEquipPanel>(hero()->entry(), *model_, position_, HeroEquipPanel::Refine); }}};
+    using Panel = HeroEquipPanel;
+    auto refining = gearPage<Panel>(990126, FUNCTION_EQUIP_AWAKEN, 0, Panel::Refine);
+    refining.hasDot = [](HeroModel&) { return false; }; // never urgent
+    return {gearPage<Panel>(9, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_LV_UP, Panel::Strengthen,
+                            &HeroModel::getEquipIntensifyProgressValue),
+            gearPage<Panel>(990002, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, Panel::Quality,
+                            &HeroModel::getEquipUpgradeProgressValue),
+            gearPage<Panel>(990117, FUNCTION_EQUIP_AWAKEN, HERO_EQUIP_AWAKEN_RED_POT, Panel::Awaken), refining};
 }
 
 std::vector<HeroView::Page> HeroView::artifactPages()
 {
-    auto page = [this](int64_t title, int64_t function, int kind, HeroArtifactPanel::Tab tab,
-                       HeroModel::Progress (HeroModel::*progress)() const = nullptr) {
-        return Page{
-            title, function, [this, kind](HeroModel& hero) { return hero.getHeroEquipRedPot(kind, position_ + 1); },
-            [this, tab] { return vz::make<HeroArtifactPanel>(hero()->entry(), *model_, position_, tab); }, progress};
-    };
-    return {page(4007, FUNCTION_ARTIFACT_ATTR, HERO_ARTIFACT_ATTR_RED_POT, HeroArtifactPanel::Wear),
-            page(9, FUNCTION_SPECIAL_EQUIP_STRONG, HERO_ARTIFACT_STRONG_RED_POT, HeroArtifactPanel::Strengthen,
-                 &HeroModel::getArtifactStrongProgressValue),
-            page(990126, FUNCTION_SPECIAL_EQUIP_AWAKEN, HERO_ARTIFACT_REFINE_RED_POT, HeroArtifactPanel::Refine,
-                 &HeroModel::getArtifactRefineProgressValue),
-            page(48576, FUNCTION_SPECIAL_EQUIP_FUSHI, HERO_ARTIFACT_FUSHI_RED_POT, HeroArtifactPanel::Gems,
-                 &HeroModel::getEquipFushiProgressValue)};
+    using Panel = HeroArtifactPanel;
+    return {gearPage<Panel>(4007, FUNCTION_ARTIFACT_ATTR, HERO_ARTIFACT_ATTR_RED_POT, Panel::Wear),
+            gearPage<Panel>(9, FUNCTION_SPECIAL_EQUIP_STRONG, HERO_ARTIFACT_STRONG_RED_POT, Panel::Strengthen,
+                            &HeroModel::getArtifactStrongProgressValue),
+            gearPage<Panel>(990126, FUNCTION_SPECIAL_EQUIP_AWAKEN, HERO_ARTIFACT_REFINE_RED_POT, Panel::Refine,
+                            &HeroModel::getArtifactRefineProgressValue),
+            gearPage<Panel>(48576, FUNCTION_SPECIAL_EQUIP_FUSHI, HERO_ARTIFACT_FUSHI_RED_POT, Panel::Gems,
+                            &HeroModel::getEquipFushiProgressValue)};
 }
 
 void HeroView::chooseTop(Top top)

@@ -42,6 +42,10 @@ private:
     enum Top { Hero, Equipment };
     using Gear = HeroAttrDetailPanel::Gear;
 
+    /// One of the panels for what he wears in the chosen place.
+    template<class Panel>
+    Page gearPage(int64_t title, int64_t function, int dot, typename Panel::Tab tab,
+                  HeroModel::Progress (HeroModel::*progress)() const = nullptr);
     std::vector<Page> equipPages();
     std::vector<Page> artifactPages();
 

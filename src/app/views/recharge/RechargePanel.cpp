@@ -68,6 +68,7 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
     auto ground = cell->add<vz::Node>({.at = {middle, CELL.h - 8}, .anchor = {.5f, 1}}, PICTURE);
     ground->clips = true;
     ground->add<vz::Shade>({.anchor = {0, 0}}, PICTURE, vz::Color(0x4a54b4));
+    ground->add<vz::Sprite>({.at = {PICTURE.w / 2, 56}}, "ui/light_round_blue")->size = {210, 170};
     auto rays = ground->add<vz::Sprite>({.at = {PICTURE.w / 2, 50}}, "ui/fx_rays");
     rays->size = {300, 300};
     rays->opacity = .3f;
