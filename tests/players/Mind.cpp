@@ -111,7 +111,7 @@ const Mind::Plan& Mind::plan()
                              .repeats = 1,
                              .energy = 24,
                              .isFight = true,
-                             .visits = 2};
+                             .visits = 1};
     static const Errand DREAM{.icons = {ROAD},
                               .deeds = {"夢境", "再掃蕩", "掃蕩", "挑戰", "繼續", "全部領取", THREE_STARS, "ui/arrow"},
                               .taps = 80,
@@ -280,11 +280,13 @@ std::string Mind::placeOf(const Spot& spot) const
 /// What refuses him twice does so everywhere on the screen.
 bool Mind::isTired(const Spot& spot, int most)
 {
-    constexpr int MOST_IN_VAIN = 2, PAGES = 2, TEAM = 6;
+    constexpr int MOST_IN_VAIN = 2, PAGES = 2, TEAM = 6, TOGETHER = 2; // walks: more are only help for others
     if (spot.shows("ui/tab_"))
         most = std::min(most, PAGES);
     if (isMeant(spot, PRICE) || isMeant(spot, EMPTY))
         most = 1;
+    if (spot.shows("準備"))
+        most = std::min(most, TOGETHER);
     bool isWanted = std::ranges::any_of(errand().pages, [&](auto page) { return spot.shows(page); });
     if (path_.back() == HERO_VIEW.name && spot.shows("ui/tab_right_off") && !spot.hasDot && !isNew(spot) && !isWanted)
         return true; // a hero can't grow there now

@@ -17,7 +17,6 @@
 #include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/SmoothView.h"
-#include "app/views/common/countDown.h"
 #include "app/views/common/stage.h"
 #include "app/views/festival/FestivalHost.h"
 #include "table/functions.pb.h"
@@ -170,8 +169,7 @@ private:
     std::optional<Tab> shown_;
     FestivalHost* host_ = nullptr;
     Node* post_ = nullptr; // where the notices hang
-    Keeper* keeper_ = nullptr;
-    vz::Label *title_ = nullptr, *time_ = nullptr;
+    Headline headline_;
 };
 
 const vz::Shows<ActivityView> shows{ACTIVITY_VIEW};
@@ -230,11 +228,11 @@ void ActivityView::prepareHost(Node& content)
     post_->add<vz::NinePatch>({.at = Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 36} + FRAME}, "ui/ribbon_toast",
                               Size{KEEPER, 72});
     post_->visible = false;
-    keeper_ = content.add<Keeper>({.at = corner + Vec2{KEEPER / 2, 14}});
-    title_ = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 24}, .z = 1}, "",
-                        style::TITLE.sized(30).colored(vz::Color(0xffe98a)));
-    time_ = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 54}, .z = 1}, "",
-                       style::LABEL.sized(16).colored(vz::Color(0xd4deff)));
+    headline_.keeper = content.add<Keeper>({.at = corner + Vec2{KEEPER / 2, 14}});
+    headline_.title = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 24}, .z = 1}, "",
+                                 style::TITLE.sized(30).colored(vz::Color(0xffe98a)));
+    headline_.time = kit::label(content, {.at = corner + Vec2{KEEPER / 2, ActivityPanel::SIZE.h - 54}, .z = 1}, "",
+                                style::LABEL.sized(16).colored(vz::Color(0xd4deff)));
     host_ = content.add<FestivalHost>({.at = corner + Vec2{KEEPER + 8, 0}, .anchor = {0, 0}}, ACTIVITY_POS_NORMAL,
                                       Size{ActivityPanel::SIZE.w - KEEPER - 8, ActivityPanel::SIZE.h});
     host_->onShow = [this](const GMActivityDetail* detail) { describe(detail); };
@@ -250,11 +248,8 @@ void ActivityView::prepareHost(Node& content)
 
 void ActivityView::describe(const GMActivityDetail* detail)
 {
-    constexpr int64_t TEXT_LEFT = 1581;
     post_->visible = detail && detail->funId == FestivalDefine::MARK_NOTICE;
-    title_->setText(detail ? detail->title : "");
-    countDown(*time_, detail ? detail->end_time : 0, text(TEXT_LEFT));
-    keeper_->show(detail ? detail->keeper : 0, detail ? detail->says : "");
+    headline_.show(detail);
 }
 
 void ActivityView::onFocus()

@@ -8,7 +8,6 @@
 #include "app/views/comeback/panels.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/SmoothView.h"
-#include "app/views/common/countDown.h"
 #include "app/views/common/stage.h"
 #include "app/views/festival/FestivalHost.h"
 #include "table/functions.pb.h"
@@ -20,7 +19,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_LEFT = 1581,
     TEXT_GREETING = 48812,
     TEXT_KEPT = 48813,
     TEXT_BIND = 500000425,
@@ -48,7 +46,6 @@ private:
     };
     void fill();
     void choose(const Tab& tab);
-    void describe(const std::string& title, int64_t end, int64_t keeper, const std::string& says);
     void showDots();
 
     Node *left_ = nullptr, *own_ = nullptr;
@@ -56,8 +53,7 @@ private:
     vz::TabGroup<Tab>* tabs_ = nullptr;
     std::vector<std::pair<std::string, vz::Sprite*>> dots_; // by key
     FestivalHost* host_ = nullptr;
-    Keeper* keeper_ = nullptr;
-    vz::Label *title_ = nullptr, *time_ = nullptr;
+    Headline headline_;
 };
 
 const vz::Shows<CallBackView> shows{CALL_BACK_VIEW};
@@ -69,21 +65,21 @@ void CallBackView::build()
 {
     showBg("ui/bg_comeback");
     auto content = addStage(*this);
-    keeper_ = content->add<Keeper>({.at = {334, 76}});
+    headline_.keeper = content->add<Keeper>({.at = {334, 76}});
     auto table = content->add<vz::Sprite>({.at = {336, 152}, .anchor = {.5f, 1}, .z = 1}, "ui/comeback_table");
     table->size = {340, table->size.h * 340 / std::max(1.f, table->size.w)};
 
     kit::panel(*content, {.at = {808, 287}, .z = 2}, {644, 562});
-    title_ = kit::label(*content, {.at = {516, 520}, .anchor = {0, .5f}, .z = 3}, "",
-                        style::TITLE.sized(28).colored(vz::Color(0xffe98a)));
-    time_ = kit::label(*content, {.at = {1098, 520}, .anchor = {1, .5f}, .z = 3}, "",
-                       style::LABEL.colored(vz::Color(0xd4deff)));
+    headline_.title = kit::label(*content, {.at = {516, 520}, .anchor = {0, .5f}, .z = 3}, "",
+                                 style::TITLE.sized(28).colored(vz::Color(0xffe98a)));
+    headline_.time = kit::label(*content, {.at = {1098, 520}, .anchor = {1, .5f}, .z = 3}, "",
+                                style::LABEL.colored(vz::Color(0xd4deff)));
     own_ = content->add<Node>({.at = {498, 18}, .anchor = {0, 0}, .z = 3}, comeback::PANEL);
     host_ = content->add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}, .z = 3},
                                        FestivalDefine::ACTIVITY_POS_RETURNING, comeback::PANEL);
     host_->onShow = [this](const GMActivityDetail* detail) {
         if (detail)
-            describe(detail->title, detail->end_time, detail->keeper, detail->says);
+            headline_.show(detail);
     };
     host_->showRules(*content, {.at = {458, 540}, .z = 2});
 
@@ -157,14 +153,11 @@ void CallBackView::choose(const Tab& tab)
     if (!tab.panel)
         return;
     own_->add({.anchor = {0, 0}}, tab.panel());
-    describe(tab.title, host_->model().getOneTimeInfo().end_time(), tab.keeper, tab.says);
-}
-
-void CallBackView::describe(const std::string& title, int64_t end, int64_t keeper, const std::string& says)
-{
-    title_->setText(title);
-    countDown(*time_, end, text(TEXT_LEFT));
-    keeper_->show(keeper, says);
+    GMActivityDetail own{.title = tab.title,
+                         .end_time = host_->model().getOneTimeInfo().end_time(),
+                         .keeper = tab.keeper,
+                         .says = tab.says};
+    headline_.show(&own);
 }
 
 void CallBackView::showDots()

@@ -7,7 +7,6 @@
 #include "app/models/home/Door.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/SmoothView.h"
-#include "app/views/common/countDown.h"
 #include "app/views/common/stage.h"
 #include "app/views/festival/FestivalHost.h"
 #include "vz/Audio.h"
@@ -20,7 +19,6 @@ using vz::Vec2;
 namespace {
 
 enum Text : int64_t {
-    TEXT_LEFT = 1581,
     TEXT_MARKET = 9109,
     TEXT_NOTHING = 48811,
     TEXT_NEW_YEAR = 150595,
@@ -40,7 +38,6 @@ private:
     vz::Ptr<vz::Button> tabOf(const GMActivityTab& tab);
     void fill();
     void showDots();
-    void show(const GMActivityDetail* detail);
 
     Node* content_ = nullptr; // in the middle of wide screens
     Node* left_ = nullptr;
@@ -48,8 +45,7 @@ private:
     vz::TabGroup<GMActivityTab>* tabs_ = nullptr;
     std::vector<std::pair<std::string, vz::Sprite*>> dots_; // by key
     FestivalHost* host_ = nullptr;
-    Keeper* keeper_ = nullptr;
-    vz::Label *title_ = nullptr, *time_ = nullptr;
+    Headline headline_;
     Node* nothing_ = nullptr;
     vz::NinePatch *window_ = nullptr, *column_ = nullptr;
 };
@@ -66,7 +62,7 @@ void FestivalActivityView::build()
     showKeeper();
     window_ = kit::panel(*content_, {.at = {808, 287}}, {644, 562});
     host_ = content_->add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}}, ACTIVITY_POS_FESTIVAL, Size{620, 538});
-    host_->onShow = [this](const GMActivityDetail* detail) { show(detail); };
+    host_->onShow = [this](const GMActivityDetail* detail) { headline_.show(detail); };
     host_->showRules(*content_, {.at = {458, 598}, .z = 1});
     left_ = content_->add<Node>({.anchor = {0, 0}, .z = 1}, Size{180, content_->fromScreen({0, size.h}).y});
     showSign();
@@ -110,9 +106,10 @@ void FestivalActivityView::showSign()
 void FestivalActivityView::showKeeper()
 {
     auto gold = style::TITLE.colored(vz::Color(0xffe98a));
-    title_ = kit::label(*content_, {.at = {310, 602}, .z = 1}, "", gold.sized(36));
-    time_ = kit::label(*content_, {.at = {310, 563}, .z = 1}, "", style::LABEL.sized(17).colored(vz::Color(0xd4deff)));
-    keeper_ = content_->add<Keeper>({.at = {322, 40}});
+    headline_.title = kit::label(*content_, {.at = {310, 602}, .z = 1}, "", gold.sized(36));
+    headline_.time =
+        kit::label(*content_, {.at = {310, 563}, .z = 1}, "", style::LABEL.sized(17).colored(vz::Color(0xd4deff)));
+    headline_.keeper = content_->add<Keeper>({.at = {322, 40}});
     nothing_ = content_->add<vz::NinePatch>({.at = {568, 220}}, "ui/ribbon_toast", Size{620, 64});
     kit::label(*nothing_, {.at = nothing_->center()}, text(TEXT_NOTHING), style::TITLE.sized(28));
     nothing_->visible = false;
@@ -171,13 +168,6 @@ void FestivalActivityView::showDots()
 {
     for (auto& [key, dot] : dots_)
         dot->visible = host_->model().getRedPotByKeyName(key);
-}
-
-void FestivalActivityView::show(const GMActivityDetail* detail)
-{
-    title_->setText(detail ? detail->title : "");
-    keeper_->show(detail ? detail->keeper : 0, detail ? detail->says : "");
-    countDown(*time_, detail ? detail->end_time : 0, text(TEXT_LEFT));
 }
 
 }

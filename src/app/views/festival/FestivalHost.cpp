@@ -3,6 +3,15 @@
 #include "app/manager/events/festival.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/RulePanel.h"
+#include "app/views/common/countDown.h"
+
+void Headline::show(const GMActivityDetail* detail) const
+{
+    constexpr int64_t TEXT_LEFT = 1581;
+    title->setText(detail ? detail->title : "");
+    countDown(*time, detail ? detail->end_time : 0, text(TEXT_LEFT));
+    keeper->show(detail ? detail->keeper : 0, detail ? detail->says : "");
+}
 
 void FestivalHost::build()
 {

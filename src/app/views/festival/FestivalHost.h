@@ -1,6 +1,16 @@
 #pragma once
 #include "app/views/festival/FestivalPanel.h"
 
+/// What a hub says of the activity that it shows: the name, how long it lasts, and who looks after it.
+struct Headline
+{
+    vz::Label *title = nullptr, *time = nullptr;
+    Keeper* keeper = nullptr;
+
+    /// Empty while nothing is shown.
+    void show(const GMActivityDetail* detail) const;
+};
+
 /// The place in a hub where one of the operators' activities is shown. Asks the server for what the panels want, and
 /// shows once what has come. The three hubs differ in their tabs alone:
 ///

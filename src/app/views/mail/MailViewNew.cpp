@@ -160,19 +160,11 @@ void MailViewNew::choose(Tab tab)
 
 void MailViewNew::fill()
 {
-    auto mails = MailModelNew::sorted(tab_ == Unread ? model_.unread_mails() : model_.read_mails());
     list_->content()->removeChildren();
     cells_.clear();
-    showWhetherEmpty(mails.empty());
-    if (mails.empty())
-        return show(nullptr);
-    float height = MailCell::HEIGHT * static_cast<float>(mails.size());
-    list_->setContentSize({list_->size.w, std::max(list_->size.h, height)});
-    for (auto& mail : mails) {
+    for (auto& mail : MailModelNew::sorted(tab_ == Unread ? model_.unread_mails() : model_.read_mails())) {
         auto cell = vz::make<MailCell>(mail, list_->size.w);
         cell->anchor = {.5f, .5f};
-        cell->position = {list_->size.w / 2,
-                          list_->content()->size.h - MailCell::HEIGHT * (static_cast<float>(cells_.size()) + .5f)};
         cell->onClick = [this, cell = cell.get()] { show(cell); };
         if (cells_.size() < WITH_POP && !hideEffect_) {
             cell->scale = {1.1f, 1.1f};
@@ -182,6 +174,22 @@ void MailViewNew::fill()
         cells_.emplace_back(cell);
     }
     hideEffect_ = false;
+    layOut();
+}
+
+/// One under the other, with the first of them open.
+void MailViewNew::layOut()
+{
+    showWhetherEmpty(cells_.empty());
+    if (cells_.empty())
+        return show(nullptr);
+    float height = MailCell::HEIGHT * static_cast<float>(cells_.size());
+    list_->setContentSize({list_->size.w, std::max(list_->size.h, height)});
+    float y = list_->content()->size.h - MailCell::HEIGHT / 2;
+    for (auto& cell : cells_) {
+        cell->position = {list_->size.w / 2, y};
+        y -= MailCell::HEIGHT;
+    }
     list_->scrollTo(0);
     show(cells_.front().get());
 }
@@ -351,27 +359,11 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
     }
     float all = end + (rest.empty() ? 0 : CLOSE_UP * static_cast<float>(rest.size() - 1) + SLIDE);
     delay(static_cast<double>(all), [this] {
-        relayout();
+        claimAll_->visible = model_.canAward();
+        layOut();
         enableTouch(true);
         queryMore(false);
     });
-}
-
-void MailViewNew::relayout()
-{
-    claimAll_->visible = model_.canAward();
-    showWhetherEmpty(cells_.empty());
-    if (cells_.empty())
-        return show(nullptr);
-    float height = MailCell::HEIGHT * static_cast<float>(cells_.size());
-    list_->setContentSize({list_->size.w, std::max(list_->size.h, height)});
-    float y = list_->content()->size.h - MailCell::HEIGHT / 2;
-    for (auto& cell : cells_) {
-        cell->position.y = y;
-        y -= MailCell::HEIGHT;
-    }
-    list_->scrollTo(0);
-    show(cells_.front().get());
 }
 
 }

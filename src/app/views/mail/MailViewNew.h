@@ -50,7 +50,7 @@ private:
 
     void onRead(const msg::ReadMailRes& reply);
     void sweep(const google::protobuf::RepeatedField<int64_t>& ids);
-    void relayout();
+    void layOut();
     void queryMore(bool isQuiet);
 
     MailModelNew model_;
