@@ -8,15 +8,16 @@ namespace vz {
 Texture::Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels)
     : w_(w), h_(h), texture_(SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, w, h))
 {
-    SDL_UpdateTexture(texture_, nullptr, pixels.data(), w * 4);
+    if (!pixels.empty())
+        SDL_UpdateTexture(texture_, nullptr, pixels.data(), w * 4);
     SDL_SetTextureScaleMode(texture_, SDL_ScaleModeLinear);
     allBytes_ += bytes();
 }
 
-Texture::Texture(SDL_Renderer* renderer, int w, int h)
-    : Texture(renderer, w, h, Pixels(static_cast<size_t>(w) * static_cast<size_t>(h) * 4))
+Texture::Texture(SDL_Renderer* renderer, int w, int h) : Texture(renderer, w, h, {})
 {
     written_.resize(bytes());
+    SDL_UpdateTexture(texture_, nullptr, written_.data(), w * 4);
 }
 
 Texture::~Texture()

@@ -105,7 +105,7 @@ bool Textures::isThere(Copy& copy, const Form& form)
 bool Textures::send(Copy& copy, int number, bool waits)
 {
     using namespace std::chrono;
-    constexpr size_t MOST_A_FRAME = 12'000'000, MOST_AT_FIRST = 4'200'000;
+    constexpr size_t MOST_A_FRAME = 12'000'000, MOST_AT_FIRST = 1'000'000;
     constexpr auto PATIENCE = milliseconds(8); // in all
     if (waits && !until_)
         until_ = steady_clock::now() + PATIENCE;
