@@ -10,6 +10,7 @@
 #include <condition_variable>
 #include <future>
 #include <mutex>
+#include <span>
 #ifdef __linux__
 #include <sys/mman.h>
 #endif
@@ -220,13 +221,15 @@ struct Fonts::Library
 
     int fine(float points) const { return static_cast<int>(std::lround(points * pixels * 64)); }
 
-    /// A text is being laid out: its letters will be drawn as others of their size were.
+    /// A text is being laid out: its letters will be drawn as others of their size were, the first ones as most are.
     void expect(Face face, float size, char32_t letter)
     {
-        auto known = renderer ? outlines.find(key(face, fine(size), 0, 0)) : outlines.end();
-        if (known == outlines.end())
+        if (!renderer)
             return;
-        for (int outline : known->second)
+        float outline = face == Face::Serif ? 4.5f * size / 28 : 3 * size / 18; // as in the styles that are seen most
+        const int usual[]{0, fine(outline)};
+        auto known = outlines.find(key(face, fine(size), 0, 0));
+        for (int outline : known == outlines.end() ? std::span(usual) : std::span<const int>(known->second))
             if (!glyphs.contains(key(face, fine(size), outline, letter)))
                 scribes.expect(face, fine(size), outline, letter);
     }
