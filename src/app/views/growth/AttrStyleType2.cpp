@@ -378,7 +378,7 @@ void AttrStyleType2::showFigures()
         Vec2 off;
         float scale;
     };
-    constexpr Place ALONE{{0, 0}, 2.32f}, TOGETHER[] = {{{-4, -10}, 1.94f}, {{-100, 8}, 1.52f}, {{104, 8}, 1.62f}};
+    constexpr Place ALONE{{0, 0}, 2.32f}, TOGETHER[] = {{{-4, -12}, 1.8f}, {{-112, 10}, 1.48f}, {{110, 10}, 1.48f}};
     for (size_t i = 0; i < std::min(change_.figures.size(), std::size(TOGETHER)); i++) {
         auto& [off, scale] = isCrowd ? TOGETHER[i] : ALONE;
         if (change_.figures[i].starts_with("ui/")) {
