@@ -200,7 +200,8 @@ TEST(Paradise, NobodyWaitsInATowerThatIsLeft)
     app.paradiseModel->requestGiveUp(); // his answer came when the opponents were there
     player.waits(2);
     EXPECT_FALSE(player.sees("第1層")) << player.reads();
-    player.goesBack().waits(1);
+    player.tapsPicture("ui/round").waits(1);
+    EXPECT_NE(app.scene->getTopViewName(), PARADISE_VIEW.name) << "the way back is there again";
 }
 
 TEST(Paradise, SkippedFloorsGiveWhatTheWayOnFootGives)

@@ -173,6 +173,7 @@ void ParadiseView2::showOutside()
 {
     if (enemies_) // nobody waits in there any more
         enemies_->remove();
+    enemies_ = nullptr;
     showHeader(text(TEXT_TITLE));
     chapters_ = add<ChapterPanel>({.anchor = {0, 0}}, size, *model_);
     chapters_->onBoxes = [this] { showBoxes(); };
