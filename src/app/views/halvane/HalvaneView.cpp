@@ -429,8 +429,9 @@ void HalvaneView::timerCallBack()
     int64_t rest = model_->getInvateRobotCD();
     fill_->setEnabled(rest == 0);
     fill_->setTitle(text(TEXT_FILL) + (rest ? fmt::format("({})", rest) : ""));
+    bool isOpen = modes::isHalvaneOpen(app.timeUtils.getDateBySec());
     for (auto way : ways_)
-        way->gray = !modes::isHalvaneOpen(app.timeUtils.getDateBySec());
+        way->gray = !isOpen;
     if (++ticks_ % SHOWCASE_EVERY == 0)
         onRoleTimer();
     if (ticks_ % OAR_EVERY == 0 && isSeen())

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/colors.h"
 #include "app/manager/toast.h"
+#include "app/views/battle/BattleBG.h"
 #include "app/views/common/Dots.h"
 #include "app/views/common/stage.h"
 #include "app/views/common/versus.h"
@@ -63,6 +64,13 @@ void HeadCard::showHp(int64_t hp, int64_t most, float seconds)
 }
 
 // --- who stands where
+
+void addGround(vz::Node& view, int64_t battlefield)
+{
+    constexpr float NEARER = 4.f / 3;
+    view.add({.at = {-view.size.w * (NEARER - 1) / 2, 0}, .z = -1, .scale = NEARER},
+             vz::make<battle::BattleBGMultiLayer>(battle::BackgroundOptions{.id = battlefield}));
+}
 
 void DuelField::build()
 {

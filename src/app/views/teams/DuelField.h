@@ -31,6 +31,9 @@ struct LaneSlot
     std::map<int64_t, HeroIcon*> heroes; // by place in the line-up
 };
 
+/// The ground behind the roads, nearer than in a fight, so that all of them have room.
+void addGround(vz::Node& view, int64_t battlefield);
+
 /// Three roads on which players meet monsters. A duel is played by two figures; their cards and heroes follow what was
 /// computed.
 class DuelField : public vz::Node

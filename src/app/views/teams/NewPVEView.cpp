@@ -3,7 +3,6 @@
 #include "app/manager/toast.h"
 #include "app/models/teams/OlderFieldModel.h"
 #include "app/models/teams/blows.h"
-#include "app/views/battle/BattleBG.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/teams/DuelField.h"
@@ -45,9 +44,8 @@ static const vz::Shows<NewPVEView> shows{NEW_PVE_VIEW};
 
 void NewPVEView::build()
 {
-    constexpr float HIGHER = 158, BEFORE = 1;
-    add({.at = {0, HIGHER}, .z = -1},
-        vz::make<battle::BattleBGMultiLayer>(battle::BackgroundOptions{.id = data_->stageInfo->fight_bg()}));
+    constexpr float BEFORE = 1;
+    addGround(*this, data_->stageInfo->fight_bg());
     field_ = add<DuelField>({.anchor = {0, 0}}, size);
     for (int lane = 0; lane < DuelField::LANES; lane++) {
         field_->showMonsters(lane, lane < data_->stageInfo->group_size() ? data_->stageInfo->group(lane) : 0);

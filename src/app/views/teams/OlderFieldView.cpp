@@ -3,7 +3,6 @@
 #include "app/manager/screens/teams.h"
 #include "app/models/RoleBase.h"
 #include "app/models/teams/OlderFieldModel.h"
-#include "app/views/battle/BattleBG.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/result/older.h"
 #include "app/views/teams/DuelField.h"
@@ -41,9 +40,7 @@ static const vz::Shows<OlderFieldView> shows{OLDER_TEAM_FIELD_VIEW};
 
 void OlderFieldView::build()
 {
-    constexpr float HIGHER = 160;
-    add({.at = {0, HIGHER}, .z = -1},
-        vz::make<battle::BattleBGMultiLayer>(battle::BackgroundOptions{.id = data_->stageInfo->fight_bg()}));
+    addGround(*this, data_->stageInfo->fight_bg());
     start();
 }
 

@@ -4,7 +4,6 @@
 #include "app/manager/events/teamfight.h"
 #include "app/manager/screens/teams.h"
 #include "app/models/RoleBase.h"
-#include "app/views/battle/BattleBG.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/result/NewBattleResultPanel.h"
 #include "app/views/teams/DuelField.h"
@@ -56,10 +55,7 @@ static const vz::Shows<TeamPVEFieldView> shows{TEAM_FIELD_VIEW};
 
 void TeamPVEFieldView::build()
 {
-    constexpr float NEARER = 4.f / 3; // than in a fight, so that three roads have room
-    battle::BackgroundOptions ground{.id = data_->stageInfo->fight_bg()};
-    add({.at = {-size.w * (NEARER - 1) / 2, 0}, .z = -1, .scale = NEARER},
-        vz::make<battle::BattleBGMultiLayer>(ground));
+    addGround(*this, data_->stageInfo->fight_bg());
     auto haze = add<vz::Sprite>({.at = {0, size.h}, .anchor = {0, 1}}, "ui/fade_down");
     haze->size = {size.w, size.h * .36f};
     haze->tint = vz::Color(0xffeccc);
