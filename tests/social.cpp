@@ -3,11 +3,11 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/events/home.h"
 #include "app/manager/events/notices.h"
-#include "app/manager/screens/ladder.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/helper.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
+#include "app/manager/screens/ladder.h"
 #include "app/manager/screens/mail.h"
 #include "app/manager/screens/recruit.h"
 #include "app/manager/screens/store.h"
@@ -23,6 +23,7 @@
 #include "duel.h"
 #include "pictures.h"
 #include "player.h"
+#include "save/save.pb.h"
 #include "server/chat.h"
 #include "server/friends.h"
 #include "server/letters.h"
@@ -236,6 +237,19 @@ TEST(Friends, AreMadeTalkedToAndGivenEnergy)
     ASSERT_EQ(talk.size(), 2) << "the friend answers";
     EXPECT_EQ(talk[0].args(0), "在嗎");
     EXPECT_EQ(talk[1].sender().id(), id);
+}
+
+TEST(Friends, AreLeftOnceThePlayerHasSaidSo)
+{
+    Player player(talker());
+    int64_t id = player.server->residents.all()[5]->info().id();
+    player.changes([&](server::Player& role) {
+        auto& people = *role.state.get<save::Friends>().mutable_people();
+        people[id].set_status(static_cast<int64_t>(server::Relation::Friend));
+    });
+    app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
+    player.waits(1).taps("管理").waits(.5).taps("刪除好友").waits(1).taps("確定").waits(1);
+    EXPECT_EQ(server::relationOf(player.role(), id), server::Relation::Stranger);
 }
 
 TEST(Friends, ShowTheirHeroesToWhoAsks)

@@ -14,7 +14,7 @@ namespace chat {
 
 namespace {
 
-constexpr int ABOVE_TIPS = 100;
+constexpr int ABOVE_SCREENS = 1000;
 
 /// Opens the chat from anywhere; the player may put it where it doesn't disturb him. The town, fights and rooms of
 /// teams have a window of their own instead.
@@ -55,10 +55,11 @@ private:
 
 void hearOfPanels(vz::Node& scene)
 {
-    auto layer = [] { return app.scene->getLayerPop(); };
+    // Among the dialogs, so that whatever asks the player something covers them.
+    auto layer = [] { return app.scene->getLayerDialog(); };
     scene.listen(app.events, OPEN_CHAT_DETAIL_PANEL_EVENT, [layer, open = vz::Ref<ChatPanel>()](int tab) mutable {
         if (!open)
-            open = layer()->add<ChatPanel>({.anchor = {0, 0}, .z = ABOVE_TIPS}, tab);
+            open = layer()->add<ChatPanel>({.anchor = {0, 0}}, tab);
         else if (tab)
             open->choose(tab);
     });
@@ -67,7 +68,7 @@ void hearOfPanels(vz::Node& scene)
                      if (open)
                          open->update(opening);
                      else
-                         open = layer()->add<friends::FriendsPanel>({.anchor = {0, 0}, .z = ABOVE_TIPS}, opening);
+                         open = layer()->add<friends::FriendsPanel>({.anchor = {0, 0}}, opening);
                  });
     scene.listen(app.events, OPEN_OTHER_PLAYER_BASE_INFO_PANEL,
                  [layer](const PlayerCard& card) { vz::make<PlayerCardPanel>(card)->open(layer()); });
@@ -75,7 +76,7 @@ void hearOfPanels(vz::Node& scene)
     scene.listen(app.events, OPEN_CHAT_CHECK_CHANNEL_PANEL, [layer] { vz::make<ChannelChoice>()->open(layer()); });
     scene.listen(app.events, OPEN_CHAT_EXPRESSTION_PANEL_EVENT,
                  [layer](bool isForFriend) { vz::make<FacePicker>(isForFriend)->open(layer()); });
-    layer()->add<ChatEntrance>({.at = {40, scene.size.h / 2}, .z = 10});
+    app.scene->getLayerView()->add<ChatEntrance>({.at = {40, scene.size.h / 2}, .z = ABOVE_SCREENS});
 }
 
 }

@@ -35,7 +35,7 @@ LayerDialog& LayerDialog::open(vz::Node* on)
 {
     auto parent = on ? on : app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
     constexpr int ABOVE_THE_SCREEN = 10000;
-    z = ABOVE_THE_SCREEN;
+    z = parent == app.scene->getLayerDialog() ? 0 : ABOVE_THE_SCREEN; // among dialogs the last one lies on top
     parent->attach(std::static_pointer_cast<LayerDialog>(shared_from_this()));
     return *this;
 }
