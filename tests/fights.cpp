@@ -11,6 +11,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/battle/Fights.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/heroes/OtherHeroesModel.h"
 #include "app/rules/engine.h"
 #include "app/rules/protocol.h"
 #include "app/views/battle/BattleBG.h"
@@ -135,7 +136,8 @@ TEST(Fights, AreNotLeftForThoseOfOthers)
     player.opens(BATTLE_VIEW, duel(player)).waits(4);
     auto& fight = battleView();
     for (auto& temptation : std::vector<std::function<void()>>{
-             [] { app.role().reportFight({"1"}, ARENA_STAGE_ENTRY, {}); }, [] { app.chatModel->requestPK("1"); }}) {
+             [] { app.role().reportFight({"1"}, ARENA_STAGE_ENTRY, {}); }, [] { app.chatModel->requestPK("1"); },
+             [others = std::make_shared<OtherHeroesModel>()] { others->requestPlayerDetailInfo(1, 1, 3011); }}) {
         temptation();
         player.waits(.5);
         EXPECT_TRUE(player.sees("先打完這場"));

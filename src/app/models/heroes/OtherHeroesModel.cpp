@@ -3,6 +3,7 @@
 #include "app/manager/events/chat.h"
 #include "app/manager/events/role.h"
 #include "app/manager/screens/heroes.h"
+#include "app/models/battle/Fights.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/ranking.pb.h"
 #include "table/growth.pb.h"
@@ -14,6 +15,8 @@ OtherHeroesModel::OtherHeroesModel()
 
 void OtherHeroesModel::requestPlayerDetailInfo(int64_t owner, int64_t district, int64_t hero)
 {
+    if (mustFightOn())
+        return;
     hero_ = hero;
     msg::QueryLineupInfoReq request;
     request.set_owner(owner);
