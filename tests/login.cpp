@@ -318,6 +318,25 @@ TEST(StayingConnected, ALossIsMendedWithoutAWord)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20005);
 }
 
+TEST(StayingConnected, ALevelIsCelebratedOnce)
+{
+    constexpr std::string_view GO_ON = "點一下畫面繼續";
+    Player player({.level = 20});
+    for (int64_t level : {21, 22}) {
+        player.changes([&](server::Player& role) {
+            while (role.level() < level)
+                role.learn(500);
+        });
+        player.waits(3);
+        while (player.sees(GO_ON))
+            player.taps(GO_ON).waits(1);
+        player.waits(3);
+    }
+    player.server->cut();
+    player.waits(6);
+    EXPECT_FALSE(player.sees(GO_ON));
+}
+
 TEST(StayingConnected, AServerThatRestartsFindsItsPlayersAgain)
 {
     Player player;

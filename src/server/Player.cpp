@@ -3,7 +3,9 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/prize.h"
+#include "message/player.pb.h"
 #include "server/Server.h"
+#include "server/changes.h"
 #include "server/guide.h"
 #include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
@@ -210,6 +212,11 @@ void Player::tellNews(std::unique_ptr<Message> news)
 
 void Player::repeatNews()
 {
+    std::vector<msg::ClientNotification*> notifications;
+    for (auto& [time, news] : news_)
+        if (auto one = dynamic_cast<msg::ClientNotification*>(news.get()))
+            notifications.push_back(one);
+    renew(notifications);
     for (auto& [time, news] : news_)
         tell(*news);
     news_.clear();

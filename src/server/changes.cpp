@@ -11,7 +11,10 @@
 #include "message/player.pb.h"
 #include "save/guildboss.pb.h"
 #include "server/growth.h"
+#include "vz/ranges.h"
+#include <array>
 #include <optional>
+#include <ranges>
 
 namespace server {
 
@@ -444,6 +447,31 @@ std::vector<std::unique_ptr<Message>> changes(const Undo& work, State& state)
     if (!deltas.empty())
         news.push_back(std::move(notification));
     return news;
+}
+
+void renew(const std::vector<msg::ClientNotification*>& said)
+{
+    constexpr Kind COME_AND_GO[] = {proto::ARTIFACT_CHANGE, proto::ELEMENT_SPRITE_CHANGE, proto::ELEMENT_JEWEL_CHANGE,
+                                    proto::DRAGON_CRYSTAL_CHANGE}; // as a whole
+    std::map<std::array<int64_t, 4>, int64_t> newest;              // by kind, record, the place in it and the field
+    auto renewOne = [&](msg::NotificationDelta& delta, int64_t place, int64_t field, int index) {
+        auto [last, isLast] = newest.try_emplace({delta.ident(), delta.refer(), place, field}, delta.data(index));
+        if (!isLast)
+            delta.set_data(index, last->second);
+    };
+    for (auto* notification : said | std::views::reverse) {
+        for (auto& delta : *notification->mutable_notifications() | std::views::reverse) {
+            if (delta.ident() == proto::ITEM_CHANGED) {
+                for (int i = 0; i + 1 < delta.data_size(); i += 2)
+                    renewOne(delta, delta.data(i), 0, i + 1);
+            } else if (!vz::contains(COME_AND_GO, delta.ident())) {
+                int64_t place = delta.ident() == proto::EQUIP_CHANGED ? delta.data(0) : 0;
+                int next = 0;
+                forEachField(delta, static_cast<int>(delta.flags().size()) * 8,
+                             [&](int field, int64_t) { renewOne(delta, place, field, next++); });
+            }
+        }
+    }
 }
 
 void setDot(State& state, int64_t kind, int field, int64_t value)
