@@ -369,7 +369,7 @@ TEST(Equipment, AnEmptyPlaceSaysWhetherSomethingFits)
     EXPECT_TRUE(opens(0));
     player.changes([](server::Player& role) { role.give(TYPE_ARTIFACT, WHETSTONE, 2); });
     EXPECT_FALSE(player.sees(text(NOTHING)));
-    player.taps(text(CHOOSE)).taps("裝備").waits(1).goesBack().waits(1);
+    player.taps(text(CHOOSE)).taps("裝備").waits(3).goesBack().waits(1);
     EXPECT_TRUE(opens(1)) << "he wears one of a kind";
 }
 

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
+#include "app/manager/backkey.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
@@ -190,7 +191,10 @@ AttrStyleType2::Side skill(const std::string& path, int64_t quality, const std::
 
 }
 
-AttrStyleType2::AttrStyleType2(Change change) : Node(vz::Stage::get().size), change_(std::move(change)) {}
+AttrStyleType2::AttrStyleType2(Change change) : Node(vz::Stage::get().size), change_(std::move(change))
+{
+    touchable = true;
+}
 
 void AttrStyleType2::show(int kind, const HeroGrowth& step)
 {
@@ -505,13 +509,31 @@ void AttrStyleType2::showTexts(float y)
 
 void AttrStyleType2::appear()
 {
+    constexpr double GLANCE = .5;
     listen(app.events, NEW_ATTRSTYLETYPE_COME, &AttrStyleType2::close);
+    onBackKey(*this, [this] { leave(); });
+    after(GLANCE, [this] { isRead_ = true; });
     opacity = 0;
     run(seq(vz::fadeIn(OPENS), vz::wait(STAYS), vz::call([this] {
-                if (change_.seen)
-                    change_.seen();
-                close();
+                isRead_ = true;
+                leave();
             })));
+}
+
+bool AttrStyleType2::touched(const vz::Touch& touch)
+{
+    if (touch.phase == vz::Touch::Ended && touch.isTap())
+        leave();
+    return true;
+}
+
+void AttrStyleType2::leave()
+{
+    if (!isRead_ || isClosing_)
+        return;
+    if (change_.seen)
+        change_.seen();
+    close();
 }
 
 void AttrStyleType2::close()

@@ -63,10 +63,12 @@ public:
         std::string words = {}; // what it does now
         std::vector<AttrLine> attributes = {};
         std::vector<AttrTextLine> texts = {};
-        std::function<void()> seen = {}; // when nothing has cut it short
+        std::function<void()> seen = {}; // when no other has taken its place
     };
     explicit AttrStyleType2(Change change);
     void build() override;
+    /// A tap sends it away, and reaches nothing behind it.
+    bool touched(const vz::Touch& touch) override;
 
 private:
     static void present(Change change);
@@ -76,9 +78,11 @@ private:
     void showAttributes(float& y);
     void showTexts(float y);
     void appear();
+    void leave();
     void close();
 
     Change change_;
     Node* stage_ = nullptr; // 1136 wide, in the middle of the screen
+    bool isRead_ = false;   // or at least begun: a double tap doesn't send it away
     bool isClosing_ = false;
 };
