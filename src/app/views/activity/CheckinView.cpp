@@ -41,6 +41,7 @@ class BonusBox : public MaskLayer
 public:
     void build() override
     {
+        MaskLayer::build();
         auto rays = add<vz::Sprite>({.at = center()}, "ui/fx_rays");
         rays->size = {420, 420};
         rays->run(vz::forever(vz::rotateBy(360, 7)));

@@ -22,6 +22,7 @@ LadderResultPanel2::LadderResultPanel2(msg::RealtimeMatchingNotify notice)
 
 void LadderResultPanel2::build()
 {
+    MaskLayer::build();
     constexpr float SEEN = 1.8f;
     const float middle = size.w / 2, aside = std::min(292.f, middle - CARD.w / 2 - 14);
     versus::addGround(*this, {middle, 324});

@@ -422,12 +422,12 @@ void LineView::aoyiClicked()
 void LineView::showSequencePanel()
 {
     constexpr float SLIDE = .2f;
+    constexpr int ABOVE_HEADER = 101;
     enableTouch(false);
     moveBottom(false, SLIDE, [this] {
-        auto panel =
-            add<SequencePanel>({.anchor = {0, 0}, .z = 20}, model_, [this](const LineHero& hero, auto touched) {
-                return createHeroIcon(hero, std::move(touched));
-            });
+        auto panel = add<SequencePanel>(
+            {.anchor = {0, 0}, .z = ABOVE_HEADER}, model_,
+            [this](const LineHero& hero, auto touched) { return createHeroIcon(hero, std::move(touched)); });
         panel->onClosed = [this] { moveBottom(true, SLIDE, [this] { enableTouch(true); }); };
         panel->onMoving = [this](bool moves) { enableTouch(!moves); };
         panel->open();
