@@ -263,7 +263,7 @@ void progress(Player& player, const Running& running, int64_t kind, int64_t time
 /// Only days on which he is really there.
 void countDay(Player& player, const Running& running)
 {
-    int64_t today = vz::startOfDay(player.server.now());
+    int64_t today = player.day();
     if (running.activity->kind != Activity::Tasks || player.link.expired() || partOf(player, running).login() == today)
         return;
     changePart(player, running).set_login(today);
