@@ -126,14 +126,12 @@ Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::QueryBuyGoldReq>(queryGold);
+    on<msg::BuyGoldReq>(buyGold);
     on<msg::QueryBuyEnergyReq>(queryEnergy);
     on<msg::BuyEnergyReq>(buyEnergy);
     on<msg::BuyPowerReq>(buyVitality);
 });
-Feature goldForDiamonds(FUNCTION_GOLD_GIVE, [] {
-    on<msg::BuyGoldReq>(buyGold);
-    on<msg::GetBuyGoldBoxReq>(getGoldBox);
-});
+Feature chests(FUNCTION_GOLD_GIVE, [] { on<msg::GetBuyGoldBoxReq>(getGoldBox); });
 
 }
 

@@ -323,6 +323,7 @@ Feature feature(ALWAYS_OPEN, [] {
     on<msg::HeroUpLevelReq>(levelUp);
     on<msg::BuyExpPotionReq>(buyPotions);
     on<msg::HeroCallReq>(call);
+    on<msg::SoulStoneConvertReq>(convertStones);
 });
 Feature grades(FUNCTION_HERO_EVOLUTION, [] { on<msg::HeroUpgradeReq>(upgrade); });
 Feature stars(FUNCTION_HERO_STAR_UP, [] {
@@ -330,7 +331,6 @@ Feature stars(FUNCTION_HERO_STAR_UP, [] {
     on<msg::HeroActiveStarItemReq>(setStarItem);
 });
 Feature quality(FUNCTION_HERO_QUALITY, [] { on<msg::HeroUpQualityReq>(raiseQuality); });
-Feature exchanging(FUNCTION_EXCHANGE, [] { on<msg::SoulStoneConvertReq>(convertStones); });
 Feature strengthening(FUNCTION_EQUIP_STRONG, [] { on<msg::HeroEquipUpLevelReq>(strengthen); });
 Feature equipQuality(FUNCTION_EQUIP_QUAILITY, [] {
     on<msg::HeroEquipUpqualityReq>(raiseEquip);
