@@ -138,8 +138,8 @@ def late_fights(t):
 
 
 def full_boxes():
-    """Donation boxes that a guild can't fill in a day, even if every member gives the diamonds."""
-    given = sorted(column('guild_donate_info', 'donate_progress'))[1]
+    """Donation boxes that a guild can't fill in a day, even if every member gives the most."""
+    given = max(column('guild_donate_info', 'donate_progress'))
     for row in rows_of('guild_level_info'):
         most = given * row['max_member']
         for wanted in numbers(row['donate_progress_award'])[::2]:

@@ -9,7 +9,7 @@ LEVEL_EXP = [600, 1300, 1900, 2600, 3400, 4200, 5000, 5800, 7500, 9200, 11000, 1
 def levels():
     for level, exp in enumerate(LEVEL_EXP, 1):
         members = min(45, 24 + level)
-        boxes = [each * members for each in (8, 16, 21, 26)]                 # some give gold, 10, some diamonds, 30
+        boxes = [first + step * min(level, 21) for first, step in ((240, 10), (620, 20), (920, 30), (1170, 30))]
         drops = [390000 + 10 * level + n for n in range(1, 5)]
         for n, d in enumerate(drops):
             drop(d, (21, 30 * (n + 1) + 2 * level), (3, 10 * (n + 1)), (1, 10000 * (n + 1) + 1000 * level), *([(31, 5 + level)] if n > 1 else []))

@@ -36,10 +36,10 @@ int lookForGuild(Player& resident)
     return proto::NOT_YET;
 }
 
-/// Gold now and then, diamonds as a rule, and sometimes many.
+/// As much as he may, as a rule: together they fill the day's last chest.
 int donate(Player& resident)
 {
-    constexpr int64_t CLASSES[] = {1, 2, 2, 3, 3};
+    constexpr int64_t CLASSES[] = {2, 3, 3, 3, 3};
     msg::GuildDonateReq request;
     request.set_class_(resident.server.chance.oneOf(CLASSES));
     return asks<msg::GuildDonateRes>(resident, request);
