@@ -198,11 +198,14 @@ def growth_of_hosts():
 
 
 def points():
-    early = [1000, 2000, 3000, 5000, 7000, 8000, 9000, 10000, 14000]
-    for band, level, first, last in ((0, 1, early, 310000), (1, 44, [2000, 4000, 6000], 900000), (9, 100, [20000, 40000, 60000], 15500000)):
-        at = curve((len(first), first[-1]), (40, last))
+    """Ten bands by level. From the second to the last each asks for more by the same share."""
+    more, last = curve((44, 1), (100, 10)), curve((44, 900000), (100, 15500000))
+    bands = [(1, [1000, 2000, 3000, 5000, 7000, 8000, 9000, 10000, 14000], 310000),
+             *((level, [nice(each * more(level)) for each in (2000, 4000, 6000)], int(round(last(level), -5))) for level in range(44, 101, 7))]
+    for band, (level, first, most) in enumerate(bands):
+        at = curve((len(first), first[-1]), (40, most))
         for n in range(1, 41):
-            yield 40 * band + n, level, first[n - 1] if n <= len(first) else last if n == 40 else nice(at(n)), 441000 + 100 * band + n
+            yield 40 * band + n, level, first[n - 1] if n <= len(first) else most if n == 40 else nice(at(n)), 441000 + 100 * band + n
 
 
 def build():

@@ -71,7 +71,7 @@ def settings():
     yield 'BUY_GOLD_NUM', 20000, ''
     yield 'BUY_GOLD_LEVEL_NUM', 1200, ''
     yield 'BUY_GOLD_TIMES_RATIO', 0.05, ''
-    yield 'BUY_GOLD_PROGRESS_BOX', steps(440110, [(1, 20000), (3, 10)], 3, 10, 20, 40), ''
+    yield 'BUY_GOLD_PROGRESS_BOX', steps(440110, [(1, 20000), (3, 10)], 3, 5, 12, 30), ''
     yield 'DAILY_ENERGY_INFO', [[43200, 60, 30, 7200], [64800, 60, 30, 7200], [75600, 60, 30, 7200]], '中飯、晚飯、宵夜'
     yield 'RECHARGE_RATIO', 2, ''
     yield 'TASK_SCORE_AWARD', steps(450010, [(1, 20000), (3, 15), (102, 3)], 30, 60, 90, 120, last=[(25, 1)]), '活躍度寶箱'
