@@ -31,7 +31,7 @@ const Errand ERRANDS[] = {
     {"dragoncrystal_star_ready", {"ui/btn_yellow"}},
     {"dungeon_map", {"收下碎片"}},
     {"dungeon_store", {"買下"}},
-    {"expedition_back", {"領取大獎"}},
+    {"expedition_back", {"領取獎勵"}},
     {"guild_grabbing", {"搶"}},
     {"guild_hall", {"領取薪資"}},
     {"guild_packets", {"公會福利", "領取"}},

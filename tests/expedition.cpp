@@ -38,7 +38,7 @@ TEST(Expeditions, HeroesComeBackWithWhatThePanelForetold)
     for (int64_t hero : runs(player)[1].heroes())
         grades.push_back(player.role().hero(hero)->grade());
     player.waits(EIGHT_HOURS + 5);
-    player.taps("領取大獎").waits(2);
+    player.taps("領取獎勵").waits(2);
     EXPECT_EQ(player.owns(ITEM_BOT_MONEY) - money, ExpeditionBonus(grades, 0).amountOf(ITEM_BOT_MONEY, base));
     EXPECT_TRUE(runs(player).empty());
     EXPECT_FALSE(BotModel::get().isAway(first));

@@ -282,13 +282,13 @@ TEST(Festival, CountsDaysOnWhichEnoughWasPaid)
     pays(2000);
     pays(9000); // the same day
     player.goesBack().waits(1);
-    visits(player, "存錢筒").taps("領取大獎").waits(2);
+    visits(player, "存錢筒").taps("領取獎勵").waits(2);
     EXPECT_EQ(player.owns(451), 5);
     player.taps("獲得").waits(1).goesBack().waits(1);
     letPass(player, 1);
     player.waits(14).taps("確定").waits(1); // a new day
     pays(3000);
-    visits(player, "存錢筒").taps("領取大獎").waits(2);
+    visits(player, "存錢筒").taps("領取獎勵").waits(2);
     EXPECT_EQ(player.owns(452), 1);
     player.taps("獲得").waits(1).tapsPicture("item_chest_5").waits(3);
     EXPECT_EQ(player.owns(452), 10);
