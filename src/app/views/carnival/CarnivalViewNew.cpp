@@ -206,9 +206,7 @@ void CarnivalViewNew::showTab(int64_t tab)
     // What can be claimed first, what has been claimed last.
     std::ranges::stable_sort(rows, {}, [](auto row) {
         auto status = CarnivalModel::statusOf(*row);
-        if (status == CarnivalModel::CLAIMED)
-            return 2;
-        return status == CarnivalModel::CLAIMABLE && row->vip_level() <= app.role().getVip() ? 0 : 1;
+        return status == CarnivalModel::CLAIMED ? 2 : status == CarnivalModel::CLAIMABLE ? 0 : 1;
     });
     isNew_ = list_->count() == 0;
     list_->refill(rows);
@@ -227,18 +225,10 @@ void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
     }
 }
 
-/// No task moves away while somebody taps through them.
 void CarnivalViewNew::refresh()
 {
-    if (day_ && list_->visible && list_->count()) {
-        std::vector<const Row*> rows;
-        for (int i = 0; i < list_->count(); i++)
-            rows.push_back(list_->record(i));
-        isNew_ = false;
-        list_->refill(rows);
-    } else if (day_) {
+    if (day_)
         showTab(tab_);
-    }
     updateDots();
 }
 

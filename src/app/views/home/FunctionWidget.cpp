@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/home.h"
+#include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/carnival/CarnivalModel.h"
@@ -148,6 +149,10 @@ void FunctionWidget::build()
         listen(app.events, HOME_VIEW_ON_FOCUS, &FunctionWidget::refreshDot);
     if (function_.entry() == FUNCTION_BAG)
         listen(app.events, BAG_RED_POINT_EVENT, &FunctionWidget::refreshDot);
+    if (function_.entry() == FUNCTION_CARNIVAL || function_.entry() == FUNCTION_CARNIVAL_2) {
+        listen(app.events, CARNIVAL_CHANGED, &FunctionWidget::refreshDot);
+        listen(app.events, CarnivalModel::CARNIVAL_PROGRESS, &FunctionWidget::refreshDot);
+    }
 }
 
 void FunctionWidget::refreshDot()
