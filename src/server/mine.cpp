@@ -255,6 +255,13 @@ void tellRoom(Server& server, int64_t room, Player* but)
             });
 }
 
+/// Whose line was broken has missed what happened in his room.
+void lookAgain(Player& player)
+{
+    if (miner(player).is_there())
+        look(player);
+}
+
 int enter(Player& player, const msg::MiningQueryReq&, msg::MiningQueryRes& reply)
 {
     auto& own = miner(player);
@@ -627,6 +634,7 @@ int mine(Player& resident)
 const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mine, .atMost = 60});
 
 Feature feature(FUNCTION_MINE_NORMAL, [] {
+    at(Moment::SignedIn, lookAgain);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::MiningQueryReq>(enter);

@@ -53,9 +53,11 @@ void send(Player& player, int64_t letter, const std::string& what, int64_t drop)
     });
 }
 
+/// Who stands behind the last bound gets what it brings.
 int64_t ownDrop(const char* prizes, int64_t rank)
 {
-    return dropOfRank(tables().getVariable(prizes).pairs(), rank);
+    auto ranks = tables().getVariable(prizes).pairs();
+    return ranks.empty() ? 0 : dropOfRank(ranks, std::min(rank, static_cast<int64_t>(ranks.back()[0])));
 }
 
 // --- signing up
