@@ -158,7 +158,6 @@ void GiftPackagePanel::build()
 
     // Whoever has looked today needs no dot any more.
     vz::Storage::get().setItem("__f_gift_pack_redpot__", vz::dateText("%x", vz::localDate(now())));
-    app.roleModel->setRedPointState(FUNCTION_GIFT_PACK, 0);
     app.events.dispatch(RED_POINT_CHANGED);
 }
 

@@ -3,6 +3,7 @@
 #include "app/config/texts.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/events/role.h"
 #include "app/manager/screens/guild.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guild/GuildModel.h"
@@ -158,6 +159,7 @@ void GuildExchangeView::build()
     listen(app.events, GUILD_EXCHANGE_DATA_NEW, &GuildExchangeView::update);
     listen(app.events, GUILD_EXCHANGE_DATA_CHANGE, &GuildExchangeView::update);
     listen(app.events, EXCHANGE_REST_SUPPORT_CHANGE, &GuildExchangeView::update);
+    listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange&) { showList(); }); // a stone has come
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::tellHelp);
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
     listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { showList(); }); // with names

@@ -130,7 +130,7 @@ void WorldCupView::build()
         updateScore();
         int64_t box = 0;
         for (auto& tier : app.configUtils->getVariable("WORLDCAP_BOXES").pairs())
-            if (fresh >> box++ & 1)
+            if ((fresh & model_.opened()) >> box++ & 1)
                 RewardsPanel::show(app.role().getItemsByDropId(static_cast<int64_t>(tier.at(1))));
     });
     model_.quaryBetInfoReq();
