@@ -108,6 +108,20 @@ TEST(Screens, StackAsThePlayerWalks)
     }
 }
 
+/// He goes back, and the answer to an earlier tap brings a screen while this one slides away.
+TEST(Screens, ThatSlideAwayTakeNoOtherAlong)
+{
+    Player player({.level = 30});
+    player.opens(A);
+    auto leaving = dynamic_cast<BaseView*>(stack().getView(A.name));
+    leaving->delay(.15, [leaving] { leaving->pop(); });
+    player.opens(B).waits(1);
+    EXPECT_EQ(fmt::format("{}", fmt::join(stack().openedViewNames(), " ")), "HomeView B");
+    go("<");
+    player.waits(1);
+    EXPECT_EQ(stack().getTopViewName(), HOME_VIEW.name);
+}
+
 /// From one hero to the book of all, and there to another.
 TEST(Screens, ShowTheHeroWhoWasChosenLast)
 {

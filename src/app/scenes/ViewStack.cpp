@@ -182,6 +182,15 @@ void ViewStack::popView()
     dropUnusedPictures();
 }
 
+void ViewStack::pop(const vz::Node& view)
+{
+    auto own = std::ranges::find(views_, &view, [](auto& entry) { return entry.second.get(); });
+    if (own == views_.end() || own->first == getTopViewName())
+        popView();
+    else
+        removeNamed(std::string(own->first));
+}
+
 /// Brings back the last screen that isn't a fight; the home screen when there is none or its data would be old.
 void ViewStack::walkBack()
 {

@@ -17,6 +17,8 @@ class ViewStack : public BaseScene
 {
 public:
     void popView() override;
+    /// A screen that has slid away. Another may have come over it meanwhile: that one stays.
+    void pop(const vz::Node& view);
     void clearViews() override;
     std::string getTopViewName() const override { return opened_.empty() ? "" : opened_.back(); }
     vz::Node* getView(std::string_view name) const override;

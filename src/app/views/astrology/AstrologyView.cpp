@@ -428,7 +428,7 @@ void AstrologyView::createAgainTipByIndex(int64_t index)
 void AstrologyView::backCall()
 {
     model_.recoveryAllRewards();
-    header_->onlyRunOutAction([] { app.scene->popView(); });
+    header_->onlyRunOutAction([this] { pop(); });
 }
 
 }

@@ -313,7 +313,7 @@ void BagView::outAction()
 {
     shelf_->run(vz::moveBy({size.w, 0}, .15f, vz::Ease::BackIn), 1);
     tabs_->run(vz::moveBy({TABS_LEFT, 0}, .15f), 1);
-    details_->run(seq(vz::moveBy({-400, 0}, .15f, vz::Ease::BackIn), vz::call([] { app.scene->popView(); })), 1);
+    details_->run(seq(vz::moveBy({-400, 0}, .15f, vz::Ease::BackIn), vz::call([this] { pop(); })), 1);
 }
 
 }

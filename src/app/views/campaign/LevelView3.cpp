@@ -149,7 +149,7 @@ void LevelView3::showHeader()
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(function)->name()),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
-                             .backCall = [this] { after(.05, [] { app.scene->popView(); }); }}));
+                             .backCall = [this] { after(.05, [this] { pop(); }); }}));
     header_->backPreCall = [this] {
         foot_->backAction();
         slideTop(false);

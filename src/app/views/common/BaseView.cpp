@@ -1,4 +1,5 @@
 #include "app/views/common/BaseView.h"
+#include "app/manager/App.h"
 #include "vz/Stage.h"
 
 BaseView::BaseView() : Node(vz::Stage::get().size)
@@ -34,6 +35,12 @@ vz::Ptr<MaskLayer> BaseView::createMaskPanel(float opacity, std::function<void(M
     if (touched)
         mask->onClick = [mask = mask.get(), touched = std::move(touched)](vz::Vec2) { touched(*mask); };
     return mask;
+}
+
+void BaseView::pop()
+{
+    if (auto stack = dynamic_cast<ViewStack*>(app.scene))
+        stack->pop(*this);
 }
 
 void BaseView::enableTouch(bool able)

@@ -17,6 +17,9 @@ public:
     /// A full-screen layer for the screen's own pop-ups, darkened by `opacity` (0 to 1). The caller adds it.
     static vz::Ptr<MaskLayer> createMaskPanel(float opacity = 0, std::function<void(MaskLayer&)> touched = {});
 
+    /// Takes it from the stack, whatever has come over it while it slid away.
+    void pop();
+
     /// Locks the whole screen, for the length of an animation or until a reply has come.
     void enableTouch(bool able);
 

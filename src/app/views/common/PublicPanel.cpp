@@ -8,6 +8,7 @@
 #include "app/models/RoleBase.h"
 #include "app/rules/recovery.h"
 #include "app/rules/things.h"
+#include "app/views/common/BaseView.h"
 #include "app/views/common/purchases.h"
 #include "table/items.pb.h"
 #include "vz/Clock.h"
@@ -115,11 +116,19 @@ static bool isHurry()
     return false;
 }
 
+void PublicPanel::leaveScreen()
+{
+    Node* above = this;
+    while (above && !dynamic_cast<BaseView*>(above))
+        above = above->parent();
+    above ? static_cast<BaseView*>(above)->pop() : app.scene->popView();
+}
+
 void PublicPanel::goBack()
 {
     if (isHurry() || (backPreCall && !backPreCall()))
         return;
-    auto back = options_.backCall ? options_.backCall : [] { app.scene->popView(); };
+    auto back = options_.backCall ? options_.backCall : [this] { leaveScreen(); };
     if (leaves_)
         onlyRunOutAction(back);
     else

@@ -65,6 +65,7 @@ public:
 
 private:
     void goBack();
+    void leaveScreen();
 
     Options options_;
     bool leaves_ = true;

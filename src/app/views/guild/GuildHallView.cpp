@@ -58,8 +58,7 @@ constexpr float TABS = 172;
 void GuildHallView::build()
 {
     showBg("ui/bg_guildhall");
-    header_ = attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(TEXT_GUILD), .backCall = [] { app.scene->popView(); }}));
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_GUILD)}));
     window_ = add<Node>({.at = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2},
                          .anchor = {.5f, .5f},
                          .scale = std::min(1.f, size.w / (TABS + WINDOW.w + 8))},

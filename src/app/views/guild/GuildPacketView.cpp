@@ -192,7 +192,7 @@ private:
             made->run(seq(vz::wait(wait), vz::moveBy({0, ABOVE}, SECONDS)));
             wait += STEP;
         }
-        delay(cards_->children().empty() ? 0 : wait - STEP + SECONDS, [] { app.scene->popView(); });
+        delay(cards_->children().empty() ? 0 : wait - STEP + SECONDS, [this] { pop(); });
     }
 
     int64_t title_;

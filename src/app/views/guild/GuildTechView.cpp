@@ -149,8 +149,7 @@ void TechRender::showStep(int64_t now, int64_t limit)
 void GuildTechView::build()
 {
     showBg("ui/bg_research");
-    attach(vz::make<PublicPanel>(PublicPanel::Options{
-        .pageName = text(TEXT_TITLE), .resType = {ITEM_GUILD_TOKEN}, .backCall = [] { app.scene->popView(); }}));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GUILD_TOKEN}}));
     listen(app.events, GUILD_INFO_TECH_RES, &GuildTechView::showGuild);
     listen(app.events, GET_GUILD_TECH_INFO_EVENT, [this] {
         hasOwnTechs_ = true;

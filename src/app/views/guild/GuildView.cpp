@@ -43,7 +43,6 @@ void GuildView::build()
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = app.role().getRoleStats().guild_name(),
                                                    .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_GUILD_TOKEN},
-                                                   .backCall = [] { app.scene->popView(); },
                                                    .hideBg = true}));
     showGuild();
     add<SimpleChatPanel>({.at = {8, 8}, .anchor = {0, 0}, .z = 100}, Size{size.w * 250 / 960 + 100, 58})

@@ -171,8 +171,8 @@ void NoguildView::onFocus()
 void NoguildView::leaveScreen()
 {
     constexpr float RISE = .3f;
-    panel_->run(vz::seq(vz::moveTo(home_ + Vec2{0, size.h + 300}, RISE, vz::Ease::SineIn),
-                        vz::call([] { app.scene->popView(); })));
+    panel_->run(
+        vz::seq(vz::moveTo(home_ + Vec2{0, size.h + 300}, RISE, vz::Ease::SineIn), vz::call([this] { pop(); })));
 }
 
 void NoguildView::join()

@@ -769,7 +769,7 @@ void HalvaneView::exit()
     slideTo(*right_, {600, 0});
     slideTo(*bottom_, {size.w / 2, -200});
     slideTo(*top_, {0, 200});
-    delay(SLIDE, [] { app.scene->popView(); });
+    delay(SLIDE, [this] { pop(); });
 }
 
 }

@@ -303,8 +303,7 @@ void HelperView::build()
     showBg("ui/bg_library");
     add<vz::Shade>({.anchor = {0, 0}, .z = -90}, size, vz::Color(0x1a1450, 76));
     showReader();
-    attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [] { app.scene->popView(); }}));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE)}));
     float right = std::min(size.w - WINDOW.w / 2 - 8, size.w / 2 + 187);
     auto frame = kit::panel(*this, {.at = {right, 287}, .z = 2}, WINDOW);
     auto board = frame->add<FeedBackPanel>({.at = {32, 32}, .anchor = {0, 0}}, Size{WINDOW.w - 64, WINDOW.h - 64});

@@ -297,7 +297,7 @@ void HeroView::onClose()
     badge_->run(vz::fadeOut(.2f), LEAVING);
     detail_->run(vz::fadeOut(.2f), LEAVING);
     delay(
-        .3, [] { app.scene->popView(); }, LEAVING);
+        .3, [this] { pop(); }, LEAVING);
 }
 
 // --- the hero

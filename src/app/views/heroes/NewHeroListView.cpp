@@ -125,8 +125,7 @@ void NewHeroListView::leave()
 {
     constexpr int LEAVING = 1;
     tabs_->run(vz::moveBy({TABS_WIDTH, 0}, MOVING), LEAVING);
-    list_->run(seq(vz::moveBy({size.w + 50, 0}, MOVING, vz::Ease::SineOut), vz::call([] { app.scene->popView(); })),
-               LEAVING);
+    list_->run(seq(vz::moveBy({size.w + 50, 0}, MOVING, vz::Ease::SineOut), vz::call([this] { pop(); })), LEAVING);
 }
 
 // --- the cards

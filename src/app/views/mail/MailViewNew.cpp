@@ -64,10 +64,9 @@ void MailViewNew::build()
 {
     showBg("ui/bg_post");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 110));
-    header_ = attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(TEXT_TITLE),
-                             .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY},
-                             .backCall = [] { app.scene->popView(); }}));
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = text(TEXT_TITLE),
+        .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY}}));
 
     auto stage = addStage(*this);
     float left = (stage->size.w - DETAIL.w - LIST.w - TABS) / 2, y = (stage->size.h - PublicPanel::HEIGHT) / 2 - 2;

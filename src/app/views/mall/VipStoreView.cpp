@@ -195,7 +195,7 @@ void VipStoreView::outAction()
 {
     bottomBg_->run(vz::moveBy({0, -120}, .15f, vz::Ease::SineIn));
     window_->run(vz::moveBy({size.w, 0}, .15f));
-    column_->run(seq(vz::moveBy({-size.w, 0}, .15f), vz::call([] { app.scene->popView(); })));
+    column_->run(seq(vz::moveBy({-size.w, 0}, .15f), vz::call([this] { pop(); })));
 }
 
 }

@@ -252,7 +252,7 @@ void PVPSelectView::goBack()
 {
     for (size_t i = 0; i < signs_.size(); i++)
         signs_[i].card->run(vz::seq(vz::wait(.1f * static_cast<float>(i)), vz::moveBy({0, -1000}, .2f)));
-    delay(.24f, [] { app.scene->popView(); });
+    delay(.24f, [this] { pop(); });
 }
 
 }

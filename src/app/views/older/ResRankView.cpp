@@ -69,9 +69,8 @@ void ResRankView::build()
 {
     showBg("ui/home_day");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
-    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE),
-                                                                .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
-                                                                .backCall = [] { app.scene->popView(); }}));
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
     shelf_ = add<RankingShelf>({.at = {(size.w + TABS) / 2, 2}, .anchor = {.5f, 0}}, model_, [](size_t tab) {
         app.scene->pushView(RES_RANK_VIEW, {.selectIndex = static_cast<int>(tab) + 1});
     });

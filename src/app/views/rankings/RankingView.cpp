@@ -128,7 +128,7 @@ void RankingView::outAction()
 {
     leader_->run(vz::moveBy({-LEADER.w - 10, 0}, .15f), 1);
     tabs_->run(vz::moveBy({TABS_WIDTH + 10, 0}, .15f), 1);
-    shelf_->run(seq(vz::moveBy({0, -size.h}, .18f, vz::Ease::SineIn), vz::call([] { app.scene->popView(); })), 1);
+    shelf_->run(seq(vz::moveBy({0, -size.h}, .18f, vz::Ease::SineIn), vz::call([this] { pop(); })), 1);
 }
 
 }

@@ -112,8 +112,8 @@ void SpiritView::build()
     createArrows();
     createStrip();
     createTabs();
-    auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{
-        .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .backCall = [] { app.scene->popView(); }, .hideBg = true}));
+    auto header = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .hideBg = true}));
     header->z = 5;
     listenToAll();
 }

@@ -460,7 +460,7 @@ void StoreView::outAction()
 {
     column_->run(vz::moveBy({0, size.h}, .15f));
     stores_->run(vz::moveBy({0, 200}, .15f, vz::Ease::SineIn));
-    shelf_->run(seq(vz::moveBy({size.w, 0}, .15f, vz::Ease::SineOut), vz::call([] { app.scene->popView(); })));
+    shelf_->run(seq(vz::moveBy({size.w, 0}, .15f, vz::Ease::SineOut), vz::call([this] { pop(); })));
 }
 
 }

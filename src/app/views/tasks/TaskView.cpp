@@ -73,9 +73,8 @@ void TaskView::build()
 {
     showBg("ui/home_day");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
-    header_ = attach(
-        vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
-                                                   .backCall = [this] { outAction(); }}));
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}, .backCall = [this] { outAction(); }}));
     page_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     kit::field(*page_, {.at = {size.w / 2, 330}}, {size.w - 16, 392});
     list_ = page_->add<List>({.at = {12, 138}, .anchor = {0, 0}},
@@ -236,7 +235,7 @@ double TaskView::onLoseFocus()
 void TaskView::outAction()
 {
     scores_->run(vz::moveTo({0, -OUT}, .15f, vz::Ease::SineIn), 1);
-    tabs_->run(seq(vz::moveBy({0, OUT}, .15f, vz::Ease::SineIn), vz::call([] { app.scene->popView(); })), 1);
+    tabs_->run(seq(vz::moveBy({0, OUT}, .15f, vz::Ease::SineIn), vz::call([this] { pop(); })), 1);
 }
 
 }
