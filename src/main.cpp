@@ -18,6 +18,14 @@ static std::string home()
     return data ? std::string(data) + "/xingmang" : std::string(user ? user : ".") + "/.local/share/xingmang";
 }
 
+/// Seconds, those included in which the machine slept.
+static double uptime()
+{
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 static constexpr const char* USAGE =
     "game [develop] [ADDRESS]\n"
     "The game with a server of its own, or with the one at the address that `gameserver` tells.\n"
@@ -47,13 +55,14 @@ try {
         service = server.emplace(server::Server::Options{.save = home() + "/world", .isDevelopment = isDevelopment})
                       .httpAddress();
     MyApp game({.isDevelopment = isDevelopment, .home = home(), .service = service});
-    auto last = Clock::now();
+    double last = uptime();
     for (bool open = true; open;) {
         auto now = Clock::now();
-        std::chrono::duration<double> passed = now - last;
-        last = now;
+        double passed = uptime() - last, step = std::min(passed, LONGEST_STEP);
+        last += passed;
         vz::Clock::get().setDeviceTime(std::time(nullptr));
-        open = game.step(std::min(passed.count(), LONGEST_STEP));
+        vz::Clock::get().skip(passed - step);
+        open = game.step(step);
         if (server)
             server->step();
         game.draw();

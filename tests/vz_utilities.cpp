@@ -12,6 +12,7 @@
 #include "vz/bits.h"
 #include <filesystem>
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 using namespace vz;
 using namespace std::string_literals;
@@ -23,7 +24,7 @@ namespace {
 /// A folder of its own for each test, gone at the end.
 struct Scratch
 {
-    std::string path = testing::TempDir() + "vz-" + testing::UnitTest::GetInstance()->current_test_info()->name();
+    std::string path = testing::TempDir() + "vz-" + std::to_string(getpid());
 
     Scratch() { std::filesystem::remove_all(path), std::filesystem::create_directories(path); }
     ~Scratch() { std::filesystem::remove_all(path); }
@@ -153,6 +154,7 @@ TEST(Storage, KeepsEveryTextAtOnceAndOutlivesABrokenFile)
     writeFile(file, whole.substr(0, whole.size() / 2));
     LogLines log;
     next.open(file);
+    next.open(file); // before anything new was stored
     EXPECT_EQ(next.getItem("name"), "小\"明\"\n") << "the copy takes its place";
     EXPECT_EQ(log.lines.size(), 1u);
     next.setItem("name", "new");

@@ -24,6 +24,8 @@ public:
 
     /// Lets time pass and runs every timer that has come due, each at most once.
     void step(double seconds);
+    /// The world has gone on while the game stood still: dates do, timers don't come nearer.
+    void skip(double seconds) { serverOffset_ += seconds; }
 
     Timer add(double seconds, bool repeats, Life owner, std::function<void()> call);
     size_t timers() const;

@@ -68,6 +68,7 @@ void Http::send(const Request& request, Life owner, Call call)
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, running->headers);
     curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "gzip");
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // else giving up waits for the name server
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &running->answer.body);
     curl_easy_setopt(easy, CURLOPT_PRIVATE, running.get());

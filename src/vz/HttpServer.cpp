@@ -114,6 +114,7 @@ struct HttpServer::Sockets
         makeRoom();
         if (!std::exchange(accepts, true))
             accept();
+        context.restart(); // it stops for good when nothing was left to wait for
         context.poll();
     }
 

@@ -40,6 +40,7 @@ void Storage::open(const std::string& file)
     std::string aside = file + ".broken";
     std::rename(file.c_str(), aside.c_str());
     bool isSaved = readItems(readFile(copy).value_or(""), items_);
+    save(); // or the next start would find nothing
     logError("{} can't be read and is now {}; {}", file, aside,
              isSaved ? "its copy takes its place" : "the settings start anew");
 }

@@ -3,6 +3,7 @@
 #include <asio.hpp>
 #include <charconv>
 #include <netinet/tcp.h>
+#include <thread>
 #include <unistd.h>
 
 namespace vz {
@@ -40,6 +41,7 @@ struct TcpLink::Socket
         }
         resolver.emplace(*context);
         resolver->async_resolve(host, port, [this](asio::error_code failed, const tcp::resolver::results_type& found) {
+            resolver.reset();
             if (failed)
                 return close(failed.message());
             asio::async_connect(socket, found, [this](asio::error_code failed, const tcp::endpoint&) {
@@ -139,6 +141,11 @@ std::unique_ptr<TcpLink> TcpLink::accepted(std::shared_ptr<asio::io_context> con
 TcpLink::~TcpLink()
 {
     socket_->close({});
+    if (!socket_->resolver)
+        return;
+    auto context = socket_->context;
+    socket_.reset();
+    std::thread([context = std::move(context)] {}).detach(); // where it can wait for the name server
 }
 
 void TcpLink::step()
