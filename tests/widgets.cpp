@@ -11,7 +11,9 @@
 #include "vz/TextField.h"
 #include "vz/Window.h"
 #include <SDL_image.h>
+#include <fmt/format.h>
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 using namespace vz;
 using testing::ElementsAre;
@@ -233,6 +235,8 @@ TEST_F(Widgets, AFieldTakesSoManyLetters)
     EXPECT_EQ(field->text(), "晴洲燈火");
     stage.writer()->erased();
     EXPECT_EQ(field->text(), "晴洲燈");
+    stage.writer()->typed("\n");
+    EXPECT_EQ(field->text(), "晴洲燈 ") << "it has one line";
     field->remove();
     EXPECT_FALSE(stage.writer());
 }
@@ -267,7 +271,7 @@ TEST(Labels, StayReadableWhenGrey)
     for (int i : {0, 1}) {
         root.gray = i == 1;
         window.draw();
-        auto file = testing::TempDir() + "grey.png";
+        auto file = fmt::format("{}grey-{}.png", testing::TempDir(), getpid());
         ASSERT_TRUE(window.save(file));
         std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> any(IMG_Load(file.c_str()), SDL_FreeSurface);
         std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(

@@ -307,7 +307,7 @@ ActionPtr together(std::vector<ActionPtr> actions)
 }
 ActionPtr repeat(int times, ActionPtr action)
 {
-    return std::make_unique<Repeat>(times, std::move(action));
+    return times > 0 ? std::make_unique<Repeat>(times, std::move(action)) : sequence({});
 }
 ActionPtr forever(ActionPtr action)
 {

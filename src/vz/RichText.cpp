@@ -97,18 +97,17 @@ void RichText::setElements(const nlohmann::json& elements)
     for (auto& element : elements) {
         if (!element.is_object())
             continue;
-        std::string type = element.value("Type", "TEXT");
+        std::string type = textIn(element, "Type", "TEXT");
         if (auto kind = kinds_.find(type); kind != kinds_.end()) {
             if (auto node = kind->second(element))
                 addNode(node);
         } else if (type == "IMAGE") {
-            auto picture = make<Sprite>(element.value("FilePath", ""));
+            auto picture = make<Sprite>(textIn(element, "FilePath"));
             if (auto height = static_cast<float>(numberIn(element, "Height")); height > 0 && picture->size.h > 0)
                 picture->size = picture->size * (height / picture->size.h);
             addNode(picture);
         } else if (type == "NEW_LINE") {
-            auto size = element.find("Size");
-            newLine(size != element.end() && size->is_object() ? size->value("height", 0.f) : 0);
+            newLine(static_cast<float>(numberIn(partOf(element, "Size"), "height")));
         } else if (auto text = element.find("Text"); text != element.end()) {
             addText(text->is_string() ? text->get<std::string>() : text->dump(), styleOf(element));
         }

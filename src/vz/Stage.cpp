@@ -21,6 +21,7 @@ void Stage::clear()
     root = make<Node>();
     root->inScene_ = true;
     timeScale = 1;
+    takesTouches = true;
     fingers_.clear();
     keys_.clear();
     moving_.clear();

@@ -68,7 +68,10 @@ void TextField::show()
 void TextField::write()
 {
     constexpr int BLINK = 1;
+    auto before = Stage::get().writer();
     Stage::get().writeTo(this);
+    if (auto other = before ? dynamic_cast<TextField*>(&before->node()) : nullptr; other && other != this)
+        other->stopWriting();
     cursor_->visible = true;
     cursor_->run(forever(seq(wait(.5f), fadeTo(0, 0), wait(.4f), fadeTo(1, 0))), BLINK);
     show();
@@ -78,8 +81,11 @@ void TextField::stopWriting()
 {
     if (Stage::get().writer() == this)
         Stage::get().writeTo(nullptr);
-    if (cursor_)
-        cursor_->visible = false;
+    if (!cursor_)
+        return;
+    cursor_->visible = false;
+    composing_.clear();
+    show();
 }
 
 bool TextField::touched(const Touch& touch)
@@ -92,7 +98,11 @@ bool TextField::touched(const Touch& touch)
 void TextField::typed(std::string_view text)
 {
     composing_.clear();
-    setText(text_ + std::string(text));
+    std::string more(text);
+    if (!options_.lines) // what is pasted may have some
+        std::ranges::replace_if(
+            more, [](char c) { return c == '\n' || c == '\r'; }, ' ');
+    setText(text_ + more);
     if (onChange)
         onChange(text_);
 }
