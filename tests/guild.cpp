@@ -82,10 +82,7 @@ TEST(Guild, JoinsAndLeavesOnlyOnceADay)
 /// Who closes the game before he has an answer finds it when he comes back.
 TEST(Guild, AnswersWhoHasGoneMeanwhile)
 {
-    auto options = founder();
-    options.world.save = "/tmp/guild/asked.world";
-    std::remove(options.world.save.c_str());
-    Player player(options);
+    Player player(founder());
     player.opens(NO_GUILD_VIEW).waits(1).taps("輸入公會名稱").types("破曉之盾").taps("搜尋").waits(1);
     player.taps("申請加入").waits(.5);
     ASSERT_FALSE(app.roleModel->isInGuild());

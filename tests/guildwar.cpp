@@ -99,10 +99,7 @@ TEST(GuildWar, RunsThroughItsWeekWithThePlayer)
 /// He signs up, and comes back three weeks later.
 TEST(GuildWar, PaysWhoWasAwayOnce)
 {
-    auto options = member();
-    options.world.save = "/tmp/war/away.world";
-    std::remove(options.world.save.c_str());
-    Player player(options);
+    Player player(member());
     Week week(player);
     week.comesTo(MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);

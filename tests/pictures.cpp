@@ -9,9 +9,11 @@
 #include <SDL.h>
 #include <SDL_image.h>
 #include <filesystem>
+#include <fmt/format.h>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <lz4.h>
+#include <unistd.h>
 
 using namespace vz;
 using testing::ElementsAre;
@@ -23,8 +25,8 @@ namespace {
 class Art : public testing::Test
 {
 protected:
-    std::string folder =
-        testing::TempDir() + "art-" + testing::UnitTest::GetInstance()->current_test_info()->name() + "/";
+    std::string folder = fmt::format("{}art-{}-{}/", testing::TempDir(), getpid(),
+                                     testing::UnitTest::GetInstance()->current_test_info()->name());
 
     Art()
     {

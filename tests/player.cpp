@@ -182,7 +182,7 @@ static bool isOpen(const tcp_info& info)
     return info.tcpi_state == 1; // ESTABLISHED
 }
 
-constexpr int MOST_FILES = 24;
+constexpr int MOST_FILES = 256; // the world, the pictures and whoever started the test have some, too
 
 static std::vector<Line> linesWithin()
 {
