@@ -567,6 +567,22 @@ TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
     EXPECT_EQ(status, 200);
 }
 
+TEST_F(LocalServer, KeepsNothingThatNoMessageHas)
+{
+    Client client(*server);
+    client.create("小明");
+    msg::TalkReq talk;
+    talk.set_scene(server::WORLD);
+    auto& line = *talk.add_messages() = server::lineOf("嗨");
+    line.GetReflection()->MutableUnknownFields(&line)->AddLengthDelimited(1000, "much");
+    client.ask<msg::TalkRes>(talk);
+    msg::TalkFetchReq fetch;
+    fetch.set_scene(server::WORLD);
+    auto heard = client.ask<msg::TalkFetchRes>(fetch);
+    ASSERT_FALSE(heard.messages().empty());
+    EXPECT_THAT(heard.SerializeAsString(), Not(HasSubstr("much")));
+}
+
 TEST_F(LocalServer, AFloodMakesNobodyElseWait)
 {
     Client flood(*server), other(*server);

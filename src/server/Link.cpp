@@ -38,8 +38,10 @@ std::optional<Packet> Link::receive()
         auto bytes = socket_->receive();
         if (!bytes)
             break;
-        if (auto packet = decode(*bytes))
+        if (auto packet = decode(*bytes)) {
+            packet->body->DiscardUnknownFields(); // no limit sees them, and who keeps the message would keep them
             return packet;
+        }
         if (knowsAddress(*bytes))
             cut(); // damaged: whoever sends that is no client of ours
     }
