@@ -9,6 +9,7 @@
 #include <chrono>
 #include <cmath>
 #include <csignal>
+#include <cstdio>
 #include <ctime>
 #include <fmt/format.h>
 #include <optional>
@@ -43,6 +44,13 @@ static constexpr const char* USAGE =
     "Other machines are let in when there is a HOST, the name or number by which they reach it.\n"
     "One address then has at most so many LINES at once (5000), and NEWCOMERS a minute (300).\n";
 
+/// To whoever still listens: neither a closed terminal nor a full disk ends the game.
+static void say(std::FILE* where, const std::string& words)
+{
+    std::fputs(words.c_str(), where);
+    std::fflush(where);
+}
+
 /// None when the words can't be followed.
 static std::optional<server::Server::Options> optionsOf(const std::vector<std::string>& words)
 {
@@ -74,18 +82,18 @@ try {
     using namespace std::chrono_literals;
     auto options = optionsOf({arguments + 1, arguments + count});
     if (!options) {
-        fmt::print(stderr, "{}", USAGE);
+        say(stderr, USAGE);
         return 2;
     }
+    std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is an error like any other
+    std::signal(SIGPIPE, SIG_IGN); // and so is a reader who has gone
+    std::signal(SIGTTIN, SIG_IGN); // in the background nobody types
     vz::Clock& clock = vz::Clock::get();
     clock.setDeviceTime(std::time(nullptr));
     tableFiles().open(vz::programFolder() + "/data");
     server::Server server(*options);
-    fmt::print("players: port {}\nservers and notices: {}\n", server.port(), server.httpAddress());
-    std::fflush(stdout);
+    say(stdout, fmt::format("players: port {}\nservers and notices: {}\n", server.port(), server.httpAddress()));
 
-    std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is an error like any other
-    std::signal(SIGTTIN, SIG_IGN); // in the background nobody types
     std::signal(SIGINT, [](int) { isOver = 1; });
     std::signal(SIGTERM, [](int) { isOver = 1; });
     for (auto last = std::chrono::steady_clock::now(); !isOver; std::this_thread::sleep_until(last + 10ms)) {
@@ -93,12 +101,10 @@ try {
         clock.step(std::chrono::duration<double>(now - std::exchange(last, now)).count());
         clock.setDeviceTime(std::time(nullptr));
         server.step();
-        for (auto& line : typedLines()) {
-            fmt::print("{}", server::obey(server, line));
-            std::fflush(stdout);
-        }
+        for (auto& line : typedLines())
+            say(stdout, server::obey(server, line));
     }
 } catch (const std::exception& error) {
-    fmt::print(stderr, "{}\n", error.what());
+    say(stderr, fmt::format("{}\n", error.what()));
     return 1;
 }

@@ -26,8 +26,8 @@ void logTo(std::string_view tag, std::string_view line)
         log().reader(tag, line);
     if (log().copy)
         log().copy(tag, line);
-    if (log().shown.contains(tag))
-        fmt::print(stderr, "[{}] {}\n", tag, line);
+    if (log().shown.contains(tag)) // where nothing can be written, the game goes on without
+        std::fputs(fmt::format("[{}] {}\n", tag, line).c_str(), stderr);
 }
 
 void showLogTag(std::string_view tag, bool on)
