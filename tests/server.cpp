@@ -29,6 +29,7 @@
 #include "vz/Json.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
@@ -383,6 +384,24 @@ TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
     Client again(*server);
     again.signIn("小明", "小明's token");
     EXPECT_EQ(again.role().player().guid(), before.player().guid());
+}
+
+TEST_F(LocalServer, AFullDiskIsNoDamage)
+{
+    server.reset();
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    rlimit full{0, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    try {
+        start();
+        ADD_FAILURE();
+    } catch (const std::runtime_error& error) {
+        EXPECT_THAT(error.what(), HasSubstr("untouched")) << "nobody is told to take it away";
+    }
+    setrlimit(RLIMIT_FSIZE, &usual);
+    start();
 }
 
 /// One that was kept before there was a database: the whole world, and behind it what has changed.

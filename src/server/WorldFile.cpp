@@ -124,6 +124,12 @@ WorldFile::Answer WorldFile::run(const std::string& sql, const std::vector<Value
 
 // --- the file
 
+/// What keeps a server from its world today, such as a full disk, is no damage.
+static std::runtime_error cantOpen(const std::string& path, const std::string& why)
+{
+    return std::runtime_error(fmt::format("{} can't be opened: {}. The world in it is untouched", path, why));
+}
+
 /// Says what is wrong with it, or nothing.
 static std::string damageOf(sqlite3* file)
 {
@@ -134,9 +140,14 @@ static std::string damageOf(sqlite3* file)
         while (result == SQLITE_OK || result == SQLITE_ROW)
             if ((result = sqlite3_step(statement)) == SQLITE_ROW)
                 see();
-        if (result != SQLITE_DONE && damage.empty())
-            damage = sqlite3_errmsg(file);
+        std::string why = sqlite3_errmsg(file);
         sqlite3_finalize(statement);
+        if (result == SQLITE_DONE || !damage.empty())
+            return;
+        constexpr int DAMAGES[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // the last where a table is missing
+        if (std::ranges::find(DAMAGES, result) == std::end(DAMAGES))
+            throw cantOpen(sqlite3_db_filename(file, "main"), why);
+        damage = why;
     };
     ask("PRAGMA quick_check(1)", [&] {
         std::string found = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
@@ -221,7 +232,10 @@ static bool isDatabase(const std::string& path)
 {
     constexpr std::string_view MARK = "SQLite format 3";
     std::string head(MARK.size(), '\0');
-    std::ifstream(path, std::ios::binary).read(head.data(), static_cast<std::streamsize>(head.size()));
+    std::ifstream file(path, std::ios::binary);
+    if (!file)
+        throw cantOpen(path, std::strerror(errno));
+    file.read(head.data(), static_cast<std::streamsize>(head.size()));
     return head == MARK;
 }
 
@@ -236,7 +250,7 @@ void WorldFile::open()
         begin(&*old);
     }
     if (sqlite3_open_v2(isKept ? path_.c_str() : ":memory:", &file_, HOW, nullptr) != SQLITE_OK)
-        throw sorry(path_, errorOf(file_).what());
+        throw cantOpen(path_, errorOf(file_).what());
     if (!isKept)
         return execute(file_, TABLES);
     if (auto damage = damageOf(file_); !damage.empty()) {
