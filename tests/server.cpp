@@ -571,11 +571,19 @@ TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
     std::string port = vz::split(server->httpAddress(), ":")[2];
     port.pop_back();
     std::vector<std::unique_ptr<vz::TcpLink>> silent;
-    for (int i = 0; i < 100; i++) {
+    auto call = [&] {
         silent.push_back(std::make_unique<vz::TcpLink>("127.0.0.1", port));
         silent.back()->step();
-        server->step();
-    }
+    };
+    call();
+    rlimit usual{};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    rlimit none{3, usual.rlim_max}; // no descriptor is left for the first
+    setrlimit(RLIMIT_NOFILE, &none);
+    server->step();
+    setrlimit(RLIMIT_NOFILE, &usual);
+    for (int i = 0; i < 100; i++)
+        call(), server->step();
     vz::Http http;
     vz::Owner screen;
     int status = 0;
