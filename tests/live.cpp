@@ -151,7 +151,8 @@ static void fightOfTwo(bool bothCome)
     *second.mutable_options(0) = first.options(0);
 
     vz::Random random(1);
-    server::FightServer fights(random, "127.0.0.1");
+    server::Entrance entrance({});
+    server::FightServer fights(random, entrance, "127.0.0.1");
     std::map<int64_t, msg::FightResult> results;
     auto keep = [&](int64_t id) { return [&results, id](const msg::FightResult& result) { results[id] = result; }; };
     auto ticket = fights.open({{1, 1, first, keep(1)}, {2, 1, second, keep(2)}});

@@ -16,8 +16,7 @@ namespace {
 
 constexpr double LOOKING = 2.5;       // seconds until a field is found
 constexpr double STILL_WORTH_IT = 60; // seconds that are left for who joins late
-constexpr size_t MOST_GUESTS = 90;
-constexpr int MOST_AT_ONCE = 10; // requests of a guest in one step
+constexpr int MOST_AT_ONCE = 10;      // requests of a guest in one step
 
 double now()
 {
@@ -176,9 +175,8 @@ void BattlefieldServer::tell(const Field& field, const Message& message)
 
 void BattlefieldServer::acceptGuests()
 {
-    while (auto socket = socket_.accept())
-        if (guests_.size() < MOST_GUESTS)
-            guests_.push_back({std::make_shared<Link>(std::move(socket))});
+    while (auto link = server_.entrance.accept(socket_, Entrance::To::Fight))
+        guests_.push_back({link});
 }
 
 /// The rest of a flood waits, not the other players.

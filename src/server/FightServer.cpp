@@ -12,6 +12,7 @@ constexpr int COUNTDOWN = 3;         // seconds before the first tick
 constexpr double FOR_PLAYERS = 60;   // to come and to be ready
 constexpr double FOR_LAST_WORDS = 5; // after the end
 constexpr size_t MOST_WAITING = 64;
+constexpr int MOST_AT_ONCE = 10; // packets of a guest in one step
 
 double now()
 {
@@ -59,27 +60,38 @@ FightServer::Fight* FightServer::find(int64_t id)
 
 void FightServer::step()
 {
-    while (auto link = socket_.accept())
+    while (auto link = entrance_.accept(socket_, Entrance::To::Fight))
         guests_.push_back({.link = std::move(link)});
-    for (auto& guest : guests_) {
-        guest.link->step();
-        while (auto packet = guest.link->receive())
-            receive(guest, *packet);
-        if (guest.link->state() == vz::TcpLink::State::Closed)
-            leave(guest);
-    }
+    for (auto& guest : guests_)
+        hear(guest);
     for (auto& fight : fights_)
         advance(fight);
-    std::erase_if(fights_, [](auto& fight) {
-        return fight.over >= 0 ? now() > fight.over + FOR_PLAYERS
-                               : fight.begun < 0 && now() > fight.opened + FOR_PLAYERS;
+    std::erase_if(fights_, [this](auto& fight) {
+        bool isPast =
+            fight.over >= 0 ? now() > fight.over + FOR_PLAYERS : fight.begun < 0 && now() > fight.opened + FOR_PLAYERS;
+        for (auto& guest : guests_)
+            if (isPast && guest.fight == fight.ticket.id)
+                guest.link->close();
+        return isPast;
     });
-    for (auto& guest : guests_)
-        guest.link->step();
-    std::erase_if(guests_, [](auto& guest) { return guest.link->state() == vz::TcpLink::State::Closed; });
+    for (auto& guest : guests_) {
+        guest.link->speak();
+        if (guest.link->isOver())
+            leave(guest);
+    }
+    std::erase_if(guests_, [](auto& guest) { return guest.link->isOver(); });
 }
 
 // --- what players say
+
+/// The rest of a flood waits, not the other players.
+void FightServer::hear(Guest& guest)
+{
+    guest.link->hear();
+    for (int i = 0; i < MOST_AT_ONCE; i++)
+        if (auto packet = guest.link->receiveBytes())
+            receive(guest, *packet);
+}
 
 void FightServer::receive(Guest& guest, std::string_view bytes)
 {
@@ -87,13 +99,13 @@ void FightServer::receive(Guest& guest, std::string_view bytes)
     auto command = packet.read<uint8_t>();
     if (command == live::LOGIN)
         return signIn(guest, packet);
-    if (command == live::PING)
-        return guest.link->send(bytes);
     auto fight = find(guest.fight);
     if (!fight)
         return;
     auto& seat = fight->seats[guest.seat];
-    if (command == live::PREPARED) {
+    if (command == live::PING) {
+        guest.link->send(std::string(bytes));
+    } else if (command == live::PREPARED) {
         prepare(guest, *fight, packet.read<uint8_t>());
     } else if (command == live::OPERATION) {
         this->command(guest, *fight, packet);
@@ -101,9 +113,10 @@ void FightServer::receive(Guest& guest, std::string_view bytes)
         seat.finish = live::readFinish(packet, seat.battle->option.urandom);
         guest.link->send(answer(live::FINISH, 0));
     } else if (command == live::TALK) {
+        auto face = vz::ByteWriter().write<uint8_t>(live::TALK).write<uint8_t>(packet.read<uint8_t>());
         for (auto& other : guests_)
             if (&other != &guest && other.fight == guest.fight)
-                other.link->send(bytes);
+                other.link->send(face.bytes);
     } else if (command == live::QUERY_OPERATIONS) {
         auto turn = static_cast<size_t>(std::max<int16_t>(0, packet.read<int16_t>()) / TURN);
         if (turn < fight->spread.size())
@@ -111,6 +124,7 @@ void FightServer::receive(Guest& guest, std::string_view bytes)
     }
 }
 
+/// A newer line takes the place of the older one.
 void FightServer::signIn(Guest& guest, vz::ByteReader& packet)
 {
     auto fight = find(packet.read<uint32_t>());
@@ -120,8 +134,14 @@ void FightServer::signIn(Guest& guest, vz::ByteReader& packet)
             auto& fighter = fight->seats[seat].fighter;
             if (fighter.id != id || fighter.district != district)
                 continue;
+            for (auto& other : guests_)
+                if (&other != &guest && other.fight == fight->ticket.id && other.seat == seat) {
+                    other.fight = 0;
+                    other.link->cut();
+                }
             guest.fight = fight->ticket.id;
             guest.seat = seat;
+            guest.link->trust();
             fight->seats[seat].isHere = true;
             return guest.link->send(answer(live::LOGIN, 0));
         }

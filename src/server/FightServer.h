@@ -1,8 +1,9 @@
 #pragma once
 #include "app/rules/engine.h"
 #include "app/rules/livefight.h"
+#include "server/Entrance.h"
+#include "server/Link.h"
 #include "vz/Random.h"
-#include "vz/TcpServer.h"
 #include <deque>
 #include <functional>
 #include <list>
@@ -14,7 +15,9 @@ namespace server {
 class FightServer
 {
 public:
-    FightServer(vz::Random& random, std::string host) : random_(random), socket_(0, std::move(host)) {}
+    FightServer(vz::Random& random, Entrance& entrance, std::string host)
+        : random_(random), entrance_(entrance), socket_(0, std::move(host))
+    {}
 
     /// A player of a fight, who sees himself as the attacker.
     struct Fighter
@@ -38,7 +41,7 @@ public:
 private:
     struct Guest
     {
-        std::unique_ptr<vz::TcpLink> link;
+        std::shared_ptr<Link> link;
         int64_t fight = 0; // once he has signed in
         size_t seat = 0;
     };
@@ -62,6 +65,7 @@ private:
         double over = -1;
     };
 
+    void hear(Guest& guest);
     void receive(Guest& guest, std::string_view packet);
     void signIn(Guest& guest, vz::ByteReader& packet);
     void prepare(Guest& guest, Fight& fight, int team);
@@ -78,6 +82,7 @@ private:
     Fight* find(int64_t id);
 
     vz::Random& random_;
+    Entrance& entrance_;
     vz::TcpServer socket_;
     struct Engine
     {

@@ -130,7 +130,7 @@ msg::FightArg fightBetween(Player& player, Player& opponent, const msg::Option& 
 }
 
 Ladder::Ladder(Server& server, std::string host)
-    : server_(server), fights_(std::make_unique<FightServer>(server.random, std::move(host)))
+    : server_(server), fights_(std::make_unique<FightServer>(server.random, server.entrance, std::move(host)))
 {}
 
 Ladder::~Ladder() = default;

@@ -17,27 +17,31 @@ Link::Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address
 void Link::trust(std::shared_ptr<Player> somebody)
 {
     player = std::move(somebody);
+    isStranger_ = false;
     if (socket_)
         socket_->takeUpTo(PLAYERS_PACKET);
 }
 
 void Link::send(const Message& message, int status)
 {
-    if (!isOpen())
-        return;
     msg::MessageHead head;
     if (status)
         head.set_status(status);
-    outgoing_.push_back({vz::Clock::get().now() + delay_, encode(message, head)});
+    if (isOpen())
+        send(encode(message, head));
+}
+
+void Link::send(std::string packet)
+{
+    if (!isOpen())
+        return;
+    outgoing_.push_back({vz::Clock::get().now() + delay_, std::move(packet)});
     Undo::note([this] { outgoing_.pop_back(); });
 }
 
 std::optional<Packet> Link::receive()
 {
-    while (isOpen()) {
-        auto bytes = socket_->receive();
-        if (!bytes)
-            break;
+    while (auto bytes = receiveBytes()) {
         if (auto packet = decode(*bytes)) {
             packet->body->DiscardUnknownFields(); // no limit sees them, and who keeps the message would keep them
             return packet;
@@ -46,6 +50,11 @@ std::optional<Packet> Link::receive()
             cut(); // damaged: whoever sends that is no client of ours
     }
     return {};
+}
+
+std::optional<std::string> Link::receiveBytes()
+{
+    return isOpen() ? socket_->receive() : std::nullopt;
 }
 
 void Link::hear()
@@ -60,7 +69,7 @@ void Link::speak()
         return;
     for (; !outgoing_.empty() && outgoing_.front().due <= vz::Clock::get().now(); outgoing_.pop_front())
         socket_->send(outgoing_.front().packet);
-    bool isIdle = !player && vz::Clock::get().now() > opened_ + STRANGERS_TIME;
+    bool isIdle = isStranger_ && vz::Clock::get().now() > opened_ + STRANGERS_TIME;
     if ((closing_ && outgoing_.empty()) || isIdle || socket_->unsent() > MOST_UNSENT)
         cut();
 }

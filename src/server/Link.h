@@ -13,19 +13,22 @@ using Message = google::protobuf::Message;
 class Link : public std::enable_shared_from_this<Link>
 {
 public:
-    Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address = nullptr);
+    Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address);
 
-    std::shared_ptr<Player> player; // once somebody has signed in
+    std::shared_ptr<Player> player; // once somebody has signed in to the game
     int refusals = 0;               // of attempts to sign in
     const std::shared_ptr<Address> address;
 
     /// Somebody has signed in: he may say more than a stranger, and take his time.
-    void trust(std::shared_ptr<Player> player);
+    void trust(std::shared_ptr<Player> player = nullptr);
+    bool isStranger() const { return isStranger_; }
 
     /// Replies carry a status, 0 for success; an error has no body.
     void send(const Message& message, int status = 0);
+    void send(std::string packet);
     /// The next request, or none.
     std::optional<Packet> receive();
+    std::optional<std::string> receiveBytes();
     /// Takes in what has come.
     void hear();
     /// Sends what was said. Whatever it confirms has been saved.
@@ -50,6 +53,7 @@ private:
     std::unique_ptr<vz::TcpLink> socket_;
     std::deque<Late> outgoing_;
     double delay_ = 0;
+    bool isStranger_ = true;
     bool closing_ = false;
     double opened_;
 };

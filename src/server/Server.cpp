@@ -18,23 +18,12 @@
 #include "vz/Files.h"
 #include "vz/Log.h"
 #include <fmt/format.h>
-#include <sys/resource.h>
 #include <unordered_map>
 
 namespace server {
 
 constexpr double SAVE_AGAIN = 1; // seconds after a failure
 constexpr int MOST_AT_ONCE = 30; // requests in one step
-
-/// Every line takes a descriptor. Some are left for files and for those who ask where to play.
-static size_t linksThatFit()
-{
-    constexpr size_t OTHERS = 100, FEWEST = 10;
-    rlimit limit{};
-    if (getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY)
-        return 10000;
-    return std::max(limit.rlim_cur, OTHERS + FEWEST) - OTHERS;
-}
 
 static const Message* replyTo(const Message& request)
 {
@@ -43,19 +32,10 @@ static const Message* replyTo(const Message& request)
     return isNumbered() ? answerOf(request, reply) : reply;
 }
 
-static void turnAway(Link& link)
-{
-    constexpr int64_t COME_LATER = 2;
-    msg::DisconnectNotify notice;
-    notice.set_reason(COME_LATER);
-    link.send(notice);
-    link.speak();
-}
-
 Server::Server(Options options)
-    : world(options.save), random(options.seed), chance(options.seed), ladder(*this, options.host),
-      battlefields(std::make_unique<BattlefieldServer>(*this, options.host)), options_(std::move(options)),
-      addresses_(options_.perAddress), mostLinks_(linksThatFit()), socket_(options_.port, options_.host),
+    : world(options.save), entrance(options.perAddress), random(options.seed), chance(options.seed),
+      ladder(*this, options.host), battlefields(std::make_unique<BattlefieldServer>(*this, options.host)),
+      options_(std::move(options)), socket_(options_.port, options_.host),
       http_(
           options_.httpPort,
           [this](const vz::HttpServer::Request& request) {
@@ -127,26 +107,11 @@ void Server::step()
         answerLinks();
 }
 
-/// Where there is no more room, whoever has been there for longest without signing in leaves: nobody keeps others out
-/// by holding lines. When all of them play, that is the new one.
 void Server::acceptLinks()
 {
-    while (auto socket = socket_.accept()) {
-        if (refusesLinks_)
-            continue;
-        auto address = addresses_.enter(socket->address());
-        auto link = std::make_shared<Link>(std::move(socket), address);
-        if (!address) {
-            turnAway(*link);
-            continue;
-        }
-        links_.push_back(link);
-        if (links_.size() <= mostLinks_)
-            continue;
-        auto stranger = std::ranges::find_if(links_, [](auto& link) { return !link->player; });
-        turnAway(**stranger);
-        links_.erase(stranger);
-    }
+    while (auto link = entrance.accept(socket_, Entrance::To::Game))
+        if (!refusesLinks_)
+            links_.push_back(link);
 }
 
 /// One request of each in turn. When many come at once the rest waits for the next step, which begins with somebody

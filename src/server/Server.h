@@ -1,5 +1,5 @@
 #pragma once
-#include "server/Addresses.h"
+#include "server/Entrance.h"
 #include "server/Ladder.h"
 #include "server/Link.h"
 #include "server/Player.h"
@@ -8,7 +8,6 @@
 #include "server/rooms.h"
 #include "vz/HttpServer.h"
 #include "vz/Random.h"
-#include "vz/TcpServer.h"
 
 namespace server {
 
@@ -84,6 +83,7 @@ public:
     std::vector<State*> toSave; // those that may have changed
     State state{&toSave};       // of the whole server
     WorldFile world;
+    Entrance entrance;
     vz::Random random;
     vz::Random chance; // for what others do, so that it changes no fight and no draw
     Residents residents{*this};
@@ -124,9 +124,7 @@ private:
     int refusal_ = 0;
     bool refusesLinks_ = false;
     double delay_ = 0;
-    Addresses addresses_;
     std::vector<std::shared_ptr<Link>> links_;
-    size_t mostLinks_;
     vz::TcpServer socket_;
     vz::HttpServer http_;
 };

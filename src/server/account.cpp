@@ -62,7 +62,7 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
     if (!player && !creates)
         return refuse(proto::NOCHARACTERFOUND);
 
-    if (!player && !addresses_.takesNewcomer(*link.address))
+    if (!player && !entrance.addresses.takesNewcomer(*link.address))
         return refuse(proto::LIMIT_REACHED);
     if (!player) {
         player = read({newId(), login.username(), token});

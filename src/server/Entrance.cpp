@@ -1,0 +1,53 @@
+#include "server/Entrance.h"
+#include "message/login.pb.h"
+#include "server/Link.h"
+#include <sys/resource.h>
+
+namespace server {
+
+/// Every line takes a descriptor. Some are left for files and for those who ask where to play.
+static size_t linesThatFit()
+{
+    constexpr size_t OTHERS = 100, FEWEST = 10;
+    rlimit limit{};
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY)
+        return 10000;
+    return std::max(limit.rlim_cur, OTHERS + FEWEST) - OTHERS;
+}
+
+Entrance::Entrance(Addresses::Limits perAddress) : addresses(perAddress), most_(linesThatFit()) {}
+
+std::shared_ptr<Link> Entrance::accept(vz::TcpServer& door, To where)
+{
+    auto socket = door.accept();
+    if (!socket)
+        return nullptr;
+    auto address = addresses.enter(socket->address());
+    auto link = std::make_shared<Link>(std::move(socket), address);
+    if (!address) {
+        turnAway({link, where});
+        return link;
+    }
+    lines_.push_back({link, where});
+    // Who plays already finds a place for his fight when there is none for newcomers.
+    size_t most = where == To::Game ? most_ - most_ / 10 : most_;
+    if (lines_.size() > most)
+        std::erase_if(lines_, [](auto& line) { return line.link.expired() || line.link.lock()->isOver(); });
+    if (lines_.size() > most)
+        turnAway(*std::ranges::find_if(lines_, [](auto& line) { return line.link.lock()->isStranger(); }));
+    return link;
+}
+
+void Entrance::turnAway(const Line& line)
+{
+    constexpr int64_t COME_LATER = 2;
+    auto link = line.link.lock();
+    msg::DisconnectNotify notice;
+    notice.set_reason(COME_LATER);
+    if (line.where == To::Game)
+        link->send(notice);
+    link->speak();
+    link->cut();
+}
+
+}
