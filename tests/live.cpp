@@ -150,9 +150,8 @@ static void fightOfTwo(bool bothCome)
     }
     *second.mutable_options(0) = first.options(0);
 
-    vz::Random random(1);
     server::Entrance entrance({});
-    server::FightServer fights(random, entrance, "127.0.0.1");
+    server::FightServer fights(entrance, "127.0.0.1");
     std::map<int64_t, msg::FightResult> results;
     auto keep = [&](int64_t id) { return [&results, id](const msg::FightResult& result) { results[id] = result; }; };
     auto ticket = fights.open({{1, 1, first, keep(1)}, {2, 1, second, keep(2)}});
@@ -171,9 +170,7 @@ static void fightOfTwo(bool bothCome)
                     turns += packet->front() == live::OPERATIONS;
         }
     };
-    for (uint32_t id : {2u, 1u}) {
-        if (id == 1 && !bothCome)
-            continue;
+    auto enter = [&](uint32_t id, const std::string& password) {
         clients.push_back(std::make_unique<vz::TcpLink>("127.0.0.1", address.substr(address.find(':') + 1)));
         step(.2);
         clients.back()->send(vz::ByteWriter()
@@ -181,9 +178,15 @@ static void fightOfTwo(bool bothCome)
                                  .write<uint32_t>(static_cast<uint32_t>(ticket->id))
                                  .write<uint32_t>(id)
                                  .write<uint32_t>(1)
-                                 .write(ticket->password)
+                                 .write(password)
                                  .bytes);
         step(.2);
+    };
+    enter(2, ticket->passwords[1]);
+    if (bothCome) {
+        enter(1, ticket->passwords[0]);
+        enter(1, ticket->passwords[1]); // nobody gives up for his opponent
+        clients.pop_back();
     }
     // A stranger's packets change nothing; the players' own begin the fight.
     for (uint8_t team : {uint8_t{9}, uint8_t{1}, uint8_t{2}})

@@ -1,6 +1,7 @@
 #include "server/FightServer.h"
 #include "app/models/logic/constants.h"
 #include "vz/Clock.h"
+#include "vz/Digest.h"
 #include "vz/Log.h"
 
 namespace server {
@@ -30,9 +31,7 @@ std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighte
 {
     if (!engine_)
         engine_ = std::make_unique<Engine>();
-    Fight fight{.ticket = {.id = ++last_, .password = ""}, .opened = now()};
-    for (int i = 0; i < 16; i++)
-        fight.ticket.password += static_cast<char>(random_.between(0, 255));
+    Fight fight{.ticket = {.id = ++last_}, .opened = now()};
     for (auto& fighter : fighters) {
         auto& arg = fighter.fight;
         std::string error;
@@ -42,6 +41,7 @@ std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighte
             return {};
         }
         fight.seats.push_back({.fighter = std::move(fighter), .battle = std::move(battle)});
+        fight.ticket.passwords.push_back(vz::newSecret());
     }
     // Foes without a player fight by themselves.
     if (fight.seats.size() == 1) {
@@ -66,15 +66,13 @@ void FightServer::step()
         hear(guest);
     for (auto& fight : fights_)
         advance(fight);
-    std::erase_if(fights_, [this](auto& fight) {
-        bool isPast =
-            fight.over >= 0 ? now() > fight.over + FOR_PLAYERS : fight.begun < 0 && now() > fight.opened + FOR_PLAYERS;
-        for (auto& guest : guests_)
-            if (isPast && guest.fight == fight.ticket.id)
-                guest.link->close();
-        return isPast;
+    std::erase_if(fights_, [](auto& fight) {
+        return fight.over >= 0 ? now() > fight.over + FOR_PLAYERS
+                               : fight.begun < 0 && now() > fight.opened + FOR_PLAYERS;
     });
     for (auto& guest : guests_) {
+        if (!guest.link->isStranger() && !find(guest.fight))
+            guest.link->close(); // his fight is long over
         guest.link->speak();
         if (guest.link->isOver())
             leave(guest);
@@ -129,22 +127,21 @@ void FightServer::signIn(Guest& guest, vz::ByteReader& packet)
 {
     auto fight = find(packet.read<uint32_t>());
     int64_t id = packet.read<uint32_t>(), district = packet.read<uint32_t>();
-    if (fight && fight->ticket.password == packet.rest())
-        for (size_t seat = 0; seat < fight->seats.size(); seat++) {
-            auto& fighter = fight->seats[seat].fighter;
-            if (fighter.id != id || fighter.district != district)
-                continue;
-            for (auto& other : guests_)
-                if (&other != &guest && other.fight == fight->ticket.id && other.seat == seat) {
-                    other.fight = 0;
-                    other.link->cut();
-                }
-            guest.fight = fight->ticket.id;
-            guest.seat = seat;
-            guest.link->trust();
-            fight->seats[seat].isHere = true;
-            return guest.link->send(answer(live::LOGIN, 0));
-        }
+    for (size_t seat = 0; fight && seat < fight->seats.size(); seat++) {
+        auto& fighter = fight->seats[seat].fighter;
+        if (fighter.id != id || fighter.district != district || fight->ticket.passwords[seat] != packet.rest())
+            continue;
+        for (auto& other : guests_)
+            if (&other != &guest && other.fight == fight->ticket.id && other.seat == seat) {
+                other.fight = 0;
+                other.link->cut();
+            }
+        guest.fight = fight->ticket.id;
+        guest.seat = seat;
+        guest.link->trust();
+        fight->seats[seat].isHere = true;
+        return guest.link->send(answer(live::LOGIN, 0));
+    }
     guest.link->send(answer(live::LOGIN, 1));
 }
 

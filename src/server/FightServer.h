@@ -3,7 +3,6 @@
 #include "app/rules/livefight.h"
 #include "server/Entrance.h"
 #include "server/Link.h"
-#include "vz/Random.h"
 #include <deque>
 #include <functional>
 #include <list>
@@ -15,9 +14,7 @@ namespace server {
 class FightServer
 {
 public:
-    FightServer(vz::Random& random, Entrance& entrance, std::string host)
-        : random_(random), entrance_(entrance), socket_(0, std::move(host))
-    {}
+    FightServer(Entrance& entrance, std::string host) : entrance_(entrance), socket_(0, std::move(host)) {}
 
     /// A player of a fight, who sees himself as the attacker.
     struct Fighter
@@ -30,7 +27,7 @@ public:
     struct Ticket
     {
         int64_t id = 0;
-        std::string password;
+        std::vector<std::string> passwords; // of each fighter
     };
     /// Of two players, or of one whose foes fight by themselves. Nothing when the engine refuses their teams.
     std::optional<Ticket> open(std::vector<Fighter> fighters);
@@ -81,7 +78,6 @@ private:
     void tellAll(const Fight& fight, const std::string& packet);
     Fight* find(int64_t id);
 
-    vz::Random& random_;
     Entrance& entrance_;
     vz::TcpServer socket_;
     struct Engine

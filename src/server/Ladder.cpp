@@ -130,7 +130,7 @@ msg::FightArg fightBetween(Player& player, Player& opponent, const msg::Option& 
 }
 
 Ladder::Ladder(Server& server, std::string host)
-    : server_(server), fights_(std::make_unique<FightServer>(server.random, server.entrance, std::move(host)))
+    : server_(server), fights_(std::make_unique<FightServer>(server.entrance, std::move(host)))
 {}
 
 Ladder::~Ladder() = default;
@@ -222,7 +222,8 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
         return;
     }
     auto ticket = fights_->open(fighters);
-    for (auto& fighter : fighters) {
+    for (size_t seat = 0; seat < fighters.size(); seat++) {
+        auto& fighter = fighters[seat];
         msg::RealtimeMatchingNotify notice;
         notice.set_success(ticket.has_value());
         if (ticket) {
@@ -230,7 +231,7 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
             *notice.mutable_arg() = fighter.fight;
             notice.set_id(ticket->id);
             notice.set_addr(fights_->address());
-            notice.set_passwd(ticket->password);
+            notice.set_passwd(ticket->passwords[seat]);
         }
         if (auto who = server_.player(fighter.id))
             who->tell(notice);
