@@ -6,7 +6,8 @@ namespace server {
 
 constexpr uint32_t STRANGERS_PACKET = 16 << 10, PLAYERS_PACKET = 256 << 10; // bytes
 constexpr double STRANGERS_TIME = 60;                                       // seconds in which he has to sign in
-constexpr size_t MOST_UNSENT = 16 << 20;                                    // bytes for somebody who doesn't listen
+constexpr size_t MOST_UNFETCHED = 100 << 10; // bytes that wait for somebody who is still heard
+constexpr size_t MOST_UNSENT = 16 << 20;     // bytes for somebody who doesn't listen
 
 Link::Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address)
     : address(std::move(address)), socket_(std::move(socket)), opened_(vz::Clock::get().now())
@@ -52,9 +53,10 @@ std::optional<Packet> Link::receive()
     return {};
 }
 
+/// Who asks and doesn't fetch the answers is heard again when he has.
 std::optional<std::string> Link::receiveBytes()
 {
-    return isOpen() ? socket_->receive() : std::nullopt;
+    return isOpen() && socket_->unsent() <= MOST_UNFETCHED ? socket_->receive() : std::nullopt;
 }
 
 void Link::hear()
