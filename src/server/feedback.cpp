@@ -52,11 +52,9 @@ Post& add(Server& server, save::Feedback& board, const std::string& content)
 }
 
 /// What residents have written before the player came.
-save::Feedback& boardOf(Server& server)
+void begin(Server& server)
 {
     auto& board = server.state.get<save::Feedback>();
-    if (!board.posts().empty())
-        return board;
     struct First
     {
         const char* kind;
@@ -82,7 +80,19 @@ save::Feedback& boardOf(Server& server)
         post.set_created(server.now() - 86400 * static_cast<int64_t>(author));
         author += 3;
     }
-    return board;
+}
+
+const save::Feedback& board(Server& server)
+{
+    if (server.state.look<save::Feedback>().posts().empty())
+        begin(server);
+    return server.state.look<save::Feedback>();
+}
+
+save::Feedback& changeBoard(Server& server)
+{
+    board(server);
+    return server.state.get<save::Feedback>();
 }
 
 Json refuse(const std::string& why)
@@ -108,9 +118,8 @@ Json publish(Server& server, Player& author, const Request& request)
     constexpr size_t LONGEST = 500;
     constexpr int MOST = 500, MOST_UNREAD = 20, DAYS = 7;
     auto content = request.value("content");
-    auto& board = boardOf(server);
     auto& info = author.info();
-    auto unread = std::ranges::count_if(board.posts(), [&](auto& post) {
+    auto unread = std::ranges::count_if(board(server).posts(), [&](auto& post) {
         return post.author() == info.id() && post.status() == SUBMITTED &&
                post.created() > server.now() - DAYS * 24 * HOUR;
     });
@@ -119,13 +128,14 @@ Json publish(Server& server, Player& author, const Request& request)
     if (unread >= MOST_UNREAD)
         return refuse("意見箱滿了，等我們先讀完。");
     // The oldest that nobody has shown or adopted makes room.
-    auto& posts = *board.mutable_posts();
+    auto& changed = changeBoard(server);
+    auto& posts = *changed.mutable_posts();
     auto isPlain = [](auto& post) { return post.status() == SUBMITTED || post.status() == REJECTED; };
     if (posts.size() >= MOST) {
         auto oldest = std::ranges::find_if(posts, isPlain);
         posts.erase(oldest == posts.end() ? posts.begin() : oldest);
     }
-    auto& post = add(server, board, content);
+    auto& post = add(server, changed, content);
     post.set_author(info.id());
     post.set_nickname(info.nickname());
     post.set_avatar(info.avatar());
@@ -138,34 +148,62 @@ Json publish(Server& server, Player& author, const Request& request)
 /// One vote each.
 Json vote(Server& server, int64_t voter, const Request& request)
 {
-    for (auto& post : *boardOf(server).mutable_posts()) {
-        if (post.id() != number(request, "id"))
-            continue;
-        if (std::ranges::count(post.voters(), voter))
-            return refuse("這一則你投過了。");
-        post.add_voters(voter);
-        request.value("op") == "up" ? post.set_up(post.up() + 1) : post.set_down(post.down() + 1);
-        return accept();
-    }
-    return refuse("找不到這一則。");
+    auto& posts = board(server).posts();
+    auto asked = std::ranges::find(posts, number(request, "id"), &Post::id);
+    if (asked == posts.end())
+        return refuse("找不到這一則。");
+    if (std::ranges::count(asked->voters(), voter))
+        return refuse("這一則你投過了。");
+    auto& post = *changeBoard(server).mutable_posts(static_cast<int>(asked - posts.begin()));
+    post.add_voters(voter);
+    request.value("op") == "up" ? post.set_up(post.up() + 1) : post.set_down(post.down() + 1);
+    return accept();
+}
+
+const save::FeedbackPicture* picture(Server& server, std::string_view name)
+{
+    for (int64_t number : server.state.keys<save::FeedbackPicture>())
+        if (auto& picture = server.state.look<save::FeedbackPicture>(number); picture.name() == name)
+            return &picture;
+    return nullptr;
+}
+
+/// The oldest make room.
+void keepPicture(Server& server, const std::string& name, const std::string& content)
+{
+    constexpr size_t MOST = 10'000'000; // bytes of all
+    auto& state = server.state;
+    auto others = state.keys<save::FeedbackPicture>();
+    auto& picture = state.get<save::FeedbackPicture>(others.empty() ? 1 : others.back() + 1);
+    picture.set_name(name);
+    picture.set_content(content);
+    size_t all = content.size();
+    for (int64_t number : others | std::views::reverse)
+        if (all += state.look<save::FeedbackPicture>(number).content().size(); all > MOST)
+            state.drop<save::FeedbackPicture>(number);
+}
+
+/// Once they were kept all in one message, with the posts.
+void takeApart(Server& server)
+{
+    if (board(server).images().empty())
+        return;
+    for (auto& [name, content] : board(server).images())
+        keepPicture(server, name, content);
+    changeBoard(server).clear_images();
 }
 
 /// The part named "img", whose bytes lie between an empty line and the boundary.
 Json upload(Server& server, const Request& request)
 {
     constexpr size_t LARGEST = 2'000'000;
-    constexpr size_t MOST = 10'000'000; // bytes of all
-    auto& images = *boardOf(server).mutable_images();
-    size_t all = 0;
-    for (auto& [name, image] : images)
-        all += image.size();
     size_t first = request.body.find("\n\n"), last = request.body.rfind("\n--", request.body.size() - 4);
-    if (first == std::string::npos || last == std::string::npos || last <= first + 2 || last - first > LARGEST ||
-        all > MOST)
+    if (first == std::string::npos || last == std::string::npos || last <= first + 2 || last - first > LARGEST)
         return refuse("這張圖片收不下。");
     auto bytes = request.body.substr(first + 2, last - first - 2);
     auto name = vz::md5(bytes) + ".png";
-    images[name] = bytes;
+    if (!picture(server, name))
+        keepPicture(server, name, bytes);
     return accept(name);
 }
 
@@ -174,7 +212,7 @@ Json upload(Server& server, const Request& request)
 std::string unreadFeedback(Server& server)
 {
     std::string all;
-    for (auto& post : boardOf(server).posts())
+    for (auto& post : board(server).posts())
         if (post.status() == SUBMITTED)
             all += fmt::format("{} {} ({}): {}\n", post.id(), post.nickname(), post.kind(), post.content());
     return all;
@@ -184,7 +222,7 @@ bool judgeFeedback(Server& server, int64_t id, std::string_view verdict)
 {
     constexpr std::string_view VERDICTS[] = {"show", "adopt", "solve", "reject"};
     auto status = std::ranges::find(VERDICTS, verdict);
-    auto& posts = *boardOf(server).mutable_posts();
+    auto& posts = *changeBoard(server).mutable_posts();
     auto post = std::ranges::find(posts, id, &Post::id);
     if (status == std::end(VERDICTS) || post == posts.end())
         return false;
@@ -194,14 +232,12 @@ bool judgeFeedback(Server& server, int64_t id, std::string_view verdict)
 
 Answer feedback(Server& server, const Request& request)
 {
+    takeApart(server);
     auto what = request.path.substr(request.path.find('/', 1) + 1);
     if (what.starts_with("uploads/")) {
-        auto name = what.substr(what.rfind('/') + 1);
-        auto& images = boardOf(server).images();
-        auto image = images.find(name);
-        return image == images.end() ? Answer{404} : Answer{200, image->second, "image/png"};
+        auto found = picture(server, what.substr(what.rfind('/') + 1));
+        return found ? Answer{200, found->content(), "image/png"} : Answer{404};
     }
-    auto& board = boardOf(server);
     constexpr std::string_view PERSONAL[] = {"report.php", "my.php", "op.php", "upload_img.php"};
     auto author = authorOf(server, request);
     int64_t player = author ? author->info().id() : 0;
@@ -212,12 +248,12 @@ Answer feedback(Server& server, const Request& request)
     else if (what == "report.php")
         reply = publish(server, *author, request);
     else if (what == "my.php")
-        reply = accept(list(board, [player](auto& post) { return post.author() == player; }));
+        reply = accept(list(board(server), [player](auto& post) { return post.author() == player; }));
     else if (what == "show.php")
-        reply = accept(list(board, [](auto& post) { return post.status() == SHOWN; }));
+        reply = accept(list(board(server), [](auto& post) { return post.status() == SHOWN; }));
     else if (what == "accept.php")
         reply = accept(list(
-            board, [](auto& post) { return post.status() == ADOPTED || post.status() == SOLVED; },
+            board(server), [](auto& post) { return post.status() == ADOPTED || post.status() == SOLVED; },
             number(request, "page")));
     else if (what == "op.php")
         reply = vote(server, player, request);

@@ -16,6 +16,7 @@ constexpr size_t MOST_HEADERS = 16 << 10;
 constexpr size_t MOST_BODY = 3 << 20;
 constexpr size_t MOST_CALLERS = 40; // at once
 constexpr double MOST_SECONDS = 30; // for one
+constexpr int MOST_AT_ONCE = 50;    // pieces of their work in one step: however many ask, the others have their turn
 
 /// With a question mark for each byte that belongs to no letter: what is kept of it has to be a text.
 std::string cleanText(std::string_view text)
@@ -114,8 +115,9 @@ struct HttpServer::Sockets
         makeRoom();
         if (!std::exchange(accepts, true))
             accept();
-        context.restart(); // it stops for good when nothing was left to wait for
-        context.poll();
+        context.restart(); // it stops when there is nothing left to wait for
+        for (int i = 0; i < MOST_AT_ONCE && context.poll_one(); i++)
+            continue;
     }
 
     /// After a failure the next one is asked for in the next step: what fails now would fail again at once.
