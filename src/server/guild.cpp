@@ -12,6 +12,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/chat.h"
 #include "server/developer.h"
 #include "server/finds.h"
 #include "server/friends.h"
@@ -627,6 +628,8 @@ int writeToAll(Player& player, const msg::GuildMailReq& request, msg::GuildMailR
     if (!guild || !may(*guild, player.info().id(), MAY_MAIL) || request.body().empty() ||
         vz::countLetters(request.body()) > LONGEST)
         return proto::NOT_FOUND;
+    if (int no = mayTalk(player, lineOf(request.body())))
+        return no;
     Letter letter{.entry = OWN_WORDS, .arguments = {request.body()}, .subject = guild->record().name()};
     for (auto [id, job] : inOrder(guild->jobs()))
         if (auto member = player.server.player(id); member && member.get() != &player)

@@ -21,6 +21,7 @@ namespace server {
 namespace {
 
 constexpr int MOST_READ = 30;
+constexpr int MOST_WORDS = 50; // unread letters without a prize
 
 auto& box(Player& player)
 {
@@ -141,6 +142,10 @@ void post(Player& player, const Letter& letter)
     mail.set_expires(letter.days);
     mail.set_link(letter.link);
     *mail.mutable_prizes() = letter.prizes;
+    auto isWords = [](auto& mail) { return mail.prizes().empty(); };
+    auto& unread = *box(player).mutable_unread();
+    if (letter.prizes.empty() && std::ranges::count_if(unread, isWords) > MOST_WORDS)
+        unread.erase(std::ranges::find_if(unread, isWords)); // the oldest
 }
 
 void sendAfter(Player& player, int64_t function, Prizes prizes)
