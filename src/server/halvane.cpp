@@ -310,13 +310,27 @@ int enterAny(Player& player, const msg::GeneralTeamQuickEnterReq&, msg::GeneralT
     return tellRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, WAITS, player));
 }
 
+constexpr int64_t INVITED_FOR = 180; // seconds
+
 /// Whether he was called there not long ago.
 bool isInvited(Player& player, int64_t room)
 {
-    constexpr int64_t LASTS = 180;
     auto& invited = fighter(player).invited();
     auto when = invited.find(room);
-    return when != invited.end() && when->second + LASTS >= player.server.now();
+    return when != invited.end() && when->second + INVITED_FOR >= player.server.now();
+}
+
+/// False when he has only just been called there: nobody hears the same again and again.
+bool call(Player& player, int64_t room)
+{
+    constexpr int64_t PAUSE = 5; // seconds
+    int64_t now = player.server.now();
+    auto& invited = *fighter(player).mutable_invited();
+    forgetIf(invited, [now](auto& one) { return one.second + INVITED_FOR < now; });
+    if (now < invited[room] + PAUSE)
+        return false;
+    invited[room] = now;
+    return true;
 }
 
 int enter(Player& player, const msg::GeneralTeamJoinRoomReq& request, msg::GeneralTeamJoinRoomRes& reply)
@@ -497,12 +511,12 @@ int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::Ge
         if (!other || relationOf(player, id) != Relation::Friend)
             continue;
         reply.add_friend_(id);
-        if (Residents::isOne(id) && !mayFight(*other)) {
-            come(server, room->id, id);
-        } else if (!Residents::isOne(id)) {
-            (*fighter(*other).mutable_invited())[room->id] = server.now();
+        if (!call(*other, room->id))
+            continue;
+        if (!Residents::isOne(id))
             other->tell(notice);
-        }
+        else if (!mayFight(*other))
+            come(server, room->id, id);
     }
     return 0;
 }
