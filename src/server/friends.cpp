@@ -39,6 +39,8 @@ enum Catalog {
     WAS_LEFT,
 };
 
+constexpr int OFFERED = 6; // others at once, as many as the screen shows
+
 auto& people(Player& player)
 {
     return *player.state.get<save::Friends>().mutable_people();
@@ -211,7 +213,7 @@ int apply(Player& player, const msg::ApplyFriendReq& request, msg::ApplyFriendRe
 int applyToMany(Player& player, const msg::BatchApplyFriendReq& request, msg::BatchApplyFriendRes& reply)
 {
     int no = proto::ALREADY_DONE;
-    for (int64_t id : request.ids())
+    for (int64_t id : request.ids() | std::views::take(OFFERED))
         if (int why = applyTo(player, id))
             no = why;
         else
@@ -288,10 +290,9 @@ int forgive(Player& player, const msg::PullFriendBlackReq& request, msg::PullFri
 /// By a part of the name or the whole number; without a word a few whom the player doesn't know yet.
 int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& reply)
 {
-    constexpr int MOST = 6;
     auto& word = request.keyword();
     auto all = player.server.residents.all();
-    for (auto& other : word.empty() ? someOthers(player, 2 * MOST) : named(player.server, word, 2 * MOST))
+    for (auto& other : word.empty() ? someOthers(player, 2 * OFFERED) : named(player.server, word, 2 * OFFERED))
         if (other.get() != &player)
             all.push_back(other);
     std::shuffle(all.begin(), all.end(), std::mt19937_64(player.server.chance.between(0, INT64_MAX)));
@@ -300,7 +301,7 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
         bool isMeant = word.empty()
                            ? relationOf(player, info.id()) == Relation::Stranger
                            : info.nickname().find(word) != std::string::npos || std::to_string(info.id()) == word;
-        if (isMeant && reply.friends_size() < MOST)
+        if (isMeant && reply.friends_size() < OFFERED)
             describe(player, *other, *reply.add_friends());
     }
     return 0;
