@@ -233,7 +233,9 @@ void Server::beginDay(Player& player)
 {
     int64_t today = vz::startOfDay(now());
     bool isOver = !player.day() || state.look<save::World>().day() == today; // the last one, with its ranks
-    if (Residents::isOne(player) || player.isWaking || player.day() >= today || !isOver)
+    // One that is farther off was a wrong clock's.
+    bool hasBegun = player.day() >= today && player.day() < today + 2 * vz::DAY;
+    if (Residents::isOne(player) || player.isWaking || hasBegun || !isOver)
         return;
     Undo::Pause stays; // whatever comes of the request that needs him
     player.isWaking = true;
