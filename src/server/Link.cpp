@@ -6,8 +6,8 @@ namespace server {
 
 constexpr uint32_t STRANGERS_PACKET = 16 << 10, PLAYERS_PACKET = 256 << 10; // bytes
 constexpr double STRANGERS_TIME = 60;                                       // seconds in which he has to sign in
-constexpr size_t MOST_UNFETCHED = 100 << 10; // bytes that wait for somebody who is still heard
-constexpr size_t MOST_UNSENT = 16 << 20;     // bytes for somebody who doesn't listen
+constexpr size_t MOST_UNFETCHED = 100 << 10;                                // bytes of answers, while he is heard
+constexpr size_t MOST_UNSENT = 2 << 20; // bytes for somebody who doesn't listen, with all that others say to him
 
 Link::Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address)
     : address(std::move(address)), socket_(std::move(socket)), opened_(vz::Clock::get().now())
