@@ -1,7 +1,6 @@
 #include "app/rules/exploration.h"
 #include "app/config/Configs.h"
 #include "app/config/tables.h"
-#include "app/rules/bonusHours.h"
 #include "table/towers.pb.h"
 #include "vz/Date.h"
 #include "vz/Text.h"
@@ -43,7 +42,9 @@ int64_t exploreTimeOfDay(int64_t serverTime)
 
 bool isInExploreHours(ExploreBonus bonus, int64_t serverTime)
 {
-    return isWithin(hoursOf(bonus), exploreTimeOfDay(serverTime));
+    auto [from, to] = exploreHours(bonus);
+    int64_t now = exploreTimeOfDay(serverTime);
+    return from < to && from <= now && now <= to;
 }
 
 int64_t exploreFightCost(int64_t attack, int64_t serverTime)
