@@ -1,10 +1,10 @@
 #include "app/rules/engine.h"
 #include "app/config/Configs.h"
 #include "app/config/tables.h"
-#include "app/models/logic/JsonInput.h"
-#include "app/models/logic/JsonWriter.h"
+#include "app/models/logic/numbers.h"
 #include "vz/Json.h"
 #include "vz/Log.h"
+#include "vz/Text.h"
 
 const logic::Resources& fightRows()
 {
@@ -15,55 +15,166 @@ const logic::Resources& fightRows()
     return rows->second;
 }
 
-// --- messages as the engine reads them, field by field under the same names
+// --- what is sent, as the engine takes it
 
 namespace {
 
+using logic::entryOf;
+using logic::whole;
+
+double number(int64_t value)
+{
+    return static_cast<double>(value);
+}
+
+template<class Records>
+auto each(const Records& records, auto read)
+{
+    std::vector<decltype(read(records[0]))> entries;
+    entries.reserve(records.size());
+    for (auto& record : records)
+        entries.push_back(read(record));
+    return entries;
+}
+
+logic::FightUnitArg unitOf(const msg::FightUnitArg& unit)
+{
+    return {.refer = entryOf(unit.refer()),
+            .name = entryOf(unit.name()),
+            .clas = whole(unit.clas()),
+            .vocation_id = whole(unit.vocation_id()),
+            .gender = whole(unit.gender()),
+            .level = number(unit.level()),
+            .star = number(unit.star()),
+            .star_level = number(unit.star_level()),
+            .quality = number(unit.quality()),
+            .grade = number(unit.grade()),
+            .ability = number(unit.ability()),
+            .position = whole(unit.position()),
+            .strike = entryOf(unit.strike()),
+            .tran = entryOf(unit.tran()),
+            .aureole = entryOf(unit.aureole()),
+            .spells = each(unit.spells(),
+                           [](auto& spell) {
+                               return logic::SpellArg{entryOf(spell.id()), number(spell.level())};
+                           }),
+            .spell1_rate = number(unit.spell1_rate()),
+            .attrs = each(unit.attrs(), [](auto& attribute) {
+                return logic::AttributeArg{whole(attribute.type()), attribute.value()};
+            })};
+}
+
+logic::SpellArg spellOf(const msg::FightTeamSpell& spell)
+{
+    return {entryOf(spell.id()), number(spell.level()), number(spell.offset())};
+}
+
+logic::FightUnitDelta deltaOf(const msg::FightUnitDelta& delta)
+{
+    return {whole(delta.pos()), number(delta.refer()), each(delta.deltas(), [](auto& change) {
+                return logic::AttributeDelta{whole(change.attr()), change.scale(), change.value()};
+            })};
+}
+
+logic::FightTeamArg teamOf(const msg::FightTeamArg& team)
+{
+    auto& info = team.team_info();
+    return {.team_info = {.source = whole(info.source()),
+                          .refer = number(info.refer()),
+                          .district = number(info.district()),
+                          .level = number(info.level()),
+                          .lineups = each(info.lineups(), entryOf),
+                          .units = each(info.units(), unitOf),
+                          .spells = each(info.spells(), spellOf),
+                          .super_pris = each(info.super_pris(), entryOf),
+                          .name = info.name()},
+            .effects = each(team.effects(), spellOf),
+            .deltas = each(team.deltas(), deltaOf),
+            .energy = number(team.team_delta().energy())};
+}
+
+logic::Option optionOf(const msg::Option& option)
+{
+    logic::Option defaults;
+    return {.fight_type = whole(option.fight_type()),
+            .mode = whole(option.mode()),
+            .max_tick = whole(option.max_tick()),
+            .flag = whole(option.flag()),
+            .max_star = option.has_max_star() ? whole(option.max_star()) : defaults.max_star,
+            .except_units = each(option.except_units(), whole),
+            .reporter_mode = option.reporter_mode(),
+            .urandom = each(option.urandom(), number),
+            .commands = each(option.commands(),
+                             [](auto& op) {
+                                 return logic::Op{whole(op.tick()), whole(op.guid()), whole(op.spell()),
+                                                  whole(op.flag()), whole(op.mode())};
+                             }),
+            .fight_env = whole(option.fight_env()),
+            .round = option.has_round() ? whole(option.round()) : defaults.round,
+            .revision = number(option.revision()),
+            .force = option.force()};
+}
+
+// --- and what it answers, as it is sent
+
+int64_t count(double value)
+{
+    return entryOf(value);
+}
+
+/// A sum of fractions is told in 14 digits: what adds up to a whole number is one.
+double sum(double value)
+{
+    return vz::toNumber(logic::numberText(value)).value_or(0);
+}
+
+void put(const std::vector<logic::FightUnitDelta>& deltas, google::protobuf::RepeatedPtrField<msg::FightUnitDelta>& all)
+{
+    for (auto& delta : deltas) {
+        auto& record = *all.Add();
+        record.set_pos(delta.pos);
+        record.set_refer(count(delta.refer));
+        for (auto& change : delta.deltas) {
+            auto& entry = *record.add_deltas();
+            entry.set_attr(change.attr);
+            entry.set_scale(change.scale);
+            entry.set_value(change.value);
+        }
+    }
+}
+
+void put(const logic::FightUnitStat& stat, msg::FightUnitStat& record)
+{
+    record.set_pos(stat.pos);
+    record.set_refer(count(stat.refer));
+    record.set_damage(sum(stat.damage));
+    record.set_heal(sum(stat.heal));
+    record.set_hp(count(stat.hp));
+    record.set_max_hp(count(stat.max_hp));
+    record.set_anger(count(stat.anger));
+    record.set_max_anger(count(stat.max_anger));
+    record.set_super_damage(count(stat.super_damage));
+    record.set_skill_damage(count(stat.skill_damage));
+    record.set_aux_damage(count(stat.aux_damage));
+    record.set_kill(count(stat.kill));
+    record.set_injure(count(stat.injure));
+    record.set_ability(count(stat.ability));
+}
+
+void put(const std::vector<logic::FightUnitStat>& stats, google::protobuf::RepeatedPtrField<msg::FightUnitStat>& all)
+{
+    for (auto& stat : stats) {
+        auto& record = *all.Add();
+        put(stat, record);
+        record.set_died_order(stat.died_order);
+    }
+}
+
+// --- a stored fight
+
 using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
-using google::protobuf::Reflection;
 using vz::Json;
-
-Json toJson(const Message& message);
-
-Json toJson(const Message& message, const Reflection& reflection, const FieldDescriptor& field, int place)
-{
-    bool isList = place >= 0;
-    switch (field.cpp_type()) {
-    case FieldDescriptor::CPPTYPE_INT64:
-        return isList ? reflection.GetRepeatedInt64(message, &field, place) : reflection.GetInt64(message, &field);
-    case FieldDescriptor::CPPTYPE_DOUBLE:
-        return isList ? reflection.GetRepeatedDouble(message, &field, place) : reflection.GetDouble(message, &field);
-    case FieldDescriptor::CPPTYPE_BOOL:
-        return reflection.GetBool(message, &field);
-    case FieldDescriptor::CPPTYPE_STRING:
-        return reflection.GetString(message, &field);
-    case FieldDescriptor::CPPTYPE_MESSAGE:
-        return toJson(isList ? reflection.GetRepeatedMessage(message, &field, place)
-                             : reflection.GetMessage(message, &field));
-    default:
-        return nullptr;
-    }
-}
-
-Json toJson(const Message& message)
-{
-    Json record = Json::object();
-    auto& reflection = *message.GetReflection();
-    std::vector<const FieldDescriptor*> fields;
-    reflection.ListFields(message, &fields);
-    for (auto field : fields) {
-        if (!field->is_repeated()) {
-            record[field->name()] = toJson(message, reflection, *field, -1);
-            continue;
-        }
-        Json list = Json::array();
-        for (int i = 0; i < reflection.FieldSize(message, field); i++)
-            list.push_back(toJson(message, reflection, *field, i));
-        record[field->name()] = std::move(list);
-    }
-    return record;
-}
 
 void fromJson(const Json& record, Message& message)
 {
@@ -109,12 +220,12 @@ std::unique_ptr<logic::Battle> createBattle(logic::Engine& engine, const msg::Fi
                                             const msg::FightTeamArg& defender, const msg::Option& option,
                                             std::string& error)
 {
-    static logic::JsonInput reader;
-    logic::JsonInput::Fight input;
-    Json text = {{"attacker", toJson(attacker)}, {"defender", toJson(defender)}, {"option", toJson(option)}};
-    if (!reader.read(text.dump(), input, error))
+    constexpr int MOST_COMMANDS = 10000; // far beyond every fight
+    if (option.commands_size() > MOST_COMMANDS) {
+        error = "too many commands";
         return nullptr;
-    return engine.Fight(input.attacker, input.defender, input.option, error);
+    }
+    return engine.Fight(teamOf(attacker), teamOf(defender), optionOf(option), error);
 }
 
 std::optional<msg::FightArg> readFight(const std::string& json)
@@ -133,8 +244,36 @@ std::optional<msg::FightArg> readFight(const std::string& json)
 
 msg::FightResult resultOf(const logic::Battle& battle)
 {
+    auto& from = battle.result;
     msg::FightResult result;
-    fromJson(vz::readJson(logic::toJson(battle.result)), result);
+    result.set_result(from.result);
+    result.set_star(from.star);
+    if (from.surrender)
+        result.set_surrender(true);
+    result.mutable_except_units()->Assign(from.except_units.begin(), from.except_units.end());
+    put(from.attacker.deltas, *result.mutable_attacker_deltas());
+    put(from.defender.deltas, *result.mutable_defender_deltas());
+    put(from.attacker.stats, *result.mutable_attacker_stats());
+    put(from.defender.stats, *result.mutable_defender_stats());
+    put(from.attacker.team_stats, *result.mutable_attacker_team_stats());
+    put(from.defender.team_stats, *result.mutable_defender_team_stats());
+    result.set_attacker_district(count(from.attacker.district));
+    result.set_defender_district(count(from.defender.district));
+    result.set_attacker_refer(count(from.attacker.refer));
+    result.set_defender_refer(count(from.defender.refer));
+    result.mutable_attacker_team_delta()->set_energy(count(from.attacker.energy));
+    result.mutable_defender_team_delta()->set_energy(count(from.defender.energy));
+    for (auto& op : from.commands) {
+        auto& command = *result.add_commands();
+        command.set_tick(op.tick);
+        command.set_guid(op.guid);
+        command.set_spell(op.spell);
+        command.set_flag(op.flag);
+        command.set_mode(op.mode);
+    }
+    result.set_revision(from.revision);
+    result.set_tick(from.tick);
+    result.set_upload(from.upload);
     return result;
 }
 
