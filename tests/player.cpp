@@ -5,6 +5,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "server/Feature.h"
+#include "server/attempt.h"
 #include "vz/Clock.h"
 #include "vz/Files.h"
 #include "vz/Http.h"
@@ -81,6 +82,8 @@ Player::Player(Options options) : options_(std::move(options))
         logged_ += fmt::format("{}: {}\n", tag, line);
         if (listens)
             listens(line);
+        if (line.starts_with(server::FAULT))
+            throw std::runtime_error(std::string(line));
     });
     static server::Player* fresh = nullptr; // whose first day has yet to begin
     static server::Feature preparation(server::ALWAYS_OPEN, [] {

@@ -134,8 +134,9 @@ struct SmallWorld
 {key="TASK_SCORE_AWARD",value="[[40,500],[80,501]]",memo=""},
 {key="ENERGY_RECOVERY_TIME",value="300",memo=""},
 {key="CHANGE_NICKNAME_COST",value="[[0,1],[100,3]]",memo=""},
-{key="ARTIFACT_EXP_GOLD_RATIO",value="2",memo=""}
-},23)");
+{key="ARTIFACT_EXP_GOLD_RATIO",value="2",memo=""},
+{key="TURNTABLE_BOXES",value="[[5]]",memo=""}
+},24)");
         add("variables", settings);
         add("expression", "return {\n{entry=1,expression=\"$[1]*(1+$[2]/10000)+$[3]\"},\n"
                           "{entry=2,expression=\"$[1]*(1+$[2]/10000)+$[3]\"},\n"
@@ -806,6 +807,13 @@ TEST_F(Playing, NoNumberHangsTheServerAndNoQuestionMakesAnything)
     status<msg::QueryLineupMoreRes>(lineups);
     status<msg::TalkFetchRes>(talk);
     EXPECT_LT(kept(), before + 500);
+}
+
+/// A box of the wheel lacks its prizes here.
+TEST_F(Playing, ASlipInATableEndsNothingButTheRequest)
+{
+    EXPECT_EQ(status<msg::LuckyTurntableQueryRes>(msg::LuckyTurntableQueryReq()), proto::NOT_HERE);
+    EXPECT_EQ(status<msg::QueryMyselfRes>(msg::QueryMyselfReq()), 0);
 }
 
 TEST_F(Playing, AStageIsWonOnlyByWinningIt)

@@ -1,4 +1,5 @@
 #include "server/Feature.h"
+#include "server/attempt.h"
 
 namespace server {
 
@@ -16,9 +17,14 @@ static std::vector<int64_t>& functions()
     return functions;
 }
 
+struct Call
+{
+    void (*call)(Player&);
+    const char* file;
+};
 static auto& moments()
 {
-    static std::map<Moment, std::vector<void (*)(Player&)>> moments;
+    static std::map<Moment, std::vector<Call>> moments;
     return moments;
 }
 
@@ -48,15 +54,15 @@ void addHandler(const Message& request, Handler handler)
     known = std::move(handler);
 }
 
-void at(Moment moment, void (*call)(Player&))
+void at(Moment moment, void (*call)(Player&), std::source_location from)
 {
-    moments()[moment].push_back(call);
+    moments()[moment].push_back({call, from.file_name()});
 }
 
 void reached(Moment moment, Player& player)
 {
-    for (auto call : moments()[moment])
-        call(player);
+    for (auto [call, file] : moments()[moment])
+        attempt(file, player.state.owner, [&] { return call(player), 0; });
 }
 
 }

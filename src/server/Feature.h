@@ -1,6 +1,7 @@
 #pragma once
 #include "server/Player.h"
 #include <functional>
+#include <source_location>
 
 namespace server {
 
@@ -66,7 +67,7 @@ void on(void (*handler)(Player&, const Request&))
 ///     at(Moment::NewDay, beginDay);
 ///     at(Moment::Changed, lightDot);
 enum class Moment { Created, SignedIn, NewDay, Changed };
-void at(Moment moment, void (*call)(Player&));
+void at(Moment moment, void (*call)(Player&), std::source_location from = std::source_location::current());
 void reached(Moment moment, Player& player);
 
 }

@@ -5,6 +5,7 @@
 #include "app/manager/constants/items.h"
 #include "message/lineup.pb.h"
 #include "server/Server.h"
+#include "server/attempt.h"
 #include "server/chat.h"
 #include "server/finds.h"
 #include "server/gossip.h"
@@ -451,7 +452,9 @@ void Residents::act(const Habit::Options& habit, int64_t moment)
         auto end = std::ranges::upper_bound(able, std::pair(-habit.from, COUNT));
         able.resize(static_cast<size_t>(std::max(ENOUGH, end - able.begin())));
         auto resident = find(FIRST_ID + server_.chance.oneOf(able).second);
-        server_.change(*resident, [&] { return habit.act(*resident); });
+        server_.change(*resident, [&] {
+            return attempt(habit.name, resident->state.owner, [&] { return habit.act(*resident); });
+        });
     });
 }
 

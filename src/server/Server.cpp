@@ -5,6 +5,7 @@
 #include "app/rules/protocol.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
+#include "server/attempt.h"
 #include "server/changes.h"
 #include "server/finds.h"
 #include "server/gate.h"
@@ -100,8 +101,10 @@ void Server::step()
         minute_ = vz::Clock::get().now();
         growAll();
     }
-    while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now())
-        due_.extract(due_.begin()).mapped()();
+    while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now()) {
+        auto due = due_.extract(due_.begin());
+        attempt("what was due", 0, [&] { return due.mapped()(), 0; });
+    }
     save();
     if (!isBehind_)
         answerLinks();
@@ -130,12 +133,19 @@ void Server::hearLinks()
         auto packet = link->receive();
         silent = packet ? 0 : silent + 1;
         done += packet.has_value();
-        if (!packet || wasAnswered(*link, *packet))
+        if (!packet)
             continue;
-        if (isFair(*packet->body) && tame(*packet->body))
-            receive(*link, *packet->body);
-        else if (auto reply = replyTo(*packet->body))
-            link->send(*reply, proto::NOT_FOUND);
+        auto answer = [&] {
+            if (wasAnswered(*link, *packet))
+                return 0;
+            if (isFair(*packet->body) && tame(*packet->body))
+                receive(*link, *packet->body);
+            else if (auto reply = replyTo(*packet->body))
+                link->send(*reply, proto::NOT_FOUND);
+            return 0;
+        };
+        if (attempt(packet->body->GetDescriptor()->name(), link->player ? link->player->state.owner : 0, answer))
+            link->cut(); // he signs in again
     }
 }
 
@@ -281,10 +291,12 @@ void Server::answer(Link& link, const Message& request)
         status = refusalOf(*player, request, *handler);
     if (status == 0 && handler)
         status = change(*player, [&] {
-            int refusal = handler->call(*player, request, reply.get());
-            if (!refusal && reply)
-                keepReply(*player, *reply);
-            return refusal;
+            return attempt(request.GetDescriptor()->name(), player->state.owner, [&] {
+                int refusal = handler->call(*player, request, reply.get());
+                if (!refusal && reply)
+                    keepReply(*player, *reply);
+                return refusal;
+            });
         });
     else if (status == 0 && !onlyLooks(request)) // what nobody here keeps is empty, a fair answer to a question
         status = proto::NOT_HERE;
@@ -331,13 +343,22 @@ void Server::tellChanges(Player& player, const Undo& work)
 
 void Server::during(int64_t moment, uint64_t seed, const std::function<void()>& work)
 {
-    int64_t ahead = std::exchange(ahead_, ahead_ + moment - now());
-    auto ownRandom = std::exchange(random, vz::Random(seed));
-    auto ownChance = std::exchange(chance, vz::Random(~seed));
+    struct Present // which comes back, whatever happens
+    {
+        Server& server;
+        int64_t ahead = server.ahead_;
+        vz::Random random = server.random, chance = server.chance;
+        ~Present()
+        {
+            server.ahead_ = ahead;
+            server.random = random;
+            server.chance = chance;
+        }
+    } present{*this};
+    ahead_ += moment - now();
+    random = vz::Random(seed);
+    chance = vz::Random(~seed);
     work();
-    ahead_ = ahead;
-    random = ownRandom;
-    chance = ownChance;
 }
 
 void Server::kick(int reason)
