@@ -14,6 +14,7 @@
 #include <fmt/format.h>
 #include <optional>
 #include <poll.h>
+#include <sys/resource.h>
 #include <thread>
 #include <unistd.h>
 
@@ -35,6 +36,17 @@ static std::vector<std::string> typedLines()
     for (size_t end; (end = typed.find('\n')) != std::string::npos; typed.erase(0, end + 1))
         lines.push_back(typed.substr(0, end));
     return lines;
+}
+
+/// A shell's usual 1024 files are too few for a thousand players.
+static void takeManyFiles()
+{
+    constexpr rlim_t MANY = 10000;
+    rlimit limit{};
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur >= MANY)
+        return;
+    limit.rlim_cur = std::min(limit.rlim_max, MANY);
+    setrlimit(RLIMIT_NOFILE, &limit);
 }
 
 static constexpr const char* USAGE =
@@ -88,6 +100,7 @@ try {
     std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is an error like any other
     std::signal(SIGPIPE, SIG_IGN); // and so is a reader who has gone
     std::signal(SIGTTIN, SIG_IGN); // in the background nobody types
+    takeManyFiles();
     vz::Clock& clock = vz::Clock::get();
     clock.setDeviceTime(std::time(nullptr));
     tableFiles().open(vz::programFolder() + "/data");

@@ -492,7 +492,7 @@ TEST_F(LocalServer, ACrowdIsAskedToComeLater)
     server.reset();
     rlimit usual{};
     getrlimit(RLIMIT_NOFILE, &usual);
-    rlimit tight{113, usual.rlim_max};
+    rlimit tight{213, usual.rlim_max};
     setrlimit(RLIMIT_NOFILE, &tight);
     start();
     setrlimit(RLIMIT_NOFILE, &usual);

@@ -5,10 +5,10 @@
 
 namespace server {
 
-/// Every line takes a descriptor. Some are left for files and for those who ask where to play.
+/// Every line takes a descriptor. Some are left for files, for battles, and for those who ask where to play.
 static size_t linesThatFit()
 {
-    constexpr size_t OTHERS = 100, FEWEST = 10;
+    constexpr size_t OTHERS = 200, FEWEST = 10;
     rlimit limit{};
     if (getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY)
         return 10000;
