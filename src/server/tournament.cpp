@@ -236,28 +236,45 @@ void tellGroups(Server& server, save::Tournament& now, int64_t round)
     }
 }
 
-void playGroupRound(Server& server, save::Tournament& now, int64_t round)
+void playInGroup(Server& server, save::Tournament& now, save::Match& match)
 {
-    for (auto& entrant : *now.mutable_entrants())
-        prepare(server, entrant);
-    for (auto& match : *now.mutable_groups()) {
-        if (match.round() != round)
-            continue;
-        auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
-        for (auto kind : {msg::MatchReport::Fight::A, msg::MatchReport::Fight::B}) {
-            play(server, now, match, between(one, other, kind));
-            auto& fight = match.fights(match.fights_size() - 1);
-            auto [points, otherPoints] = pointsOf(fight);
-            match.set_score1(match.score1() + points.base + points.more);
-            match.set_score2(match.score2() + otherPoints.base + otherPoints.more);
-            auto &winner = fight.is_won() ? one : other, &loser = fight.is_won() ? other : one;
-            winner.set_wins(winner.wins() + 1);
-            loser.set_losses(loser.losses() + 1);
-        }
-        one.set_score(one.score() + match.score1());
-        other.set_score(other.score() + match.score2());
-        match.set_winner(match.score1() >= match.score2() ? match.player1() : match.player2());
+    auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
+    prepare(server, one);
+    prepare(server, other);
+    for (auto kind : {msg::MatchReport::Fight::A, msg::MatchReport::Fight::B}) {
+        play(server, now, match, between(one, other, kind));
+        auto& fight = match.fights(match.fights_size() - 1);
+        auto [points, otherPoints] = pointsOf(fight);
+        match.set_score1(match.score1() + points.base + points.more);
+        match.set_score2(match.score2() + otherPoints.base + otherPoints.more);
+        auto &winner = fight.is_won() ? one : other, &loser = fight.is_won() ? other : one;
+        winner.set_wins(winner.wins() + 1);
+        loser.set_losses(loser.losses() + 1);
     }
+    one.set_score(one.score() + match.score1());
+    other.set_score(other.score() + match.score2());
+    match.set_winner(match.score1() >= match.score2() ? match.player1() : match.player2());
+}
+
+/// Group matches whose time has come, only so many at once, or everybody else would wait for them. False when none is
+/// left.
+bool playSome(Server& server, save::Tournament& now, int64_t moment)
+{
+    int64_t played = 0;
+    for (auto& match : *now.mutable_groups()) {
+        if (match.winner())
+            continue;
+        if (groupRoundTime(now.day(), match.round()) > moment)
+            return false;
+        if (played++ == FEWEST / 2)
+            return true;
+        playInGroup(server, now, match);
+    }
+    return false;
+}
+
+void endGroupRound(Server& server, save::Tournament& now, int64_t round)
+{
     rankAll(now);
     if (round == 0)
         tellPhase(server, NOTICE_MELEE_GROUP_MATCH_BEGAN);
@@ -440,7 +457,7 @@ std::vector<Step> courseOf(int64_t day)
 {
     std::vector<Step> course{{timeOf(day, GROUPS_ARE_DRAWN), drawGroups}};
     for (int64_t round = 0; round < GROUP_ROUNDS; round++)
-        course.push_back({groupRoundTime(day, round), playGroupRound, round});
+        course.push_back({groupRoundTime(day, round), endGroupRound, round});
     course.push_back({groupRoundTime(day, GROUP_ROUNDS), endGroups});
     course.push_back({timeOf(day, PLAYOFF_IS_DRAWN), drawPlayoff});
     for (int64_t round = 0; round < FINAL_ROUND; round++)
@@ -499,6 +516,8 @@ int64_t takeStep(Server& server, int64_t afterwards)
     auto course = courseOf(clock.day());
     auto step = static_cast<size_t>(now.steps());
     if (step || (isWanted(server) && fillUp(server, now))) {
+        if (playSome(server, now, clock.next()))
+            return clock.next();
         course[step].take(server, now, course[step].round);
         now.set_steps(now.steps() + 1);
         if (step + 1 < course.size())
@@ -511,23 +530,26 @@ int64_t takeStep(Server& server, int64_t afterwards)
 
 }
 
-void stepTournament(Server& server)
+bool stepTournament(Server& server)
 {
     int64_t next = server.state.look<save::TournamentClock>().next();
     if (next > server.now())
-        return;
+        return false;
     Undo::Pause stays; // whoever asks for it
     auto& clock = clockOf(server);
     if (!next) {
         int64_t day = dayFrom(server.opened(), server.now());
         bool isLate = server.now() >= timeOf(day, GROUPS_ARE_DRAWN);
         clock.set_next(signUpTime(isLate ? nextDay(server, day) : day));
+        return true;
     }
-    while (clock.next() <= server.now()) {
-        int64_t afterwards = nextDay(server, clock.day() ? clock.day() : vz::startOfDay(clock.next()));
-        server.during(clock.next(), server.options().seed ^ static_cast<uint64_t>(clock.next()),
-                      [&] { clock.set_next(takeStep(server, afterwards)); });
-    }
+    int64_t afterwards = nextDay(server, clock.day() ? clock.day() : vz::startOfDay(next));
+    // Each part of a round has a chance of its own.
+    auto& matches = server.state.look<save::Tournaments>().now().groups();
+    auto played = std::ranges::count_if(matches, [](auto& match) { return match.winner() != 0; });
+    server.during(next, server.options().seed ^ static_cast<uint64_t>(next + played),
+                  [&] { clock.set_next(takeStep(server, afterwards)); });
+    return true;
 }
 
 void settleBets(Player& player)

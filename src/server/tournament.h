@@ -10,8 +10,8 @@
 
 namespace server {
 
-/// Takes the steps that are due.
-void stepTournament(Server& server);
+/// Takes the next step that is due, or a part of it. False when none is.
+bool stepTournament(Server& server);
 
 /// What he has won with his bets and left there comes by letter once the tournament is over.
 void settleBets(Player& player);

@@ -666,7 +666,8 @@ void back(Server& server, save::Tournament& now)
 int takePart(Player& resident)
 {
     auto& server = resident.server;
-    stepTournament(server);
+    while (stepTournament(server))
+        ;
     auto phase = phaseOf(server);
     if (phase == SIGN_UP)
         return signUp(resident);
