@@ -37,7 +37,7 @@ void Link::send(std::string packet)
     if (!isOpen())
         return;
     outgoing_.push_back({vz::Clock::get().now() + delay_, std::move(packet)});
-    Undo::note([this] { outgoing_.pop_back(); });
+    Undo::note([this, said = std::prev(outgoing_.end())] { outgoing_.erase(said); });
 }
 
 std::optional<Packet> Link::receive()

@@ -2,7 +2,7 @@
 #include "app/rules/Codec.h"
 #include "server/Addresses.h"
 #include "vz/TcpLink.h"
-#include <deque>
+#include <list>
 
 namespace server {
 
@@ -51,7 +51,7 @@ private:
     };
 
     std::unique_ptr<vz::TcpLink> socket_;
-    std::deque<Late> outgoing_;
+    std::list<Late> outgoing_;
     double delay_ = 0;
     bool isStranger_ = true;
     bool closing_ = false;

@@ -207,7 +207,7 @@ void Player::tellNews(std::unique_ptr<Message> news)
         news_.pop_front();
     tell(*news);
     news_.emplace_back(now, std::move(news));
-    Undo::note([this] { news_.pop_back(); });
+    Undo::note([this, told = std::prev(news_.end())] { news_.erase(told); });
 }
 
 void Player::repeatNews()

@@ -2,7 +2,7 @@
 #include "app/rules/things.h"
 #include "message/login.pb.h"
 #include "server/State.h"
-#include <deque>
+#include <list>
 #include <vector>
 
 namespace server {
@@ -82,7 +82,7 @@ public:
     void repeatNews();
 
 private:
-    std::deque<std::pair<double, std::unique_ptr<Message>>> news_; // with the time of each
+    std::list<std::pair<double, std::unique_ptr<Message>>> news_; // with the time of each
 };
 
 /// A player, or whatever else has a number on its server, as all servers know it.
