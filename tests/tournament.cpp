@@ -19,7 +19,7 @@ const Player::Options CAPTAIN{
 
 auto& now(Player& player)
 {
-    return server::tournamentOf(*player.server);
+    return server::changeTournament(*player.server);
 }
 
 /// Letters with that template.

@@ -33,7 +33,7 @@ const Activity::Row& rowOf(const Running& running, Activity::EggRow row)
 /// Of an earlier year nothing is left. A question changes nothing.
 save::GoldenEggs eggs(Player& player, const Running& running)
 {
-    auto& eggs = player.state.get<save::GoldenEggs>();
+    auto& eggs = player.state.look<save::GoldenEggs>();
     return eggs.since() == running.window.from ? eggs : save::GoldenEggs();
 }
 

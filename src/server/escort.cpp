@@ -71,11 +71,17 @@ int64_t shareOf(const Goods& goods, int64_t number, int64_t robberies = 1)
 
 // --- the others on the road
 
+/// What he has sent off, for others to look at.
+const msg::TransportEnterRes& sentBy(Player& owner)
+{
+    return owner.state.look<msg::TransportEnterRes>();
+}
+
 /// A load is robbed twice at most.
 bool canBeRobbed(Player& owner)
 {
     constexpr int64_t MOST = 2;
-    return road(owner).arrive_time() > owner.server.now() && kept(owner).robbed() < MOST;
+    return sentBy(owner).arrive_time() > owner.server.now() && owner.state.look<save::Escort>().robbed() < MOST;
 }
 
 /// A carrier of somebody near the player, for a slot. Another player's is what he has sent off; a resident's is drawn.
@@ -100,9 +106,9 @@ bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
         if (goods)
             carrier.set_num(numberOf(*goods, player.server));
     } else {
-        carrier.set_quality(road(who).my_quality());
-        carrier.set_rest_time(road(who).arrive_time());
-        carrier.set_num(road(who).my_number());
+        carrier.set_quality(sentBy(who).my_quality());
+        carrier.set_rest_time(sentBy(who).arrive_time());
+        carrier.set_num(sentBy(who).my_number());
     }
     carrier.set_guid(fmt::format("{}:{}", who.info().id(), carrier.rest_time()));
     carrier.set_name(who.info().nickname());
@@ -132,7 +138,7 @@ bool isThere(Player& player, const msg::EscortCarrier& carrier)
         return false;
     auto owner = player.server.player(kept(player).owners().at(carrier.idx()));
     return owner &&
-           (Residents::isOne(*owner) || (canBeRobbed(*owner) && road(*owner).arrive_time() == carrier.rest_time()));
+           (Residents::isOne(*owner) || (canBeRobbed(*owner) && sentBy(*owner).arrive_time() == carrier.rest_time()));
 }
 
 /// Who has arrived makes room for the next one.

@@ -43,6 +43,11 @@ constexpr int OFFERED = 6; // others at once, as many as the screen shows
 
 auto& people(Player& player)
 {
+    return player.state.look<save::Friends>().people();
+}
+
+auto& changePeople(Player& player)
+{
     return *player.state.get<save::Friends>().mutable_people();
 }
 
@@ -76,12 +81,12 @@ void relate(Player& player, Player& other, Relation now, Catalog what)
     notify.set_new_status(static_cast<int64_t>(now));
     notify.set_catalog(what);
     // The day's gifts are remembered beyond the friendship: a new one brings no more of them.
-    auto& relation = people(player)[id];
+    auto& relation = changePeople(player)[id];
     relation.set_status(static_cast<int64_t>(now));
     if (now == Relation::Stranger && relation.gift() == WAITS)
         relation.set_gift(TAKEN);
     if (now == Relation::Stranger && !relation.given() && relation.gift() == NONE)
-        people(player).erase(id);
+        changePeople(player).erase(id);
     player.tell(notify);
 }
 
@@ -101,10 +106,9 @@ void describe(Player& player, Player& other, msg::FriendInfo& info)
     info.set_ability(role.ability());
     info.set_offline_time(awaySince(other));
     info.set_status(static_cast<int64_t>(relationOf(player, role.id())));
-    if (people(player).contains(role.id())) {
-        auto& relation = people(player)[role.id()];
-        info.set_given(relation.given());
-        info.set_gift(relation.gift());
+    if (auto known = people(player).find(role.id()); known != people(player).end()) {
+        info.set_given(known->second.given());
+        info.set_gift(known->second.gift());
     }
     auto& talks = player.state.look<save::PrivateTalks>().partners();
     if (auto talk = talks.find(role.id()); talk != talks.end())
@@ -313,7 +317,7 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
 bool giveTo(Player& player, int64_t id)
 {
     auto other = player.server.player(id);
-    auto& known = people(player);
+    auto& known = changePeople(player);
     if (!other || relationOf(player, id) != Relation::Friend || known[id].given())
         return false;
     known[id].set_given(true);
@@ -322,9 +326,10 @@ bool giveTo(Player& player, int64_t id)
     auto arrive = [](Player& to, int64_t from) {
         to.server.change(to, [&] {
             // Residents also give in the morning, players only once a day: theirs comes when yesterday's is taken.
-            bool isNew = Residents::isOne(from) ? people(to)[from].gift() == NONE : people(to)[from].gift() != WAITS;
+            auto& relation = changePeople(to)[from];
+            bool isNew = Residents::isOne(from) ? relation.gift() == NONE : relation.gift() != WAITS;
             if (relationOf(to, from) == Relation::Friend && isNew) {
-                people(to)[from].set_gift(WAITS);
+                relation.set_gift(WAITS);
                 msg::FriendSendEnergyNotify notify;
                 notify.set_friend_owner(from);
                 to.tell(notify);
@@ -346,7 +351,7 @@ bool giveTo(Player& player, int64_t id)
 
 int64_t takeFrom(Player& player, int64_t id)
 {
-    auto& known = people(player);
+    auto& known = changePeople(player);
     if (!known.contains(id) || known[id].gift() != WAITS || restOfGifts(player) == 0)
         return 0;
     known[id].set_gift(TAKEN);
@@ -390,7 +395,7 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
 
 void forgetStrangers(Player& player)
 {
-    auto& known = people(player);
+    auto& known = changePeople(player);
     for (auto one = known.begin(); one != known.end();)
         one = one->second.status() == static_cast<int64_t>(Relation::Stranger) ? known.erase(one) : std::next(one);
 }
@@ -400,7 +405,7 @@ void beginDay(Player& player)
 {
     player.state.get<save::Friends>().set_taken(0);
     forgetStrangers(player);
-    for (auto [id, relation] : inOrder(people(player))) {
+    for (auto [id, relation] : inOrder(changePeople(player))) {
         relation.set_given(false);
         if (relation.gift() == WAITS)
             continue; // until he takes it

@@ -50,7 +50,7 @@ save::HappyBuys& buys(Server& server)
 
 int64_t pointsOf(Player& player)
 {
-    auto& own = player.state.get<save::HappyBuyer>();
+    auto& own = player.state.look<save::HappyBuyer>();
     return own.sale() == saleOf(player.server).from ? own.points() : 0;
 }
 

@@ -44,7 +44,7 @@ int query(Player& player, const msg::ShakeDiamondQueryReq&, msg::ShakeDiamondQue
     reply.mutable_switch_()->set_start_time(season(player).from);
     reply.mutable_switch_()->set_end_time(season(player).to);
     reply.set_times(shakes(player).times());
-    *reply.mutable_records() = records(player.server);
+    *reply.mutable_records() = player.server.state.look<msg::ShakeDiamondQueryRes>().records();
     return 0;
 }
 

@@ -590,36 +590,57 @@ Phase phaseOf(Server& server)
     return clock.champion() && !isAhead ? CHAMPION : WAITING;
 }
 
-save::Tournament& tournamentOf(Server& server)
+const save::Tournament& tournamentOf(Server& server)
+{
+    return server.state.look<save::Tournaments>().now();
+}
+
+save::Tournament& changeTournament(Server& server)
 {
     return *server.state.get<save::Tournaments>().mutable_now();
 }
 
-save::Tournament& playoffOf(Server& server)
+const save::Tournament& playoffOf(Server& server)
+{
+    auto& all = server.state.look<save::Tournaments>();
+    return all.now().playoff().empty() ? all.last() : all.now();
+}
+
+save::Tournament& changePlayoff(Server& server)
 {
     auto& all = server.state.get<save::Tournaments>();
     return all.now().playoff().empty() ? *all.mutable_last() : *all.mutable_now();
 }
 
-save::MatchEntrant* entrantOf(save::Tournament& tournament, int64_t id)
+const save::MatchEntrant* entrantOf(const save::Tournament& tournament, int64_t id)
 {
-    auto& all = *tournament.mutable_entrants();
+    auto& all = tournament.entrants();
     auto found = std::ranges::find(all, id, &save::MatchEntrant::id);
     return found == all.end() ? nullptr : &*found;
 }
 
-save::MatchEntrant* playoffEntrantOf(save::Tournament& tournament, int64_t id)
+save::MatchEntrant* entrantOf(save::Tournament& tournament, int64_t id)
+{
+    return const_cast<save::MatchEntrant*>(entrantOf(std::as_const(tournament), id));
+}
+
+bool isInPlayoff(const save::Tournament& tournament, int64_t id)
 {
     auto entrant = entrantOf(tournament, id);
-    return entrant && entrant->seed() && !entrant->place() ? entrant : nullptr;
+    return entrant && entrant->seed() && !entrant->place();
+}
+
+const save::Match* playoffMatch(const save::Tournament& tournament, int64_t round, int64_t screen)
+{
+    for (auto& match : tournament.playoff())
+        if (match.round() == round && match.screen() == screen)
+            return &match;
+    return nullptr;
 }
 
 save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t screen)
 {
-    for (auto& match : *tournament.mutable_playoff())
-        if (match.round() == round && match.screen() == screen)
-            return &match;
-    return nullptr;
+    return const_cast<save::Match*>(playoffMatch(std::as_const(tournament), round, screen));
 }
 
 std::array<msg::LineupRecord, 2> halvesOf(Player& player)
@@ -658,7 +679,7 @@ bool hasTeams(Player& player)
 
 int enterTournament(Player& player)
 {
-    auto& now = tournamentOf(player.server);
+    auto& now = changeTournament(player.server);
     int64_t id = player.info().id();
     if (player.level() < youngest())
         return proto::LEVEL_TOO_LOW;
@@ -680,7 +701,7 @@ int enterTournament(Player& player)
 
 msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const save::MatchFight& fight)
 {
-    auto& kept = server.state.get<save::MatchTeams>();
+    auto& kept = server.state.look<save::MatchTeams>();
     auto& teams = tournament.day() == tournamentOf(server).day() ? kept.now() : kept.last();
     auto team = [&](int64_t place, int64_t morale) {
         msg::FightTeamInfo info;

@@ -18,14 +18,18 @@ void settleBets(Player& player);
 
 tournament::Phase phaseOf(Server& server);
 /// The one that is on, or was last. Its playoff may still have to come.
-save::Tournament& tournamentOf(Server& server);
+const save::Tournament& tournamentOf(Server& server);
+save::Tournament& changeTournament(Server& server);
 /// The last one whose playoff has been drawn; empty when there was none.
-save::Tournament& playoffOf(Server& server);
+const save::Tournament& playoffOf(Server& server);
+save::Tournament& changePlayoff(Server& server);
 
 /// None who doesn't take part.
+const save::MatchEntrant* entrantOf(const save::Tournament& tournament, int64_t id);
 save::MatchEntrant* entrantOf(save::Tournament& tournament, int64_t id);
-/// None for who is out, or never was in the playoff.
-save::MatchEntrant* playoffEntrantOf(save::Tournament& tournament, int64_t id);
+/// Not who is out, or never was in it.
+bool isInPlayoff(const save::Tournament& tournament, int64_t id);
+const save::Match* playoffMatch(const save::Tournament& tournament, int64_t round, int64_t screen);
 save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t screen);
 
 /// Two whole teams, as it takes to sign up. Residents put theirs together here.

@@ -165,10 +165,10 @@ void throwPackets(Server& server, save::Tournament& now, int64_t owner, bool isF
 int cheer(Player& player, const msg::MatchInspireReq& request, msg::MatchInspireRes& reply)
 {
     auto& server = player.server;
-    auto& now = tournamentOf(server);
-    auto entrant = playoffEntrantOf(now, player.info().id());
+    auto& now = changeTournament(server);
+    auto entrant = entrantOf(now, player.info().id());
     bool isFinal = isFinalNear(server);
-    if (!entrant || phaseOf(server) < PLAYOFF_SOON || phaseOf(server) > FINAL_SOON)
+    if (!isInPlayoff(now, player.info().id()) || phaseOf(server) < PLAYOFF_SOON || phaseOf(server) > FINAL_SOON)
         return proto::NOT_YET;
     auto rule = cheeringOf(isFinal);
     int64_t morale = moraleOf(entrant, isFinal), times = request.amount();
@@ -190,21 +190,19 @@ bool hasGrabbed(Player& player, const save::MatchHeap& heap)
     return vz::contains(heap.final() ? own(player).grabbed_final() : own(player).grabbed(), heap.owner());
 }
 
-/// None that he could grab.
-save::MatchHeap* heapFor(Player& player, int64_t owner, bool isFinal)
+bool canGrab(Player& player, const save::MatchHeap& heap)
 {
-    for (auto& heap : *tournamentOf(player.server).mutable_heaps())
-        if (heap.owner() == owner && heap.final() == isFinal && heap.left() > 0 && owner != player.info().id() &&
-            !hasGrabbed(player, heap))
-            return &heap;
-    return nullptr;
+    return heap.left() > 0 && heap.owner() != player.info().id() && !hasGrabbed(player, heap);
 }
 
 int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPacketRes& reply)
 {
-    auto heap = heapFor(player, request.owner(), request.final());
+    auto& heaps = *changeTournament(player.server).mutable_heaps();
+    auto heap = std::ranges::find_if(heaps, [&](auto& each) {
+        return each.owner() == request.owner() && each.final() == request.final() && canGrab(player, each);
+    });
     auto& mine = own(player);
-    if (!heap)
+    if (heap == heaps.end())
         return proto::NOT_FOUND;
     if (mine.grabbed_size() + mine.grabbed_final_size() >= MOST_PACKETS)
         return proto::LIMIT_REACHED;
@@ -241,10 +239,10 @@ msg::PlayoffTable playoffTable(Player& player)
     table.set_morale(moraleOf(entrant, false));
     table.set_morale_diamond(rule.price(table.morale()));
     table.set_morale_max(rule.most);
-    table.set_is_in(playoffEntrantOf(playoff, player.info().id()));
+    table.set_is_in(isInPlayoff(playoff, player.info().id()));
     bool mayGrab = own(player).grabbed_size() + own(player).grabbed_final_size() < MOST_PACKETS;
     for (auto& heap : tournamentOf(server).heaps())
-        if (mayGrab && heapFor(player, heap.owner(), heap.final()))
+        if (mayGrab && canGrab(player, heap))
             *table.add_packets() = shown(server, heap);
     return table;
 }
@@ -326,7 +324,7 @@ int tellState(Player& player, const msg::MatchStateReq&, msg::MatchStateRes& rep
 int enter(Player& player, const msg::MatchEnterReq&, msg::MatchEnterRes& reply)
 {
     auto& server = player.server;
-    auto& clock = server.state.get<save::TournamentClock>();
+    auto& clock = server.state.look<save::TournamentClock>();
     auto phase = phaseOf(server);
     bool isOn = clock.day() != 0;
     reply.set_match_state(phase);
@@ -440,7 +438,7 @@ msg::MatchReport reportOf(Server& server, save::Tournament& tournament, save::Ma
 
 int tellGroupReport(Player& player, const msg::MatchGroupReportReq& request, msg::MatchGroupReportRes& reply)
 {
-    auto& now = tournamentOf(player.server);
+    auto& now = changeTournament(player.server);
     if (request.table_id() < 1 || request.table_id() > now.groups_size())
         return proto::NOT_FOUND;
     auto& match = *now.mutable_groups(static_cast<int>(request.table_id()) - 1);
@@ -452,7 +450,7 @@ int tellGroupReport(Player& player, const msg::MatchGroupReportReq& request, msg
 
 int tellPlayoffReport(Player& player, const msg::MatchMasterReportReq& request, msg::MatchMasterReportRes& reply)
 {
-    auto& playoff = playoffOf(player.server);
+    auto& playoff = changePlayoff(player.server);
     auto match = playoffMatch(playoff, request.match_index(), request.screen_index());
     if (!match)
         return proto::NOT_FOUND;
@@ -466,7 +464,7 @@ int tellPlayoffReport(Player& player, const msg::MatchMasterReportReq& request, 
 
 int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply)
 {
-    auto& now = tournamentOf(player.server);
+    auto& now = changeTournament(player.server);
     auto match = playoffMatch(now, request.match_index(), request.screen_index());
     bool isFirst = match && request.bet_player() == match->player1();
     if (!match || (!isFirst && request.bet_player() != match->player2()))
@@ -561,7 +559,7 @@ void tellLikes(Player& player, Reply& reply)
 
 int like(Player& player, const msg::MatchLikeReq& request, msg::MatchLikeRes& reply)
 {
-    auto& playoff = playoffOf(player.server);
+    auto& playoff = changePlayoff(player.server);
     auto match = playoffMatch(playoff, FINAL_ROUND, 0);
     if (!match || (request.owner() != match->player1() && request.owner() != match->player2()))
         return proto::NOT_FOUND;
@@ -596,8 +594,8 @@ int worship(Player& player, const msg::MatchWorshipReq&, msg::MatchWorshipRes& r
 /// The places of the last one that is over.
 int tellLadder(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& reply)
 {
-    auto& all = player.server.state.get<save::Tournaments>();
-    auto& last = all.now().champion() ? *all.mutable_now() : *all.mutable_last();
+    auto& all = player.server.state.look<save::Tournaments>();
+    auto& last = all.now().champion() ? all.now() : all.last();
     std::vector<Place> places;
     for (auto& entrant : last.entrants()) {
         constexpr int64_t BEHIND_ALL = 1'000'000;
@@ -673,7 +671,7 @@ int takePart(Player& resident)
         return signUp(resident);
     if (phase < PLAYOFF_SOON || phase > FINAL)
         return proto::NOT_YET;
-    auto& now = tournamentOf(server);
+    auto& now = changeTournament(server);
     for (auto& heap : *now.mutable_heaps())
         heap.set_left(std::max<int64_t>(0, heap.left() - server.chance.between(0, 2)));
     if (phase == FINAL) {
@@ -686,7 +684,7 @@ int takePart(Player& resident)
     // One of those who are still in it cheers for himself.
     std::vector<save::MatchEntrant*> in;
     for (auto& entrant : *now.mutable_entrants())
-        if (Residents::isOne(entrant.id()) && playoffEntrantOf(now, entrant.id()))
+        if (Residents::isOne(entrant.id()) && isInPlayoff(now, entrant.id()))
             in.push_back(&entrant);
     if (in.empty() || server.chance.between(1, 3) > 1)
         return 0;

@@ -29,7 +29,7 @@ static Player& at(Player& player, Time time, bool joins = true)
 static Player& inPlayoff(Player& player, Time time)
 {
     at(player, PLAYOFF_IS_DRAWN);
-    auto& now = server::tournamentOf(*player.server);
+    auto& now = server::changeTournament(*player.server);
     int64_t self = player.role().info().id();
     auto& entrant = *server::entrantOf(now, self);
     if (!entrant.seed()) { // he takes somebody's place
