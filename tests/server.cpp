@@ -567,6 +567,22 @@ TEST_F(LocalServer, ForgetsWhoNeverCameBeyondTheFirstStage)
     EXPECT_GT(player.role().player().id(), ids.back());
 }
 
+TEST_F(LocalServer, WhoStaysAwayIsReadAgainWhenHeIsNeeded)
+{
+    Client client(*server);
+    client.create("小明");
+    server->cut();
+    server->step();
+    auto player = server->playerOf("小明");
+    auto role = player->state.look<msg::QueryMyselfRes>();
+    role.mutable_player()->set_level(7);
+    server->world.write(player->state.owner, role.GetTypeName(), role.SerializeAsString());
+    EXPECT_EQ(player->level(), 1);
+    for (int hour = 0; hour < 3; hour++)
+        vz::Clock::get().step(3600), server->step();
+    EXPECT_EQ(player->level(), 7);
+}
+
 TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
 {
     std::string port = vz::split(server->httpAddress(), ":")[2];

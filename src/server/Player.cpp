@@ -17,7 +17,8 @@
 
 namespace server {
 
-Player::Player(Server& server, std::string account) : server(server), account(std::move(account)), state(&server.toSave)
+Player::Player(Server& server, std::string account)
+    : server(server), account(std::move(account)), state(&server.toSave, &server.world)
 {}
 
 std::string_view Player::privilegeText(int entry)

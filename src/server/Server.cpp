@@ -106,8 +106,10 @@ void Server::step()
         attempt("what was due", 0, [&] { return due.mapped()(), 0; });
     }
     save();
-    if (!isBehind_)
-        answerLinks();
+    if (isBehind_)
+        return;
+    answerLinks();
+    letRest();
 }
 
 void Server::acceptLinks()
@@ -213,6 +215,19 @@ void Server::putAway(const Player& player)
 {
     players_.erase(player.account);
     numbers_.erase(player.state.owner);
+}
+
+/// The memory holds those who play, not all who ever did. Some are asked in each step, going round.
+void Server::letRest()
+{
+    constexpr int AT_ONCE = 5;
+    for (int i = 0; i < AT_ONCE && !players_.empty(); i++) {
+        auto next = players_.upper_bound(rested_);
+        if (next == players_.end())
+            next = players_.begin();
+        rested_ = next->first;
+        next->second->state.rest();
+    }
 }
 
 void Server::forget(const Player& player)

@@ -104,6 +104,7 @@ private:
     void beginDay(Player& player);
     void growAll();
     void putAway(const Player& player);
+    void letRest();
     void forget(const Player& player);
     void forgetStrangers(int64_t after);
     std::shared_ptr<Player> read(const WorldFile::Account& account);
@@ -116,6 +117,7 @@ private:
     int64_t ahead_ = 0;                                      // of the device's clock
     std::map<std::string, std::shared_ptr<Player>> players_; // those who have been needed since the start
     std::unordered_map<int64_t, std::shared_ptr<Player>> numbers_;
+    std::string rested_; // the account that was last asked to
     bool areAllHere_ = false;
     bool isBehind_ = false; // the disk doesn't take what has happened
     double triedToSave_ = 0;

@@ -1,4 +1,6 @@
 #include "server/State.h"
+#include "server/WorldFile.h"
+#include "vz/Clock.h"
 #include "vz/Log.h"
 #include <fmt/format.h>
 
@@ -17,14 +19,40 @@ State::~State()
         std::erase(*toSave_, this);
 }
 
+void State::rest()
+{
+    constexpr double LONG = 3600; // seconds
+    double now = vz::Clock::get().now();
+    if (std::exchange(wasNeeded_, false))
+        neededAt_ = now;
+    if (isAway_ || !asked_.empty() || now < neededAt_ + LONG)
+        return;
+    messages_ = {};
+    numbered_ = {};
+    isAway_ = true;
+}
+
+void State::wake() const
+{
+    wasNeeded_ = true;
+    if (!isAway_)
+        return;
+    auto saved = file_->read(owner); // or it stays away
+    isAway_ = false;
+    size_ = 0;
+    read(saved);
+}
+
 State::Known& State::placeOf(const google::protobuf::Descriptor* type, int64_t key) const
 {
+    wake();
     return key ? numbered_[{type, key}] : messages_[type];
 }
 
 /// Whoever asks for numbers that don't exist makes nothing.
 const Message& State::lookAt(const Message& prototype, int64_t key) const
 {
+    wake();
     if (key && !numbered_.contains({prototype.GetDescriptor(), key}))
         return prototype;
     return *find(prototype, key)->message;
@@ -64,6 +92,7 @@ void State::drop(const Known& held)
 
 std::vector<int64_t> State::keysOf(const google::protobuf::Descriptor& type) const
 {
+    wake();
     std::vector<int64_t> keys;
     auto one = numbered_.lower_bound({&type, INT64_MIN});
     for (; one != numbered_.end() && one->first.first == &type; one++)
@@ -79,7 +108,7 @@ static std::string nameOf(const google::protobuf::Descriptor& type, int64_t key)
     return key ? fmt::format("{}/{}", type.full_name(), key) : type.full_name();
 }
 
-void State::read(const Messages& saved)
+void State::read(const Messages& saved) const
 {
     for (auto& kept : saved) {
         size_t end = std::min(kept.type().find('/'), kept.type().size());
@@ -105,6 +134,7 @@ static void add(State::Messages* saved, std::string type, std::string value)
 
 void State::write(Messages* all) const
 {
+    wake();
     auto write = [all](auto& type, int64_t key, const Known& held) {
         add(all, nameOf(type, key), held->message ? held->message->SerializePartialAsString() : held->unread);
     };

@@ -7,13 +7,15 @@
 
 namespace server {
 
+class WorldFile;
+
 /// What is kept of a player, or of the whole server: one message of each type, or one for each key where there are
 /// many of a kind. They are saved just as they are sent.
 class State
 {
 public:
-    /// Puts itself on the list when it may have something to save.
-    explicit State(std::vector<State*>* toSave = nullptr) : toSave_(toSave) {}
+    /// Puts itself on the list when it may have something to save. Who rests has a file.
+    explicit State(std::vector<State*>* toSave = nullptr, WorldFile* file = nullptr) : toSave_(toSave), file_(file) {}
     State(State&&) = default;
     ~State();
 
@@ -50,14 +52,18 @@ public:
     }
 
     using Messages = google::protobuf::RepeatedPtrField<save::Kept>;
-    void read(const Messages& saved);
+    void read(const Messages& saved) const;
     void write(Messages* all) const;
     /// What differs from what this answered the last time, or from what was read. Who asks may leave out parts.
     Messages news(std::string (*bytesOf)(const Message&));
     size_t size() const { return size_; } // bytes, as of then
+    /// To be called now and then, when everything is saved: what nobody has needed for an hour leaves the memory, and
+    /// is read again when somebody does.
+    void rest();
 
 private:
     using Known = std::shared_ptr<Held>;
+    void wake() const;
     Known& placeOf(const google::protobuf::Descriptor* type, int64_t key) const;
     const Message& lookAt(const Message& prototype, int64_t key) const;
     const Known& find(const Message& prototype, int64_t key) const;
@@ -66,12 +72,15 @@ private:
     std::vector<int64_t> keysOf(const google::protobuf::Descriptor& type) const;
 
     std::vector<State*>* toSave_;
+    WorldFile* file_;
+    mutable bool isAway_ = false, wasNeeded_ = true; // since it was last asked to rest
+    double neededAt_ = 0;
     std::vector<Known> asked_; // since the last news
     // Made when they are looked at. Those with a key lie apart, in their order.
     using Type = const google::protobuf::Descriptor*;
     mutable std::unordered_map<Type, Known> messages_;
     mutable std::map<std::pair<Type, int64_t>, Known> numbered_;
-    size_t size_ = 0;
+    mutable size_t size_ = 0;
 };
 
 }
