@@ -15,6 +15,7 @@
 #include "duel.h"
 #include "server/stages.h"
 #include "table/monsters.pb.h"
+#include "table/player.pb.h"
 #include "table/spells.pb.h"
 #include "table/stages.pb.h"
 #include "vz/Button.h"
@@ -74,6 +75,17 @@ TEST(Campaign, WhoGetsEnergyBetweenSweepsGoesOn)
     player.waits(1).taps("再掃蕩3次").waits(2);
     EXPECT_LT(player.owns(ITEM_ENERGY_ENTRY), energy) << player.reads();
     EXPECT_TRUE(player.sees("第4次"));
+}
+
+TEST(Campaign, WhoRisesALevelSeesFirstWhatHisSweepsBrought)
+{
+    constexpr int64_t LEVEL = 11; // the next one opens something, which is told in the town
+    Player player(traveller(LEVEL));
+    player.changes([](server::Player& role) { role.learn(app.configUtils->getPlayerInfo(LEVEL)->need_exp() - 1); });
+    player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("掃蕩").waits(1).taps("掃蕩").waits(3);
+    EXPECT_TRUE(player.sees("第1次") && !player.sees("升級")) << player.reads();
+    player.taps("確定").waits(1);
+    EXPECT_TRUE(player.sees("升級")) << player.reads();
 }
 
 /// Who taps again because the line is slow pays once, and no second fight begins over the first.

@@ -67,6 +67,15 @@ const WayBack& wayBack(const FightExit& fight)
     return fight.param->back ? fight.param->back : FightKind::of(fight.fightType).traits.back;
 }
 
+/// Whether anything lies over the screen that the player has yet to put away: a question, a list of prizes.
+bool isReading()
+{
+    auto isOpen = [](vz::Node& node) {
+        return (dynamic_cast<LayerDialog*>(&node) || dynamic_cast<Celebration*>(&node)) && node.isSeen();
+    };
+    return app.dialogs->getDialogOpened() || app.scene->find(isOpen);
+}
+
 /// Who works on the game hears of it when his tables aren't the server's.
 void warnOfOtherTables(vz::Node& scene)
 {
@@ -227,11 +236,8 @@ void GameScene::watchWindow()
 {
     float width = vz::Window::fitting().w;
     bool keepsStill = std::exchange(windowWidth_, width) == width;
-    auto top = getTopView();
-    auto isDialog = [](vz::Node& node) { return dynamic_cast<LayerDialog*>(&node) != nullptr; };
-    if (!keepsStill || width == size.w || !top || getTopViewName() == BATTLE_VIEW.name || top->find(isDialog) ||
-        app.dialogs->getDialogOpened() || app.guideModel->playing() || app.roleModel->getLevelUpFlag() ||
-        vz::Stage::get().writer())
+    if (!keepsStill || width == size.w || !getTopView() || getTopViewName() == BATTLE_VIEW.name || isReading() ||
+        app.guideModel->playing() || app.roleModel->getLevelUpFlag() || vz::Stage::get().writer())
         return;
     vz::Stage::get().size.w = width;
     marquee_->position.x = width / 2;
@@ -280,8 +286,17 @@ void GameScene::noteLevel(const FieldValues& before)
     // Of several rises during one fight the first counts, so that no new function is passed over.
     levelBefore_ = std::min(levelBefore_.value_or(level->second), level->second);
     app.roleModel->setLevelUpFlag(true);
-    if (!getView(BATTLE_VIEW.name))
-        playerLevelUp();
+    levelUpSoon();
+}
+
+/// Once the player has read what is open. The list of what came with the level opens a moment after the news of it.
+void GameScene::levelUpSoon()
+{
+    constexpr double MOMENT = .3;
+    after(MOMENT, [this] {
+        if (levelBefore_ && !getView(BATTLE_VIEW.name))
+            isReading() ? levelUpSoon() : playerLevelUp();
+    });
 }
 
 void GameScene::playerLevelUp()

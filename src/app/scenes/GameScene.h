@@ -29,6 +29,7 @@ private:
     void fightIsGone(const FightExit& fight);
 
     void noteLevel(const FieldValues& before);
+    void levelUpSoon();
     void playerLevelUp();
     void announceFunctions(int64_t from);
 
