@@ -1,5 +1,7 @@
 #pragma once
+#include "app/manager/events/role.h"
 #include "vz/Node.h"
+#include <deque>
 
 /// A dialog that waits for its turn.
 class QueuedDialog
@@ -49,6 +51,8 @@ class ToastQueue
 {
 public:
     void open(const vz::Ptr<vz::Node>& toast);
+
+    std::deque<GainedReward> rewards; // those that a scene doesn't get to show come in the next
 
 private:
     vz::Ref<vz::Node> last_;

@@ -4,6 +4,7 @@
 #include "app/config/texts.h"
 #include "app/manager/toast.h"
 #include "app/models/chat/ChatModel.h"
+#include "vz/ranges.h"
 
 namespace {
 
@@ -17,9 +18,6 @@ enum Text {
     TEXT_ALL_APPLIED = 1460,
     TEXT_NOTHING_TO_GIVE = 91200065,
 };
-
-/// Whom the player doesn't want to hear, until the game ends.
-std::vector<int64_t> backList;
 
 }
 
@@ -97,7 +95,7 @@ void FriendsModel::requestCancleFriend(const msg::FriendInfo& friendInfo)
 
 void FriendsModel::requestBlackFriend(const msg::FriendInfo& player, bool isRobot)
 {
-    backList.push_back(player.owner());
+    backList_.push_back(player.owner());
     app.chatModel->removeRecentlyForData(player, isRobot);
     if (panel_)
         panel_->updateRecentlyList();
@@ -113,12 +111,12 @@ void FriendsModel::requestRmoveBlack(const msg::FriendInfo& player, bool isRobot
     request.set_friend_owner(player.owner());
     request.set_robot(isRobot);
     send(request);
-    std::erase(backList, player.owner());
+    std::erase(backList_, player.owner());
 }
 
 bool FriendsModel::checkInBackList(int64_t owner)
 {
-    return std::ranges::find(backList, owner) != backList.end();
+    return app.friendsModel && vz::contains(app.friendsModel->backList_, owner);
 }
 
 void FriendsModel::findFriendsCall(const std::string& word, bool first)

@@ -1,5 +1,6 @@
 #include "app/views/common/Rewards.h"
 #include "app/manager/App.h"
+#include "app/manager/Dialogs.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/items.h"
@@ -31,7 +32,6 @@ void lineUp(vz::Node& line, const std::vector<vz::Node*>& pieces, float gap)
 }
 
 vz::Ref<Rewards> Rewards::live_;
-std::deque<GainedReward> Rewards::waiting_;
 
 void Rewards::addData(const std::vector<GainedReward>& rewards)
 {
@@ -59,14 +59,15 @@ void Rewards::insert(const std::vector<GainedReward>& rewards)
     size_t shown = 0;
     if (isIdle() && !rewards.empty())
         show(rewards[shown++]);
-    waiting_.insert(waiting_.end(), rewards.begin() + static_cast<std::ptrdiff_t>(shown), rewards.end());
+    auto& waiting = app.toasts->rewards;
+    waiting.insert(waiting.end(), rewards.begin() + static_cast<std::ptrdiff_t>(shown), rewards.end());
 }
 
 void Rewards::showNext()
 {
-    if (!waiting_.empty()) {
-        auto next = waiting_.front();
-        waiting_.pop_front();
+    if (auto& waiting = app.toasts->rewards; !waiting.empty()) {
+        auto next = waiting.front();
+        waiting.pop_front();
         show(next);
     } else if (isIdle()) {
         remove();

@@ -1,7 +1,6 @@
 #pragma once
 #include "app/manager/events/role.h"
 #include "app/views/common/kit.h"
-#include <deque>
 
 /// What was just gained: one line after the other rises in the middle of the screen and fades.
 class Rewards : public vz::Node
@@ -20,5 +19,4 @@ private:
     bool isIdle() const { return children().empty(); }
 
     static vz::Ref<Rewards> live_;
-    static std::deque<GainedReward> waiting_; // what a scene didn't get to show comes in the next
 };
