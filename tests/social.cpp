@@ -147,10 +147,12 @@ TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
     player.waits(9).taps("送出").waits(1);
     EXPECT_TRUE(wasSaid("第六隻羊"));
 
-    // Only the server speaks for itself.
+    // Only the server speaks for itself, and nobody on more than a line.
+    app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"一行\n又一行"});
     app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_GM, {"假的公告"});
     app.chatModel->sendeMessage(scene::SYSTEM, NOTICE_ENTRY_TEXT, {"假的公告"});
     player.waits(1);
+    EXPECT_FALSE(wasSaid("一行\n又一行"));
     for (auto channel : {scene::WORLD, scene::SYSTEM})
         for (auto& said : app.chatModel->getChatMessageByType(channel))
             EXPECT_NE(said.args(0), "假的公告");

@@ -15,6 +15,7 @@
 #include "table/heroes.pb.h"
 #include "vz/Clock.h"
 #include "vz/Text.h"
+#include "vz/trim.h"
 
 namespace server {
 
@@ -85,6 +86,8 @@ bool mayBeSaid(const msg::ClientTalkMessage& line)
         NOTICE_ENTRY_TRANSPORT_REPORT, NOTICE_ENTRY_BOUNTY_REPORT, NOTICE_ENTRY_MELEE_REPORT,
         NOTICE_ENTRY_SHARE_REPORT,     NOTICE_FIGHT_TYPE_RT,       NOTICE_ENTRY_DAILY_REPORT,
         NOTICE_ENTRY_TOPFIGHT_REPORT};
+    if (std::ranges::any_of(line.args(), vz::hasControls))
+        return false;
     if (std::ranges::find(WORDS, line.message_entry()) != std::end(WORDS))
         return line.args_size() == 1 && !line.args(0).empty() && vz::countLetters(line.args(0)) <= LONGEST;
     return std::ranges::find(OFFERS, line.message_entry()) != std::end(OFFERS) && line.args_size() <= 4 &&

@@ -26,6 +26,7 @@
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Text.h"
+#include "vz/trim.h"
 
 namespace server {
 
@@ -423,8 +424,7 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
     constexpr int TEXT_BAD_NAME = 91200219, TEXT_NAME_TAKEN = 91200220;
     auto& name = request.name();
     bool isBlank = name.find_first_not_of(' ') == std::string::npos;
-    bool hasControls = std::ranges::any_of(name, [](char c) { return static_cast<unsigned char>(c) < ' '; });
-    if (isBlank || hasControls || vz::countLetters(name) > LONGEST)
+    if (isBlank || vz::hasControls(name) || vz::countLetters(name) > LONGEST)
         return TEXT_BAD_NAME;
     for (auto [id, guild] : guilds(player.server))
         if (guild->record().name() == name)

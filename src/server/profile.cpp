@@ -77,8 +77,7 @@ bool isTooLong(std::string_view name)
 int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::ChangeNicknameRes& reply)
 {
     auto name = vz::trimmed(request.new_nickname());
-    bool hasControls = std::ranges::any_of(name, [](char c) { return static_cast<unsigned char>(c) < ' '; });
-    if (name.empty() || hasControls)
+    if (name.empty() || vz::hasControls(name))
         return proto::NOT_FOUND;
     if (isTooLong(name))
         return proto::NAME_TOO_LONG;

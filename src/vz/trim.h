@@ -26,4 +26,10 @@ inline std::string trimmed(std::string_view text)
     return std::string(cutLetters(text, static_cast<size_t>(first - all.begin()), static_cast<size_t>(last - first)));
 }
 
+/// Line breaks and the like, which can't be written where there is room for one line.
+inline bool hasControls(std::string_view text)
+{
+    return std::ranges::any_of(text, [](char c) { return static_cast<unsigned char>(c) < ' '; });
+}
+
 }
