@@ -71,10 +71,7 @@ static std::string keyOf(const Server& server, const std::string& name)
 {
     if (name.empty() || !server)
         return "";
-    auto& storage = vz::Storage::get();
-    if (storage.getItem(DEVICE_SECRET).empty())
-        storage.setItem(DEVICE_SECRET, vz::newSecret());
-    return vz::md5(fmt::format("{}/{}/{}", storage.getItem(DEVICE_SECRET), server->server_id, name));
+    return vz::md5(fmt::format("{}/{}/{}", vz::Storage::get().getItem(DEVICE_SECRET), server->server_id, name));
 }
 
 void UserModel::setUsername(const std::string& name)

@@ -5,6 +5,7 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/VantorSdk.h"
 #include "app/manager/WaitLoading.h"
+#include "app/manager/developer.h"
 #include "app/manager/events/helper.h"
 #include "app/manager/preferences.h"
 #include "app/manager/service.h"
@@ -12,6 +13,7 @@
 #include "vz/Audio.h"
 #include "vz/Button.h"
 #include "vz/Clock.h"
+#include "vz/Digest.h"
 #include "vz/Files.h"
 #include "vz/Http.h"
 #include "vz/Pictures.h"
@@ -56,6 +58,9 @@ void MyApp::onCreate()
     app.isDevelopment = options_.isDevelopment;
     if (options_.sdk)
         app.vantorsdk = options_.sdk;
+    // Not only when it is needed: a second game on this device finds it then.
+    if (vz::Storage::get().getItem(DEVICE_SECRET).empty())
+        vz::Storage::get().setItem(DEVICE_SECRET, vz::newSecret());
     if (auto language = vz::Storage::get().getItem("prefLang"); !language.empty())
         app.prefLang = language;
     app.configs->setLanguage(app.prefLang);
