@@ -15,10 +15,15 @@ void BaseScene::build()
 
 void BaseScene::showPanel(const vz::Ptr<vz::Node>& panel)
 {
+    constexpr int ABOVE_THE_SCREEN = 10000;
     if (!panel)
         return;
     if (auto dialog = dynamic_cast<QueuedDialog*>(panel.get()))
-        app.dialogs->open(*dialog);
-    else
+        return app.dialogs->open(*dialog);
+    if (!getTopView() || app.dialogs->getDialogOpened()) {
         layerPop_->attach(panel);
+        return;
+    }
+    panel->z = ABOVE_THE_SCREEN;
+    getTopView()->attach(panel);
 }

@@ -5,6 +5,7 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
 #include "app/scenes/AskedAgain.h"
+#include "app/views/common/HeroInfoTip.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
 #include "vz/Textures.h"
@@ -240,6 +241,7 @@ static void dropDialogs()
 void ViewStack::clearViews()
 {
     dropDialogs();
+    app.events.dispatch(HERO_INFO_TIP_CLOSE);
     while (!opened_.empty()) {
         std::string name = opened_.back();
         opened_.pop_back();

@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
+#include "app/views/common/HeroInfoTip.h"
 #include "vz/Stage.h"
 
 BaseDialog::BaseDialog(vz::Size size, vz::Node* parent) : Node(size), parentWanted_(parent)
@@ -85,6 +86,7 @@ void BaseDialog::clickedOutside(vz::Vec2 at)
 
 void BaseDialog::appear()
 {
+    app.events.dispatch(HERO_INFO_TIP_CLOSE); // which would lie above it
     resetBtnPos();
     if (vz::playButtonSound)
         vz::playButtonSound("OPEN");

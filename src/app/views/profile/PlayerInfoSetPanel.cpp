@@ -48,11 +48,7 @@ constexpr vz::Size PERSON{470, 250};
 
 }
 
-PlayerInfoSetPanel::PlayerInfoSetPanel() : LayerDialog(text(TEXT_TITLE), WINDOW)
-{
-    constexpr int ABOVE_THE_SCREEN = 10000;
-    z = ABOVE_THE_SCREEN;
-}
+PlayerInfoSetPanel::PlayerInfoSetPanel() : LayerDialog(text(TEXT_TITLE), WINDOW) {}
 
 void PlayerInfoSetPanel::build()
 {
