@@ -1,4 +1,5 @@
 #include "vz/Fonts.h"
+#include "vz/Clock.h"
 #include "vz/Log.h"
 #include "vz/Workers.h"
 #include "vz/ranges.h"
@@ -204,7 +205,12 @@ struct Fonts::Library
     SDL_Renderer* renderer = nullptr;
     float pixels = 1;
 
-    std::vector<std::unique_ptr<Texture>> pages;
+    struct Page
+    {
+        std::unique_ptr<Texture> texture;
+        double used; // when one of its letters was last on the screen
+    };
+    std::vector<Page> pages;
     int x = 0, y = 0, row = 0; // next free place on the last page
     std::unordered_map<uint64_t, Glyph> glyphs;
     std::unordered_map<uint64_t, float> advances;            // at size 1
@@ -234,6 +240,24 @@ struct Fonts::Library
                 scribes.expect(face, fine(size), outline, letter);
     }
 
+    void keep(const Glyph& shown)
+    {
+        for (auto& page : pages)
+            if (page.texture.get() == shown.region.texture)
+                page.used = Clock::get().now();
+    }
+
+    /// The page that nobody has seen for longest goes, with its letters.
+    void makeRoom()
+    {
+        constexpr size_t MOST = 6; // pages, of 4 MB each
+        auto oldest = std::ranges::min_element(pages, {}, &Page::used);
+        if (pages.size() < MOST || oldest->used >= Clock::get().now()) // or the picture that is being drawn needs it
+            return;
+        std::erase_if(glyphs, [&](auto& glyph) { return glyph.second.region.texture == oldest->texture.get(); });
+        pages.erase(oldest);
+    }
+
     Region place(const Drawn& drawn)
     {
         int w = drawn.w, h = drawn.h;
@@ -245,16 +269,17 @@ struct Fonts::Library
             row = 0;
         }
         if (pages.empty() || y + h + 2 > PAGE) {
-            pages.push_back(std::make_unique<Texture>(renderer, PAGE, PAGE));
+            makeRoom();
+            pages.push_back({std::make_unique<Texture>(renderer, PAGE, PAGE), Clock::get().now()});
             x = y = row = 0;
         }
-        auto pixels = pages.back()->change({x + 1, y + 1, w, h}); // with a clear edge around it
+        auto pixels = pages.back().texture->change({x + 1, y + 1, w, h}); // with a clear edge around it
         for (int line = 0; line < h; line++, pixels += PAGE * 4)
             for (int i = 0; i < w; i++) {
                 pixels[i * 4] = pixels[i * 4 + 1] = pixels[i * 4 + 2] = 255;
                 pixels[i * 4 + 3] = drawn.pixels[static_cast<size_t>(line * w + i)];
             }
-        Region region{pages.back().get(), {float(x + 1), float(y + 1), float(w), float(h)}};
+        Region region{pages.back().texture.get(), {float(x + 1), float(y + 1), float(w), float(h)}};
         x += w + 2;
         row = std::max(row, h + 2);
         return region;
@@ -302,8 +327,10 @@ const Fonts::Glyph& Fonts::glyph(Face face, float size, float outline, char32_t 
     int fine = library.fine(size), width = library.fine(outline);
     auto [found, isNew] = library.glyphs.try_emplace(key(face, fine, width, letter));
     Glyph& made = found->second;
-    if (!isNew)
+    if (!isNew) {
+        library.keep(made);
         return made;
+    }
     if (auto& known = library.outlines[key(face, fine, 0, 0)]; !contains(known, width))
         known.push_back(width);
     auto ahead = library.scribes.take(found->first);
