@@ -1,6 +1,27 @@
 #pragma once
 #include "vz/Screens.h"
 
+/// What the stack tells a screen.
+class StackedView
+{
+public:
+    virtual ~StackedView() = default;
+    /// Each time the screen comes to the top.
+    virtual void onFocus() {}
+    /// When it is covered or closed: the seconds that its exit takes, before which it isn't hidden or removed.
+    virtual double onLoseFocus() { return 0; }
+};
+
+/// A screen that can show something else while it is open. When it is opened again it is told what is wanted now, as
+/// it would have been when it was made.
+class AskedAgain
+{
+public:
+    virtual ~AskedAgain() = default;
+    /// False when it shows that already.
+    virtual bool askedAgain(const std::any& arguments) = 0;
+};
+
 /// The ground of everything on the screen: four full-screen layers and, in the game, a stack of screens.
 /// Models open screens through it by name.
 class BaseScene : public vz::Node
@@ -32,13 +53,15 @@ public:
         clearViews();
         push(screen.name, screen.with(arguments...));
     }
-    /// A pop-up: a dialog comes in its turn, anything else at once above the dialogs.
+    /// A pop-up: a dialog comes in its turn, anything else at once, and goes with the screen on which it was opened.
     template<class... Arguments>
     void openPanel(const vz::Screen<Arguments...>& panel, const std::type_identity_t<Arguments>&... arguments)
     {
         showPanel(vz::Screens::make(panel.name, panel.with(arguments...)));
     }
     virtual void popView() {}
+    /// A screen that has slid away. Another may have come over it meanwhile: that one stays.
+    virtual void pop(const vz::Node&) {}
     virtual void clearViews() {}
     virtual std::string getTopViewName() const { return {}; }
     virtual vz::Node* getView(std::string_view) const { return nullptr; }

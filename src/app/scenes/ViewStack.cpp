@@ -4,7 +4,6 @@
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/toast.h"
-#include "app/scenes/AskedAgain.h"
 #include "app/views/common/HeroInfoTip.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"

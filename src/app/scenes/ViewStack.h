@@ -1,24 +1,12 @@
 #pragma once
 #include "app/manager/Scene.h"
 
-/// What the stack tells a screen.
-class StackedView
-{
-public:
-    virtual ~StackedView() = default;
-    /// Each time the screen comes to the top.
-    virtual void onFocus() {}
-    /// When it is covered or closed: the seconds that its exit takes, before which it isn't hidden or removed.
-    virtual double onLoseFocus() { return 0; }
-};
-
 /// The screens of the game above one another, and the way back through those that were closed meanwhile.
 class ViewStack : public BaseScene
 {
 public:
     void popView() override;
-    /// A screen that has slid away. Another may have come over it meanwhile: that one stays.
-    void pop(const vz::Node& view);
+    void pop(const vz::Node& view) override;
     void clearViews() override;
     std::string getTopViewName() const override { return opened_.empty() ? "" : opened_.back(); }
     vz::Node* getView(std::string_view name) const override;

@@ -39,8 +39,7 @@ vz::Ptr<MaskLayer> BaseView::createMaskPanel(float opacity, std::function<void(M
 
 void BaseView::pop()
 {
-    if (auto stack = dynamic_cast<ViewStack*>(app.scene))
-        stack->pop(*this);
+    app.scene->pop(*this);
 }
 
 void BaseView::enableTouch(bool able)

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/scenes/ViewStack.h"
+#include "app/manager/Scene.h"
 #include "app/views/common/MaskLayer.h"
 
 /// A full screen of the game. No touch falls through it.

@@ -6,7 +6,6 @@
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
-#include "app/scenes/AskedAgain.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"

@@ -11,7 +11,6 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/StoreModel.h"
-#include "app/scenes/AskedAgain.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ItemInfoDialog.h"
 #include "app/views/common/PublicPanel.h"
