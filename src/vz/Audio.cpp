@@ -126,11 +126,11 @@ void Audio::playMusic(std::string_view name)
     Mix_HaltMusic();
     if (device_->music)
         Mix_FreeMusic(device_->music);
-    device_->music = name.empty() ? nullptr : Mix_LoadMUS(device_->path(bareName(name)).c_str());
+    device_->music = Mix_LoadMUS(device_->path(bareName(name)).c_str());
     auto rest = device_->interrupted.extract(music_);
     if (device_->music)
         Mix_FadeInMusicPos(device_->music, -1, BEFORE, rest ? rest.mapped() : 0);
-    else if (!name.empty())
+    else
         logOnce(fmt::format("No music {}", name));
     pauseMusic(device_->musicPaused);
 }

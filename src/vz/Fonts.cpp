@@ -300,7 +300,6 @@ void Fonts::use(SDL_Renderer* renderer, float pixelsPerPoint)
     library_->pixels = pixelsPerPoint;
     library_->glyphs.clear();
     library_->pages.clear();
-    version_++;
 }
 
 float Fonts::pixelsPerPoint() const

@@ -26,14 +26,11 @@ public:
     /// Called when the window opens or changes: letters are drawn in its pixels.
     void use(SDL_Renderer* renderer, float pixelsPerPoint);
     float pixelsPerPoint() const;
-    /// Changes whenever glyphs have to be asked for anew.
-    int version() const { return version_; }
 
 private:
     Fonts();
     struct Library;
     std::shared_ptr<Library> library_;
-    int version_ = 1;
 };
 
 }

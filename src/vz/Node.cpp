@@ -275,8 +275,6 @@ void Node::paint(Painter& painter)
     painter.state = inherited;
     for (; i < children_.size(); i++)
         children_[i]->paint(painter);
-    painter.state = own;
-    drawOver(painter);
     if (clips)
         painter.popClip();
     painter.state = before;

@@ -163,7 +163,6 @@ public:
 
     // --- what kinds of nodes fill in
     virtual void draw(Painter&) {}
-    virtual void drawOver(Painter&) {} // after the children
     virtual bool touched(const Touch& touch) { return onTouch && onTouch(touch); }
     /// A list asks here whether a touch that one of its cells holds has become a drag of the list.
     virtual bool intercepts(const Touch&) { return false; }

@@ -1,5 +1,4 @@
 #include "vz/Painter.h"
-#include <SDL_opengl.h>
 
 namespace vz {
 

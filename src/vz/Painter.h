@@ -26,8 +26,6 @@ public:
     /// Where the area's first pixel is to be written, the others around it. The card gets all changes of a frame at
     /// once.
     uint8_t* change(const SDL_Rect& area);
-    /// Whether the card still waits for some.
-    static bool areChanged() { return !changed_.empty(); }
     static void sendChanges();
     SDL_Texture* get() const { return texture_; }
     int w() const { return w_; }

@@ -109,7 +109,6 @@ bool ScrollView::touched(const Touch& touch)
         if (!scrolls)
             return false;
         stopScrolling();
-        held_ = true;
         grabbed_ = offset_;
         grabbedAt_ = lastAt_ = at;
         lastTime_ = now;
@@ -128,7 +127,6 @@ bool ScrollView::touched(const Touch& touch)
         return true;
     }
     default:
-        held_ = false;
         if (!glides || now - lastTime_ > .1)
             speed_ = 0;
         everyFrame([this](float seconds) { glide(seconds); });

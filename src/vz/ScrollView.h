@@ -53,7 +53,6 @@ private:
     float grabbedAt_ = 0;
     float lastAt_ = 0;
     double lastTime_ = 0;
-    bool held_ = false;
 };
 
 }

@@ -63,7 +63,6 @@ Sockets::~Sockets() = default;
 void Sockets::addSocket(SocketId id, std::string host, std::string port)
 {
     removeSocket(id);
-    sockets_[id].isAdded = true;
     sockets_[id].host = std::move(host);
     sockets_[id].port = std::move(port);
 }
@@ -81,7 +80,6 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
         socket.host = std::move(host);
         socket.port = std::move(port);
     }
-    socket.isAdded = true;
     socket.wasOpen = false;
     socket.since = now();
     socket.awaited.clear();

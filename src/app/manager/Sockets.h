@@ -21,7 +21,6 @@ public:
     ~Sockets();
 
     void addSocket(SocketId id, std::string host = {}, std::string port = {});
-    bool hasSocket(SocketId id) const { return sockets_[id].isAdded; }
     bool isConnected(SocketId id) const;
     /// Takes the address given here, or else that of `addSocket`.
     void connect(SocketId id, std::string host = {}, std::string port = {});
@@ -60,7 +59,6 @@ private:
     };
     struct Socket
     {
-        bool isAdded = false;
         bool wasOpen = false;
         std::string host;
         std::string port;
