@@ -1,4 +1,5 @@
 #include "app/manager/screens/fame.h"
+#include "app/models/RoleModel.h"
 #include "app/rules/fame.h"
 #include "message/fame.pb.h"
 #include "player.h"
@@ -30,6 +31,7 @@ TEST(Fame, LettersMakeAHeroStronger)
 {
     Player player(remembered(6));
     player.opens(FAME_VIEW);
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_FAME), 1);
     double attack = server::attribute(*player.role().hero(RUNNER), 2);
     int64_t power = player.role().hero(RUNNER)->ability();
     player.taps("蒼嵐").waits(1).taps("+10").waits(1);
@@ -57,6 +59,7 @@ TEST(Fame, TheHighestLevelTakesNoMoreLettersThanItNeeds)
     player.opens(FAME_VIEW).taps("蒼嵐").waits(1).taps("+10").taps("+10").taps("+10").waits(1);
     EXPECT_EQ(fames(player)[0].fame_level(), highestFame());
     EXPECT_EQ(player.owns(LETTER), 7);
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_FAME), 0);
     EXPECT_TRUE(player.sees("名望已經最高了")) << player.reads();
 }
 

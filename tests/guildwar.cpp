@@ -3,6 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/guild.h"
+#include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "field.h"
 #include "message/guildwar.pb.h"
@@ -62,11 +63,14 @@ TEST(GuildWar, RunsThroughItsWeekWithThePlayer)
 {
     Player player(member());
     Week week(player);
+    auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_GUILD_GVG) > 0; };
     week.comesTo(MONDAY, 12);
     player.opens(GUILD_VIEW).waits(2);
+    EXPECT_TRUE(hasDot());
     Door::open(FUNCTION_GUILD_GVG);
     player.waits(2).taps("點燈報名").waits(3);
     EXPECT_TRUE(player.sees("已報名")) << player.reads();
+    EXPECT_FALSE(hasDot());
 
     // Before nine he waits at the lamp; then the field opens by itself.
     week.comesTo(FRIDAY, 8);
@@ -80,6 +84,7 @@ TEST(GuildWar, RunsThroughItsWeekWithThePlayer)
     ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN) - before, 30);
     EXPECT_EQ(player.role().state.get<save::Warrior>().fought(), 1);
+    EXPECT_TRUE(hasDot());
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
     EXPECT_EQ(app.scene->getTopViewName(), GUILD_GVG_VIEW.name);
 

@@ -1,6 +1,8 @@
 #include "app/manager/screens/spirit.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/constants/functions.h"
+#include "app/models/RoleModel.h"
 #include "app/models/spirit/SpiritModel.h"
 #include "app/rules/protocol.h"
 #include "player.h"
@@ -36,6 +38,7 @@ TEST(Spirit, TheFirstOneGrowsFromItsGift)
     ASSERT_EQ(owned(player).element_sprite(0).hero_entry(), owned(player).heroes(0).entry());
     double worn = attack(player);
     EXPECT_GT(worn, before);
+    EXPECT_GT(app.roleModel->getRedPointState(FUNCTION_ANGLE), 0);
 
     player.taps("升級").waits(1);
     for (int level = 1; level < 10; level++)
@@ -48,6 +51,7 @@ TEST(Spirit, TheFirstOneGrowsFromItsGift)
 
     player.goesBack().waits(3).taps("放下").waits(1);
     EXPECT_EQ(attack(player), before);
+    EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ANGLE), 0);
     EXPECT_TRUE(player.sees("還沒有星火陪他")) << player.reads();
 }
 

@@ -1,12 +1,15 @@
 #include "server/fame.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/items.h"
 #include "app/rules/fame.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/fame.pb.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/changes.h"
 #include "server/tellKept.h"
 #include "table/items.pb.h"
 
@@ -50,7 +53,25 @@ int feed(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes
     return 0;
 }
 
+/// Somebody whom a letter is for can still use it.
+void lightDot(Player& player)
+{
+    auto& fames = player.state.look<msg::FameQueryRes>().fames();
+    auto& heroes = player.state.look<msg::QueryMyselfHeroRes>().heroes();
+    auto canRise = [&](int64_t hero) {
+        auto fame = std::ranges::find(fames, hero, &msg::FameRecord::hero_entry);
+        return fame == fames.end() || fame->fame_level() < highestFame();
+    };
+    bool waits = std::ranges::any_of(tables().getItemInfoByClass(FAME_ITEM), [&](auto& letter) {
+        return player.amount(letter.entry()) > 0 && std::ranges::any_of(heroes, [&](auto& hero) {
+                   return addresseeOf(hero.entry()) == addresseeOfLetter(letter.entry()) && canRise(hero.entry());
+               });
+    });
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_FAME, waits);
+}
+
 Feature feature(FUNCTION_FAME, [] {
+    at(Moment::Changed, lightDot);
     on(tellKept<msg::FameQueryReq, msg::FameQueryRes>);
     on<msg::FameLevelUpReq>(feed);
 });

@@ -4,10 +4,12 @@
 #include "app/manager/constants/functions.h"
 #include "app/rules/FightingRow.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "save/guildwar.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/bouts.h"
+#include "server/changes.h"
 #include "server/fights.h"
 #include "server/finds.h"
 #include "server/guild.h"
@@ -37,13 +39,19 @@ auto& warrior(Player& player)
     return player.state.get<save::Warrior>();
 }
 
-save::WarGuild* guildIn(War& war, int64_t id)
+const save::WarGuild* guildIn(const War& war, int64_t id)
 {
-    auto found = std::ranges::find(*war.mutable_guilds(), id, [](auto& each) { return each.guild().id(); });
-    return found == war.mutable_guilds()->end() ? nullptr : &*found;
+    auto found = std::ranges::find(war.guilds(), id, [](auto& each) { return each.guild().id(); });
+    return found == war.guilds().end() ? nullptr : &*found;
 }
 
-save::WarGuild* sideOf(War& war, Player& player)
+save::WarGuild* guildIn(War& war, int64_t id)
+{
+    return const_cast<save::WarGuild*>(guildIn(std::as_const(war), id));
+}
+
+template<class AnyWar>
+auto sideOf(AnyWar& war, Player& player)
 {
     return guildIn(war, guildIdOf(player));
 }
@@ -315,10 +323,10 @@ bool isIn(Player& player, const save::WarGuild* guild)
 }
 
 /// Who comes when the lamps burn already fights from the next morning on.
-bool mayFight(Player& player, War& war)
+bool mayFight(Player& player, const War& war)
 {
     return stateOf(war) == WarState::ScoreMatch && isIn(player, sideOf(war, player)) &&
-           warrior(player).joined() < vz::startOfDay(player.server.now());
+           player.state.look<save::Warrior>().joined() < vz::startOfDay(player.server.now());
 }
 
 bool maySignUp(Player& player, const War& war)
@@ -595,9 +603,40 @@ void handOut(Player& player)
     }
 }
 
+/// Some of today's fights are left, and somebody whom he hasn't beaten yet.
+bool hasFoe(Player& player, const War& war)
+{
+    auto& own = player.state.look<save::Warrior>();
+    int64_t now = player.server.now();
+    if (!mayFight(player, war) || now < vz::startOfDay(now) + WAR_OPENS || own.fought() >= setting("GVG_FIGHT_TIMES"))
+        return false;
+    auto side = sideOf(war, player);
+    return std::ranges::any_of(war.guilds(), [&](auto& other) {
+        auto& members = player.server.state.look<save::Guild>(other.guild().id()).jobs();
+        return &other != side && other.group() == side->group() &&
+               std::ranges::any_of(other.fighters(), [&](int64_t foe) {
+                   return members.contains(foe) && !vz::contains(own.beaten(), foe);
+               });
+    });
+}
+
+/// He can sign up, or fight.
+void lightDot(Player& player)
+{
+    bool waits = false;
+    if (guildIdOf(player) && player.level() >= PLAYERS_FROM) {
+        auto& kept = player.server.state.look<War>();
+        bool isOld = !kept.week() || isStepDue(kept, player.server.now());
+        auto& war = isOld ? warOf(player.server) : kept;
+        waits = isIn(player, sideOf(war, player)) ? hasFoe(player, war) : maySignUp(player, war);
+    }
+    setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_WAR, waits);
+}
+
 Feature feature(FUNCTION_GUILD_GVG, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, handOut);
+    at(Moment::Changed, lightDot);
     on<msg::GvgEnterReq>(enterWar);
     on<msg::GvgJoinReq>(signUp);
     on<msg::GvgGuildJoinInfoReq>(tellSignedUp);

@@ -236,6 +236,24 @@ bool isTaken(Player& player, int64_t book)
     return std::ranges::find(awards, book, &msg::ElementBookAward::book_id) != awards.end();
 }
 
+/// What one of the heroes wears can have its next level or grade.
+bool canRise(Player& player)
+{
+    auto canPay = [&](std::string_view price) {
+        auto prices = pricesIn(price);
+        return !prices.empty() &&
+               std::ranges::all_of(prices, [&](auto& each) { return player.amount(each.item) >= each.amount; });
+    };
+    return std::ranges::any_of(player.state.look<msg::QueryMyselfHeroRes>().element_sprite(), [&](auto& sprite) {
+        auto row = sprite.hero_entry() ? tables().getSpiritInfoById(sprite.entry()) : nullptr;
+        auto level = row && sprite.level() < SPRITE_MAX_LEVEL
+                         ? tables().getSpiritLevelInfo(row->kind(), row->quality(), sprite.level())
+                         : nullptr;
+        return (level && canPay(level->up_level_need())) ||
+               (row && row->next_grade_entry() && canPay(row->up_grade_need()));
+    });
+}
+
 void keepBook(Player& player)
 {
     auto grades = bestGrades(player);
@@ -260,6 +278,7 @@ void keepBook(Player& player)
         return row.sprite_total_grade() <= total && !isTaken(player, row.entry());
     });
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELEMENT_BOOK, waits);
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_SPIRIT, !waits && canRise(player) ? proto::CAN_RISE : 0);
 }
 
 int award(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/manager/constants/functions.h"
+#include "app/rules/fame.h"
 #include <cstdint>
 
 /// The red dots that the server lights. A new one gets the next number of its kind, and a line that says what wears it.
@@ -39,6 +40,8 @@ enum NOTIFY_RP {
     RED_ELEMENT_BOOK,
     RED_GIFT_PACKS_ACTIVITY,
     RED_DIPPER_TIMES,
+    RED_SPIRIT,
+    RED_FAME,
 };
 
 enum NOTIFY_ERP {
@@ -54,6 +57,7 @@ enum NOTIFY_ERP {
     RED_GUILD_TECH,
     RED_GUILD_APPLY,
     RED_TALK,
+    RED_GUILD_WAR,
 };
 
 enum NOTIFY_CRP {
@@ -79,6 +83,9 @@ struct RedDot
     int64_t function = 0;
     const char* name = ""; // of what no function has for itself
 };
+
+/// The dot of the spirits when one of them can rise. Their book, which asks for the same, lights up only at 1.
+inline constexpr int64_t CAN_RISE = 2;
 
 /// Some functions have a switch beside their dot: whether their icon is offered at all.
 inline constexpr int64_t IS_OFFERED = 100000000;
@@ -115,6 +122,8 @@ inline constexpr RedDot PLAYER_DOTS[] = {
     {RED_ELEMENT_BOOK, 0, "element_sprite_book"},
     {RED_GIFT_PACKS_ACTIVITY, FUNCTION_GIFT_PACK},
     {RED_DIPPER_TIMES, FUNCTION_WISH},
+    {RED_SPIRIT, FUNCTION_ANGLE},
+    {RED_FAME, FUNCTION_FAME},
 };
 
 inline constexpr RedDot GUILD_DOTS[] = {
@@ -130,6 +139,7 @@ inline constexpr RedDot GUILD_DOTS[] = {
     {RED_GUILD_TECH, FUNCTION_GUILD_TECH},
     {RED_GUILD_APPLY, 0, "red_guild_apply"},
     {RED_TALK, 0, "private_talk"},
+    {RED_GUILD_WAR, FUNCTION_GUILD_GVG},
 };
 
 inline constexpr RedDot CROSS_DOTS[] = {

@@ -63,8 +63,8 @@ bool hasDot(int64_t function)
     case FUNCTION_CALLBACK:
         return role.getHomeUIActivityRed(FUNCTION_CALLBACK);
     case FUNCTION_SOCIATY:
-        return anyDot(std::array<int64_t, 5>{FUNCTION_GUILD_HALL, FUNCTION_GUILD_TECH, FUNCTION_GUILD_GVE,
-                                             FUNCTION_GUILD_RED_PACKET, FUNCTION_GUILD_EXCHANGE});
+        return anyDot(std::array<int64_t, 6>{FUNCTION_GUILD_HALL, FUNCTION_GUILD_TECH, FUNCTION_GUILD_GVE,
+                                             FUNCTION_GUILD_GVG, FUNCTION_GUILD_RED_PACKET, FUNCTION_GUILD_EXCHANGE});
     case FUNCTION_TRAIN:
     case FUNCTION_INTER_SERVICE:
     case FUNCTION_PVP_SELECT:
