@@ -220,6 +220,22 @@ TEST(Festival, PaysForTasksExchangesAndSells)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 94);
 }
 
+/// On the last day somebody comes who can't see it yet.
+TEST(Festival, CountsTheWholeDayAndAsksForNoMoreDaysThanAreLeft)
+{
+    constexpr const char* ENDING =
+        R"(1	點燈任務	6.3	tasks	festival	all	糯米	點一盞燈。	今天的糕！
+	STAGE 5	daily	3鑽石×7
+	LOGIN 2	1	3鑽石×9
+)";
+    Player player({.level = 3, .prepare = runs(ENDING)});
+    does(player, TASK_STAGE, 4);
+    player.changes([](server::Player& role) { role.changeInfo().set_level(12); });
+    player.waits(1).opens(FESTIVAL_ACTIVITY_VIEW).waits(1);
+    EXPECT_TRUE(player.sees("4/5")) << player.reads();
+    EXPECT_FALSE(player.sees("登入2天")) << player.reads();
+}
+
 /// The line breaks when the server has already paid.
 TEST(Festival, ShowsWhatWasDoneBeforeTheLineBroke)
 {

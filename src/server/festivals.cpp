@@ -73,6 +73,21 @@ Running roundOf(Player& player, const std::shared_ptr<const Activity>& activity)
     return {activity, window, from};
 }
 
+/// Also what the player will only see at a higher level: what he does until then counts.
+std::vector<Running> underWay(Player& player)
+{
+    std::vector<Running> all;
+    for (auto& activity : calendarOf(player.server))
+        if (auto round = roundOf(player, activity); round.window.isOpen(player.server.now()))
+            all.push_back(std::move(round));
+    return all;
+}
+
+bool sees(Player& player, const Running& running)
+{
+    return hasReached(player, hubOf(*running.activity)) && hasReached(player, running.activity->function);
+}
+
 std::optional<Running> find(Player& player, int64_t id, std::initializer_list<Activity::Kind> kinds)
 {
     for (auto& running : runningFor(player))
@@ -228,7 +243,7 @@ void beginDay(Player& player)
     closeWhatIsOver(player);
     Prizes prizes;
     std::vector<std::string> names;
-    for (auto& running : runningFor(player)) {
+    for (auto& running : underWay(player)) {
         if (partOf(player, running).rows().empty())
             continue;
         auto& part = changePart(player, running);
@@ -394,8 +409,8 @@ void fill(Player& player, msg::ClientActivityTask& task, const Activity& activit
     }
 }
 
-/// What opens later isn't asked of him yet.
-bool mayDo(Player& player, const Activity::Row& row)
+/// What opens later isn't asked of him yet, nor more days than are left.
+bool canReach(Player& player, const Running& running, int64_t number)
 {
     static const std::map<int64_t, int64_t> MODES{{TASK_ARENA, FUNCTION_ARENA},
                                                   {TASK_ELITE, FUNCTION_ELITE},
@@ -406,8 +421,14 @@ bool mayDo(Player& player, const Activity::Row& row)
                                                   {TASK_STAR_UP, FUNCTION_HERO_STAR_UP},
                                                   {TASK_TRANSPORT, FUNCTION_TRANSPORT},
                                                   {TASK_TRIALS, FUNCTION_DAILY_TRAIN}};
+    auto& row = *rowOf(*running.activity, number);
     auto mode = MODES.find(row.task());
-    return mode == MODES.end() || hasReached(player, mode->second);
+    if (mode != MODES.end())
+        return hasReached(player, mode->second);
+    if (row.task() != TASK_LOGIN)
+        return true;
+    int64_t daysAfterToday = (running.window.to - dayAfter(vz::startOfDay(player.server.now()), 1)) / vz::DAY;
+    return progressOf(player, *running.activity, partOf(player, running), number) + daysAfterToday >= row.goal;
 }
 
 template<class Request>
@@ -426,7 +447,7 @@ int queryTasks(Player& player, const Request& request, msg::QueryActivityRes& re
     answer.set_end_time(running->window.to);
     answer.set_client_mark(markOf(activity));
     for (int64_t number = 1; number <= std::ssize(activity.rows); number++)
-        if (mayDo(player, activity.rows[static_cast<size_t>(number) - 1]))
+        if (canReach(player, *running, number))
             fill(player, *answer.add_tasks(), activity, partOf(player, *running), number);
     return 0;
 }
@@ -604,8 +625,10 @@ void keepUp(Player& player)
 {
     closeWhatIsOver(player);
     std::set<Activity::Place> open, waiting;
-    for (auto& running : runningFor(player)) {
+    for (auto& running : underWay(player)) {
         countDay(player, running);
+        if (!sees(player, running))
+            continue;
         open.insert(running.activity->place);
         if (waits(player, running))
             waiting.insert(running.activity->place);
@@ -637,13 +660,8 @@ Feature feature(FUNCTION_ACTIVITY, [] {
 
 std::vector<Running> runningFor(Player& player)
 {
-    std::vector<Running> all;
-    for (auto& activity : calendarOf(player.server)) {
-        auto round = roundOf(player, activity);
-        if (round.window.isOpen(player.server.now()) && hasReached(player, hubOf(*activity)) &&
-            hasReached(player, activity->function))
-            all.push_back(std::move(round));
-    }
+    auto all = underWay(player);
+    std::erase_if(all, [&player](auto& running) { return !sees(player, running); });
     return all;
 }
 
@@ -672,7 +690,7 @@ void countActivities(Player& player, int64_t kind, int64_t times)
 {
     if (kind == TASK_LOGIN || Residents::isOne(player)) // a day counts only when he is there
         return;
-    for (auto& running : runningFor(player)) {
+    for (auto& running : underWay(player)) {
         if (running.activity->kind == Activity::Tasks || running.activity->kind == Activity::Eggs)
             progress(player, running, kind, times);
         else if (running.activity->kind == Activity::Recharge && kind == TASK_RECHARGE_DAILY)
