@@ -93,10 +93,16 @@ std::string headingOf(int kind, int64_t position, const HeroModel* hero)
     return "";
 }
 
+vz::Ptr<vz::Node> ribbon(float height)
+{
+    auto line = vz::make<vz::NinePatch>("ui/ribbon_toast", vz::Size{380, height});
+    line->add<vz::NinePatch>({.at = line->center(), .z = -1}, "ui/ribbon_toast", line->size); // dense enough over text
+    return line;
+}
+
 vz::Ptr<vz::Node> lineOf(const std::string& title, const std::string& value, float size)
 {
-    auto line = vz::make<vz::NinePatch>("ui/ribbon_toast", vz::Size{380, size * 1.9f});
-    line->add<vz::NinePatch>({.at = line->center(), .z = -1}, "ui/ribbon_toast", line->size); // dense enough over text
+    auto line = ribbon(size * 1.9f);
     auto name = kit::label(*line, {.at = {0, line->size.h / 2}, .anchor = {0, .5f}}, title, style::LABEL.sized(size));
     auto gain = kit::label(*line, {.at = {0, line->size.h / 2}, .anchor = {0, .5f}}, value,
                            style::LABEL.sized(size).colored(colors::GREEN4));
@@ -157,7 +163,7 @@ void AttrStyleType1::present(const AttrNotice& notice)
     for (auto& each : notice.list)
         lines.push_back(lineOf(each.title, each.shown(), 22));
     for (auto& each : notice.content) {
-        auto line = vz::make<vz::Node>(vz::Size{380, 42});
+        auto line = ribbon(42);
         if (each.isRichText)
             line->add<vz::RichText>({.at = line->center(), .anchor = {.5f, .5f}}, 0.f, style::LABEL.sized(22))
                 ->setText(each.showStr);
