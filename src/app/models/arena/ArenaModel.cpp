@@ -7,11 +7,14 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/events/fight.h"
+#include "app/manager/events/lineup.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
+#include "app/models/heroes/HeroModel.h"
 #include "app/models/rankings/RankingModel.h"
 #include "app/rules/vip.h"
+#include "message/lineup.pb.h"
 #include "message/login.pb.h"
 #include "table/contests.pb.h"
 #include "vz/Audio.h"
@@ -50,6 +53,7 @@ Prizes itemsOf(double drop)
 ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
 {
     answer(&ArenaModel::entered);
+    answer(&ArenaModel::countAbility);
     answer(&ArenaModel::fought);
     answer(&ArenaModel::refreshed);
     answer(&ArenaModel::bought);
@@ -74,6 +78,20 @@ void ArenaModel::enter()
 void ArenaModel::requestMainData()
 {
     send(msg::ArenaEnterReq());
+}
+
+void ArenaModel::requestAbility()
+{
+    ask(&msg::QueryLineupReq::set_entry, LINEUP_TYPE_ARENA);
+}
+
+void ArenaModel::countAbility(const msg::QueryLineupRes& reply)
+{
+    int64_t sum = 0;
+    for (int64_t entry : reply.lineup().units())
+        if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
+            sum += hero->ability();
+    app.events.dispatch(LINEUP_ABILITY_RES, {LINEUP_TYPE_ARENA, sum});
 }
 
 void ArenaModel::entered(const msg::ArenaEnterRes& reply)

@@ -5,6 +5,10 @@
 #include "app/rules/things.h"
 #include "message/battle.pb.h"
 
+namespace msg {
+class QueryLineupRes;
+}
+
 /// The arena's messages and questions about its rules. There is one at a time, `app.arenaModel`; it goes with the
 /// screen.
 class ArenaModel : public ModelBase
@@ -18,6 +22,8 @@ public:
 
     // --- requests
     void requestMainData();
+    /// What his line-up here is worth by now; it comes as `LINEUP_ABILITY_RES`.
+    void requestAbility();
     void requestChallenge(const msg::ArenaOpponent& opponent);
     void requestFightReport(const std::string& report);
     void requestRefresh();
@@ -68,6 +74,7 @@ public:
 
 private:
     void entered(const msg::ArenaEnterRes& reply);
+    void countAbility(const msg::QueryLineupRes& reply);
     void fought(const msg::ArenaFightRes& reply);
     void refreshed(const msg::ArenaRefreshRes&);
     void bought(const msg::ArenaBuyTimesRes&);

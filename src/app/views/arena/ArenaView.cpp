@@ -90,6 +90,7 @@ void ArenaView::pointAtAwards()
 void ArenaView::onFocus()
 {
     header_->showEnterAction();
+    model_->requestAbility();
 }
 
 void ArenaView::left()
