@@ -242,7 +242,7 @@ ROAD = [
     (10050, 9907, '赤焰在橋上等我們。他等得打噴嚏了。', dict(home=True, over=True)),
     (9907, 20000, '打得好慢？點這裡，大家就會跑起來。', dict(save=True, over=True)),
     # 2-4 brings the last wicks of somebody who waits to be called
-    (20000, 20001, '鐵伯的燈芯湊齊了！', dict(home=True)),
+    (20000, 20001, '聽，打鐵的聲音！鐵伯在等我們。', dict(home=True)),
     (20001, 20010, '把燈點起來，請他過來。', dict(over=True)),
     (20010, 20011, '鐵伯來了！給他一個位子，要結實一點的。', dict(free=True)),
     (20011, 20012, '來，請進！', {}),
