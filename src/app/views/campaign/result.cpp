@@ -13,6 +13,7 @@ using vz::Vec2;
 namespace {
 
 constexpr int64_t TEXT_STAR_CONDITION = 2676; // then those of one, two and three stars
+constexpr int64_t TEXT_JOINS = 990501;
 
 bool isStory(const NewBattleResultPanel& panel)
 {
@@ -47,6 +48,18 @@ void showStars(NewBattleResultPanel& panel)
                style::LABEL);
 }
 
+void tellNewcomers(NewBattleResultPanel& panel)
+{
+    for (auto& prize : panel.end().prizes) {
+        if (prize.category() != TYPE_HERO)
+            continue;
+        auto line = panel.staged(panel.room(30));
+        kit::label(*line, {.at = line->center()},
+                   fmt::format("{}　{}", thingOf(prize.refer(), TYPE_HERO).name, text(TEXT_JOINS)),
+                   style::TITLE.sized(24));
+    }
+}
+
 int64_t experienceOf(int64_t level)
 {
     auto row = app.configUtils->getPlayerInfo(level);
@@ -57,6 +70,7 @@ void tellStage(NewBattleResultPanel& panel)
 {
     showStars(panel);
     panel.growth(experienceOf);
+    tellNewcomers(panel);
     panel.rewards(panel.end().prizes);
 }
 
