@@ -220,8 +220,11 @@ void BattleControls::createOptionPanel()
         bool isLocked = app.role().getRoleLevel() < app.configUtils->getVariable("AUTO_SWITCH").number(10);
         if (option.name == "auto" && (isLocked || view_.model().isReport()))
             button->gray = true;
+        if (option.name == "auto")
+            autoLight_ = kit::glow(*button, button->size);
         y += STEP;
     }
+    showAuto(view_.model().isAuto());
 }
 
 vz::Button* BattleControls::option(const std::string& name) const
@@ -230,10 +233,14 @@ vz::Button* BattleControls::option(const std::string& name) const
     return found == options_.end() ? nullptr : found->second;
 }
 
+/// The word tells how the fight goes on. Light tells that it isn't an order.
 void BattleControls::showAuto(bool isAuto)
 {
-    if (auto found = optionIcons_.find("auto"); found != optionIcons_.end())
-        found->second->show(fmt::format("image/common/other/fight_btn_text_{}.png", isAuto ? "auto" : "manual"));
+    auto found = optionIcons_.find("auto");
+    if (found == optionIcons_.end())
+        return;
+    found->second->show(fmt::format("image/common/other/fight_btn_text_{}.png", isAuto ? "auto" : "manual"));
+    autoLight_->visible = isAuto;
 }
 
 void BattleControls::showSpeed(int step)

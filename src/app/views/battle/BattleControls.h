@@ -75,6 +75,7 @@ private:
     vz::Node* optionPanel_ = nullptr;
     std::map<std::string, vz::Button*> options_;
     std::map<std::string, vz::Sprite*> optionIcons_;
+    vz::Node* autoLight_ = nullptr; // round its button
 
     vz::Node* topPanel_ = nullptr;
     vz::Label* seconds_ = nullptr;
