@@ -90,23 +90,23 @@ void deal(Player& player, bool isPaid)
     seen.clear_enemy();
     auto& who = *player.state.get<save::Bounty>().mutable_who();
     who.Clear();
-    msg::ClientSimpleLineup* units[] = {seen.mutable_enemy_unit_0(), seen.mutable_enemy_unit_1(),
-                                        seen.mutable_enemy_unit_2()};
     for (size_t i = 0; i < people.size(); i++) {
         seen.add_enemy()->set_quality(qualities[i]);
         who.Add(people[i]->info().id());
-        *units[i] = seenTeam(*people[i], LINEUP_TYPE_MAIN);
     }
 }
 
+/// With their heroes as they are now: people grow while their posters hang there.
 template<class Reply>
 void tellTargets(Player& player, Reply& reply)
 {
-    auto& seen = board(player);
-    *reply.mutable_enemy() = seen.enemy();
-    *reply.mutable_enemy_unit_0() = seen.enemy_unit_0();
-    *reply.mutable_enemy_unit_1() = seen.enemy_unit_1();
-    *reply.mutable_enemy_unit_2() = seen.enemy_unit_2();
+    *reply.mutable_enemy() = board(player).enemy();
+    msg::ClientSimpleLineup* units[] = {reply.mutable_enemy_unit_0(), reply.mutable_enemy_unit_1(),
+                                        reply.mutable_enemy_unit_2()};
+    auto& who = player.state.look<save::Bounty>().who();
+    for (int i = 0; i < std::min(who.size(), TARGETS); i++)
+        if (auto target = player.server.player(who[i]))
+            *units[i] = seenTeam(*target, LINEUP_TYPE_MAIN);
 }
 
 // --- rankings
@@ -120,7 +120,8 @@ Ranking rankedPlayers()
 auto rankedGuilds(Server& server)
 {
     auto places = best(server, [&](const save::Guild& guild) { return sumOf(server, guild, points); });
-    std::erase_if(places, [least = setting("BOUNTY_GUILD_RANK_MIN_SCORE")](auto& place) { return place.value < least; });
+    std::erase_if(places,
+                  [least = setting("BOUNTY_GUILD_RANK_MIN_SCORE")](auto& place) { return place.value < least; });
     return places;
 }
 
@@ -157,7 +158,8 @@ int enter(Player& player, const msg::BountyEnterReq&, msg::BountyEnterRes& reply
     if (board(player).enemy().empty())
         deal(player, false);
     rank(player);
-    reply = board(player);
+    *reply.mutable_stats() = stats(player);
+    tellTargets(player, reply);
     return 0;
 }
 
