@@ -28,6 +28,7 @@ enum Text : int64_t {
     TEXT_ENTRANTS,
     TEXT_BEGINS_IN,
     TEXT_GROUPS_ARE_ON = 9506095,
+    TEXT_IS_OVER = 9506098,
 };
 
 }
@@ -176,9 +177,12 @@ void SignUpMount::showAction()
         left->setText(phase == GROUPS ? text(TEXT_GROUPS_ARE_ON)
                                       : text(TEXT_OPENS, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}));
     left->shrinkTo(214, 12);
-    if (phase == SIGN_UP)
-        kit::label(*action_, {.at = {size.w / 2 - 232, 30}}, text(TEXT_ENTRANTS, {model_->day().entrants()}),
-                   style::LABEL.sized(18).colored(PALE));
+    std::string news = phase == SIGN_UP ? text(TEXT_ENTRANTS, {model_->day().entrants()})
+                       : phase <= FINAL && !model_->data().is_join()
+                           ? text(TEXT_IS_OVER, {hourOf(timeOf(day, GROUPS_ARE_DRAWN))})
+                           : "";
+    kit::label(*action_, {.at = {size.w / 2 - 152, 30}, .anchor = {1, .5f}}, news, style::LABEL.sized(18).colored(PALE))
+        ->shrinkTo(140, 12);
 }
 
 // --- the last tournament
