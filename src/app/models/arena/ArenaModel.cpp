@@ -82,15 +82,16 @@ void ArenaModel::requestMainData()
 
 void ArenaModel::requestAbility()
 {
-    ask(&msg::QueryLineupReq::set_entry, LINEUP_TYPE_ARENA);
+    ask<msg::QueryLineupMoreReq>([](auto& request) { request.add_entrys(LINEUP_TYPE_ARENA); });
 }
 
-void ArenaModel::countAbility(const msg::QueryLineupRes& reply)
+void ArenaModel::countAbility(const msg::QueryLineupMoreRes& reply)
 {
     int64_t sum = 0;
-    for (int64_t entry : reply.lineup().units())
-        if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
-            sum += hero->ability();
+    for (auto& lineup : reply.lineups())
+        for (int64_t entry : lineup.units())
+            if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
+                sum += hero->ability();
     app.events.dispatch(LINEUP_ABILITY_RES, {LINEUP_TYPE_ARENA, sum});
 }
 

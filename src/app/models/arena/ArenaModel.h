@@ -6,7 +6,7 @@
 #include "message/battle.pb.h"
 
 namespace msg {
-class QueryLineupRes;
+class QueryLineupMoreRes;
 }
 
 /// The arena's messages and questions about its rules. There is one at a time, `app.arenaModel`; it goes with the
@@ -74,7 +74,7 @@ public:
 
 private:
     void entered(const msg::ArenaEnterRes& reply);
-    void countAbility(const msg::QueryLineupRes& reply);
+    void countAbility(const msg::QueryLineupMoreRes& reply);
     void fought(const msg::ArenaFightRes& reply);
     void refreshed(const msg::ArenaRefreshRes&);
     void bought(const msg::ArenaBuyTimesRes&);
