@@ -25,7 +25,8 @@ namespace {
 
 constexpr int SKY = 1601, METEOR = 1602, IDLE = 3045; // tags
 constexpr float SPEED = 450, LEAVING = 500;
-constexpr float GROWN = 1.3f; // figures are larger here than in a fight
+constexpr float GROWN = 1.3f;   // figures are larger here than in a fight
+constexpr Vec2 TOWER{410, 575}; // the top of the left one, in the painted town
 
 float random(float from, float to)
 {
@@ -38,6 +39,8 @@ void Town::build()
 {
     size = vz::Stage::get().size;
     background_ = add<vz::Sprite>({.at = center(), .z = -20000});
+    flag_ = background_->add<vz::Effect>({.at = TOWER}, "effects/effect_flag/skeleton");
+    flag_->play("skill0", true);
     smoke_ = add<Node>({.at = center(), .z = 9990});
     sky_ = add<Node>({.anchor = {0, 0}, .z = 9980}, size);
     for (auto [picture, at] : {std::pair("effects/effect_zctx_smoke_2/skeleton", Vec2{-312, 97}),
@@ -79,6 +82,7 @@ void Town::showDecorates(Hour hour)
     background_->scale = {cover, cover};
     vz::Audio::get().playMusic(app.role().getRoleLevel() <= NEWCOMER ? UI_EFFECT_MUSIC::CITY_DAWN : MUSIC[hour - 1]);
     smoke_->visible = hour == Dawn || hour == Dusk;
+    flag_->tint = hour == Night ? vz::Color(0x7b7b7b) : vz::Color();
 
     stop(SKY);
     stop(METEOR);

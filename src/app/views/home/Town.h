@@ -37,6 +37,7 @@ private:
     void setRoleName(Role& role, std::optional<bool> dot);
 
     vz::Sprite* background_ = nullptr;
+    vz::Effect* flag_ = nullptr;
     vz::Node* smoke_ = nullptr;
     vz::Node* sky_ = nullptr;    // birds, or stars
     std::map<int, Role*> roles_; // by place in the line-up, from 1
