@@ -158,7 +158,8 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 
 void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
 {
-    constexpr float HEAD = 268, HEAD_IN_THE_MIDDLE = 200, LARGEST = 2.5f, BESIDE = 116, FACE = 66;
+    // So much closer than those on the stage that nobody seems to stand there twice.
+    constexpr float HEAD = 322, HEAD_IN_THE_MIDDLE = 240, BODY = 470, LARGEST = 3.6f, BESIDE = 120, FACE = 100;
     constexpr int FADES = 1;                    // comes where he stands, as from nowhere
     float off = box_->size.w / 2 - 10 - BESIDE; // the middle
     float x = size.w / 2 + (side == RIGHT    ? off
@@ -168,7 +169,7 @@ void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
     showBehind(on, {x, head - FACE}, talk);
     if (!shownFigure_.empty() && shownFigure_ != "-1") {
         float height = heightOf(shownFigure_),
-              scale = std::min(LARGEST, 330 / height) * static_cast<float>(numberIn(talk, "headScale", 1));
+              scale = std::min(LARGEST, BODY / height) * static_cast<float>(numberIn(talk, "headScale", 1));
         speaker_ = on.add<vz::Figure>({.at = {x, head - height * scale}, .scale = scale}, shownFigure_);
         if (side == RIGHT)
             speaker_->scale.x = -scale;
