@@ -155,7 +155,7 @@ void EggView::showGoose()
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
     goose->faceAt(0);
     every(EVERY, [goose] { goose->playAction("skill0", false, [goose] { goose->playAction("idle"); }); });
-    speech(*stage_, {.at = {372, 482}, .z = 1}, text(TEXT_GOOSE), true); // under her beak
+    speech(*stage_, {.at = {372, 458}, .z = 1}, text(TEXT_GOOSE), true, .8f); // under the tip of her beak
 }
 
 /// In its nest; what is left of it lies there until the goose has laid new ones.
