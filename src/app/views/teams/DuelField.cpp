@@ -23,7 +23,8 @@ namespace {
 constexpr float FIGURE = 1, TALLEST = 150;
 constexpr Size CARD{292, 132};
 constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0};
-constexpr int WALK = 1; // tag
+constexpr int WALK = 1;       // tag
+constexpr float CLOSEST = 76; // to the middle between two who fight
 
 }
 
@@ -243,7 +244,7 @@ std::vector<Push> pushesOf(float fightTime, bool isLeft, float reach)
 
 void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 {
-    constexpr float RUN_IN = .3f, CLOSEST = 76; // to the middle between them
+    constexpr float RUN_IN = .3f;
     for (auto [side, lane] : {std::pair(LEFT, info.lane), std::pair(RIGHT, info.npc_line)}) {
         auto figure = slot(side, lane).figure;
         if (!figure)
@@ -269,9 +270,11 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
     float seconds = 0;
     for (auto& each : pushes)
         seconds += each.seconds;
-    for (auto figure : {left.figure, right.figure})
-        if (figure)
+    for (auto [figure, off] : {std::pair(left.figure, -CLOSEST), std::pair(right.figure, CLOSEST)})
+        if (figure) {
+            figure->position.x = size.w / 2 + off; // even if there were too few frames to run there
             figure->rest();
+        }
     for (auto moved : {static_cast<Node*>(left.figure), static_cast<Node*>(right.figure), clash}) {
         std::vector<vz::ActionPtr> moves;
         for (auto& each : pushes)
