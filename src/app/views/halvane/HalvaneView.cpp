@@ -594,7 +594,7 @@ vz::Ptr<Role> HalvaneView::figureFor(const Member& member)
     auto role = vz::make<Role>(figureOf(member), FIGURE);
     auto color = app.roleModel->equalGuid(member.guid()) ? style::quality(5) : OTHERS;
     float middle = role->size.w / 2;
-    auto plate = role->add<vz::NinePatch>({.at = {middle, 192}, .z = 2}, "ui/name", Size{176, 46});
+    auto plate = role->add<vz::NinePatch>({.at = {middle, 216}, .z = 2}, "ui/name", Size{176, 46});
     kit::label(*plate, {.at = {88, 33}}, member.name(), style::LABEL.sized(19).colored(color))->shrinkTo(160, 12);
     kit::label(*plate, {.at = {88, 12}}, text(TEXT_POWER) + powerOf(member), style::LABEL.sized(16).colored(color));
     role->onTouch = [this, role = role.get()](const vz::Touch& touch) { return touchRole(*role, touch); };
