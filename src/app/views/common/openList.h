@@ -5,9 +5,8 @@
 /// A list whose free places can be seen, so that few entries don't leave a bare window.
 template<class Record>
 vz::GridView<Record>* openList(vz::Node& on, const vz::Place& at, const vz::GridOptions& options,
-                               typename vz::GridView<Record>::MakeCell makeCell)
+                               typename vz::GridView<Record>::MakeCell makeCell, float faint = .4f)
 {
-    constexpr float FAINT = .4f;
     auto list = on.add<vz::GridView<Record>>(at, options, std::move(makeCell));
     auto places = list->template add<vz::Node>({.anchor = {0, 0}, .z = -1}, list->size);
     vz::Vec2 step{options.cell.w + options.gap.x, options.cell.h + options.gap.y};
@@ -15,7 +14,7 @@ vz::GridView<Record>* openList(vz::Node& on, const vz::Place& at, const vz::Grid
         for (int column = 0; column < options.columns; column++)
             kit::field(*places,
                        {.at = {options.margin.left + static_cast<float>(column) * step.x, y}, .anchor = {0, 0}},
-                       options.cell, FAINT);
+                       options.cell, faint);
     places->everyFrame([places, list](float) {
         auto& fields = places->children();
         for (int i = 0; i < std::ssize(fields); i++)

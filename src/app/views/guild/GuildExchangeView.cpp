@@ -61,13 +61,15 @@ public:
         BaseConfirmDialog::build();
         showOkOnly();
         static constexpr Size HEAD{104, 104};
+        constexpr float ON_PAPER = .12f;
         std::vector<int64_t> heroes;
         for (auto hero : app.roleModel->getOrderHeroesData())
             if (app.configUtils->getGuildExchangeConfigByTalent(hero->quality()))
                 heroes.push_back(hero->entry());
         auto grid = openList<int64_t>(
             *this, {.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
-            vz::GridOptions{.view = {550, 300}, .cell = HEAD, .columns = 5, .gap = {6, 6}}, [this](int64_t hero, int) {
+            vz::GridOptions{.view = {550, 300}, .cell = HEAD, .columns = 5, .gap = {6, 6}},
+            [this](int64_t hero, int) {
                 auto icon = vz::make<HeroIcon>(*app.roleModel->getHeroByHeroEntry(hero), HEAD.w);
                 auto tick = icon->add<vz::Sprite>({.at = {HEAD.w - 18, 18}, .z = 9}, "ui/row_check_done");
                 tick->size = {42, 42};
@@ -75,7 +77,8 @@ public:
                 ticks_[hero] = tick;
                 icon->onClick = [this, hero] { choose(hero); };
                 return icon;
-            });
+            },
+            ON_PAPER);
         grid->fill(heroes);
         if (!heroes.empty())
             choose(heroes.front());
