@@ -37,7 +37,7 @@ const Way WAYS[] = {
      &HeroModel::getEquipIntensifyProgressValue, 0},
     {"ui/func_growth", TEXT_GRADE, [](HeroModel& hero) { return hero.canHeroEvolution(); },
      &HeroModel::getUpgradeProgressValue, GRADE},
-    {"ui/func_forge", TEXT_EQUIPMENT, [](HeroModel& hero) { return IMPROVED(hero) != nullptr; },
+    {"ui/item_ingot_2", TEXT_EQUIPMENT, [](HeroModel& hero) { return IMPROVED(hero) != nullptr; },
      &HeroModel::getEquipUpgradeProgressValue, 0},
     {"ui/func_starup", TEXT_STAR, [](HeroModel& hero) { return hero.canStarUp(); }, &HeroModel::getStarProgressValue,
      STARS},
