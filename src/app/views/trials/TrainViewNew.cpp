@@ -44,13 +44,14 @@ struct Trial
     int64_t kind;
     int64_t name, description;
     int64_t function;
-    int64_t stage; // whose background the fight has
+    int64_t stage;         // whose background the fight has
+    std::string_view home; // of its keeper
 };
 constexpr Trial TRIALS[]{
-    {1, 2372, 2373, FUNCTION_GOLD_TRAIN, 12},
-    {2, 2374, 2375, FUNCTION_MEDICAMENT_TRAIN, 13},
-    {3, 2378, 2379, FUNCTION_FEMAL_TRAIN, 14},
-    {4, 2376, 2377, FUNCTION_MAN_TRAIN, 15},
+    {1, 2372, 2373, FUNCTION_GOLD_TRAIN, 12, "hub/trial_desert"},
+    {2, 2374, 2375, FUNCTION_MEDICAMENT_TRAIN, 13, "hub/trial_kitchen"},
+    {3, 2378, 2379, FUNCTION_FEMAL_TRAIN, 14, "hub/trial_castle"},
+    {4, 2376, 2377, FUNCTION_MAN_TRAIN, 15, "hub/trial_volcano"},
 };
 
 bool isOpenToday(int64_t kind)
@@ -172,11 +173,12 @@ public:
         auto image = keeperOf(trial_.kind);
         auto window = add<vz::Node>({.at = {8, 8}, .anchor = {0, 0}, .z = -1}, vz::Size{196, SIZE.h - 16});
         window->clips = true;
+        home_ = window->add<vz::Sprite>({.at = window->center(), .z = -1}, trial_.home);
         keeper_ = window->add<Role>({.at = {-120, 32}}, image, .7f);
-        kit::label(*this, {.at = {208, 180}, .anchor = {0, .5f}}, text(trial_.name), style::TITLE.sized(28));
-        kit::label(*this, {.at = {208, 126}, .anchor = {0, .5f}}, text(trial_.description),
-                   style::LABEL.sized(16).wrapped(280).aligned(vz::Align::Left));
-        state_ = kit::label(*this, {.at = {208, 82}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
+        kit::label(*this, {.at = {214, 180}, .anchor = {0, .5f}}, text(trial_.name), style::TITLE.sized(28));
+        kit::label(*this, {.at = {214, 126}, .anchor = {0, .5f}}, text(trial_.description),
+                   style::LABEL.sized(16).wrapped(274).aligned(vz::Align::Left));
+        state_ = kit::label(*this, {.at = {214, 82}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
         go_ = kit::button(*this, {.at = {SIZE.w - 90, 44}}, text(TEXT_CHALLENGE), kit::ButtonKind::Small,
                           [this] { clickCall(); });
         onClick = [this] { clickCall(); };
@@ -206,12 +208,13 @@ private:
                         : !isToday ? text(TEXT_CLOSED)
                                    : fmt::format("{}{}/{}", text(TEXT_TIMES), left, plays));
         state_->setColor(isOpen && isToday && left ? vz::Color(0x8be07a) : style::SHORT_DARK);
-        keeper_->gray = !isOpen;
+        keeper_->gray = home_->gray = !isOpen;
         go_->setEnabled(isOpen && isToday && left > 0);
     }
 
     const Trial& trial_;
     std::shared_ptr<TrialModel> model_;
+    vz::Sprite* home_ = nullptr;
     Role* keeper_ = nullptr;
     vz::Label* state_ = nullptr;
     vz::Button* go_ = nullptr;
