@@ -1,5 +1,6 @@
 #pragma once
 #include "app/rules/Codec.h"
+#include "lines.h"
 #include "message/login.pb.h"
 #include "server/Server.h"
 #include <gtest/gtest.h>
@@ -14,13 +15,17 @@ struct Client
     /// With a port, of one of the servers beside the game's.
     explicit Client(server::Server& server, uint16_t port = 0)
         : server(server), link("127.0.0.1", std::to_string(port ? port : server.port()))
-    {}
+    {
+        untilArrived(); // before whoever calls later
+    }
 
     void steps(int count = 5)
     {
         for (; count > 0; count--) {
             link.step();
+            untilArrived();
             server.step();
+            untilArrived();
             while (auto bytes = link.receive())
                 heard.push_back(std::move(*decode(*bytes)));
         }

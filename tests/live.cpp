@@ -164,7 +164,9 @@ static void fightOfTwo(bool bothCome)
             vz::Clock::get().step(.05);
             for (auto& client : clients)
                 client->step();
+            untilArrived();
             fights.step();
+            untilArrived();
             for (auto& client : clients)
                 while (auto packet = client->receive())
                     turns += packet->front() == live::OPERATIONS;

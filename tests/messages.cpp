@@ -7,6 +7,7 @@
 #include "app/rules/protocol.h"
 #include "field.h"
 #include "fuzz.h"
+#include "lines.h"
 #include "message/arena.pb.h"
 #include "message/friends.pb.h"
 #include "message/login.pb.h"
@@ -341,6 +342,7 @@ TEST(TcpLink, SurvivesLengthsAndEndsThatCannotBe)
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         ASSERT_EQ(::connect(raw, reinterpret_cast<sockaddr*>(&address), sizeof(address)), 0);
         ASSERT_EQ(write(raw, bytes.data(), bytes.size()), static_cast<ssize_t>(bytes.size()));
+        untilArrived();
         close(raw);
         auto link = server.accept();
         ASSERT_TRUE(link);

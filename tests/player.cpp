@@ -4,6 +4,7 @@
 #include "app/manager/service.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
+#include "lines.h"
 #include "server/Feature.h"
 #include "server/attempt.h"
 #include "vz/Clock.h"
@@ -16,11 +17,7 @@
 #include "vz/Stage.h"
 #include "vz/Storage.h"
 #include <filesystem>
-#include <linux/tcp.h>
-#include <netinet/in.h>
-#include <optional>
 #include <stdexcept>
-#include <sys/socket.h>
 #include <unistd.h>
 
 namespace {
@@ -142,121 +139,6 @@ Player& Player::signsIn()
     taps("進入遊戲");
     waitsFor([] { return app.roleModel && app.roleModel->isInitSuccess(); });
     return waits(.5);
-}
-
-namespace {
-
-struct Ports
-{
-    uint16_t own, other;
-    auto operator<=>(const Ports&) const = default;
-};
-/// One end of a connection within this process.
-struct End
-{
-    int file;
-    Ports ports;
-};
-using Line = std::pair<End, End>;
-
-}
-
-/// Nothing for what is no connection.
-static std::optional<Ports> portsOf(int file)
-{
-    sockaddr_in own{}, other{};
-    socklen_t size = sizeof own, otherSize = sizeof other;
-    if (getpeername(file, reinterpret_cast<sockaddr*>(&other), &otherSize) ||
-        getsockname(file, reinterpret_cast<sockaddr*>(&own), &size))
-        return {};
-    return Ports{own.sin_port, other.sin_port};
-}
-
-static tcp_info stateOf(int file)
-{
-    tcp_info info{};
-    socklen_t size = sizeof info;
-    getsockopt(file, IPPROTO_TCP, TCP_INFO, &info, &size);
-    return info;
-}
-
-static bool isOpen(const tcp_info& info)
-{
-    return info.tcpi_state == 1; // ESTABLISHED
-}
-
-constexpr int MOST_FILES = 256; // the world, the pictures and whoever started the test have some, too
-
-static std::vector<Line> linesWithin()
-{
-    std::map<Ports, int> ends;
-    std::vector<Line> lines;
-    for (int file = 3; file < MOST_FILES; file++) {
-        auto ports = portsOf(file);
-        if (!ports || !isOpen(stateOf(file)))
-            continue;
-        ends[*ports] = file;
-        Ports others{ports->other, ports->own};
-        if (auto end = ends.find(others); end != ends.end())
-            lines.push_back({{end->second, others}, {file, *ports}});
-    }
-    return lines;
-}
-
-/// Changes when something is opened or closed.
-static int nextFile()
-{
-    int next = ::dup(0);
-    ::close(next);
-    return next;
-}
-
-template<class Moment>
-static void waitFor(Moment moment)
-{
-    constexpr int TRIES = 20000; // for one that never comes
-    for (int i = 0; i < TRIES && !moment(); i++)
-        ::usleep(10);
-}
-
-/// The number of what was closed may belong to something else by now.
-static bool isSame(const End& end)
-{
-    return portsOf(end.file) == end.ports;
-}
-
-/// Who calls has been heard, and who was left knows it.
-static void untilSettled(const std::vector<Line>& lines)
-{
-    constexpr int CALLING = 2; // SYN_SENT
-    for (int file = 3; file < MOST_FILES; file++)
-        waitFor([file] { return stateOf(file).tcpi_state != CALLING; });
-    for (auto& [one, other] : lines)
-        if (isSame(one) != isSame(other))
-            waitFor([left = isSame(one) ? one.file : other.file] { return !isOpen(stateOf(left)); });
-}
-
-/// Lines within one process are fast, but on a busy machine not always at once: what was sent has arrived when this
-/// returns, so that a run repeats.
-static void untilArrived()
-{
-    static std::vector<Line> lines;
-    static int known = -1;
-    auto isKnown = [](const Line& line) { return isSame(line.first) && isSame(line.second); };
-    if (int next = nextFile(); std::exchange(known, next) != next || !std::ranges::all_of(lines, isKnown)) {
-        untilSettled(lines);
-        lines = linesWithin();
-    }
-    auto isThere = [](const tcp_info& from, const tcp_info& to) {
-        return to.tcpi_bytes_received >= from.tcpi_bytes_sent - from.tcpi_bytes_retrans;
-    };
-    for (auto& [one, other] : lines)
-        waitFor([&] {
-            auto here = stateOf(one.file), there = stateOf(other.file);
-            if (!isOpen(here) || !isOpen(there))
-                known = -1; // others may have come meanwhile
-            return known < 0 || (isThere(here, there) && isThere(there, here));
-        });
 }
 
 void Player::step(double seconds)

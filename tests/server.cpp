@@ -216,7 +216,7 @@ TEST_F(LocalServer, TellsWhereToPlay)
         http.send({server->httpAddress() + name, "POST", {}, body}, screen.life(),
                   [&](auto& answer) { reply = vz::readJson(answer.body); });
         for (int i = 0; i < 2000 && http.pending(); i++)
-            http.step(), server->step();
+            http.step(), untilArrived(), server->step();
         return vz::partOf(reply, "data");
     };
     auto known = ask("server/", "gameId=1&opId=1&appId=1.game&columns=a");
@@ -607,7 +607,7 @@ TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
     http.send({server->httpAddress() + "server/", "POST"}, screen.life(),
               [&](auto& answer) { status = answer.status; });
     for (int i = 0; i < 2000 && http.pending(); i++)
-        http.step(), server->step();
+        http.step(), untilArrived(), server->step();
     EXPECT_EQ(status, 200);
 }
 
@@ -686,6 +686,7 @@ TEST_F(LocalServer, WhatALineSwallowedIsToldAgain)
     msg::BuyGoldReq buy;
     buy.set_num(1);
     client->say(buy);
+    untilArrived();
     for (int i = 0; i < 5; i++)
         server->step();
     EXPECT_EQ(player->daily().buy_gold_times(), 1);
