@@ -592,6 +592,7 @@ TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
         silent.push_back(std::make_unique<vz::TcpLink>("127.0.0.1", port));
         silent.back()->step();
     };
+    server->step(); // sanitizers look at what they meet first through a descriptor
     call();
     rlimit usual{};
     getrlimit(RLIMIT_NOFILE, &usual);
