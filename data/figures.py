@@ -27,6 +27,7 @@ def height(drawn):
         if bone == 'head':
             _, y, _, size = bones[bone]
             points = [float(v) for shape in part.iter() for key in ('p', 'puff') for v in re.findall(r'-?[\d.]+,(-?[\d.]+)', shape.get(key, ''))]
+            points += [float(shape.get('cy')) - float(shape.get('r1') or shape.get('r')) for shape in part.iter() if shape.tag.endswith('circle') and shape.get('m')]
             top = min([top] + [y + size * point for point in points])
     return -top
 

@@ -81,7 +81,7 @@ void OtherPlayerRender::build()
 void OtherPlayerRender::showFigure()
 {
     constexpr int64_t TEXT_NO_MODEL = 500000581, TEXT_NO_HERO = 500000403;
-    constexpr float GROUND = 128;
+    constexpr float GROUND = 128, NAME = 49, LARGE = 1.25f; // the name hangs at the top
     const char* rings[] = {"effects/effect_jjc_gqq_green/skeleton", "effects/effect_jjc_gqq_orange/skeleton",
                            "effects/effect_jjc_gqq_red/skeleton"};
     body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, rings[quality() >= 5 ? 2 : quality() - 2])
@@ -92,7 +92,8 @@ void OtherPlayerRender::showFigure()
     auto hero = app.configUtils->getHeroInfoByEntry(model->hero_entry());
     if (!hero)
         return toast(std::to_string(model->hero_entry()) + text(TEXT_NO_HERO));
-    role_ = body_->add<Role>({.at = {SIZE.w / 2, GROUND}, .z = 1}, hero->image_id(), 1.25f);
+    role_ = body_->add<Role>({.at = {SIZE.w / 2, GROUND}, .z = 1}, hero->image_id(),
+                              zoomBelow(SIZE.h - NAME - GROUND, hero->image_id(), LARGE));
 }
 
 void OtherPlayerRender::showRank()

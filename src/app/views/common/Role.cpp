@@ -1,11 +1,20 @@
 #include "app/views/common/Role.h"
+#include "app/config/ConfigUtils.h"
+#include "app/manager/App.h"
 #include "app/models/heroes/HeroModel.h"
+#include "table/heroes.pb.h"
 
 namespace {
 
 constexpr int WALK = 1, IDLE = 2; // tags
 constexpr vz::Size BODY{100, 150};
 
+}
+
+float zoomBelow(float height, int64_t image, float wished)
+{
+    auto model = app.configUtils->getModelHeight(image);
+    return model && model->height_y() > 0 ? std::min(wished, height / static_cast<float>(model->height_y())) : wished;
 }
 
 Role::Role(int64_t image, float zoom) : Node(vz::Size{BODY.w * zoom, BODY.h * zoom}), image_(image), zoom_(zoom)

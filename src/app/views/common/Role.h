@@ -11,6 +11,9 @@ constexpr float shadowOf(int64_t image)
     return image == LAMP_CHILD ? .27f : .6f;
 }
 
+/// As large as wished, but with the head, hat and horns no higher than that above the feet.
+float zoomBelow(float height, int64_t image, float wished);
+
 /// Somebody who stands about and walks: heroes in the town, guild members, keepers. Its feet are at its position.
 class Role : public vz::Node
 {

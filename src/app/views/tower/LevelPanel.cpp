@@ -58,10 +58,7 @@ int64_t guardOf(const table::TowerProgress& floor)
 float zoomOf(int64_t image, float larger = 1)
 {
     constexpr float TALLEST = 200, LARGER = 1.3f; // than in a fight
-    auto height = app.configUtils->getModelHeight(image);
-    return height && height->height_y() > 0
-               ? std::min(LARGER * larger, TALLEST / static_cast<float>(height->height_y()))
-               : LARGER * larger;
+    return zoomBelow(TALLEST, image, LARGER * larger);
 }
 
 std::string nameOf(int64_t floor)
