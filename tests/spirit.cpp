@@ -8,6 +8,8 @@
 #include "player.h"
 #include "server/growth.h"
 #include "table/dragons.pb.h"
+#include "vz/Label.h"
+#include "vz/Stage.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -21,6 +23,19 @@ auto& owned(Player& player)
 double attack(Player& player)
 {
     return server::attribute(owned(player).heroes(0), 2);
+}
+void holds(Player& player, std::string_view title, double seconds)
+{
+    auto& stage = vz::Stage::get();
+    auto words = stage.root->find([title](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text() == title;
+    });
+    ASSERT_TRUE(words);
+    auto at = words->onScreen(words->center());
+    stage.touch(vz::Touch::Began, at);
+    player.waits(seconds);
+    stage.touch(vz::Touch::Ended, at);
 }
 
 }
@@ -40,10 +55,10 @@ TEST(Spirit, TheFirstOneGrowsFromItsGift)
     EXPECT_GT(worn, before);
     EXPECT_GT(app.roleModel->getRedPointState(FUNCTION_ANGLE), 0);
 
-    player.taps("升級").waits(1);
-    for (int level = 1; level < 10; level++)
-        player.taps("餵他").waits(1);
-    EXPECT_EQ(owned(player).element_sprite(0).level(), 10);
+    player.taps("升級").waits(1).taps("餵他").waits(1);
+    EXPECT_EQ(owned(player).element_sprite(0).level(), 2);
+    holds(player, "餵他", 8);
+    EXPECT_EQ(owned(player).element_sprite(0).level(), 11) << "until the food is gone";
     EXPECT_GT(attack(player), worn);
     player.goesBack().waits(.5).taps("進階").waits(1).tapsPicture("ui/btn_yellow").waits(2);
     EXPECT_EQ(owned(player).element_sprite(0).entry(), LITTLE_LIGHT + 1);

@@ -1,12 +1,15 @@
 #include "app/views/spirit/panels.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
+#include "app/manager/events/login.h"
 #include "app/models/RoleBase.h"
+#include "app/models/UserModel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/copiesOf.h"
 #include "app/views/common/stripe.h"
 #include "table/dragons.pb.h"
 #include "table/spells.pb.h"
+#include "vz/Clock.h"
 
 namespace spirit {
 
@@ -93,10 +96,35 @@ vz::Ptr<vz::Node> SpiritSelectPanel::cellOf(const SpiritModel::Sprite& sprite)
 
 // --- levels
 
+constexpr float MIDDLE = 592; // of the words beside the picture
+
 SpiritUpLevelPanel::SpiritUpLevelPanel(SpiritModel& model) : SpiritPanel(model, text(TEXT_FEEDING), {800, 516}) {}
+
+void SpiritUpLevelPanel::build()
+{
+    SpiritPanel::build();
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { isHeld_ = false; }); // the line was broken
+}
+
+void SpiritUpLevelPanel::showButton()
+{
+    feed_ = kit::button(
+        *bg, {.at = {MIDDLE, 74}}, text(TEXT_FEED), kit::ButtonKind::Yellow, [this] { feed(); }, 240);
+    feed_->onHold = [this] { feedOn(); };
+    feed_->onTouch = [this](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Began) {
+            isHeld_ = true;
+            fedAt_ = 0;
+        }
+        return true;
+    };
+    hint_ = kit::label(*bg, {.at = {MIDDLE, 28}}, text(TEXT_HOLD), style::LABEL.sized(16));
+}
 
 void SpiritUpLevelPanel::updateUI()
 {
+    if (!feed_)
+        showButton();
     sheet->removeChildren();
     auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
     auto row = rowOf(sprite);
@@ -112,7 +140,7 @@ void SpiritUpLevelPanel::updateUI()
     if (int64_t before = std::exchange(shownLevel_, sprite->level()); before && before < shownLevel_)
         spark->run(vz::seq(vz::moveBy({0, 26}, .14f, vz::Ease::QuadOut), vz::moveBy({0, -26}, .18f, vz::Ease::QuadIn)));
 
-    constexpr float X = 414, MIDDLE = 592;
+    constexpr float X = 414;
     kit::label(*sheet, {.at = {MIDDLE, 440}}, fullName(*row), nameStyle(row->quality(), 28));
     auto steps = kit::field(*sheet, {.at = {MIDDLE, 383}}, {356, 66});
     bool isLast = sprite->level() >= SPRITE_MAX_LEVEL;
@@ -127,16 +155,33 @@ void SpiritUpLevelPanel::updateUI()
     }
     auto next = gainsOf(raised);
     gainRows(*sheet, {X, 336}, 356, gainsOf(*sprite), isLast ? nullptr : &next, 44);
+    feed_->visible = hint_->visible = !isLast;
     if (isLast)
         return void(kit::label(*sheet, {.at = {MIDDLE, 66}}, text(TEXT_HIGHEST), style::TITLE.colored(COUNT)));
-    showPrice(*sheet, {MIDDLE, 152}, level->up_level_need());
-    payButton(
-        *sheet, {MIDDLE, 62}, text(TEXT_FEED), level->up_level_need(),
-        [this] {
-            if (auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry))
-                model.upgradeLevelSpiritReq(model.hero_entry, sprite->id());
-        },
-        240);
+    price_ = level->up_level_need();
+    showPrice(*sheet, {MIDDLE, 160}, price_);
+    feed_->gray = !canPay(price_);
+}
+
+void SpiritUpLevelPanel::feed()
+{
+    pay(price_, [this] {
+        auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
+        if (!sprite)
+            return;
+        fedAt_ = sprite->level();
+        lastBite_ = vz::Clock::get().now();
+        model.upgradeLevelSpiritReq(model.hero_entry, sprite->id());
+    });
+}
+
+/// The next bite once the last one has been swallowed, as long as there is food.
+void SpiritUpLevelPanel::feedOn()
+{
+    constexpr double PACE = .15;
+    bool isHungry = isHeld_ && fedAt_ != shownLevel_ && vz::Clock::get().now() >= lastBite_ + PACE;
+    if (feed_->visible && !feed_->gray && isHungry)
+        feed();
 }
 
 // --- grades

@@ -33,15 +33,26 @@ private:
     vz::GridView<SpiritModel::Sprite>* list_ = nullptr;
 };
 
-/// One level more for the worn spirit.
+/// One level more for the worn spirit; as long as the button is held, one after the other.
 class SpiritUpLevelPanel : public SpiritPanel
 {
 public:
     explicit SpiritUpLevelPanel(SpiritModel& model);
+    void build() override;
     void updateUI() override;
 
 private:
+    void showButton();
+    void feed();
+    void feedOn();
+
     int64_t shownLevel_ = 0;
+    int64_t fedAt_ = 0; // the level at which food was last sent
+    double lastBite_ = 0;
+    bool isHeld_ = false;
+    std::string price_;
+    vz::Button* feed_ = nullptr; // stays under the finger while the rest is made anew
+    vz::Label* hint_ = nullptr;
 };
 
 class SpiritUpGradePanel : public SpiritPanel

@@ -117,17 +117,21 @@ bool canPay(std::string_view price)
     return !firstLacking(price);
 }
 
+void pay(std::string_view price, const std::function<void()>& act)
+{
+    if (auto lacking = firstLacking(price))
+        vz::make<GainResourcePanel>(lacking->refer(), lacking->amount())->open();
+    else
+        act();
+}
+
 vz::Button* payButton(vz::Node& on, Vec2 at, const std::string& title, std::string_view price,
                       std::function<void()> act, float width)
 {
-    auto lacking = firstLacking(price);
-    if (!lacking)
-        return kit::button(on, {.at = at}, title, kit::ButtonKind::Yellow, std::move(act), width);
     auto button = kit::button(
         on, {.at = at}, title, kit::ButtonKind::Yellow,
-        [item = lacking->refer(), needed = lacking->amount()] { vz::make<GainResourcePanel>(item, needed)->open(); },
-        width);
-    button->gray = true;
+        [price = std::string(price), act = std::move(act)] { pay(price, act); }, width);
+    button->gray = !canPay(price);
     return button;
 }
 

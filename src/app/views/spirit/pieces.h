@@ -38,6 +38,7 @@ enum Text : int64_t {
     TEXT_SKILL,
     TEXT_SAME_KIND,
     TEXT_FULL_LEVEL,
+    TEXT_HOLD = 996153,
 };
 
 /// He floats just over the place; the kind is 1 to 7.
@@ -61,6 +62,8 @@ void gainRow(vz::Node& on, vz::Vec2 at, float width, const std::string& name, co
 /// Icons of a price in a row, the middle at the place. A tap tells where there is more.
 void showPrice(vz::Node& on, vz::Vec2 at, std::string_view price, float width = 82, float gap = 42);
 bool canPay(std::string_view price);
+/// Does it, or tells where to get what is missing.
+void pay(std::string_view price, const std::function<void()>& act);
 /// What the price is paid for. As long as something is missing it is grey, and a tap tells where to get that.
 vz::Button* payButton(vz::Node& on, vz::Vec2 at, const std::string& title, std::string_view price,
                       std::function<void()> act, float width = 0);
