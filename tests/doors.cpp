@@ -4,9 +4,11 @@
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/openHours.h"
+#include "app/views/home/FunctionWidget.h"
 #include "player.h"
 #include "table/functions.pb.h"
 #include "table/tasks.pb.h"
+#include "vz/Stage.h"
 #include <gtest/gtest.h>
 
 static void goHome(Player& player)
@@ -37,6 +39,25 @@ TEST(Doors, EveryFunctionLeadsSomewhereOrSaysWhatIsMissing)
             player.waits(3); // several say the same: the last word has gone by then
         }
     }
+}
+
+/// Who has come to a new level finds what he knows where it was.
+TEST(Doors, NewIconsMoveNoOldOnes)
+{
+    std::map<int64_t, std::pair<vz::Vec2, int64_t>> places; // and since which level
+    for (int64_t level : {3, 5, 6, 7, 8, 9, 10, 11, 12, 14, 15, 20, 26}) {
+        Player player({.level = level});
+        vz::Stage::get().root->find([&](vz::Node& node) {
+            if (auto icon = dynamic_cast<home::FunctionWidget*>(&node)) {
+                auto [known, isNew] = places.try_emplace(icon->row().entry(), icon->position, level);
+                auto way = icon->position - known->second.first;
+                EXPECT_LT(std::hypot(way.x, way.y), 1)
+                    << text(icon->row().name()) << " from level " << known->second.second << " to " << level;
+            }
+            return false;
+        });
+    }
+    EXPECT_GT(places.size(), 20u);
 }
 
 TEST(Doors, TheTablesNameNoUnknownPlace)
