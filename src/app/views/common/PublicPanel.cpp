@@ -50,14 +50,13 @@ void ResWidget::changeAnimationTwo(int64_t amount, float seconds)
         COUNTING);
 }
 
-void ResWidgetGroup::showRes(const std::vector<int64_t>& items)
+void ResWidgetGroup::showRes(const std::vector<int64_t>& items, float left)
 {
     removeChildren();
     widgets_.clear();
     constexpr float PITCH = 166;
     float x = -PITCH * static_cast<float>(items.size());
-    constexpr float OTHERS = 310; // title and way out
-    float fitting = std::min(1.f, (vz::Stage::get().size.w - OTHERS) / std::max(-x, 1.f));
+    float fitting = std::min(1.f, (position.x - left) / std::max(-x, 1.f));
     scale = {fitting, fitting};
     for (int64_t item : items) {
         widgets_.push_back(add<ResWidget>({.at = {x, 0}, .anchor = {0, .5f}}, item));

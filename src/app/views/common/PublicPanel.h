@@ -28,7 +28,8 @@ private:
 class ResWidgetGroup : public vz::Node
 {
 public:
-    void showRes(const std::vector<int64_t>& items);
+    /// Smaller where there is no room beside what stands at the left.
+    void showRes(const std::vector<int64_t>& items, float left = 244);
     ResWidget* getWidgetByIndex(size_t index) const { return index < widgets_.size() ? widgets_[index] : nullptr; }
 
 private:

@@ -49,6 +49,7 @@ namespace {
 constexpr int64_t ALWAYS_THERE[] = {HOME_LEFT, HOME_LEFT_SECOND, HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT};
 constexpr int ACTIVITIES_IN_A_ROW = 7;
 constexpr int64_t TEXT_POWER = 0;
+constexpr float PLATE = 240; // behind name and power
 
 /// Steps of the tutorial that point at icons of this screen.
 const std::vector<std::pair<int64_t, std::vector<int64_t>>> GUIDE_LIST{
@@ -85,8 +86,10 @@ void HomeView::build()
         ->touchable = true;
     Node* ground = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, 84});
     hub_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
-    hub_->add<ResWidgetGroup>({.at = {size.w - 16, size.h - 32}, .z = 5})
-        ->showRes({ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY});
+    // Where other screens have the way back nothing is bought by who taps it once more than he had to.
+    constexpr float WAY_BACK = 66, HEAD = 300;
+    hub_->add<ResWidgetGroup>({.at = {size.w - WAY_BACK, size.h - 32}, .z = 5})
+        ->showRes({ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY}, HEAD);
     showHead();
     hub_->add<SimpleChatPanel>({.at = {9, 104}, .anchor = {0, 0}, .z = 1}, Size{290, 56});
     for (int64_t place : {HOME_LEFT, HOME_LEFT_SECOND, HOME_ACTIVITIES, HOME_RIGHT})
@@ -148,10 +151,8 @@ void HomeView::showHead()
     head->anchor = {0, 1};
     head->onClick = [] { app.scene->openPanel(PLAYER_INFO_SET_PANEL); };
     auto& face = *head->face();
-    constexpr float COUNTERS = 694, WIDEST = 240; // of the resources at the right; of the plate
-    plateWidth_ = std::min(WIDEST, size.w - COUNTERS - 47);
     auto plate =
-        face.add<vz::NinePatch>({.at = {47, 62}, .anchor = {0, .5f}, .z = -1}, "ui/inset", Size{plateWidth_, 68});
+        face.add<vz::NinePatch>({.at = {47, 62}, .anchor = {0, .5f}, .z = -1}, "ui/inset", Size{PLATE, 68});
     plate->opacity = .85f;
     auto icon = PlayerHeadIcon::mine(88);
     icon->touchable = false;
@@ -160,7 +161,7 @@ void HomeView::showHead()
     power_ = kit::label(face, {.at = {104, 46}, .anchor = {0, .5f}}, "",
                         style::LABEL.sized(18).colored(vz::Color(0xffe98a)));
     experience_ = kit::bar(face, {.at = {48, 4}, .z = 2}, kit::Bar::Experience, {88, 10});
-    auto vip = face.add<vz::Button>({.at = {10 + plateWidth_, 46}, .z = 2},
+    auto vip = face.add<vz::Button>({.at = {10 + PLATE, 46}, .z = 2},
                                     vz::Button::Options{.picture = "ui/ribbon_tag_red", .size = {66, 28}});
     vip->onClick = [] { gotoRecharge(RECHARGE_VIP); };
     vip_ = kit::label(*vip->face(), {.at = vip->face()->center()}, "", style::LABEL.sized(15));
@@ -171,9 +172,9 @@ void HomeView::updatePanel()
 {
     auto& role = *app.roleModel;
     name_->setText(role.getNickName());
-    name_->shrinkTo(plateWidth_ - 66, 11);
+    name_->shrinkTo(PLATE - 66, 11);
     power_->setText(text(TEXT_POWER) + " " + std::to_string(role.getTotalAbility()));
-    power_->shrinkTo(plateWidth_ - 130, 11); // beside the VIP level
+    power_->shrinkTo(PLATE - 130, 11); // beside the VIP level
     vip_->setText(fmt::format("VIP{}", role.getVip()));
     auto level = app.configUtils->getPlayerInfo(role.getRoleLevel());
     auto needed = static_cast<float>(level ? std::max<int64_t>(level->need_exp(), 1) : 1);
@@ -416,21 +417,8 @@ void HomeView::showUIMove(bool shows)
     hub_->visible = shows;
 }
 
-/// Who has tapped the way back once more than he had to doesn't buy energy: it stands in the same place.
-static void guardCorner(vz::Node& town)
-{
-    constexpr float SECONDS = .7f;
-    constexpr int ABOVE_HEADER = 6;
-    auto guard = town.add<vz::Shade>({.at = {town.size.w, town.size.h}, .anchor = {1, 1}, .z = ABOVE_HEADER},
-                                     Size{70, 70}, vz::Color(0, 0, 0, 0));
-    guard->touchable = true;
-    guard->onTouch = [](const vz::Touch&) { return true; };
-    guard->run(vz::seq(vz::wait(SECONDS), vz::removeSelf()));
-}
-
 void HomeView::onFocus()
 {
-    guardCorner(*this);
     if (functionPanel_)
         functionPanel_->remove();
     town_->showDecorates(Town::getBgType());

@@ -72,7 +72,6 @@ private:
     Town* town_ = nullptr;
     vz::Node* hub_ = nullptr;           // everything before the town
     std::map<int64_t, vz::Node*> bars_; // by place
-    float plateWidth_ = 0;              // behind name and power
     vz::Label* name_ = nullptr;
     vz::Label* power_ = nullptr;
     vz::Label* vip_ = nullptr;
