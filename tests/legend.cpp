@@ -305,15 +305,19 @@ TEST(Battlefield, ResidentsMarchMeetAndWin)
     std::map<int64_t, int> kinds;
     std::set<int64_t> marching;
     int won = 0;
+    int64_t points = 0;
     guest.passes(60);
     for (auto& packet : guest.field->heard)
-        if (auto frame = dynamic_cast<msg::BattlefieldFrameNotify*>(packet.body.get()))
+        if (auto frame = dynamic_cast<msg::BattlefieldFrameNotify*>(packet.body.get())) {
+            points = frame->points_a() + frame->points_b();
             for (auto& op : frame->ops()) {
                 kinds[op.catalog()]++;
                 if (op.has_move_op() && op.move_op().dir())
                     marching.insert(op.move_op().number());
                 won += op.fight_op().fight_result().result() == FIGHT_WIN;
             }
+        }
+    EXPECT_GE(points, 10 * won);
     EXPECT_GE(marching.size(), 20u);
     EXPECT_GE(won, 2);
     for (int64_t kind = Config::option_type_transmit; kind <= Config::option_type_buff; kind++)

@@ -164,6 +164,8 @@ void Battlefield::step(const Tell& tell)
     for (next_ = std::max(next_, now() - MOST_BEHIND); next_ <= now(); next_ += FRAME) {
         advance();
         frame_.set_frame(frame_.frame() + 1);
+        frame_.set_points_a(points(type_formation_a));
+        frame_.set_points_b(points(type_formation_b));
         tell(frame_);
         frame_.clear_ops();
     }

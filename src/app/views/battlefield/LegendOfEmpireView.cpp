@@ -54,6 +54,8 @@ private:
     void checkReach();
     void makeRoom();
     void showPing();
+    template<class Notice>
+    std::pair<int64_t, int64_t> pointsOf(const Notice& notice) const;
     void ended(const msg::BattlefieldEndNotify& notice);
     void leave();
 
@@ -65,6 +67,7 @@ private:
     std::map<int64_t, LegendOfEmpireRole*> roles_; // by number
     LegendOfEmpireHeadPanel* heads_ = nullptr;
     vz::Label *time_ = nullptr, *ping_ = nullptr;
+    vz::Label* points_[2] = {}; // ours, theirs
     vz::Node* news_ = nullptr; // who has come, in a line beside the clock
     vz::Label* newsText_ = nullptr;
     vz::Timer hidingNews_;
@@ -115,7 +118,12 @@ void LegendOfEmpireView::followFrames()
         if (map_)
             map_->showThings();
     });
-    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY, &LegendOfEmpireView::checkReach);
+    listen(events, Model::BATTLEFIELD_FRAME_NOTIFY, [this](const msg::BattlefieldFrameNotify& frame) {
+        checkReach();
+        auto [ours, theirs] = pointsOf(frame);
+        points_[0]->setText(std::to_string(ours));
+        points_[1]->setText(std::to_string(theirs));
+    });
     everyFrame([this](float) {
         if (auto self = find(model_.getMyNumber()))
             map_->lookAt(self->position.x);
@@ -129,10 +137,15 @@ void LegendOfEmpireView::showControls()
     dusk->tint = vz::Color(0x1a1250);
     dusk->opacity = .5f;
     auto panel = add<Node>({.anchor = {0, 0}, .z = ABOVE_MAP}, size);
-    panel->add<vz::NinePatch>({.at = {size.w / 2, size.h - 31}}, "ui/ribbon_toast", vz::Size{280, 58});
+    panel->add<vz::NinePatch>({.at = {size.w / 2, size.h - 31}}, "ui/ribbon_toast", vz::Size{420, 58});
     time_ =
         kit::label(*panel, {.at = {size.w / 2, size.h - 31}}, "", style::LABEL.sized(40).colored(vz::Color(0xffe98a)));
-    news_ = panel->add<vz::NinePatch>({.at = {size.w / 2 - 290, size.h - 31}}, "ui/name", vz::Size{300, 32});
+    for (int side : {0, 1}) {
+        float out = side ? 1.f : -1.f;
+        points_[side] = kit::label(*panel, {.at = {size.w / 2 + out * 120, size.h - 31}}, "0",
+                                   style::LABEL.sized(30).colored(vz::Color(side ? 0xff8a7a : 0x8fd0ff)));
+    }
+    news_ = panel->add<vz::NinePatch>({.at = {size.w / 2 - 345, size.h - 31}}, "ui/name", vz::Size{264, 32});
     newsText_ = kit::label(*news_, {.at = news_->center()}, "", style::LABEL.sized(18));
     news_->visible = false;
     ping_ = kit::label(*panel, {.at = {size.w - 80, size.h - 32}, .anchor = {1, .5f}}, "", style::LABEL.sized(22));
@@ -189,6 +202,7 @@ void LegendOfEmpireView::newcomerCame(const msg::BattlefieldPlayerAddNotify& not
     addRole(player, static_cast<Model::Formation>(notice.team()));
     constexpr double READ = 4;
     newsText_->setText(vz::format(text(TEXT_NEWCOMER), player.name()));
+    newsText_->shrinkTo(news_->size.w - 16, 12);
     news_->visible = true;
     hidingNews_.stop();
     hidingNews_ = after(READ, [this] { news_->visible = false; });
@@ -308,10 +322,19 @@ void LegendOfEmpireView::showPing()
 
 // --- the way out
 
+/// Ours, theirs.
+template<class Notice>
+std::pair<int64_t, int64_t> LegendOfEmpireView::pointsOf(const Notice& notice) const
+{
+    std::pair points(notice.points_a(), notice.points_b());
+    if (model_.getMyFormation() != Model::type_formation_a)
+        std::swap(points.first, points.second);
+    return points;
+}
+
 void LegendOfEmpireView::ended(const msg::BattlefieldEndNotify& notice)
 {
-    bool isA = model_.getMyFormation() == Model::type_formation_a;
-    int64_t ours = isA ? notice.points_a() : notice.points_b(), theirs = isA ? notice.points_b() : notice.points_a();
+    auto [ours, theirs] = pointsOf(notice);
     toast(text(ours > theirs ? TEXT_WON : ours < theirs ? TEXT_LOST : TEXT_EVEN, {ours, theirs}));
     leave();
 }
