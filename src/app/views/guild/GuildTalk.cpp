@@ -73,6 +73,11 @@ void GuildView::scrollEndCall()
 
 void GuildView::nextSpeaker()
 {
+    constexpr double READS = 1;
+    if (board_) { // it hangs where they speak
+        talk_ = after(READS, [this] { nextSpeaker(); });
+        return;
+    }
     bool wasLast = false;
     if (!speakers_.empty()) {
         speaker_ %= speakers_.size();

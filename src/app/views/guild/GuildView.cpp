@@ -147,6 +147,7 @@ void GuildView::enterGuild()
     Vec2 shown{size.w / 2, size.h - 70};
     board->run(vz::seq(vz::moveTo(shown, SLIDE, vz::Ease::BounceOut), vz::wait(STAYS - SLIDE),
                        vz::moveTo(shown + Vec2{0, 400}, SLIDE), vz::removeSelf()));
+    board_ = board;
 }
 
 /// The town goes on to both sides.

@@ -39,6 +39,7 @@ private:
     vz::Label* members_ = nullptr;
     vz::ProgressBar* experience_ = nullptr;
     vz::Ref<vz::Node> arrows_;
+    vz::Ref<vz::Node> board_; // with the notice
     bool hasNotice_ = false;
     bool hasFocus_ = false;
 
