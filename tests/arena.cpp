@@ -326,6 +326,24 @@ TEST(Ladder, PaysWhenTheSeasonEnds)
     EXPECT_LT(own.points(), 900);
 }
 
+/// Its dot tells that there is somebody to fight, or a box to open.
+TEST(Ladder, CallsWhenSomethingCanBeWon)
+{
+    Player player({.level = 40});
+    int64_t monday = vz::startOfDay(player.server->now() + 8 * vz::DAY);
+    while (vz::localDate(monday).week != 1)
+        monday -= vz::DAY;
+    auto callsAt = [&](int64_t hour, int64_t wins) {
+        player.server->setTime(monday + hour * vz::HOUR);
+        player.waits(1).changes([&](server::Player& role) { role.state.get<save::Ladder>().set_wins_today(wins); });
+        return app.roleModel->getRedPointState(FUNCTION_LADDER_PVP) > 0;
+    };
+    EXPECT_FALSE(callsAt(10, 0));
+    EXPECT_TRUE(callsAt(13, 0));
+    EXPECT_FALSE(callsAt(16, 0));
+    EXPECT_TRUE(callsAt(17, 1));
+}
+
 /// Points alone don't lead into it.
 TEST(Ladder, TheHighestGradeIsForTheBest)
 {

@@ -7,10 +7,12 @@
 #include "app/models/logic/constants.h"
 #include "app/rules/ladder.h"
 #include "app/rules/protocol.h"
+#include "app/rules/reddots.h"
 #include "message/dev.pb.h"
 #include "server/Feature.h"
 #include "server/FightServer.h"
 #include "server/Server.h"
+#include "server/changes.h"
 #include "server/fights.h"
 #include "server/finds.h"
 #include "server/introduce.h"
@@ -454,6 +456,17 @@ void beginDay(Player& player)
         endSeason(player);
 }
 
+/// One of today's boxes has been won, or can be won now.
+void lightDot(Player& player)
+{
+    auto& own = player.state.look<save::Ladder>();
+    bool canWin = isOpen(player.server);
+    bool waits = std::ranges::any_of(tables().getTable<table::RealtimeWinAward>(), [&](auto& box) {
+        return !vz::hasBit(own.boxes(), box.idx()) && (canWin || own.wins_today() >= box.idx());
+    });
+    setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_LADDER, waits);
+}
+
 const Habit
     sparring({.name = "ladder", .from = 28, .every = 5 * MINUTE, .act = spar, .beginDay = beginDay, .atMost = 288});
 
@@ -467,6 +480,7 @@ Feature feature(FUNCTION_LADDER_PVP, [] {
     on<msg::RtfCreateReq>(beginTest);
     on<msg::RealtimeFinishQueryReq>(repeatResult);
     at(Moment::NewDay, beginDay);
+    at(Moment::Changed, lightDot);
 });
 
 }
