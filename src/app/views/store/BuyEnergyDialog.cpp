@@ -82,6 +82,7 @@ private:
     int64_t cost(int64_t pellets) const;
 
     void showTabs();
+    void lookAtBag();
     void show(int tab);
     void showCount(int64_t most);
     void changed();
@@ -94,6 +95,7 @@ private:
     int tab_ = 0;
     int64_t sent_ = 0; // pellets bought or used by the request on its way
     vz::TabGroup<int>* tabs_ = nullptr;
+    vz::Sprite* dot_ = nullptr; // what has been bought waits to be used
     vz::Node* content_ = nullptr;
     vz::Button* action_ = nullptr;
     QuantityPicker* picker_ = nullptr;
@@ -139,7 +141,7 @@ void BuyEnergyDialog::build()
         if (tab_ == BUY)
             show(BUY);
     });
-    listen(app.events, ITEM_INFO_CHANGED, [this] { tabs_->tab(0)->gray = owned() == 0; });
+    listen(app.events, ITEM_INFO_CHANGED, &BuyEnergyDialog::lookAtBag);
 }
 
 /// They hang at the left edge of the frame.
@@ -166,12 +168,22 @@ void BuyEnergyDialog::showTabs()
     tabs_->onChange = [this](int tab) { show(tab); };
     bool uses = owned() > 0 && start_ != BUY;
     tabs_->fill({USE, BUY}, uses ? 0 : 1);
+    dot_ = kit::dot(*tabs_->tab(0));
+    dot_->position.x = 14; // the frame covers the other corner
+    lookAtBag();
+}
+
+void BuyEnergyDialog::lookAtBag()
+{
     tabs_->tab(0)->gray = owned() == 0;
+    dot_->visible = owned() > 0 && tab_ == BUY;
 }
 
 void BuyEnergyDialog::show(int tab)
 {
     tab_ = tab;
+    if (dot_)
+        lookAtBag();
     picker_ = nullptr;
     content_->removeChildren();
     action_->visible = true;
