@@ -1,5 +1,6 @@
 """The named numbers of the rules: prices, limits, times, chances."""
 from rows import *
+from stores import paid
 
 FAR = 999
 
@@ -80,7 +81,7 @@ def settings():
     yield 'ASSUPDATE_DROP', drop(1022000, (3, 100), (451, 5)), ''
     yield 'CHECKIN_BONUS_AWARD', '[1,%d]' % drop(460030, (3, 30), (451, 1)), ''
     yield 'MONTHLY_VIP_INFO', [[30, 100, 30, 3, say(27000001, '小月卡')], [90, 220, 30, 3, say(27000002, '大月卡')]], '價錢、每天鑽石、天數、提醒、名字'
-    yield 'GIFT_PACK_OFFERS', [[8, drop(1600011, (3, 120), (451, 3), (1, 80000)), 2, 50, 1], [30, drop(1600012, (452, 2), (25, 3), (104, 20)), 1, 75, 10]], '每週禮包：價錢、內容、次數、折扣、團長等級'
+    yield 'GIFT_PACK_OFFERS', [[8, drop(1600011, paid(8), (451, 3), (1, 80000)), 2, 50, 1], [30, drop(1600012, (452, 2), (25, 3), (104, 20)), 1, 75, 10]], '每週禮包：價錢、內容、次數、折扣、團長等級'
     yield 'FUND_PRICE', 980, ''
     yield 'FUND_INFO', [[level, drop(1360000 + 10 * k, (3, 300 + 20 * k))] for k, level in enumerate(range(10, 66, 5))], '團長等級、獎勵'
     yield 'LOADING_SETTINGS', ['home_dawn', 'home_night', 'arenaBg', 'recruit', 'newParadiseStarBg', 'red_packet'], ''

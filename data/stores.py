@@ -89,6 +89,11 @@ CHANNEL_PRICES = [(60, 30), (100, 50), (180, 90), (300, 150), (500, 250), (680, 
 PACK_PRICES = [8, 12, 18, 25, 28, 30, 38, 40, 45, 48, 50, 58, 60, 68, 78, 80, 88, 98, 100, 108, 118, 128, 138, 148, 158, 168, 188, 198, 208, 218, 238, 258, 298, 328, 388, 448, 488, 518, 618]
 
 
+def paid(price):
+    """A pack holds as many diamonds as its price buys alone: what lies beside them is the bargain."""
+    return GEMS, 2 * price
+
+
 def build():
     rows, groups = [], {}
     tokens = {'STORE_JIANG_HUN_ENTRY': 24}      # pay for a refresh in place of money
@@ -116,5 +121,5 @@ def build():
                              say(22090000, '首次購買加倍'), 1, price * 9 // 10, zone))
     table('recharge_info', 'entry product_id name amount price first_rebates rebates xp icon description display tolva_shop_price zone', products)
     table('gift_packs', 'id price times drop_id product_id description zone',
-          [(1, 5.0, 1, drop(1600001, (3, 60), (451, 5), (1, 100000)), 'pack_5', say(22040001, '一碗湯的錢'), 0), (2, 15.0, 3, drop(1600002, (3, 180), (452, 1), (20, 300)), 'pack_15', say(22040002, '一鍋湯的錢'), 0)])
+          [(1, 5.0, 1, drop(1600001, paid(5), (451, 5), (1, 100000)), 'pack_5', say(22040001, '一碗湯的錢'), 0), (2, 15.0, 3, drop(1600002, paid(15), (452, 1), (20, 300)), 'pack_15', say(22040002, '一鍋湯的錢'), 0)])
     table('gift_packs_activity_recharge', 'id price product_id zone', [(k + 1, float(p), 'activity_%d' % p, 0) for k, p in enumerate(PACK_PRICES)])

@@ -266,6 +266,26 @@ TEST(Recharge, WhoLacksDiamondsForHisGiftIsLedToThem)
     EXPECT_TRUE(player.sees("¥30")) << player.reads();
 }
 
+/// Who has bought diamonds alone doesn't find them cheaper in a pack beside them.
+TEST(Recharge, PacksSellNoCheaperDiamonds)
+{
+    Player player;
+    double most = 0; // for one of the currency
+    for (auto& row : app.configUtils->getTable<table::RechargeInfo>())
+        most = std::max(most, static_cast<double>(row.amount()) / static_cast<double>(row.price()));
+    std::vector<std::pair<double, int64_t>> packs; // price, drop
+    for (auto& row : app.configUtils->getTable<table::GiftPacks>())
+        packs.emplace_back(row.price(), row.drop_id());
+    for (auto& offer : app.configUtils->getVariable("GIFT_PACK_OFFERS").pairs())
+        packs.emplace_back(offer.at(0), static_cast<int64_t>(offer.at(1)));
+    ASSERT_GE(packs.size(), 4u);
+    for (auto [price, drop] : packs)
+        for (auto& prize : app.roleModel->getItemsByDropId(drop))
+            if (prize.refer() == ITEM_DIAMOND_ENTRY) {
+                EXPECT_LE(static_cast<double>(prize.amount()) / price, most) << price;
+            }
+}
+
 /// He has bought nothing but a pack of the week, which is for sale again on Monday.
 TEST(Recharge, TheFirstGiftWaitsForWhomItBelongsTo)
 {
