@@ -136,7 +136,8 @@ def settings():
     yield 'TRANSPORT_QUALITY_REFRESH_COST', ladder((10, 3), (20, FAR)), ''
     yield 'TRANSPORT_RESET_COOLDOWN', 30, '秒'
     yield 'DUNGEON_DAILY_REFRESH_NUM', 1, ''
-    yield 'TRIALS_CONFIG', [[1, [1, 2, 3, 4, 5, 6, 7], 2], [2, [1, 2, 3, 4, 5, 6, 7], 2], [3, [1, 3, 5, 7], 2], [4, [2, 4, 6, 7], 2]], ''
+    powers = [[int(power) for power in line.split()] for line in read('trials.txt')]
+    yield 'TRIALS_CONFIG', [[1, [1, 2, 3, 4, 5, 6, 7], 2, powers[0]], [2, [1, 2, 3, 4, 5, 6, 7], 2, powers[1]], [3, [1, 3, 5, 7], 2, powers[2]], [4, [2, 4, 6, 7], 2, powers[3]]], '種類、星期、次數、每一級的推薦戰力'
 
     # Arena, ladder, tournament, championship
     yield 'ARENA_BUY_FIGHT_TIMES_COST', '[[10,2],[20,2],[40,2],[60,2],[80,2],[100,2],[120,2],[150,999]]', ''

@@ -23,7 +23,7 @@ TEST(Trials, AWonFightPaysAndTakesOneOfTheDay)
     EXPECT_EQ(app.scene->getTopViewName(), TRAIN_VIEW.name);
 }
 
-/// The highest difficulty is chosen at first; only one that was won goes without a fight.
+/// The highest that was won is chosen at first; no other goes without a fight.
 TEST(Trials, OnlyWhatWasWonIsFinishedAtOnce)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
@@ -34,10 +34,10 @@ TEST(Trials, OnlyWhatWasWonIsFinishedAtOnce)
                        }
                    }});
     auto done = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(0).fight_times(); };
-    player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("一鍵通關").waits(.5);
+    player.opens(TRAIN_VIEW).waits(1).taps("金幣試煉").waits(1).taps("一屋子金幣").taps("一鍵通關").waits(.5);
     EXPECT_TRUE(player.sees("還沒打贏過")) << player.reads();
     EXPECT_EQ(done(), 0);
-    player.taps("一箱銀幣").taps("一鍵通關").waits(1);
+    player.goesBack().waits(1).taps("金幣試煉").waits(1).taps("一鍵通關").waits(1);
     EXPECT_EQ(done(), 2) << "both of the day";
 }
 

@@ -1,19 +1,28 @@
 #include "app/config/plans.h"
 #include "vz/Json.h"
 
-/// [[kind, [days], plays], ...]
+static std::vector<int64_t> numbersOf(const vz::Json& list)
+{
+    std::vector<int64_t> numbers;
+    for (auto& each : list)
+        if (each.is_number())
+            numbers.push_back(each.get<int64_t>());
+    return numbers;
+}
+
+/// [[kind, [days], plays, [powers]], ...]
 TrialPlan trialPlan(ConfigUtils& tables, int64_t kind)
 {
-    enum { DAYS = 1, PLAYS = 2, COUNT };
+    enum { DAYS = 1, PLAYS, POWERS, COUNT };
     TrialPlan plan;
     auto plans = vz::readJson(tables.getVariable("TRIALS_CONFIG").text());
     auto place = static_cast<size_t>(kind - 1);
     if (!plans.is_array() || place >= plans.size() || !plans[place].is_array() || plans[place].size() < COUNT)
         return plan;
-    for (auto& day : plans[place][DAYS])
-        if (day.is_number())
-            plan.days.push_back(day.get<int64_t>());
-    if (plans[place][PLAYS].is_number())
-        plan.plays = plans[place][PLAYS].get<int64_t>();
+    auto& row = plans[place];
+    plan.days = numbersOf(row[DAYS]);
+    plan.powers = numbersOf(row[POWERS]);
+    if (row[PLAYS].is_number())
+        plan.plays = row[PLAYS].get<int64_t>();
     return plan;
 }

@@ -6,5 +6,6 @@ struct TrialPlan
 {
     int64_t plays = 0;
     std::vector<int64_t> days;
+    std::vector<int64_t> powers; // that each difficulty takes
 };
 TrialPlan trialPlan(ConfigUtils& tables, int64_t kind);

@@ -83,6 +83,12 @@ bool TrialModel::isWon(int64_t kind, int64_t difficulty) const
     return difficulty < record.difficulty() || (difficulty == record.difficulty() && record.progress() >= TRIAL_WON);
 }
 
+int64_t TrialModel::highestWon(int64_t kind) const
+{
+    int64_t reached = getTrialInfoByClass(kind).difficulty();
+    return isWon(kind, reached) ? reached : std::max<int64_t>(1, reached - 1);
+}
+
 int64_t TrialModel::highest(int64_t kind) const
 {
     auto& record = getTrialInfoByClass(kind);

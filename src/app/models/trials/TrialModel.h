@@ -19,6 +19,8 @@ public:
     /// The highest difficulty that the player may choose.
     int64_t highest(int64_t kind) const;
     bool isWon(int64_t kind, int64_t difficulty) const;
+    /// The first one for who has won none.
+    int64_t highestWon(int64_t kind) const;
     /// Finishing without a fight is a privilege: from this VIP level on.
     static int64_t oneKeyVip();
 

@@ -21,6 +21,8 @@
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"
 #include "vz/GridView.h"
+#include "vz/Text.h"
+#include "vz/at.h"
 #include "vz/ranges.h"
 
 namespace trials {
@@ -33,6 +35,7 @@ enum Text {
     TEXT_ONE_KEY = 2394,
     TEXT_ONE_KEY_VIP = 2395,
     TEXT_LEVEL = 2396,
+    TEXT_POWER = 2669,
     TEXT_TIMES = 2330,
     TEXT_CLOSED = 99000020,
     TEXT_NEVER_WON = 990601,
@@ -80,7 +83,8 @@ public:
     TrialDifficultyDialog(const Trial& trial, std::shared_ptr<TrialModel> model)
         : BaseConfirmDialog(
               {.titleTxt = text(trial.name), .okTxt = text(TEXT_CHALLENGE), .size = {520, 470}, .guide = ""}),
-          trial_(trial), model_(std::move(model)), highest_(model_->highest(trial.kind)), chosen_(highest_)
+          trial_(trial), model_(std::move(model)), highest_(model_->highest(trial.kind)),
+          chosen_(model_->highestWon(trial.kind))
     {}
 
     void build() override
@@ -116,7 +120,8 @@ private:
                                                 : kit::Row::Plain);
         auto award = static_cast<int64_t>(vz::toNumber(info.award_icon()).value_or(0));
         cell->add<Item>({.at = {44, size.h / 2}}, Item::Data{award}, 54.f);
-        kit::label(*cell, {.at = {86, size.h / 2}, .anchor = {0, .5f}}, text(info.name()), style::PAPER.sized(21));
+        kit::label(*cell, {.at = {86, size.h / 2 + 12}, .anchor = {0, .5f}}, text(info.name()), style::PAPER.sized(21));
+        showPower(*cell, {86, size.h / 2 - 14}, info.difficulty());
         auto lock = isOld ? text(TEXT_ONE_BEFORE) : text(TEXT_LEVEL, {info.unlock_level()});
         if (!isOpen)
             kit::label(*cell, {.at = {size.w - 18, size.h / 2}, .anchor = {1, .5f}}, lock,
@@ -132,6 +137,18 @@ private:
             showOneKey();
         };
         return cell;
+    }
+
+    /// With which four of five win there.
+    void showPower(vz::Node& on, vz::Vec2 at, int64_t difficulty)
+    {
+        auto powers = trialPlan(*app.configUtils, trial_.kind).powers;
+        int64_t power = vz::at(powers, difficulty - 1);
+        auto caption = kit::label(on, {.at = at, .anchor = {0, .5f}}, text(TEXT_POWER),
+                                  style::PAPER.sized(17).colored(style::INK_LABEL));
+        kit::label(on, {.at = at + vz::Vec2{caption->size.w + 8, 0}, .anchor = {0, .5f}},
+                   vz::numberSwitch(static_cast<double>(power)),
+                   style::PAPER.sized(18).colored(app.role().getTotalAbility() >= power ? style::GAIN : style::SHORT));
     }
 
     /// Without a fight goes only what was won before.
