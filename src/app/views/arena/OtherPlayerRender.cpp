@@ -93,7 +93,7 @@ void OtherPlayerRender::showFigure()
     if (!hero)
         return toast(std::to_string(model->hero_entry()) + text(TEXT_NO_HERO));
     role_ = body_->add<Role>({.at = {SIZE.w / 2, GROUND}, .z = 1}, hero->image_id(),
-                              zoomBelow(SIZE.h - NAME - GROUND, hero->image_id(), LARGE));
+                             zoomBelow(SIZE.h - NAME - GROUND, hero->image_id(), LARGE));
 }
 
 void OtherPlayerRender::showRank()

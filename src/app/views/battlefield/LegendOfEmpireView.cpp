@@ -68,7 +68,7 @@ private:
     LegendOfEmpireHeadPanel* heads_ = nullptr;
     vz::Label *time_ = nullptr, *ping_ = nullptr;
     vz::Label* points_[2] = {}; // ours, theirs
-    vz::Node* news_ = nullptr; // who has come, in a line beside the clock
+    vz::Node* news_ = nullptr;  // who has come, in a line beside the clock
     vz::Label* newsText_ = nullptr;
     vz::Timer hidingNews_;
     vz::Button* report_ = nullptr;

@@ -151,8 +151,7 @@ void HomeView::showHead()
     head->anchor = {0, 1};
     head->onClick = [] { app.scene->openPanel(PLAYER_INFO_SET_PANEL); };
     auto& face = *head->face();
-    auto plate =
-        face.add<vz::NinePatch>({.at = {47, 62}, .anchor = {0, .5f}, .z = -1}, "ui/inset", Size{PLATE, 68});
+    auto plate = face.add<vz::NinePatch>({.at = {47, 62}, .anchor = {0, .5f}, .z = -1}, "ui/inset", Size{PLATE, 68});
     plate->opacity = .85f;
     auto icon = PlayerHeadIcon::mine(88);
     icon->touchable = false;

@@ -162,7 +162,7 @@ void LadderPVPView::showRecord(const msg::RealtimeQueryInfoRes& record)
 /// He stands on the stairs, his grade shines in the gate above him, his record lies below his feet.
 void LadderPVPView::showStanding()
 {
-    constexpr float FEET = 202, GATE = 446;
+    constexpr float FEET = 202, SHIELD = 390, GATE = 446; // the foot of the shield in the gate
     auto grade = app.configUtils->row<table::RealtimeInfo>(record_.grade());
     standing_ = home_->add<Node>({.anchor = {0, 0}}, size);
     auto& stairs = *standing_;
@@ -182,7 +182,8 @@ void LadderPVPView::showStanding()
 
     stairs.add<vz::Sprite>({.at = {middle, FEET + 2}}, "ui/fx_ring_stand_gold")->size = {192, 64};
     if (auto model = app.configUtils->getHeroModelInfo(app.role().getAvatar() * 100 + 1))
-        stairs.add<Role>({.at = {middle, FEET}}, model->image(), 1.1f)->touchable = false;
+        stairs.add<Role>({.at = {middle, FEET}}, model->image(), zoomBelow(SHIELD - FEET, model->image(), 1.1f))
+            ->touchable = false;
     if (grade)
         kit::title(stairs, {.at = {middle, 170}, .z = 1}, text(grade->name()));
 

@@ -17,13 +17,13 @@ std::string shown(const std::string& value)
 
 void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab)
 {
-    constexpr float BELOW = 20; // its middle, from the feet
+    constexpr float BELOW = 20, UNDER_NAME = 305; // its middle and what hangs over him, from the feet
     on.add<vz::Sprite>({.at = feet - vz::Vec2{0, BELOW}}, "ui/ranking_pedestal");
     if (tab.cell_type == RANKING_TYPE_SOCIATY)
         on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 98}}, fmt::format("image/configImage/badgeIcon/{}", row.avatar))
             ->size = {188, 188};
     else if (auto model = app.configUtils->getHeroModelInfo(row.number(&RankingModel::Row::avatar) * 100 + 1))
-        on.add<Role>({.at = feet}, model->image(), 1.65f);
+        on.add<Role>({.at = feet}, model->image(), zoomBelow(UNDER_NAME, model->image(), 1.65f));
 }
 
 RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn, vz::Size size)
