@@ -19,6 +19,7 @@
 #include "app/models/mail/MailModelNew.h"
 #include "app/models/notice/MarqueeModel.h"
 #include "app/models/notice/NoticeModel.h"
+#include "app/rules/things.h"
 #include "app/views/common/heads.h"
 #include "duel.h"
 #include "pictures.h"
@@ -254,12 +255,22 @@ TEST(Friends, AreLeftOnceThePlayerHasSaidSo)
     EXPECT_EQ(server::relationOf(player.role(), id), server::Relation::Stranger);
 }
 
+/// Also whoever only defends them in the arena.
 TEST(Friends, ShowTheirHeroesToWhoAsks)
 {
+    constexpr int64_t DEFENDER = 2071;
     Player player(talker());
+    auto other = player.server->residents.all()[2];
+    player.changes([&](server::Player&) {
+        auto& main = *server::lineupOf(*other, LINEUP_TYPE_MAIN).mutable_units();
+        std::ranges::replace(main, DEFENDER, int64_t{0});
+        if (!other->hero(DEFENDER))
+            other->addHero(DEFENDER);
+        server::lineupOf(*other, LINEUP_TYPE_ARENA).add_units(DEFENDER);
+    });
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
-    auto& other = player.server->residents.all()[2]->info();
-    app.chatModel->requestOtherInfo(other.id(), other.district());
+    app.chatModel->requestOtherInfo(other->info().id(), other->info().district(), 0,
+                                    {.lineup_entry = LINEUP_TYPE_ARENA});
     player.waits(1);
     auto hero = app.scene->find([](vz::Node& node) {
         auto icon = dynamic_cast<HeroIcon*>(&node);
@@ -268,7 +279,21 @@ TEST(Friends, ShowTheirHeroesToWhoAsks)
     ASSERT_TRUE(hero) << player.reads();
     player.taps(*hero).waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), PLAYER_PANEL.name);
+    EXPECT_TRUE(player.sees(thingOf(DEFENDER, TYPE_HERO).name)) << player.reads();
     EXPECT_FALSE(player.sees("玩家資訊")) << "stands before them";
+}
+
+/// His last words go as well.
+TEST(Friends, WhoIsBannedFallsSilentAtOnce)
+{
+    Player player(talker());
+    auto pest = player.server->residents.all()[5];
+    server::say(*pest, server::WORLD, server::lineOf("買我的燈油"));
+    player.waits(1);
+    ASSERT_TRUE(player.sees("買我的燈油"));
+    app.chatModel->requestOtherInfo(pest->info().id(), pest->info().district());
+    player.waits(1).taps("加入黑名單").waits(1).taps("確定").waits(1);
+    EXPECT_FALSE(player.sees("買我的燈油")) << player.reads();
 }
 
 /// Also after the game has been started anew, before anybody has looked at the list.

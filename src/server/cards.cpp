@@ -1,34 +1,63 @@
-#include "server/cards.h"
 #include "app/manager/constants/fights.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/protocol.h"
 #include "message/ranking.pb.h"
 #include "server/Feature.h"
+#include "server/Server.h"
 #include "server/fights.h"
+#include "server/friends.h"
+#include "server/guild.h"
+#include "server/lineups.h"
 
 namespace server {
 
 namespace {
 
-/// Who has set up no line-up of that kind is shown with the main one.
-int queryPlayer(Player& player, const msg::QueryPlayerInfoReq& request, msg::QueryPlayerInfoRes& reply)
+/// What one player sees of another when he taps his name.
+int queryPlayer(Player& player, const msg::QueryPlayerInfoReq& request, msg::QueryPlayerInfoRes& card)
 {
     auto who = player.server.player(request.owner());
     if (!who)
         return proto::NOT_FOUND;
-    describe(player, *who, request.lineup_entry(), reply);
-    if (reply.lineups().hero().empty() && request.lineup_entry())
-        describe(player, *who, LINEUP_TYPE_MAIN, reply);
+    auto& info = who->info();
+    card.set_owner(info.id());
+    card.set_district(info.district());
+    card.set_district_name(info.server_name());
+    card.set_guid(info.guid());
+    card.set_name(info.nickname());
+    card.set_level(info.level());
+    card.set_vip(info.vip());
+    card.set_avatar(info.avatar());
+    card.set_frame(info.frame());
+    card.set_ability(info.ability());
+    card.set_guild(guildNameOf(*who));
+    card.set_offline_time(awaySince(*who));
+    card.set_friend_status(static_cast<int64_t>(relationOf(player, info.id())));
+    auto& units = fightingLineup(*who, request.lineup_entry()).units();
+    for (int i = 0; i < units.size(); i++) {
+        auto hero = units[i] ? who->hero(units[i]) : nullptr;
+        if (!hero)
+            continue;
+        auto& shown = *card.mutable_lineups()->add_hero();
+        shown.set_entry(hero->entry());
+        shown.set_quality(hero->quality());
+        shown.set_star(hero->star());
+        shown.set_star_level(hero->star_level());
+        shown.set_level(hero->level());
+        shown.set_grade(hero->grade());
+        shown.set_ability(hero->ability());
+        shown.set_position(i + 1);
+    }
     return 0;
 }
 
-/// The heroes of his main line-up in full.
+/// The same heroes in full.
 int queryHeroes(Player& player, const msg::QueryLineupInfoReq& request, msg::QueryLineupInfoRes& reply)
 {
     auto who = player.server.player(request.owner());
     if (!who)
         return proto::NOT_FOUND;
-    for (int64_t entry : who->info().units())
+    for (int64_t entry : fightingLineup(*who, request.lineup_entry()).units())
         if (auto hero = entry ? who->hero(entry) : nullptr)
             *reply.add_lineups() = *hero;
     return 0;

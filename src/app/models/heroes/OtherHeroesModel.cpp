@@ -13,7 +13,7 @@ OtherHeroesModel::OtherHeroesModel()
     answer(&OtherHeroesModel::show);
 }
 
-void OtherHeroesModel::requestPlayerDetailInfo(int64_t owner, int64_t district, int64_t hero)
+void OtherHeroesModel::requestPlayerDetailInfo(int64_t owner, int64_t district, int64_t hero, int64_t lineup)
 {
     if (mustFightOn())
         return;
@@ -21,7 +21,7 @@ void OtherHeroesModel::requestPlayerDetailInfo(int64_t owner, int64_t district, 
     msg::QueryLineupInfoReq request;
     request.set_owner(owner);
     request.set_district(district);
-    request.set_lineup_entry(0);
+    request.set_lineup_entry(lineup);
     send(request);
 }
 

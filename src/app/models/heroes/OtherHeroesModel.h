@@ -5,12 +5,12 @@ namespace msg {
 class QueryLineupInfoRes;
 }
 
-/// Fetches another player's heroes and opens the screen that shows them.
+/// Fetches the heroes of another player's line-up and opens the screen that shows them.
 class OtherHeroesModel : public ModelBase
 {
 public:
     OtherHeroesModel();
-    void requestPlayerDetailInfo(int64_t owner, int64_t district, int64_t hero);
+    void requestPlayerDetailInfo(int64_t owner, int64_t district, int64_t hero, int64_t lineup = 0);
 
 private:
     void show(const msg::QueryLineupInfoRes& reply);

@@ -143,7 +143,7 @@ void PlayerCardPanel::build()
     });
     showFacts();
     auto look = [this](int64_t hero) {
-        heroes_.requestPlayerDetailInfo(card_.data.owner(), card_.data.district(), hero);
+        heroes_.requestPlayerDetailInfo(card_.data.owner(), card_.data.district(), hero, card_.lineup_entry);
     };
     showHeroes(*bg, 84, 184, heroesOf(card_.data.lineups()), 96, 106.5f,
                card_.isRobot ? std::function<void(int64_t)>() : look);
