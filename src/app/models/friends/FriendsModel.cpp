@@ -99,6 +99,7 @@ void FriendsModel::requestBlackFriend(const msg::FriendInfo& player, bool isRobo
     app.chatModel->removeRecentlyForData(player, isRobot);
     if (panel_)
         panel_->updateRecentlyList();
+    app.events.dispatch(CHAT_FILTER_CHANGED);
     msg::PushFriendBlackReq request;
     request.set_friend_owner(player.owner());
     request.set_robot(isRobot);
@@ -112,6 +113,7 @@ void FriendsModel::requestRmoveBlack(const msg::FriendInfo& player, bool isRobot
     request.set_robot(isRobot);
     send(request);
     std::erase(backList_, player.owner());
+    app.events.dispatch(CHAT_FILTER_CHANGED);
 }
 
 bool FriendsModel::checkInBackList(int64_t owner)

@@ -208,11 +208,14 @@ void BotView::showSites()
 
 void BotView::showButton(float x, const char* picture, int64_t title, std::function<void()> click)
 {
-    auto button = add<vz::Button>({.at = {size.w / 2 + x, 69}, .z = 2},
-                                  vz::Button::Options{.picture = "ui/round", .size = {78, 78}});
-    button->face()->add<vz::Sprite>({.at = button->center()}, picture)->size = {50, 50};
+    constexpr Size TOUCH{120, 104}; // its name too
+    auto button = add<vz::Button>({.at = {size.w / 2 + x, TOUCH.h / 2 + 4}, .z = 2},
+                                  vz::Button::Options{.picture = "", .size = TOUCH});
+    Vec2 middle{TOUCH.w / 2, 65};
+    button->face()->add<vz::Sprite>({.at = middle}, "ui/round")->size = {78, 78};
+    button->face()->add<vz::Sprite>({.at = middle, .z = 1}, picture)->size = {50, 50};
+    kit::label(*button->face(), {.at = {TOUCH.w / 2, 13}, .z = 1}, text(title), style::LABEL.sized(20));
     button->onClick = std::move(click);
-    kit::label(*this, {.at = {size.w / 2 + x, 17}, .z = 3}, text(title), style::LABEL.sized(20));
 }
 
 }
