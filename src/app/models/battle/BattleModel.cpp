@@ -269,8 +269,8 @@ void BattleModel::finish()
         return exitAtOnce();
     if (isReport())
         return showStoredResult();
-    if (fightType_ == FIGHT_TYPE_TEST || (fightType_ == FIGHT_TYPE_RT && !param_->isLive()))
-        return showResult(&results_.back(), results_);
+    if (!param_->isLive() && !kind_.request(*param_, results_))
+        return showResult(&results_.back(), results_); // the server doesn't wait for it
     hasEnded_ = true;
     sendResult();
 }
