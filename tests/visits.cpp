@@ -1,4 +1,5 @@
 #include "app/manager/Dialogs.h"
+#include "app/manager/backkey.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/manager/screens/home.h"
@@ -173,7 +174,7 @@ private:
     /// Fights go on until their end, and some screens want something first.
     void leave()
     {
-        constexpr int MOST = 60, LONGEST_FIGHT = 30 * 240;
+        constexpr int MOST = 60, LONGEST_FIGHT = 30 * 240, LAYERS = 3;
         auto from = where();
         bool isTold = false; // why he can't go yet
         for (int frame = 1; frame < LONGEST_FIGHT && where() == BATTLE_VIEW.name; frame++) {
@@ -181,14 +182,16 @@ private:
             if (frame % 100 == 0)
                 answer({"確定", "繼續"});
         }
-        for (int times = 0; times < MOST; times++) {
+        for (int times = 1; times <= MOST; times++) {
             if (where() == HOME_VIEW.name && !app.dialogs->getDialogOpened())
                 return;
             auto before = where();
-            player_->goesBack().waits(2);
-            isTold = app.dialogs->getDialogOpened();
+            bool wasAsked = app.dialogs->getDialogOpened();
+            pressBackKey(); // beginners would be asked whether they want to quit
+            player_->waits(2.5);
+            isTold |= !wasAsked && app.dialogs->getDialogOpened();
             answer({"取消", "好"});
-            if (where() == before)
+            if (where() == before && times % LAYERS == 0)
                 tapAround(2);
         }
         if (isTold)
