@@ -294,8 +294,12 @@ void GameScene::levelUpSoon()
 {
     constexpr double MOMENT = .3;
     after(MOMENT, [this] {
-        if (levelBefore_ && !getView(BATTLE_VIEW.name))
-            isReading() ? levelUpSoon() : playerLevelUp();
+        if (!levelBefore_ || getView(BATTLE_VIEW.name))
+            return; // it has been told, or will be after the fight
+        if (isReading())
+            levelUpSoon();
+        else
+            playerLevelUp();
     });
 }
 

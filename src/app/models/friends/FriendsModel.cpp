@@ -95,7 +95,7 @@ void FriendsModel::requestCancleFriend(const msg::FriendInfo& friendInfo)
 
 void FriendsModel::requestBlackFriend(const msg::FriendInfo& player, bool isRobot)
 {
-    backList_.push_back(player.owner());
+    blackList_.push_back(player.owner());
     app.chatModel->removeRecentlyForData(player, isRobot);
     if (panel_)
         panel_->updateRecentlyList();
@@ -112,13 +112,13 @@ void FriendsModel::requestRmoveBlack(const msg::FriendInfo& player, bool isRobot
     request.set_friend_owner(player.owner());
     request.set_robot(isRobot);
     send(request);
-    std::erase(backList_, player.owner());
+    std::erase(blackList_, player.owner());
     app.events.dispatch(CHAT_FILTER_CHANGED);
 }
 
 bool FriendsModel::checkInBackList(int64_t owner)
 {
-    return app.friendsModel && vz::contains(app.friendsModel->backList_, owner);
+    return app.friendsModel && vz::contains(app.friendsModel->blackList_, owner);
 }
 
 void FriendsModel::findFriendsCall(const std::string& word, bool first)

@@ -90,5 +90,5 @@ private:
     int64_t coolTime_;
     EnergyInfo energy_;
     FriendsPanelPort* panel_ = nullptr;
-    std::vector<int64_t> backList_; // whom the player doesn't want to hear
+    std::vector<int64_t> blackList_; // whom the player doesn't want to hear
 };

@@ -217,11 +217,11 @@ void BattleControls::createOptionPanel()
             button->gray = true;
         if (canSkip)
             button->run(vz::forever(vz::seq(vz::scaleTo(.92f, 1), vz::scaleTo(1, 1))));
-        bool isLocked = app.role().getRoleLevel() < app.configUtils->getVariable("AUTO_SWITCH").number(10);
-        if (option.name == "auto" && (isLocked || view_.model().isReport()))
-            button->gray = true;
-        if (option.name == "auto")
+        if (option.name == "auto") {
+            bool isLocked = app.role().getRoleLevel() < app.configUtils->getVariable("AUTO_SWITCH").number(10);
+            button->gray = isLocked || view_.model().isReport();
             autoLight_ = kit::glow(*button, button->size);
+        }
         y += STEP;
     }
     showAuto(view_.model().isAuto());

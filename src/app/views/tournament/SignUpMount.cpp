@@ -177,10 +177,11 @@ void SignUpMount::showAction()
         left->setText(phase == GROUPS ? text(TEXT_GROUPS_ARE_ON)
                                       : text(TEXT_OPENS, {dateOf(day), hourOf(timeOf(day, SIGN_UP_OPENS))}));
     left->shrinkTo(214, 12);
-    std::string news = phase == SIGN_UP ? text(TEXT_ENTRANTS, {model_->day().entrants()})
-                       : phase <= FINAL && !model_->data().is_join()
-                           ? text(TEXT_IS_OVER, {hourOf(timeOf(day, GROUPS_ARE_DRAWN))})
-                           : "";
+    std::string news;
+    if (phase == SIGN_UP)
+        news = text(TEXT_ENTRANTS, {model_->day().entrants()});
+    else if (phase <= FINAL && !model_->data().is_join())
+        news = text(TEXT_IS_OVER, {hourOf(timeOf(day, GROUPS_ARE_DRAWN))});
     kit::label(*action_, {.at = {size.w / 2 - 152, 30}, .anchor = {1, .5f}}, news, style::LABEL.sized(18).colored(PALE))
         ->shrinkTo(140, 12);
 }
