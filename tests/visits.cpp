@@ -68,6 +68,7 @@ public:
         }
         if (!app.roleModel || !app.roleModel->isInitSuccess())
             return; // still before the game
+        player.server->refuseLinks(false);
         try {
             for (int round = 0; round < 3; round++) {
                 tapAround(static_cast<int>(random_.between(1, 12)));

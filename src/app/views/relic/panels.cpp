@@ -333,7 +333,11 @@ void RHHidingRobPanel::build()
     auto words =
         kit::label(*bg, {.at = {330, 52}}, text(TEXT_PROTECTION), style::LABEL.sized(18).colored(vz::Color(0xffe6b6)));
     words->shrinkTo(600, 13);
-    listen(model_->events, RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME, [this] { close(); });
+    // Also told when a broken line is whole again, whether or not somebody was hired.
+    listen(model_->events, RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME, [this, before = RobHolyEquipModel::endTime()] {
+        if (RobHolyEquipModel::endTime() != before)
+            close();
+    });
 }
 
 void RHHidingRobPanel::showOption(size_t number, bool isBest)
