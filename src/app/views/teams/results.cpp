@@ -106,7 +106,9 @@ void CardChoice::turn(const msg::TeamOpenCardRes& reply)
     }
     delay(2 * HALF, [this] {
         constexpr int64_t TEXT_GO_ON = 48228;
-        kit::button(*this, {.at = center() - Vec2{0, 200}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, done_, 214);
+        auto button =
+            kit::button(*this, {.at = center() - Vec2{0, 200}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, done_, 214);
+        onBackKey(*button, [button] { button->click(); });
     });
 }
 
