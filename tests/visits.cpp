@@ -190,8 +190,10 @@ private:
             bool wasAsked = app.dialogs->getDialogOpened();
             pressBackKey(); // beginners would be asked whether they want to quit
             player_->waits(2.5);
-            isTold |= !wasAsked && app.dialogs->getDialogOpened();
-            answer({"取消", "好"});
+            if (app.dialogs->getDialogOpened()) {
+                isTold |= !wasAsked;
+                answer({"取消", "好"});
+            }
             if (where() == before && times % LAYERS == 0)
                 tapAround(2);
         }
