@@ -70,6 +70,11 @@ TEST(LiveFights, EndOnTheScreenAsOnTheServer)
                                battleView().changeAuto();
                                battleView().changeAuto();
                            }},
+                          {"asked whether he gives up when it ends",
+                           [](Player& player) {
+                               player.tapsPicture("fight_btn_text_manual.png");
+                               player.tapsPicture("fight_btn_text_surrender.png");
+                           }},
                           {"given up", [](Player& player) {
                                player.waits(5).tapsPicture("fight_btn_text_surrender.png").taps("取消").waits(1);
                                EXPECT_TRUE(battleView().isFighting());

@@ -438,8 +438,9 @@ void BattleView::askToSkip()
     auto key = fmt::format("_DirectToEnd_{}_", model_->fightType());
     if (BaseConfirmDialog::isSilencedToday(key))
         return skipWave();
-    vz::make<StorageKeyConfirm>(questionInFight(model_->traits().maySkipText, TEXT_SKIP, [this] { skipWave(); }), key)
-        ->open();
+    question_ = &vz::make<StorageKeyConfirm>(
+                     questionInFight(model_->traits().maySkipText, TEXT_SKIP, [this] { skipWave(); }), key)
+                     ->open();
 }
 
 /// The rest of the wave in one step, unseen.
@@ -468,9 +469,9 @@ void BattleView::stopFight()
         controls_->showUI(false, true);
         return model_->showStoredResult();
     }
-    vz::make<BaseConfirmDialog>(questionInFight(model_->traits().mayLeaveText, TEXT_LEAVE, [this] {
-        model_->exitAtOnce();
-    }))->open();
+    question_ = &vz::make<BaseConfirmDialog>(questionInFight(model_->traits().mayLeaveText, TEXT_LEAVE, [this] {
+                     model_->exitAtOnce();
+                 }))->open();
 }
 
 void BattleView::surrender()
@@ -481,7 +482,7 @@ void BattleView::surrender()
         if (!life.expired())
             handler_->onSurrender();
     };
-    vz::make<BaseConfirmDialog>(std::move(data))->open();
+    question_ = &vz::make<BaseConfirmDialog>(std::move(data))->open();
 }
 
 static std::vector<double> skipLimits()
@@ -540,6 +541,8 @@ void BattleView::showResult(const FightEnd& end)
     constexpr int ABOVE_ALL_ELSE = 100000;
     vz::Stage::get().timeScale = 1;
     isFighting_ = false;
+    if (question_)
+        question_->close();
     clearField();
     vz::Place place{.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_ALL_ELSE};
     if (end.fightType == FIGHT_TYPE_RT)

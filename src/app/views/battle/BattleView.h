@@ -6,6 +6,7 @@
 #include "app/views/battle/BattleField.h"
 #include "app/views/battle/BattleRole.h"
 #include "app/views/battle/FightHandlerBase.h"
+#include "app/views/common/BaseDialog.h"
 #include "app/views/common/BaseView.h"
 #include <set>
 
@@ -122,6 +123,7 @@ private:
     std::string oldMusic_;
     AttributePanel* attributes_ = nullptr;
     vz::Ref<LadderTips> talk_;
+    vz::Ref<BaseDialog> question_; // whether he leaves, skips or gives up: the result answers it
 };
 
 }
