@@ -66,8 +66,8 @@ public:
         } catch (const std::exception&) {
             return; // the poor can't come everywhere
         }
-        if (!app.roleModel || !app.roleModel->isInitSuccess())
-            return; // still before the game
+        if (!app.roleModel || !app.roleModel->isInitSuccess() || player.sees("怎麼樣都連不上"))
+            return; // before the game, or on the way out of it
         player.server->refuseLinks(false);
         try {
             for (int round = 0; round < 3; round++) {
