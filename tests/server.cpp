@@ -203,6 +203,22 @@ struct LocalServer : testing::Test
     {
         server = std::make_unique<Server>(Server::Options{.save = save, .port = port, .seed = 7});
     }
+    void passes(int seconds)
+    {
+        for (; seconds > 0; seconds--)
+            vz::Clock::get().step(1), server->step();
+    }
+    /// What a web request is answered; with a body it sends something.
+    vz::HttpAnswer asks(const std::string& path, const std::string& body = "")
+    {
+        vz::Http http;
+        vz::Owner screen;
+        vz::HttpAnswer answer;
+        http.send({server->httpAddress() + path, "POST", {}, body}, screen.life(), [&](auto& came) { answer = came; });
+        for (int i = 0; i < 2000 && http.pending(); i++)
+            http.step(), untilArrived(), server->step();
+        return answer;
+    }
 };
 
 }
@@ -385,6 +401,37 @@ TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
     Client again(*server);
     again.signIn("小明", "小明's token");
     EXPECT_EQ(again.role().player().guid(), before.player().guid());
+}
+
+TEST_F(LocalServer, ACopyLeavesTheWorldItsRoom)
+{
+    namespace fs = std::filesystem;
+    std::string copy = save + ".copy", unfinished = copy + ".new";
+    passes(1);
+    auto size = fs::file_size(save);
+    fs::resize_file(save, fs::space(save).available); // so large a world has no room beside itself
+    passes(120);
+    EXPECT_FALSE(fs::exists(copy) || fs::exists(unfinished));
+    fs::resize_file(save, size);
+    auto begins = [&] {
+        for (int seconds = 0; seconds < 7300 && !fs::exists(unfinished); seconds++)
+            passes(1);
+        return fs::exists(unfinished);
+    };
+    EXPECT_TRUE(begins());
+    server.reset();
+    EXPECT_FALSE(fs::exists(unfinished)) << "half a copy is of no use";
+
+    start();
+    EXPECT_TRUE(begins());
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    rlimit full{size / 2, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    passes(100);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_FALSE(fs::exists(copy) || fs::exists(unfinished));
 }
 
 TEST_F(LocalServer, AFullDiskIsNoDamage)
@@ -602,14 +649,7 @@ TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
     setrlimit(RLIMIT_NOFILE, &usual);
     for (int i = 0; i < 100; i++)
         call(), server->step();
-    vz::Http http;
-    vz::Owner screen;
-    int status = 0;
-    http.send({server->httpAddress() + "server/", "POST"}, screen.life(),
-              [&](auto& answer) { status = answer.status; });
-    for (int i = 0; i < 2000 && http.pending(); i++)
-        http.step(), untilArrived(), server->step();
-    EXPECT_EQ(status, 200);
+    EXPECT_EQ(asks("server/").status, 200);
 }
 
 TEST_F(LocalServer, KeepsNothingThatNoMessageHas)

@@ -77,6 +77,7 @@ private:
     Answer run(const std::string& sql, const std::vector<Value>& values = {});
     void writeAll();
     void close();
+    bool hasRoomForCopy() const;
     void endCopy();
 
     std::string path_;
