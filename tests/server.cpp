@@ -874,6 +874,24 @@ TEST_F(Playing, ASlipInATableEndsNothingButTheRequest)
     EXPECT_EQ(status<msg::QueryMyselfRes>(msg::QueryMyselfReq()), 0);
 }
 
+TEST_F(Playing, OnlyPicturesAreTakenWithAnOpinion)
+{
+    auto upload = [&](const std::string& bytes) {
+        auto path = fmt::format("issue/upload_img.php?user_id={}&ticket={}", player->state.owner, player->ticket);
+        return vz::numberIn(vz::readJson(asks(path, "--x\n\n" + bytes + "\n--x--\n").body), "status");
+    };
+    auto png = [](char high) {
+        constexpr std::string_view HEAD("\x89PNG\r\n\x1a\n\0\0\0\xdIHDR\0\0\0\0\0\0\0\1", 24);
+        std::string picture(100, 'x');
+        std::ranges::copy(HEAD, picture.begin());
+        picture[18] = high; // of its width
+        return picture;
+    };
+    EXPECT_EQ(upload(png(1)), 1);
+    EXPECT_EQ(upload(png(0x40)), 0) << "16,384 pixels wide";
+    EXPECT_EQ(upload(std::string(100, 'x')), 0);
+}
+
 TEST_F(Playing, AStageIsWonOnlyByWinningIt)
 {
     int64_t energy = player->amount(2), potions = player->amount(101), diamonds = player->amount(3);
