@@ -1,6 +1,7 @@
 #include "server/Server.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/prizes.h"
 #include "app/models/logic/constants.h"
@@ -872,6 +873,24 @@ TEST_F(Playing, ASlipInATableEndsNothingButTheRequest)
 {
     EXPECT_EQ(status<msg::LuckyTurntableQueryRes>(msg::LuckyTurntableQueryReq()), proto::NOT_HERE);
     EXPECT_EQ(status<msg::QueryMyselfRes>(msg::QueryMyselfReq()), 0);
+}
+
+TEST_F(Playing, FriendlyFightsPushOutNobodysReports)
+{
+    msg::FightArg fight;
+    fight.add_defenders();
+    auto fights = [&](int64_t type, int times) {
+        server::Results results;
+        results.Add();
+        fight.set_fight_type(type);
+        for (; times > 0; times--)
+            server::keepReport(*server, fight, results);
+        return results[0].reporter_id();
+    };
+    auto attack = fights(FIGHT_TYPE_ARENA, 1), first = fights(FIGHT_TYPE_PK, 1), last = fights(FIGHT_TYPE_PK, 500);
+    EXPECT_TRUE(server::hasReport(*server, attack));
+    EXPECT_TRUE(server::hasReport(*server, last));
+    EXPECT_FALSE(server::hasReport(*server, first));
 }
 
 TEST_F(Playing, OnlyPicturesAreTakenWithAnOpinion)
