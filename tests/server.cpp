@@ -18,6 +18,7 @@
 #include "message/player.pb.h"
 #include "message/store.pb.h"
 #include "message/task.pb.h"
+#include "server/attempt.h"
 #include "server/chat.h"
 #include "server/fights.h"
 #include "server/growth.h"
@@ -653,6 +654,27 @@ TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
     EXPECT_EQ(asks("server/").status, 200);
 }
 
+/// Who can't read the world's file any more can't know who is the best, and finds nobody.
+TEST_F(LocalServer, WhatFailsAgainAndAgainHindersNobodyElse)
+{
+    int faults = 0;
+    vz::onLog([&](auto, auto line) { faults += line.starts_with(server::FAULT); });
+    auto rename = [this](const std::string& from, const std::string& to) {
+        server->world.ask("ALTER TABLE player RENAME COLUMN " + from + " TO " + to);
+    };
+    passes(1);
+    rename("level", "height"), rename("token", "secret");
+    constexpr int MINUTES = 10;
+    passes(MINUTES * 60);
+    EXPECT_GT(faults, MINUTES / 2);
+    EXPECT_LE(faults, MINUTES + 1) << "it mustn't fill the log";
+    EXPECT_EQ(asks("issue/my.php?user_id=5").status, 500);
+    EXPECT_EQ(asks("server/").status, 200);
+    rename("height", "level"), rename("secret", "token");
+    EXPECT_EQ(Client(*server).create("小明"), 0);
+    vz::onLog({});
+}
+
 TEST_F(LocalServer, KeepsNothingThatNoMessageHas)
 {
     Client client(*server);
@@ -873,6 +895,37 @@ TEST_F(Playing, ASlipInATableEndsNothingButTheRequest)
 {
     EXPECT_EQ(status<msg::LuckyTurntableQueryRes>(msg::LuckyTurntableQueryReq()), proto::NOT_HERE);
     EXPECT_EQ(status<msg::QueryMyselfRes>(msg::QueryMyselfReq()), 0);
+}
+
+TEST_F(Playing, NothingStaysOfWhatAnErrorInterrupts)
+{
+    constexpr int64_t GOLD = 1, DIAMONDS = 3;
+    int64_t gold = player->amount(GOLD), diamonds = player->amount(DIAMONDS);
+    server->change(*player, [&] {
+        player->add(GOLD, 7);
+        return server::attempt("a test", 0,
+                               [&]() -> int {
+                                   player->add(DIAMONDS, 7);
+                                   throw std::runtime_error("a slip");
+                               })
+                   ? 0
+                   : -1;
+    });
+    EXPECT_EQ(player->amount(GOLD), gold + 7);
+    EXPECT_EQ(player->amount(DIAMONDS), diamonds);
+    for (bool fails : {false, true})
+        server::attempt("a test", 0, [&]() -> int {
+            {
+                server::Undo::Pause stays;
+                player->add(DIAMONDS, 1);
+                if (fails)
+                    throw std::runtime_error("half of what was to stay");
+            }
+            player->add(GOLD, 1);
+            throw std::runtime_error("a slip later on");
+        });
+    EXPECT_EQ(player->amount(GOLD), gold + 7);
+    EXPECT_EQ(player->amount(DIAMONDS), diamonds + 1);
 }
 
 TEST_F(Playing, FriendlyFightsPushOutNobodysReports)
