@@ -17,7 +17,8 @@ namespace server {
 struct Measured;
 
 /// Keeps the world on disk, as a database that `sqlite3` and other tools open too: a row for each message of everybody,
-/// and one for each player with what others look for or sort by. Now and then a copy is made beside it, FILE.copy.
+/// and one for each player with what others look for or sort by. Now and then a copy is made beside it, FILE.copy,
+/// where it fits.
 class WorldFile
 {
 public:
