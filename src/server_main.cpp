@@ -1,6 +1,7 @@
 #include "app/config/Configs.h"
 #include "app/config/tables.h"
 #include "server/Server.h"
+#include "server/attempt.h"
 #include "server/operators.h"
 #include "vz/Clock.h"
 #include "vz/Files.h"
@@ -115,7 +116,7 @@ try {
         clock.setDeviceTime(std::time(nullptr));
         server.step();
         for (auto& line : typedLines())
-            say(stdout, server::obey(server, line));
+            server::attempt("an operator's word", 0, [&] { return say(stdout, server::obey(server, line)), 0; });
     }
 } catch (const std::exception& error) {
     say(stderr, fmt::format("{}\n", error.what()));

@@ -5,6 +5,7 @@
 #include "vz/Sprite.h"
 #include "vz/Stage.h"
 #include "vz/Window.h"
+#include "vz/pictureKind.h"
 #include "vz/unpack.h"
 #include <SDL.h>
 #include <SDL_image.h>
@@ -97,6 +98,54 @@ TEST_F(Art, PagesOpenAndDamagedOnesDoNoHarm)
     EXPECT_EQ(Pictures::get().load(77).w, 1);
 }
 
+/// Whoever sends a picture may have made it himself.
+TEST_F(Art, WhatOthersSendIsLookedAtBeforeItIsUnpacked)
+{
+    auto save = [this](const std::string& name, int w, int h) {
+        std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(
+            SDL_CreateRGBSurfaceWithFormat(0, w, h, 24, SDL_PIXELFORMAT_RGB24), SDL_FreeSurface);
+        auto file = folder + name;
+        name.ends_with("png")   ? IMG_SavePNG(picture.get(), file.c_str())
+        : name.ends_with("jpg") ? IMG_SaveJPG(picture.get(), file.c_str(), 90)
+                                : SDL_SaveBMP(picture.get(), file.c_str());
+        return *readFile(file);
+    };
+    auto webp = [](const char* kind, const std::string& sides) {
+        return "RIFF\x40\1\1\1WEBP" + std::string(kind) + std::string(4, '\1') + sides + std::string(40, '\0');
+    };
+    using namespace std::string_literals;
+    auto jpeg = save("fair.jpg", 4096, 2);
+    std::string exif = "\xff\xe1\x40\x02"s + std::string(0x4000, '\xff'); // what a camera writes before the picture
+    struct
+    {
+        const char* what;
+        std::string bytes;
+        std::optional<PictureKind> kind;
+    } const cases[]{
+        {"PNG", save("fair.png", 2, 4096), PictureKind::Png},
+        {"a wide PNG", save("wide.png", 4097, 1), {}},
+        {"JPEG", jpeg, PictureKind::Jpeg},
+        {"a photograph", jpeg.substr(0, 2) + exif + jpeg.substr(2), PictureKind::Jpeg},
+        {"a high JPEG", save("high.jpg", 1, 4097), {}},
+        {"half a JPEG's head", jpeg.substr(0, 40), {}},
+        {"WEBP", webp("VP8 ", "\0\0\0\x9d\1\x2a\0\x10\0\x50"s), PictureKind::Webp}, // two bits are no part of it
+        {"a wide WEBP", webp("VP8 ", "\0\0\0\x9d\1\x2a\1\x10\0\x10"s), {}},
+        {"without loss", webp("VP8L", "\x2f\xff\xcf\xff\3"s), PictureKind::Webp},
+        {"wide without loss", webp("VP8L", "\x2f\0\xd0\xff\3"s), {}},
+        {"WEBP with more", webp("VP8X", "\0\0\0\0\xff\x0f\0\xff\x0f\0"s), PictureKind::Webp},
+        {"high with more", webp("VP8X", "\0\0\0\0\xff\x0f\0\0\x10\0"s), {}},
+        {"BMP", save("old.bmp", 9, 9), {}},
+        {"a drawing", "<svg width='9' height='9'></svg>                 ", {}},
+        {"nothing", "", {}},
+    };
+    for (auto& [what, bytes, kind] : cases)
+        EXPECT_EQ(kindOfPicture(bytes), kind) << what;
+    for (auto name : {"fair.png", "fair.jpg"})
+        EXPECT_TRUE(Pictures::get().add(folder + name)) << name;
+    for (auto name : {"wide.png", "high.jpg", "old.bmp", "index.tsv", "nobody"})
+        EXPECT_FALSE(Pictures::get().add(folder + name)) << name;
+}
+
 TEST_F(Art, DeliveredPagesAreUnpackedOnceForEachEdition)
 {
     namespace fs = std::filesystem;
@@ -104,7 +153,7 @@ TEST_F(Art, DeliveredPagesAreUnpackedOnceForEachEdition)
     fs::create_directories(folder + "cache/pictures/last-year's");
     auto picture = SDL_CreateRGBSurfaceWithFormat(0, 3, 2, 32, SDL_PIXELFORMAT_RGBA32);
     SDL_FillRect(picture, nullptr, SDL_MapRGBA(picture->format, 9, 8, 7, 255));
-    SDL_SaveBMP(picture, (folder + "page_0.webp").c_str()); // the reader looks at what is in it
+    IMG_SavePNG(picture, (folder + "page_0.webp").c_str()); // the reader looks at what is in it
     SDL_FreeSurface(picture);
     Pictures::get().open("");
     Pictures::get().open(folder);

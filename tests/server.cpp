@@ -1,6 +1,7 @@
 #include "server/Server.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/prizes.h"
 #include "app/models/logic/constants.h"
@@ -17,6 +18,7 @@
 #include "message/player.pb.h"
 #include "message/store.pb.h"
 #include "message/task.pb.h"
+#include "server/attempt.h"
 #include "server/chat.h"
 #include "server/fights.h"
 #include "server/growth.h"
@@ -203,6 +205,22 @@ struct LocalServer : testing::Test
     {
         server = std::make_unique<Server>(Server::Options{.save = save, .port = port, .seed = 7});
     }
+    void passes(int seconds)
+    {
+        for (; seconds > 0; seconds--)
+            vz::Clock::get().step(1), server->step();
+    }
+    /// What a web request is answered; with a body it sends something.
+    vz::HttpAnswer asks(const std::string& path, const std::string& body = "")
+    {
+        vz::Http http;
+        vz::Owner screen;
+        vz::HttpAnswer answer;
+        http.send({server->httpAddress() + path, "POST", {}, body}, screen.life(), [&](auto& came) { answer = came; });
+        for (int i = 0; i < 2000 && http.pending(); i++)
+            http.step(), untilArrived(), server->step();
+        return answer;
+    }
 };
 
 }
@@ -385,6 +403,37 @@ TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
     Client again(*server);
     again.signIn("小明", "小明's token");
     EXPECT_EQ(again.role().player().guid(), before.player().guid());
+}
+
+TEST_F(LocalServer, ACopyLeavesTheWorldItsRoom)
+{
+    namespace fs = std::filesystem;
+    std::string copy = save + ".copy", unfinished = copy + ".new";
+    passes(1);
+    auto size = fs::file_size(save);
+    fs::resize_file(save, fs::space(save).available); // so large a world has no room beside itself
+    passes(120);
+    EXPECT_FALSE(fs::exists(copy) || fs::exists(unfinished));
+    fs::resize_file(save, size);
+    auto begins = [&] {
+        for (int seconds = 0; seconds < 7300 && !fs::exists(unfinished); seconds++)
+            passes(1);
+        return fs::exists(unfinished);
+    };
+    EXPECT_TRUE(begins());
+    server.reset();
+    EXPECT_FALSE(fs::exists(unfinished)) << "half a copy is of no use";
+
+    start();
+    EXPECT_TRUE(begins());
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    rlimit full{size / 2, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    passes(100);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_FALSE(fs::exists(copy) || fs::exists(unfinished));
 }
 
 TEST_F(LocalServer, AFullDiskIsNoDamage)
@@ -602,14 +651,28 @@ TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
     setrlimit(RLIMIT_NOFILE, &usual);
     for (int i = 0; i < 100; i++)
         call(), server->step();
-    vz::Http http;
-    vz::Owner screen;
-    int status = 0;
-    http.send({server->httpAddress() + "server/", "POST"}, screen.life(),
-              [&](auto& answer) { status = answer.status; });
-    for (int i = 0; i < 2000 && http.pending(); i++)
-        http.step(), untilArrived(), server->step();
-    EXPECT_EQ(status, 200);
+    EXPECT_EQ(asks("server/").status, 200);
+}
+
+/// Who can't read the world's file any more can't know who is the best, and finds nobody.
+TEST_F(LocalServer, WhatFailsAgainAndAgainHindersNobodyElse)
+{
+    int faults = 0;
+    vz::onLog([&](auto, auto line) { faults += line.starts_with(server::FAULT); });
+    auto rename = [this](const std::string& from, const std::string& to) {
+        server->world.ask("ALTER TABLE player RENAME COLUMN " + from + " TO " + to);
+    };
+    passes(1);
+    rename("level", "height"), rename("token", "secret");
+    constexpr int MINUTES = 10;
+    passes(MINUTES * 60);
+    EXPECT_GT(faults, MINUTES / 2);
+    EXPECT_LE(faults, MINUTES + 1) << "it mustn't fill the log";
+    EXPECT_EQ(asks("issue/my.php?user_id=5").status, 500);
+    EXPECT_EQ(asks("server/").status, 200);
+    rename("height", "level"), rename("secret", "token");
+    EXPECT_EQ(Client(*server).create("小明"), 0);
+    vz::onLog({});
 }
 
 TEST_F(LocalServer, KeepsNothingThatNoMessageHas)
@@ -832,6 +895,73 @@ TEST_F(Playing, ASlipInATableEndsNothingButTheRequest)
 {
     EXPECT_EQ(status<msg::LuckyTurntableQueryRes>(msg::LuckyTurntableQueryReq()), proto::NOT_HERE);
     EXPECT_EQ(status<msg::QueryMyselfRes>(msg::QueryMyselfReq()), 0);
+}
+
+TEST_F(Playing, NothingStaysOfWhatAnErrorInterrupts)
+{
+    constexpr int64_t GOLD = 1, DIAMONDS = 3;
+    int64_t gold = player->amount(GOLD), diamonds = player->amount(DIAMONDS);
+    server->change(*player, [&] {
+        player->add(GOLD, 7);
+        return server::attempt("a test", 0,
+                               [&]() -> int {
+                                   player->add(DIAMONDS, 7);
+                                   throw std::runtime_error("a slip");
+                               })
+                   ? 0
+                   : -1;
+    });
+    EXPECT_EQ(player->amount(GOLD), gold + 7);
+    EXPECT_EQ(player->amount(DIAMONDS), diamonds);
+    for (bool fails : {false, true})
+        server::attempt("a test", 0, [&]() -> int {
+            {
+                server::Undo::Pause stays;
+                player->add(DIAMONDS, 1);
+                if (fails)
+                    throw std::runtime_error("half of what was to stay");
+            }
+            player->add(GOLD, 1);
+            throw std::runtime_error("a slip later on");
+        });
+    EXPECT_EQ(player->amount(GOLD), gold + 7);
+    EXPECT_EQ(player->amount(DIAMONDS), diamonds + 1);
+}
+
+TEST_F(Playing, FriendlyFightsPushOutNobodysReports)
+{
+    msg::FightArg fight;
+    fight.add_defenders();
+    auto fights = [&](int64_t type, int times) {
+        server::Results results;
+        results.Add();
+        fight.set_fight_type(type);
+        for (; times > 0; times--)
+            server::keepReport(*server, fight, results);
+        return results[0].reporter_id();
+    };
+    auto attack = fights(FIGHT_TYPE_ARENA, 1), first = fights(FIGHT_TYPE_PK, 1), last = fights(FIGHT_TYPE_PK, 500);
+    EXPECT_TRUE(server::hasReport(*server, attack));
+    EXPECT_TRUE(server::hasReport(*server, last));
+    EXPECT_FALSE(server::hasReport(*server, first));
+}
+
+TEST_F(Playing, OnlyPicturesAreTakenWithAnOpinion)
+{
+    auto upload = [&](const std::string& bytes) {
+        auto path = fmt::format("issue/upload_img.php?user_id={}&ticket={}", player->state.owner, player->ticket);
+        return vz::numberIn(vz::readJson(asks(path, "--x\n\n" + bytes + "\n--x--\n").body), "status");
+    };
+    auto png = [](char high) {
+        constexpr std::string_view HEAD("\x89PNG\r\n\x1a\n\0\0\0\xdIHDR\0\0\0\0\0\0\0\1", 24);
+        std::string picture(100, 'x');
+        std::ranges::copy(HEAD, picture.begin());
+        picture[18] = high; // of its width
+        return picture;
+    };
+    EXPECT_EQ(upload(png(1)), 1);
+    EXPECT_EQ(upload(png(0x40)), 0) << "16,384 pixels wide";
+    EXPECT_EQ(upload(std::string(100, 'x')), 0);
 }
 
 TEST_F(Playing, AStageIsWonOnlyByWinningIt)

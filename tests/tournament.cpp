@@ -70,6 +70,23 @@ TEST(Tournament, APlayerSignsUpAndComesThroughTheWholeDay)
 }
 
 /// However many come, each meets seven others, and the best 32 go on.
+/// Among those who have signed up is somebody whom the disk doesn't give back for now.
+TEST(Tournament, GoesOnFromWhereAnErrorHasInterruptedIt)
+{
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    auto& server = *player.server;
+    now(player).add_entrants()->set_id(5);
+    server.world.ask("ALTER TABLE player RENAME COLUMN token TO lost");
+    server.setTime(timeOf(dayFrom(server.opened(), server.now()), GROUPS_ARE_DRAWN) + 1);
+    EXPECT_THROW(server.step(), std::runtime_error);
+    EXPECT_LT(now(player).entrants_size(), GROUP_COUNT * GROUP_SIZE) << "who was to fill the groups is out again";
+    server.world.ask("ALTER TABLE player RENAME COLUMN lost TO token");
+    player.waits(1);
+    EXPECT_EQ(now(player).entrants_size(), GROUP_COUNT * GROUP_SIZE);
+    EXPECT_EQ(now(player).groups_size(), GROUP_COUNT * GROUP_ROUNDS * GROUP_SIZE / 2);
+}
+
 TEST(Tournament, TakesEverybodyWhoComes)
 {
     constexpr size_t COME = GROUP_COUNT * GROUP_SIZE + 2;

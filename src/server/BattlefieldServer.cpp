@@ -5,6 +5,7 @@
 #include "app/rules/protocol.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/attempt.h"
 #include "server/playersNear.h"
 #include "table/functions.pb.h"
 #include "vz/Clock.h"
@@ -31,11 +32,17 @@ void BattlefieldServer::step()
 {
     match();
     acceptGuests();
+    // Who or what fails goes, the others play on.
     for (auto& guest : guests_)
-        hear(guest);
-    for (auto& field : fields_)
-        step(field);
-    fields_.remove_if([](auto& field) { return now() >= field.ends; });
+        if (attempt("a guest's line", guest.column ? guest.column->player->state.owner : 0,
+                    [&] { return hear(guest), 0; }))
+            guest.link->cut();
+    fields_.remove_if([this](auto& field) {
+        bool hasFailed = attempt("a battlefield", 0, [&] { return step(field), 0; }) != 0;
+        if (hasFailed)
+            clear(field);
+        return hasFailed || now() >= field.ends;
+    });
     for (auto& guest : guests_) {
         guest.link->speak();
         if (guest.link->isOver())
@@ -88,19 +95,23 @@ void BattlefieldServer::match()
         }
         seeker = seekers_.erase(seeker);
         auto player = server_.player(id);
-        if (!player || player->link.expired())
-            continue;
-        auto state = stateOf(*player);
-        if (!state.has_battle_field()) {
-            auto& field = fieldFor(*player);
-            auto key = vz::newSecret();
-            field.keys[key] = &join(field, player);
-            *state.mutable_battle_field() = ticket(key);
-        }
-        msg::BattleMatchSuccessNotify notice;
-        *notice.mutable_battle_field() = state.battle_field();
-        player->tell(notice);
+        if (player && !player->link.expired())
+            attempt("the way to a battlefield", id, [&] { return place(player), 0; });
     }
+}
+
+void BattlefieldServer::place(const std::shared_ptr<Player>& player)
+{
+    auto state = stateOf(*player);
+    if (!state.has_battle_field()) {
+        auto& field = fieldFor(*player);
+        auto key = vz::newSecret();
+        field.keys[key] = &join(field, player);
+        *state.mutable_battle_field() = ticket(key);
+    }
+    msg::BattleMatchSuccessNotify notice;
+    *notice.mutable_battle_field() = state.battle_field();
+    player->tell(notice);
 }
 
 /// The one that runs, as long as there is room: so those who play at the same time meet.
@@ -157,6 +168,11 @@ void BattlefieldServer::end(Field& field)
     notice.set_points_a(field.ground.points(Battlefield::type_formation_a));
     notice.set_points_b(field.ground.points(Battlefield::type_formation_b));
     tell(field, notice);
+    clear(field);
+}
+
+void BattlefieldServer::clear(const Field& field)
+{
     for (auto& guest : guests_)
         if (guest.field == &field) {
             guest.link->close();

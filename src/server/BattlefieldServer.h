@@ -41,6 +41,7 @@ private:
 
     std::string address() const { return socket_.address(); }
     void match();
+    void place(const std::shared_ptr<Player>& player);
     Field& fieldFor(Player& player);
     void callResidents(Field& field, Player& player);
     Battlefield::Column& join(Field& field, std::shared_ptr<Player> player);
@@ -51,6 +52,7 @@ private:
     void leave(Guest& guest);
     void step(Field& field);
     void end(Field& field);
+    void clear(const Field& field); // of players
     void tell(const Field& field, const Message& message);
     msg::BattleField ticket(const std::string& key) const;
 

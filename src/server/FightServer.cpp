@@ -1,5 +1,6 @@
 #include "server/FightServer.h"
 #include "app/models/logic/constants.h"
+#include "server/attempt.h"
 #include "vz/Clock.h"
 #include "vz/Digest.h"
 #include "vz/Log.h"
@@ -62,10 +63,13 @@ void FightServer::step()
 {
     while (auto link = entrance_.accept(socket_, Entrance::To::Fight))
         guests_.push_back({.link = std::move(link)});
+    // Who or what fails goes, the others fight on.
     for (auto& guest : guests_)
-        hear(guest);
-    for (auto& fight : fights_)
-        advance(fight);
+        if (attempt("a fighter's line", guest.fight, [&] { return hear(guest), 0; }))
+            guest.link->cut();
+    std::erase_if(fights_, [this](auto& fight) {
+        return attempt("a live fight", fight.ticket.id, [&] { return advance(fight), 0; }) != 0;
+    });
     std::erase_if(fights_, [](auto& fight) {
         return fight.over >= 0 ? now() > fight.over + FOR_PLAYERS
                                : fight.begun < 0 && now() > fight.opened + FOR_PLAYERS;

@@ -12,6 +12,7 @@
 #include "server/Feature.h"
 #include "server/FightServer.h"
 #include "server/Server.h"
+#include "server/attempt.h"
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/finds.h"
@@ -170,15 +171,22 @@ void Ladder::step()
     bool isResident = other == seekers_.end();
     if (isResident && now() < seeker.since + PATIENCE)
         return;
-    auto player = server_.player(seeker.id);
-    auto opponents = isResident ? server_.residents.someNear(*player, 1, server::isResident)
-                                : std::vector{server_.player(other->id)};
-    if (!isResident)
+    std::vector players{server_.player(seeker.id)};
+    if (!isResident) {
+        players.push_back(server_.player(other->id));
         seekers_.erase(other);
+    }
     seekers_.erase(seekers_.begin());
-    if (opponents.empty())
-        return player->tell(msg::RealtimeMatchingNotify());
-    match(*player, *opponents.front(), isResident, seeker.test);
+    auto meet = [&]() -> int {
+        auto opponents =
+            isResident ? server_.residents.someNear(*players[0], 1, server::isResident) : std::vector{players[1]};
+        if (opponents.empty())
+            return proto::NOT_FOUND;
+        return match(*players[0], *opponents[0], isResident, seeker.test), 0;
+    };
+    if (attempt("the ladder", seeker.id, meet))
+        for (auto& player : players)
+            player->tell(msg::RealtimeMatchingNotify());
 }
 
 /// How a fighter is named in the lists of battles.

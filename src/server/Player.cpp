@@ -207,8 +207,9 @@ void Player::tellNews(std::unique_ptr<Message> news)
     while (open && !news_.empty() && news_.front().first < now - SURELY_ARRIVED)
         news_.pop_front();
     tell(*news);
-    news_.emplace_back(now, std::move(news));
-    Undo::note([this, told = std::prev(news_.end())] { news_.erase(told); });
+    std::shared_ptr<Message> told = std::move(news);
+    news_.emplace_back(now, told);
+    Undo::note([this, told] { std::erase_if(news_, [&](auto& each) { return each.second == told; }); });
 }
 
 void Player::repeatNews()

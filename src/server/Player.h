@@ -36,11 +36,11 @@ public:
     const std::string account;
     std::string token; // its digest
     State state;
-    std::weak_ptr<Link> link; // while signed in
-    std::string ticket;       // of this session, for the feedback board
+    std::weak_ptr<Link> link;       // while signed in
+    std::string ticket;             // of this session, for the feedback board
     std::vector<Measured> measured; // as it was last saved
-    double heardUntil = 0;    // what he has said in the chat takes that long to be heard
-    bool isWaking = false;    // his day is just beginning
+    double heardUntil = 0;          // what he has said in the chat takes that long to be heard
+    bool isWaking = false;          // his day is just beginning
 
     const msg::RoleInfo& info() { return state.look<msg::QueryMyselfRes>().player(); }
     const msg::RoleStats& stats() { return state.look<msg::QueryMyselfRes>().player_stats(); }
@@ -82,7 +82,7 @@ public:
     void repeatNews();
 
 private:
-    std::list<std::pair<double, std::unique_ptr<Message>>> news_; // with the time of each
+    std::list<std::pair<double, std::shared_ptr<Message>>> news_; // with the time of each
 };
 
 /// A player, or whatever else has a number on its server, as all servers know it.

@@ -308,7 +308,7 @@ static void keepUp(Player& person, int64_t level, int64_t today)
     belong(person);
     for (auto& [name, habit] : habits())
         if (habit.beginDay && person.level() >= habit.from)
-            habit.beginDay(person);
+            attempt(name, person.state.owner, [&] { return habit.beginDay(person), 0; });
 }
 
 /// Made when he is first needed.
@@ -432,7 +432,7 @@ bool Residents::live(int64_t until, size_t most)
     for (; !turns_.empty() && most > 0; most--) {
         auto [moment, habit] = turns_.front();
         turns_.pop_front();
-        act(*habit, moment);
+        attempt(habit->name, 0, [&] { return act(*habit, moment), 0; });
     }
     return turns_.empty();
 }

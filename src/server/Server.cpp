@@ -40,7 +40,9 @@ Server::Server(Options options)
       http_(
           options_.httpPort,
           [this](const vz::HttpServer::Request& request) {
-              auto answer = portal(request);
+              vz::HttpServer::Answer answer{500};
+              attempt(request.path.substr(0, request.path.find('/', 1)), 0,
+                      [&] { return answer = portal(request), 0; });
               save();
               return isBehind_ && request.path.starts_with("/issue") ? vz::HttpServer::Answer{503} : answer;
           },
@@ -83,20 +85,35 @@ void Server::growAll()
     forEachInTurn(*this, [this](Player& player) { refresh(player); });
 }
 
+/// What happens by itself, step after step. After an error of ours it rests for a while: what fails now would fail
+/// again at once, and nobody else waits for it.
+void Server::tend(std::string_view what, const std::function<void()>& work)
+{
+    constexpr double REST = 60; // seconds
+    double now = vz::Clock::get().now();
+    auto rests = resting_.find(what);
+    if (rests != resting_.end() && now < rests->second)
+        return;
+    if (survive(what, 0, [&] { return work(), 0; }))
+        resting_[std::string(what)] = now + REST;
+}
+
 void Server::step()
 {
-    if (vz::startOfDay(now()) != state.look<save::World>().day())
-        beginDay();
-    else
-        residents.step();
-    stepTournament(*this);
+    tend("the day", [this] {
+        if (vz::startOfDay(now()) != state.look<save::World>().day())
+            beginDay();
+        else
+            residents.step();
+    });
+    tend("the tournament", [this] { stepTournament(*this); });
     http_.step();
     acceptLinks();
     if (!isBehind_)
         hearLinks();
-    ladder.step();
-    battlefields->step();
-    rooms.step();
+    tend("the ladder", [this] { ladder.step(); });
+    tend("the battlefields", [this] { battlefields->step(); });
+    tend("the rooms", [this] { rooms.step(); });
     if (vz::Clock::get().now() >= minute_ + 60) {
         minute_ = vz::Clock::get().now();
         growAll();
@@ -454,6 +471,17 @@ static std::string bytesOf(const Message& message)
     return message.SerializePartialAsString();
 }
 
+/// Those that have changed.
+void Server::saveMeasures(int64_t id)
+{
+    auto who = player(id);
+    auto measured = measuresOf(*who);
+    who->measured.resize(measured.size());
+    for (size_t i = 0; i < measured.size(); i++)
+        if (std::exchange(who->measured[i], measured[i]) != measured[i])
+            world.write(id, measured[i]);
+}
+
 void Server::save()
 {
     for (auto* changed : std::exchange(toSave, {})) {
@@ -463,12 +491,7 @@ void Server::save()
         if (!changed->owner || isResident)
             continue;
         world.write(changed->look<msg::QueryMyselfRes>());
-        auto who = player(changed->owner);
-        auto measured = measuresOf(*who);
-        who->measured.resize(measured.size());
-        for (size_t i = 0; i < measured.size(); i++)
-            if (std::exchange(who->measured[i], measured[i]) != measured[i])
-                world.write(changed->owner, measured[i]);
+        attempt("measures", changed->owner, [&] { return saveMeasures(changed->owner), 0; });
     }
     double now = vz::Clock::get().now();
     if (isBehind_ && now < triedToSave_ + SAVE_AGAIN)

@@ -102,6 +102,7 @@ private:
     void answerLinks();
     void beginDay();
     void beginDay(Player& player);
+    void tend(std::string_view what, const std::function<void()>& work);
     void growAll();
     void putAway(const Player& player);
     void letRest();
@@ -111,6 +112,7 @@ private:
     void tellChanges(Player& player, const Undo& work);
     /// Everything that has changed is on the disk when this returns, or else the server falls silent until it is.
     void save();
+    void saveMeasures(int64_t player);
     vz::HttpServer::Answer portal(const vz::HttpServer::Request& request);
 
     Options options_;
@@ -123,6 +125,7 @@ private:
     double triedToSave_ = 0;
     double minute_ = 0; // when the last one began
     std::multimap<double, std::function<void()>> due_;
+    std::map<std::string, double, std::less<>> resting_; // until when
     int refusal_ = 0;
     bool refusesLinks_ = false;
     double delay_ = 0;

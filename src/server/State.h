@@ -10,7 +10,8 @@ namespace server {
 class WorldFile;
 
 /// What is kept of a player, or of the whole server: one message of each type, or one for each key where there are
-/// many of a kind. They are saved just as they are sent.
+/// many of a kind. They are saved just as they are sent. Nobody keeps a reference into it beyond a step of the server:
+/// it leaves the memory when it isn't needed.
 class State
 {
 public:

@@ -8,9 +8,14 @@ Undo::Undo() : outer_(std::exchange(atWork_, this)), number_(++last_) {}
 
 Undo::~Undo()
 {
+    if (std::uncaught_exceptions() > errors_)
+        takeBack();
     atWork_ = outer_;
-    if (!outer_)
+    if (!outer_) {
+        for (auto& copy : copies_)
+            copy.held->keptBy = copy.keptBefore; // a paused one may have its own
         return;
+    }
     for (auto& copy : copies_) {
         copy.held->keptBy = outer_->number_;
         if (copy.keptBefore != outer_->number_)

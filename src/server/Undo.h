@@ -1,4 +1,5 @@
 #pragma once
+#include <exception>
 #include <functional>
 #include <google/protobuf/message.h>
 #include <memory>
@@ -23,7 +24,8 @@ struct Held
 
 /// As long as one of these lives, it keeps a copy of each message when it is first asked for to be changed, whoever's
 /// it is, and knows what has been told to whom. So what is refused in the end can be taken back, as if nobody had
-/// asked. They nest: what the inner one has kept goes over to the outer one.
+/// asked. They nest: what the inner one has kept goes over to the outer one. What an error interrupts is taken back by
+/// itself.
 class Undo
 {
 public:
@@ -50,17 +52,7 @@ public:
             atWork_->steps_.emplace_back(std::move(step));
     }
 
-    /// For what is only made when somebody first looks at it: that stays.
-    class Pause
-    {
-    public:
-        Pause() : paused_(std::exchange(atWork_, nullptr)) {}
-        ~Pause() { atWork_ = paused_; }
-        Pause(const Pause&) = delete;
-
-    private:
-        Undo* paused_;
-    };
+    class Pause;
 
 private:
     struct Copy
@@ -76,8 +68,20 @@ private:
     static inline int64_t last_ = 0;
     Undo* outer_;
     int64_t number_;
+    int errors_ = std::uncaught_exceptions();
     std::vector<Copy> copies_;
     std::vector<std::function<void()>> steps_;
+};
+
+/// For what is only made when somebody first looks at it: that stays, whole.
+class Undo::Pause
+{
+    struct Paused
+    {
+        Undo* work = std::exchange(atWork_, nullptr);
+        ~Paused() { atWork_ = work; }
+    } paused_;
+    Undo own_;
 };
 
 }

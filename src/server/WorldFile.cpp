@@ -185,7 +185,7 @@ WorldFile::WorldFile(std::string path) : path_(std::move(path))
 {
     try {
         if (!path_.empty())
-            lock();
+            lock(), endCopy(); // of a server that was killed
         if (path_.empty() || exists(path_))
             open();
         else if (exists(path_ + ".copy"))
@@ -384,6 +384,7 @@ try {
     return true;
 } catch (const std::exception& error) {
     vz::logError("can't write {}: {}", path_, error.what());
+    endCopy(); // which may take the room that is missing
     if (file_ && !sqlite3_get_autocommit(file_))
         sqlite3_exec(file_, "ROLLBACK", nullptr, nullptr, nullptr);
     return false;
@@ -422,11 +423,21 @@ std::vector<int64_t> WorldFile::ask(const std::string& question, const std::vect
 
 // --- the copy
 
+/// As much as both then have must be left for the world to grow, and its journal.
+bool WorldFile::hasRoomForCopy() const
+{
+    constexpr uintmax_t JOURNAL = 8 << 20; // bytes
+    std::error_code error;
+    auto size = std::filesystem::file_size(path_, error);
+    auto free = std::filesystem::space(path_, error).available;
+    return error || free >= 2 * size + JOURNAL;
+}
+
 /// What others write meanwhile goes into it too, so it's never older than when it's done.
 void WorldFile::copy()
 {
-    constexpr double FIRST = 60, EVERY = 6 * 3600, BREATH = .25; // seconds
-    constexpr int PAGES = 4;                                     // of 4 KB
+    constexpr double FIRST = 60, EVERY = 6 * 3600, AGAIN = 3600, BREATH = .25; // seconds
+    constexpr int PAGES = 4;                                                   // of 4 KB
     double now = vz::Clock::get().now();
     if (path_.empty() || !file_ || now < nextCopy_)
         return;
@@ -436,7 +447,10 @@ void WorldFile::copy()
         nextCopy_ = now + FIRST;
         if (isFirst)
             return;
-        std::remove(fresh.c_str());
+        if (!hasRoomForCopy()) {
+            nextCopy_ = now + AGAIN;
+            return vz::logError("no copy of {}: the disk is too full for it", path_);
+        }
         if (sqlite3_open(fresh.c_str(), &copy_) == SQLITE_OK)
             copying_ = sqlite3_backup_init(copy_, "main", file_, "main");
         if (!copying_)
@@ -446,21 +460,26 @@ void WorldFile::copy()
     nextCopy_ = now + BREATH;
     if (result == SQLITE_OK || result == SQLITE_BUSY || result == SQLITE_LOCKED)
         return;
-    nextCopy_ = now + (result == SQLITE_DONE ? EVERY : FIRST);
+    nextCopy_ = now + (result == SQLITE_DONE ? EVERY : AGAIN);
     sqlite3_backup_finish(std::exchange(copying_, nullptr));
     // A file of its own, which needs none beside it.
     bool isWhole =
         result == SQLITE_DONE && sqlite3_exec(copy_, "PRAGMA journal_mode = DELETE", {}, {}, {}) == SQLITE_OK;
-    endCopy();
+    sqlite3_close(std::exchange(copy_, nullptr));
     if (!isWhole || std::rename(fresh.c_str(), (path_ + ".copy").c_str()) != 0)
         vz::logError("no copy of {}: {}", path_, sqlite3_errstr(result));
+    endCopy();
     vz::syncFolder(path_);
 }
 
+/// One that isn't whole is of no use, and takes room.
 void WorldFile::endCopy()
 {
     sqlite3_backup_finish(std::exchange(copying_, nullptr));
     sqlite3_close(std::exchange(copy_, nullptr));
+    if (!path_.empty())
+        for (auto end : {".copy.new", ".copy.new-journal"})
+            std::remove((path_ + end).c_str());
 }
 
 }

@@ -17,7 +17,8 @@ namespace server {
 struct Measured;
 
 /// Keeps the world on disk, as a database that `sqlite3` and other tools open too: a row for each message of everybody,
-/// and one for each player with what others look for or sort by. Now and then a copy is made beside it, FILE.copy.
+/// and one for each player with what others look for or sort by. Now and then a copy is made beside it, FILE.copy,
+/// where it fits.
 class WorldFile
 {
 public:
@@ -77,6 +78,7 @@ private:
     Answer run(const std::string& sql, const std::vector<Value>& values = {});
     void writeAll();
     void close();
+    bool hasRoomForCopy() const;
     void endCopy();
 
     std::string path_;

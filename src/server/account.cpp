@@ -66,6 +66,10 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
         return refuse(proto::LIMIT_REACHED);
     if (!player) {
         player = read({newId(), login.username(), token});
+        Undo::note([this, player, &link] { // nobody comes back to half an account
+            link.player.reset();
+            forget(*player);
+        });
         world.write({player->state.owner, player->account, player->token});
         create(*player);
     }

@@ -1,21 +1,35 @@
 #pragma once
 #include "app/rules/protocol.h"
-#include "vz/Log.h"
+#include "server/Undo.h"
 #include <exception>
+#include <string_view>
 
 namespace server {
 
 /// What the log then says first. Tests end with it.
 inline constexpr std::string_view FAULT = "an error of ours";
 
+/// The same one is told once a minute, however often it comes: it mustn't fill the log.
+void tellFault(std::string_view what, int64_t who, std::string_view error);
+
 /// An error of ours ends what somebody was about, not the server: it counts as refused. Nobody, 0, is the server.
 template<class Work>
-int attempt(std::string_view what, int64_t who, Work work)
+int survive(std::string_view what, int64_t who, Work work)
 try {
     return work();
 } catch (const std::exception& error) {
-    vz::logError("{} in {} of {}: {}", FAULT, what, who, error.what());
+    tellFault(what, who, error.what());
     return proto::NOT_HERE;
+}
+
+/// And nothing of it stays.
+template<class Work>
+int attempt(std::string_view what, int64_t who, Work work)
+{
+    return survive(what, who, [&] {
+        Undo undo;
+        return work();
+    });
 }
 
 }

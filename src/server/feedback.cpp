@@ -3,6 +3,7 @@
 #include "vz/Digest.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
+#include "vz/pictureKind.h"
 #include "vz/ranges.h"
 
 namespace server {
@@ -197,10 +198,13 @@ void takeApart(Server& server)
 Json upload(Server& server, const Request& request)
 {
     constexpr size_t LARGEST = 2'000'000;
+    constexpr auto NO = "這張圖片收不下。";
     size_t first = request.body.find("\n\n"), last = request.body.rfind("\n--", request.body.size() - 4);
     if (first == std::string::npos || last == std::string::npos || last <= first + 2 || last - first > LARGEST)
-        return refuse("這張圖片收不下。");
+        return refuse(NO);
     auto bytes = request.body.substr(first + 2, last - first - 2);
+    if (!vz::kindOfPicture(bytes))
+        return refuse(NO);
     auto name = vz::md5(bytes) + ".png";
     if (!picture(server, name))
         keepPicture(server, name, bytes);

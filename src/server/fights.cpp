@@ -23,6 +23,7 @@
 #include "table/talents.pb.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
+#include "vz/ranges.h"
 
 namespace server {
 
@@ -320,9 +321,15 @@ Results decide(Server& server, const msg::FightArg& fight)
 
 namespace {
 
-bool isDuel(const msg::FightArg& fight)
+/// Among which a report is kept. Of friendly fights, battlefields' and those of a tournament that are fought again for
+/// a look, anybody has as many as he likes. They push out each other only, so everybody can see how he was attacked.
+google::protobuf::RepeatedField<int64_t>& listOf(const msg::FightArg& fight, save::FightReports& kept)
 {
-    return !fight.defenders().empty() && fight.defenders(0).team_info().source() != logic::TEAM_SOURCE_NPC_GROUP;
+    constexpr int64_t CASUAL[] = {FIGHT_TYPE_PK, FIGHT_TYPE_CROSS_SERVER, FIGHT_TYPE_MATCH};
+    if (vz::contains(CASUAL, fight.fight_type()))
+        return *kept.mutable_casual();
+    bool isDuel = !fight.defenders().empty() && fight.defenders(0).team_info().source() != logic::TEAM_SOURCE_NPC_GROUP;
+    return isDuel ? *kept.mutable_duels() : *kept.mutable_others();
 }
 
 /// None that is no longer kept.
@@ -354,7 +361,7 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
     auto& kept = server.state.get<save::FightReports>();
     takeApart<save::DuelReports>(server.state, *kept.mutable_duels());
     takeApart<save::FightReports>(server.state, *kept.mutable_others());
-    auto& numbers = isDuel(fight) ? *kept.mutable_duels() : *kept.mutable_others();
+    auto& numbers = listOf(fight, kept);
     for (auto& result : results) {
         kept.set_last(kept.last() + 1);
         result.set_reporter_id(std::to_string(kept.last()));
@@ -364,7 +371,7 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
         report.set_fight(fight.SerializeAsString());
         report.set_result(result.SerializeAsString());
     }
-    int most = isDuel(fight) ? MOST_DUELS : MOST;
+    int most = &numbers == &kept.duels() ? MOST_DUELS : MOST;
     for (int i = 0; i < numbers.size() - most; i++)
         server.state.drop<save::FightReport>(numbers[i]);
     keepNewest(numbers, most);

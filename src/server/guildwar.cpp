@@ -289,6 +289,8 @@ bool isStepDue(const War& war, int64_t now)
 
 void goOn(Server& server)
 {
+    if (!isStepDue(server.state.look<War>(), server.now()))
+        return;
     Undo::Pause stays; // whoever asks for it
     auto& war = server.state.get<War>();
     int64_t now = server.now();

@@ -11,6 +11,7 @@
 #include "save/halvane.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/attempt.h"
 #include "server/buying.h"
 #include "server/changes.h"
 #include "server/finds.h"
@@ -215,9 +216,15 @@ void end(Server& server, Meeting& meeting)
 void fightOn(Server& server, const std::shared_ptr<Meeting>& meeting)
 {
     constexpr double BREATH = .05;
-    if (!meeting->fight.goOn())
-        return end(server, *meeting);
-    server.later(BREATH, [&server, meeting] { fightOn(server, meeting); });
+    auto fight = [&] {
+        if (!meeting->fight.goOn())
+            return end(server, *meeting), 0;
+        return server.later(BREATH, [&server, meeting] { fightOn(server, meeting); }), 0;
+    };
+    if (attempt("a fight of five", 0, fight)) // they may look for another one
+        for (int64_t id : meeting->rooms)
+            if (auto room = server.rooms.find(mode, id))
+                callOff(server, *room);
 }
 
 /// As strong as those who come, each taken for one of them.

@@ -3,6 +3,7 @@
 #include "message/ranking.pb.h"
 #include "save/rankings.pb.h"
 #include "server/Feature.h"
+#include "server/attempt.h"
 #include "server/inOrder.h"
 #include "server/keepNewest.h"
 #include "server/season.h"
@@ -105,10 +106,11 @@ OwnPlace placeOf(Player& player, const Ranking& ranking)
 void noteRanking(Server& server, const Measure& measure, int64_t period)
 {
     constexpr size_t PAID = 1000; // no place behind them brings anything
+    auto values = bestNumbers(server, measure, PAID);
     auto& past = (*server.state.get<save::PastRankings>().mutable_all())[nameOf(measure, period)];
     past.Clear();
     past.set_noted(server.now());
-    for (auto [id, value] : bestNumbers(server, measure, PAID)) {
+    for (auto [id, value] : values) {
         past.add_players(id);
         past.add_values(value);
     }
@@ -125,8 +127,8 @@ void noteRankings(Server& server, int64_t day)
     server.during(dayAfter(day, 1) - 1, 0, [&] {
         for (auto measure : measures()) {
             int64_t period = measure->now(server);
-            if (period && period != present[measure])
-                noteRanking(server, *measure, period);
+            if (period && period != present[measure]) // the new day begins also when one of them fails
+                survive(measure->name, 0, [&] { return noteRanking(server, *measure, period), 0; });
         }
     });
 }

@@ -3,6 +3,7 @@
 #include "app/rules/protocol.h"
 #include "app/rules/rooms.h"
 #include "server/Server.h"
+#include "server/attempt.h"
 #include "server/chat.h"
 #include "vz/Clock.h"
 
@@ -384,10 +385,14 @@ void Rooms::step()
         if (found == rooms_.end())
             continue;
         auto& room = found->second;
-        dropLost(room);
-        if (now() >= room.next)
-            live(room);
-        if (room.taken() == 0)
+        auto goOn = [&] {
+            dropLost(room);
+            if (now() >= room.next)
+                live(room);
+            return 0;
+        };
+        // One in which something fails closes: it would fail again.
+        if (attempt("a room", id, goOn) || room.taken() == 0)
             rooms_.erase(id);
     }
 }

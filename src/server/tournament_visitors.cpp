@@ -676,6 +676,8 @@ int takePart(Player& resident)
         heap.set_left(std::max<int64_t>(0, heap.left() - server.chance.between(0, 2)));
     if (phase == FINAL) {
         auto match = playoffMatch(now, FINAL_ROUND, 0);
+        if (!match)
+            return proto::NOT_YET;
         auto& liked = *entrantOf(now, server.chance.between(0, 1) ? match->player1() : match->player2());
         liked.set_likes(liked.likes() + server.chance.between(1, 5));
         return 0;

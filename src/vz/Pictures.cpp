@@ -4,6 +4,7 @@
 #include "vz/Log.h"
 #include "vz/Workers.h"
 #include "vz/paths.h"
+#include "vz/pictureKind.h"
 #include "vz/unpack.h"
 #include <SDL_image.h>
 #include <atomic>
@@ -38,18 +39,35 @@ struct Pictures::Index
 
 namespace {
 
-constexpr int LARGEST_PAGE = 8192;
 constexpr int FIRST_ADDED = 1'000'000; // number of a page
 constexpr float DENSITY = 2;           // pixels of a point
 
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
+/// Who sends a picture says in its first bytes what it will take.
+Surface unpacked(const std::string& file)
+{
+    constexpr size_t FIRST = 1 << 20; // cameras write much before the size
+    Surface none(nullptr, SDL_FreeSurface);
+    std::unique_ptr<SDL_RWops, int (*)(SDL_RWops*)> source(SDL_RWFromFile(file.c_str(), "rb"), SDL_RWclose);
+    if (!source)
+        return none;
+    std::string first(FIRST, '\0');
+    first.resize(SDL_RWread(source.get(), first.data(), 1, first.size()));
+    SDL_RWseek(source.get(), 0, RW_SEEK_SET);
+    auto kind = kindOfPicture(first);
+    if (!kind)
+        return none;
+    auto load = *kind == PictureKind::Png    ? IMG_LoadPNG_RW
+                : *kind == PictureKind::Jpeg ? IMG_LoadJPG_RW
+                                             : IMG_LoadWEBP_RW;
+    return {load(source.get()), SDL_FreeSurface};
+}
+
 Surface read(const std::string& file)
 {
-    Surface any(IMG_Load(file.c_str()), SDL_FreeSurface);
-    Surface surface(any ? SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, SDL_FreeSurface);
-    bool fits = surface && surface->w <= LARGEST_PAGE && surface->h <= LARGEST_PAGE;
-    return fits ? std::move(surface) : Surface(nullptr, SDL_FreeSurface);
+    auto any = unpacked(file);
+    return {any ? SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, SDL_FreeSurface};
 }
 
 Pixels pixelsOf(const Surface& surface)

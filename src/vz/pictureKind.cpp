@@ -1,0 +1,82 @@
+#include "vz/pictureKind.h"
+#include "vz/Bytes.h"
+
+namespace vz {
+
+namespace {
+
+struct Sides
+{
+    uint32_t w = 0, h = 0;
+};
+
+Sides sidesOfPng(std::string_view bytes)
+{
+    ByteReader header(bytes.substr(16));
+    auto w = header.read<uint32_t>();
+    return {w, header.read<uint32_t>()};
+}
+
+/// They stand in the first part that begins a frame.
+Sides sidesOfJpeg(std::string_view bytes)
+{
+    constexpr uint8_t MARK = 0xff, FRAME = 0xc0, TABLES = 0xc4, MORE = 0xc8, TERMS = 0xcc, BEGIN = 0xd0, SCAN = 0xda;
+    for (ByteReader parts(bytes.substr(2)); parts.read<uint8_t>() == MARK;) {
+        uint8_t part = MARK;
+        while (part == MARK)
+            part = parts.read<uint8_t>();
+        size_t length = parts.read<uint16_t>();
+        if (part < FRAME || (part >= BEGIN && part <= SCAN) || length < 2)
+            return {};
+        if (part < BEGIN && part != TABLES && part != MORE && part != TERMS) {
+            parts.read<uint8_t>();
+            auto h = parts.read<uint16_t>();
+            return {parts.read<uint16_t>(), h};
+        }
+        parts = ByteReader(parts.rest().substr(std::min(length - 2, parts.rest().size())));
+    }
+    return {};
+}
+
+/// Lossy, lossless, or with more than the picture itself.
+Sides sidesOfWebp(std::string_view bytes)
+{
+    constexpr uint32_t SIDE = 0x3fff; // bits of one
+    auto number = [bytes](size_t from, size_t count) {
+        uint32_t number = 0;
+        for (size_t i = from + count; i-- > from;)
+            number = number << 8 | static_cast<uint8_t>(bytes[i]);
+        return number;
+    };
+    auto kind = bytes.substr(12, 4);
+    if (kind == "VP8 ")
+        return {number(26, 2) & SIDE, number(28, 2) & SIDE};
+    if (kind == "VP8L")
+        return {(number(21, 4) & SIDE) + 1, (number(21, 4) >> 14 & SIDE) + 1};
+    if (kind == "VP8X")
+        return {number(24, 3) + 1, number(27, 3) + 1};
+    return {};
+}
+
+}
+
+std::optional<PictureKind> kindOfPicture(std::string_view bytes)
+{
+    constexpr size_t SMALLEST = 30; // bytes
+    constexpr uint32_t MOST = 4096;
+    if (bytes.size() < SMALLEST)
+        return {};
+    auto ifFair = [](PictureKind kind, Sides sides) {
+        bool isFair = sides.w > 0 && sides.h > 0 && sides.w <= MOST && sides.h <= MOST;
+        return isFair ? std::optional(kind) : std::nullopt;
+    };
+    if (bytes.starts_with("\x89PNG\r\n\x1a\n") && bytes.substr(12, 4) == "IHDR")
+        return ifFair(PictureKind::Png, sidesOfPng(bytes));
+    if (bytes.starts_with("\xff\xd8"))
+        return ifFair(PictureKind::Jpeg, sidesOfJpeg(bytes));
+    if (bytes.starts_with("RIFF") && bytes.substr(8, 4) == "WEBP")
+        return ifFair(PictureKind::Webp, sidesOfWebp(bytes));
+    return {};
+}
+
+}
