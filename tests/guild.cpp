@@ -168,6 +168,28 @@ TEST(Guild, GrowsWhenItIsTended)
     EXPECT_GT(app.GuildModel->getGuildInfo()->info.donate_progress(), 250) << "the hall hears what the others give";
 }
 
+/// Chairs taken, and all who are old enough give: who comes in the evening finds all four chests open.
+TEST(Guild, ItsPeopleFillTheDaysLastChest)
+{
+    constexpr int64_t LAST = 4, MEMBER = 4;
+    Player player({.level = 30});
+    player.server->setTime(player.server->now() + 30 * vz::DAY);
+    player.changes([](server::Player& role) {
+        auto& guild = *server::guildNumber(role.server, 1);
+        (*guild.mutable_jobs())[role.info().id()] = MEMBER;
+        for (auto& resident : role.server.residents.all())
+            if (std::ssize(guild.jobs()) < server::mostMembers(guild) && !server::guildIdOf(*resident))
+                (*guild.mutable_jobs())[resident->info().id()] = MEMBER;
+        server::belong(role);
+    });
+    player.server->setTime(vz::startOfDay(player.server->now() + vz::DAY) + 20 * server::HOUR);
+    player.waits(5);
+    int64_t had = player.owns(ITEM_DIAMOND_ENTRY);
+    app.GuildModel->requestGetDonateBoxReward(LAST);
+    player.waits(1);
+    EXPECT_GT(player.owns(ITEM_DIAMOND_ENTRY), had) << server::guildOf(player.role())->record().donate_progress();
+}
+
 /// Whoever taps on while the answers are on their way sees each where it belongs.
 TEST(Guild, SeveralAnswersMayBeOnTheirWay)
 {

@@ -46,7 +46,7 @@ public:
             return tap("跳過");
         auto top = app.scene->getTopViewName();
         if (player_.sees("繼續") && top == BATTLE_VIEW.name && isToldHow())
-            return static_cast<void>(player_.tapsPicture("ui/arrow_up.png"));
+            return static_cast<void>(player_.tapsPicture("ui/arrow_up"));
         if (player_.sees("繼續"))
             return tap("繼續");
         if (top == HERO_VIEW.name)
@@ -104,7 +104,7 @@ private:
     {
         return vz::Stage::get().root->find([](vz::Node& node) {
             auto picture = dynamic_cast<vz::Sprite*>(&node);
-            return picture && picture->isSeen() && picture->path().ends_with("ui/arrow_up.png");
+            return picture && picture->isSeen() && picture->path().ends_with("ui/arrow_up");
         }) != nullptr;
     }
     void grow()

@@ -729,3 +729,17 @@ TEST(Language, ANewOneBeginsWithANewStart)
     player.tapsPicture("ui/close");
     EXPECT_TRUE(player.sees("进入游戏")) << player.reads();
 }
+
+/// A point of energy comes back just when the game asks for everything anew. The answer is heard last, and knows of it.
+TEST(Login, TellsOfEnergyThatComesBackMeanwhile)
+{
+    constexpr int64_t HAD = 10;
+    Player player({.has = {{ITEM_ENERGY_ENTRY, HAD}}, .level = 30});
+    player.waits(2);
+    player.server->setTime(player.role().stats().last_energy_retime() + setting("ENERGY_RECOVERY_TIME"));
+    app.sockets->send(SOCKET_GAME, msg::QueryMyselfReq(), {});
+    player.waits(1);
+    EXPECT_EQ(player.role().amount(ITEM_ENERGY_ENTRY), HAD + 1);
+    EXPECT_EQ(app.roleModel->getEnergy(), HAD + 1);
+    EXPECT_EQ(app.roleModel->getRoleStats().last_energy_retime(), player.role().stats().last_energy_retime());
+}

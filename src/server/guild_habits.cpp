@@ -36,12 +36,12 @@ int lookForGuild(Player& resident)
     return proto::NOT_YET;
 }
 
-/// As much as he may, as a rule: together they fill the day's last chest.
+/// As much as he may: by the evening they have filled the day's last chest together.
 int donate(Player& resident)
 {
-    constexpr int64_t CLASSES[] = {2, 3, 3, 3, 3};
+    constexpr int64_t MOST = 3;
     msg::GuildDonateReq request;
-    request.set_class_(resident.server.chance.oneOf(CLASSES));
+    request.set_class_(MOST);
     return asks<msg::GuildDonateRes>(resident, request);
 }
 
@@ -57,7 +57,7 @@ int research(Player& resident)
     return asks<msg::GuildTechLimitUpRes>(resident, request);
 }
 
-/// Everybody comes by twice a day or so: the first time he donates.
+/// Everybody comes by some times a day: the first time he donates.
 int visit(Player& resident)
 {
     if (!guildOf(resident))
@@ -71,7 +71,7 @@ void beginDay(Player& resident)
     resident.state.get<save::GuildLife>().set_donate_class(0);
 }
 
-constexpr int64_t EVERY = 2 * MINUTE, GUILDS_FROM = 11;
+constexpr int64_t EVERY = 90, GUILDS_FROM = 11;
 const Habit visits({.name = "guild",
                     .from = GUILDS_FROM,
                     .every = EVERY,
