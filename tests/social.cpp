@@ -549,6 +549,25 @@ static bool newsSpare(Player& player, const char* picture)
     return !player.sees("蒼嵐來了") || (strip && !strip->meets(*place));
 }
 
+/// Who only comes by leaves them running.
+TEST(Marquee, MakesRoomForWhoStays)
+{
+    for (bool stays : {false, true}) {
+        Player player({.level = 20});
+        app.events.dispatch(MARQUEE_LINE, {.text = "蒼嵐來了", .priority = 4, .flips = true});
+        player.waits(.5);
+        auto strip = reachOf(*app.scene->getLayerPop(), "ui/ribbon_toast");
+        ASSERT_TRUE(strip);
+        constexpr float UNDER_THE_HEADER = 105;
+        vz::Vec2 middle{(strip->from + strip->to) / 2, app.scene->size.h - UNDER_THE_HEADER};
+        auto name = app.scene->getTopView()->add<vz::Label>({.at = middle}, "夜行的貓");
+        if (!stays)
+            name->run(vz::moveBy({100, 0}, 2));
+        player.waits(1.5);
+        EXPECT_NE(player.sees("蒼嵐來了"), stays);
+    }
+}
+
 /// The player's grade shines there, a plain picture before others.
 TEST(Marquee, LeavesTheLaddersGateFree)
 {

@@ -76,6 +76,14 @@ public:
         arrange();
     }
 
+    /// What so many records take in a list that goes down.
+    float heightOf(int records) const
+    {
+        auto& o = options_;
+        int lines = (records + o.columns - 1) / std::max(o.columns, 1);
+        return o.margin.top + o.margin.bottom + static_cast<float>(lines) * (o.cell.h + o.gap.y) -
+               (lines ? o.gap.y : 0);
+    }
     int count() const { return static_cast<int>(items_.size()); }
     const Record& record(int index) const { return items_[index].record; }
     /// Nothing while the cell is still to be made.
@@ -166,8 +174,7 @@ private:
                                                  (lines ? o.gap.x : 0)),
                             size.h});
         else
-            setContentSize({size.w, std::max(size.h, o.margin.top + o.margin.bottom +
-                                                         static_cast<float>(lines) * stepY - (lines ? o.gap.y : 0))});
+            setContentSize({size.w, std::max(size.h, heightOf(count()))});
         for (int i = 0; i < count(); i++) {
             if (!items_[i].cell)
                 continue;

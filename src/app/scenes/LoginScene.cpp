@@ -195,8 +195,10 @@ void LoginScene::showPublication()
         Text text;
         float y, size;
     } LINES[] = {{TEXT_HEALTH, 12, 16}, {TEXT_APPROVAL, 30, 14}, {TEXT_RIGHTS_HOLDER, 46, 14}};
+    constexpr float ICONS = 84; // at the right
     for (auto& line : LINES)
-        kit::label(*company_, {.at = {size.w / 2, line.y}}, text(line.text), style::LABEL.sized(line.size));
+        kit::label(*company_, {.at = {size.w / 2, line.y}}, text(line.text), style::LABEL.sized(line.size))
+            ->shrinkTo(size.w - 2 * ICONS, 12);
 }
 
 void LoginScene::showFailure()

@@ -41,10 +41,11 @@ void BattleReportPanel::build()
         return;
     }
     using List = vz::GridView<msg::ArenaReportEntry>;
-    bg->add<List>({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}},
-                  vz::GridOptions{.view = {ROW.w, WINDOW.h - 88}, .cell = ROW, .gap = {0, 8}},
-                  [this](auto& report, int) { return makeRow(report); })
-        ->fill(reports_.reports());
+    auto list = bg->add<List>({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}},
+                              vz::GridOptions{.view = {ROW.w, WINDOW.h - 88}, .cell = ROW, .gap = {0, 8}},
+                              [this](auto& report, int) { return makeRow(report); });
+    endUnder(*list, reports_.reports_size());
+    list->fill(reports_.reports());
 }
 
 vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report)

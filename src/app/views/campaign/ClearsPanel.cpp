@@ -27,13 +27,14 @@ ClearsPanel::ClearsPanel(msg::StageRecordRes clears, LevelViewParam back)
 void ClearsPanel::build()
 {
     LayerDialog::build();
+    using List = vz::GridView<msg::StageClear>;
+    auto list = bg->add<List>({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}},
+                              vz::GridOptions{.view = {ROW.w, WINDOW.h - 84}, .cell = ROW, .gap = {0, 8}},
+                              [this](auto& clear, int) { return makeRow(clear); });
+    endUnder(*list, clears_.clears_size());
+    list->fill(clears_.clears());
     if (clears_.clears().empty())
         kit::label(*bg, {.at = bg->center()}, text(TEXT_NOBODY), style::LABEL.sized(22));
-    using List = vz::GridView<msg::StageClear>;
-    bg->add<List>({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}},
-                  vz::GridOptions{.view = {ROW.w, WINDOW.h - 84}, .cell = ROW, .gap = {0, 8}},
-                  [this](auto& clear, int) { return makeRow(clear); })
-        ->fill(clears_.clears());
 }
 
 vz::Ptr<vz::Node> ClearsPanel::makeRow(const msg::StageClear& clear) const

@@ -20,15 +20,25 @@ void LayerDialog::build()
         constexpr float CORNERS = 64; // of the frame, which the ribbon leaves free
         auto ribbon = kit::title(*bg, {.at = {window_.w / 2, window_.h - 10}, .z = 5}, title_);
         ribbon->scale = ribbon->scale * std::min(1.f, (window_.w - CORNERS) / ribbon->size.w);
+        ribbon_ = ribbon;
     }
     auto cross = bg->add<vz::Button>({.at = {window_.w - 6, window_.h - 14}, .z = 6},
                                      vz::Button::Options{.picture = "ui/close", .sound = "CLOSE", .coolDown = 0});
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });
+    cross_ = cross;
     constexpr float BESIDE = 44; // for the cross
     float most = std::min(1.f, (size.w - BESIDE) / window_.w);
     bg->scale = {.4f, .4f};
     bg->run(vz::scaleTo(most, .25f, vz::Ease::BackOut));
+}
+
+void LayerDialog::setHeight(float height)
+{
+    for (auto each : {ribbon_, cross_})
+        if (each)
+            each->position.y += height - bg->size.h;
+    bg->size.h = height;
 }
 
 LayerDialog& LayerDialog::open(vz::Node* on)

@@ -19,10 +19,23 @@ public:
 protected:
     /// The window; its content counts from its lower left corner.
     vz::NinePatch* bg = nullptr;
+    /// Ends the window under the last row of its list; two find room in any case.
+    template<class List>
+    void endUnder(List& list, int rows)
+    {
+        constexpr int LEAST = 2;
+        float most = list.size.h + window_.h - bg->size.h;
+        float height = std::min(most, list.heightOf(std::max(rows, LEAST)));
+        setHeight(bg->size.h + height - list.size.h);
+        list.size.h = height;
+    }
 
 private:
+    void setHeight(float height);
+
     std::string title_;
     vz::Size window_;
+    Node *ribbon_ = nullptr, *cross_ = nullptr;
     std::function<void()> closed_;
     bool isClosing_ = false;
 };

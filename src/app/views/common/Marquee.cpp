@@ -11,7 +11,8 @@ constexpr float SPEED = 90;      // points a second
 constexpr float NARROWEST = 360; // that still shows a few words at a time
 constexpr float EDGE = 40;       // of the ribbon, without words
 constexpr float DISTANCE = 12;   // from what stands beside it
-constexpr float WINDOW = 160;    // narrower things that come by, names and numbers, don't silence it
+constexpr float WINDOW = 160;    // narrower things that only come by, names and numbers, don't silence it
+constexpr double STAYS = 1;      // who stands there longer does
 
 constexpr double LOOKS_EVERY = .2;
 constexpr double PATIENCE = 10;
@@ -102,13 +103,38 @@ void Marquee::look()
 }
 
 /// Other screens have other free places.
-bool Marquee::isUndisturbed() const
+bool Marquee::isUndisturbed()
 {
     if (told_->insists())
         return !isCovered();
-    return screen_ == app.scene->getTopViewName() && std::ranges::any_of(freeStretches(WINDOW), [this](auto& stretch) {
-               return place_.isWithin({stretch.from - DISTANCE, stretch.to + DISTANCE});
-           });
+    if (screen_ != app.scene->getTopViewName() || hasCompany())
+        return false;
+    return std::ranges::any_of(freeStretches(WINDOW), [this](auto& stretch) {
+        return place_.isWithin({stretch.from - DISTANCE, stretch.to + DISTANCE});
+    });
+}
+
+/// Whoever came while the news ran, a hero or a row of cards, and hasn't moved since.
+bool Marquee::hasCompany()
+{
+    constexpr float STILL = 3; // points, for who breathes
+    double now = vz::Clock::get().now();
+    std::vector<Guest> there;
+    forEachNeeded(*app.scene, toStrip(), false, [&](float from, float to) {
+        if (to <= place_.from || from >= place_.to)
+            return;
+        auto known = std::ranges::find_if(guests_, [&](auto& guest) {
+            return std::abs(guest.at.from - from) < STILL && std::abs(guest.at.to - to) < STILL;
+        });
+        there.push_back({{from, to}, known == guests_.end() ? now : known->since});
+    });
+    guests_ = std::move(there);
+    return std::ranges::any_of(guests_, [now](auto& guest) { return now - guest.since >= STAYS; });
+}
+
+vz::Affine Marquee::toStrip() const
+{
+    return toScreen().inverse() * app.scene->toScreen();
 }
 
 void Marquee::next()
@@ -130,6 +156,7 @@ void Marquee::tell(const Line& line, const Stretch& place)
 {
     told_ = line;
     place_ = place;
+    guests_.clear();
     screen_ = app.scene->getTopViewName();
     waiting_.erase(waiting_.begin());
     ribbon_->position.x = (place.from + place.to) / 2;
@@ -167,7 +194,7 @@ std::vector<Marquee::Stretch> Marquee::freeStretches(float narrowest) const
     if (isCovered())
         return {};
     std::vector<Stretch> taken{{size.w, size.w}};
-    forEachNeeded(*app.scene, toScreen().inverse() * app.scene->toScreen(), false, [&](float from, float to) {
+    forEachNeeded(*app.scene, toStrip(), false, [&](float from, float to) {
         if (to - from >= narrowest)
             taken.push_back({from - DISTANCE, to + DISTANCE});
     });

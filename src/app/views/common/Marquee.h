@@ -43,22 +43,31 @@ private:
         float width() const { return to - from; }
         bool isWithin(const Stretch& other) const { return other.from <= from && to <= other.to; }
     };
+    /// What has come into the news' way, and since when it has been there.
+    struct Guest
+    {
+        Stretch at;
+        double since = 0;
+    };
     void queue(const Line& line);
     void look();
     void next();
     void tell(const Line& line, const Stretch& place);
-    bool isUndisturbed() const;
+    bool isUndisturbed();
+    bool hasCompany();
     void fallSilent();
     /// The parts without things of at least this width; none under a dialog.
     std::vector<Stretch> freeStretches(float narrowest = 0) const;
     /// Something has darkened the screen and wants to be read.
     bool isCovered() const;
+    vz::Affine toStrip() const;
     vz::ActionPtr runThrough(vz::Node& words);
     vz::ActionPtr flip(vz::Node& words);
 
     std::vector<Line> waiting_;
     std::optional<Line> told_;
     Stretch place_;
+    std::vector<Guest> guests_;
     std::string screen_;
     vz::Node* ribbon_ = nullptr;
     vz::Node* window_ = nullptr;

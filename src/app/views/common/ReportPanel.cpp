@@ -38,11 +38,19 @@ void ReportPanel::build()
     list_ = openList<ReportRow>(*bg, {.at = {30, 26}, .anchor = {0, 0}},
                                 vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
                                 [](const ReportRow& row, int) { return cellOf(row); });
+    endUnder(*list_, 0);
+}
+
+void ReportPanel::show(const std::vector<ReportRow>& rows)
+{
+    endUnder(*list_, static_cast<int>(rows.size()));
+    list_->fill(rows);
 }
 
 void ReportPanel::insert(const ReportRow& row)
 {
     constexpr float ABOVE = 60;
+    endUnder(*list_, list_->count() + 1);
     list_->insert(row, 0);
     if (!list_->cell(0))
         return;

@@ -26,7 +26,7 @@ public:
     void build() override;
 
 protected:
-    void show(const std::vector<ReportRow>& rows) { list_->fill(rows); }
+    void show(const std::vector<ReportRow>& rows);
     /// On top of the others; it drops in from above.
     void insert(const ReportRow& row);
     void say(const std::string& words);

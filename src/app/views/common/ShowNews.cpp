@@ -15,6 +15,7 @@
 #include "app/models/tournament/MeleeModel.h"
 #include "app/rules/things.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/stage.h"
 #include "message/crossteam.pb.h"
 #include "message/escort.pb.h"
 #include "message/explore.pb.h"
@@ -179,6 +180,23 @@ static Size sizeOf(int tip)
     return {530, 116};
 }
 
+/// On a tablet a card ends before whoever stands in the middle of the screen; what was one line takes two there.
+static void spareTheMiddle(ShowNews::News& news)
+{
+    constexpr float BESIDE = 20; // from the middle
+    float screen = vz::Stage::get().size.w;
+    if (fitting(screen) == 1 || news.size.w <= screen / 2 - BESIDE)
+        return;
+    news.size.w = screen / 2 - BESIDE;
+    if (news.lines.size() > 1)
+        return;
+    auto& first = news.lines.front();
+    auto half = first.begin() + (std::ssize(first) + 1) / 2;
+    Line second(half, first.end());
+    first.erase(half, first.end());
+    news.lines.push_back(std::move(second));
+}
+
 static msg::GeneralTeamInviteNotify invitationOf(const NotifyTip& tip)
 {
     auto invitation = dynamic_cast<const msg::GeneralTeamInviteNotify*>(&tip.data);
@@ -220,6 +238,7 @@ void ShowNews::tell(const NotifyTip& tip)
     if (lines.empty())
         return;
     News news{.notify_type = tip.notify_type, .lines = std::move(lines), .size = sizeOf(tip.notify_type)};
+    spareTheMiddle(news);
     if (vz::Screens::has(view) && !(isThere && tip.notify_type == NOTIFY_EXPLORE))
         news.jump = [view, invitation = std::make_shared<msg::GeneralTeamInviteNotify>(invitationOf(tip))] {
             leaveTeamRoom([view, invitation] {

@@ -16,6 +16,7 @@ vz::GridView<Record>* openList(vz::Node& on, const vz::Place& at, const vz::Grid
                        {.at = {options.margin.left + static_cast<float>(column) * step.x, y}, .anchor = {0, 0}},
                        options.cell, faint);
     places->everyFrame([places, list](float) {
+        places->position.y = list->size.h - places->size.h; // wherever the list ends by now
         auto& fields = places->children();
         for (int i = 0; i < std::ssize(fields); i++)
             fields[static_cast<size_t>(i)]->visible = i >= list->count() && list->count() <= std::ssize(fields);

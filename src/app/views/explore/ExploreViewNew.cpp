@@ -198,13 +198,15 @@ void ExploreViewNew::showLand()
             layers[i] = layer;
         }
     // The giant dreams.
-    auto snore = add<vz::Sprite>({.at = {size.w / 2 + 440, 496}, .z = -2}, "ui/fx_buff_sleep_1");
-    snore->size = {110, 110};
+    constexpr float BREATH = 110;
+    auto snore =
+        add<vz::Sprite>({.at = {std::min(size.w / 2 + 440, size.w - BREATH / 2), 496}, .z = -2}, "ui/fx_buff_sleep_1");
+    snore->size = {BREATH, BREATH};
     snore->every(.7, [snore, breath = 1]() mutable {
         constexpr int PICTURES = 3;
         breath = breath % PICTURES + 1;
         snore->show(fmt::format("ui/fx_buff_sleep_{}", breath));
-        snore->size = {110, 110};
+        snore->size = {BREATH, BREATH};
     });
 }
 

@@ -116,7 +116,7 @@ void AttrStyleType3::showFrame(float height, const std::string& title)
     else
         kit::title(*band_, {.at = {middle_, height}, .z = 2}, title);
 
-    auto hint = kit::label(*band_, {.at = {middle_, 20}, .z = 2}, text(TEXT_TAP), style::LABEL.sized(20));
+    auto hint = kit::label(*band_, {.at = {middle_, 16}, .z = 2}, text(TEXT_TAP), style::LABEL.sized(20));
     hint->run(vz::forever(seq(vz::scaleTo(1.1f, 1), vz::scaleTo(1, 1))));
 }
 
@@ -356,7 +356,8 @@ void AttrStyleType3::showAttributes(const Values& before, const Values& now, int
 {
     constexpr float FADES = .5f, FIRST = 0, ARROW = .3f, SECOND = .6f, GAIN = .9f; // one column after the other
     auto rises = getRises(before, now);
-    float pitch = std::min(30.f, (at.y - 60) / static_cast<float>(std::max<size_t>(1, rises.size())));
+    constexpr float LAST = 54; // over the hint
+    float pitch = std::min(30.f, (at.y - LAST) / static_cast<float>(std::max<size_t>(1, rises.size())));
     auto column = [&](float after) {
         auto made = band_->add<Node>({.at = at, .z = 3});
         made->opacity = 0;
@@ -405,19 +406,16 @@ void AttrStyleType3::showCrystal()
             skills.push_back({spell, !old || i >= old->skill_size() || !old->skill(i)});
 
     auto [before, now] = attributesOf(grantsBefore, grantsNow);
-    constexpr float ROW = 85, LINE = 30, HIGHEST = 600;
-    constexpr size_t ROOM = 2; // for attributes
-    auto more = std::max(getRises(before, now).size(), ROOM) - ROOM;
-    float skillsEnd = 308 + ROW * static_cast<float>(skills.size());
-    float height = std::min(HIGHEST, skillsEnd + LINE * static_cast<float>(more));
+    constexpr float ROW = 85, AROUND = 300, SKILLS = 190, ATTRIBUTES = 150;
+    float height = AROUND + ROW * static_cast<float>(skills.size());
     showFrame(height, text(TEXT_CRYSTAL_STAR));
     Item::Data data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL};
-    band_->add<Item>({.at = {middle_, height - 84}}, data, 85.f)->touchable = false;
+    band_->add<Item>({.at = {middle_, height - 78}}, data, 85.f)->touchable = false;
 
     constexpr float STAR = 35;
     int stars = static_cast<int>(std::max<int64_t>(crystal.star_level(), 0));
     for (int i = 0; i < stars; i++) {
-        Vec2 at{middle_ + STAR * (static_cast<float>(i) - static_cast<float>(stars - 1) / 2), height - 148};
+        Vec2 at{middle_ + STAR * (static_cast<float>(i) - static_cast<float>(stars - 1) / 2), height - 134};
         auto star = band_->add<vz::Sprite>({.at = at, .z = 3}, "ui/star_small_on");
         star->size = {34, 34};
         if (i < stars - 1)
@@ -428,9 +426,9 @@ void AttrStyleType3::showCrystal()
                       })));
     }
 
-    showAttributes(before, now, abilityBefore, abilityNow, {middle_, 120 + height - skillsEnd});
+    showAttributes(before, now, abilityBefore, abilityNow, {middle_, ATTRIBUTES});
 
-    float y = height - 212, after = 0;
+    float y = height - SKILLS, after = 0;
     for (auto& [spell, isNew] : skills) {
         auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{480, 80});
         auto icon = line->add<Node>({.at = {36, 40}, .anchor = {.5f, .5f}}, Size{66, 66});

@@ -83,18 +83,9 @@ public:
     {}
     void build() override
     {
-        constexpr float PLACE = 38, NAME = 92, HEADER = 394;
+        constexpr float PLACE = 38, NAME = 92, HEADER = 66;
         static constexpr Size ROW{380, 48};
         LayerDialog::build();
-        auto header = [this](float x, float anchor, Text title) {
-            kit::label(*bg, {.at = {30 + x, HEADER}, .anchor = {anchor, .5f}}, text(title),
-                       style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
-        };
-        header(PLACE, .5f, TEXT_RANK);
-        header(NAME, 0, TEXT_PLAYER);
-        header(ROW.w - 24, 1, TEXT_AMOUNT);
-        if (rows_.empty())
-            return void(kit::label(*bg, {.at = bg->center()}, text(whenEmpty_), style::LABEL.sized(20)));
         auto list = bg->add<vz::GridView<msg::GuildRedPacketLadderRow>>(
             {.at = {30, 30}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 348}, .cell = ROW, .gap = {0, 4}},
             [](const msg::GuildRedPacketLadderRow& data, int index) {
@@ -107,7 +98,17 @@ public:
                 enter(*row);
                 return row;
             });
+        endUnder(*list, static_cast<int>(rows_.size()));
         list->fill(rows_);
+        if (rows_.empty())
+            kit::label(*bg, {.at = bg->center()}, text(whenEmpty_), style::LABEL.sized(20));
+        auto header = [this](float x, float anchor, Text title) {
+            kit::label(*bg, {.at = {30 + x, bg->size.h - HEADER}, .anchor = {anchor, .5f}}, text(title),
+                       style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
+        };
+        header(PLACE, .5f, TEXT_RANK);
+        header(NAME, 0, TEXT_PLAYER);
+        header(ROW.w - 24, 1, TEXT_AMOUNT);
     }
 
 private:

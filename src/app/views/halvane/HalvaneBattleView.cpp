@@ -178,13 +178,15 @@ void HalvaneBattleView::nextTurn()
 
 void HalvaneBattleView::meet(const Battle::Turn& turn)
 {
+    constexpr float FREE = 340; // for the members' cards
+    float inFront = std::max(FREE, .3f * size.w);
     auto arrived = afterAll(2, [this, &turn] { introduce(turn); });
     for (auto side : SIDES) {
         for (auto& place : teams_[side])
             place.head->showTurn(place.guid == turn.units[side].guid());
         auto& fighter = *placeOf(turn, side)->fighter;
         fighter.visible = true;
-        fighter.moveTo({size.w * (side == Battle::LINE_LEFT ? .3f : .7f), start(side).y}, WALK, arrived);
+        fighter.moveTo({side == Battle::LINE_LEFT ? inFront : size.w - inFront, start(side).y}, WALK, arrived);
     }
 }
 

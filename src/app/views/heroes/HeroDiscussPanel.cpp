@@ -37,6 +37,8 @@ void HeroDiscussPanel::build()
 
     listen(app.events, SlayersModel::QUERY_HERO_DISCUSS_RES, [this](const std::vector<Comment>& comments) {
         empty_->visible = comments.empty();
+        endUnder(*list_, static_cast<int>(comments.size()));
+        empty_->position = bg->center();
         list_->fill(comments);
     });
     listen(app.events, SlayersModel::UPORDOWN_HERO_DISCUSS_RES, [this](const std::vector<Comment>& changed) {

@@ -81,15 +81,16 @@ void MinePointPanel::build()
             close();
     };
     team_ = add<Node>({.anchor = {0, 0}}, size);
-    Vec2 home{size.w - 177, size.h - 356};
-    window_ = add<Node>({.at = home + Vec2{WINDOW.w + 40, 0}, .anchor = {.5f, .5f}, .z = 2}, WINDOW);
-    kit::panel(*window_, {.at = window_->center()}, WINDOW);
-    kit::title(*window_, {.at = {WINDOW.w / 2, WINDOW.h - 8}, .z = 2}, text(MineModel::infoOf(last_).name()), .78f);
-    auto cross = window_->add<vz::Button>({.at = {WINDOW.w - 20, WINDOW.h - 12}, .z = 3},
+    Size window{WINDOW.w, WINDOW.h - spared()};
+    Vec2 home{size.w - 177, size.h - 94 - window.h / 2};
+    window_ = add<Node>({.at = home + Vec2{window.w + 40, 0}, .anchor = {.5f, .5f}, .z = 2}, window);
+    kit::panel(*window_, {.at = window_->center()}, window);
+    kit::title(*window_, {.at = {window.w / 2, window.h - 8}, .z = 2}, text(MineModel::infoOf(last_).name()), .78f);
+    auto cross = window_->add<vz::Button>({.at = {window.w - 20, window.h - 12}, .z = 3},
                                           vz::Button::Options{.picture = "ui/close", .sound = "CLOSE"});
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });
-    content = window_->add<Node>({.anchor = {0, 0}, .z = 1}, WINDOW);
+    content = window_->add<Node>({.at = {0, -spared()}, .anchor = {0, 0}, .z = 1}, WINDOW);
     window_->run(vz::moveTo(home, SLIDE, vz::Ease::SineOut));
     listen(model_->events, MineModel::UPDATE_MINE_POINTS_DATA, &MinePointPanel::refresh);
     listen(model_->events, MineModel::QUERY_MINE_DETAIL_DATA_SUCCESS, [this](const msg::MineralDetail& detail) {
@@ -164,6 +165,21 @@ void MinePointPanel::showEnergy(float y)
     int64_t needed = MineModel::infoOf(point()).need_energy();
     kit::price(*content, {.at = {WINDOW.w / 2, y}}, thingOf(MINE_ENERGY_ITEM_ENTRY).picture, std::to_string(needed),
                style::LABEL.sized(21), needed <= model_->getEnergy());
+}
+
+void MinePointPanel::showProtection(float y)
+{
+    if (!isProtected())
+        return;
+    auto field = kit::field(*content, {.at = {WINDOW.w / 2, y}}, {282, 54});
+    kit::label(*field, {.at = {16, 27}, .anchor = {0, .5f}}, text(TEXT_STILL_PROTECTED),
+               style::LABEL.sized(18).colored(PALE));
+    auto left =
+        kit::label(*field, {.at = {266, 27}, .anchor = {1, .5f}}, "00:00", style::LABEL.sized(19).colored(GREEN));
+    countDown(*left, point().prototect_time(), "", [this] {
+        content->removeChildren();
+        show();
+    });
 }
 
 /// The strongest in front; one after the other they step out.
@@ -271,16 +287,7 @@ void MinePointEnemyPanel::show()
 {
     caption(TEXT_A_MINUTE, 452);
     showThings(model_->getMineAwardsPerMin(point()), 402);
-    auto field = kit::field(*content, {.at = {WINDOW.w / 2, 316}}, {282, 54});
-    kit::label(*field, {.at = {16, 27}, .anchor = {0, .5f}}, text(TEXT_STILL_PROTECTED),
-               style::LABEL.sized(18).colored(PALE));
-    auto left =
-        kit::label(*field, {.at = {266, 27}, .anchor = {1, .5f}}, "00:00", style::LABEL.sized(19).colored(GREEN));
-    field->visible = isProtected();
-    countDown(*left, point().prototect_time(), "", [this] {
-        content->removeChildren();
-        show();
-    });
+    showProtection(316);
     showEnergy(222);
     if (isProtected()) {
         auto cost = model_->getRoomForceAttrCost();
@@ -313,9 +320,10 @@ void MinePointMyPanel::show()
     caption(TEXT_A_MINUTE, 452);
     showThings(model_->getMineAwardsPerMin(point()), 402);
     if (isFirst_) {
-        showFacts({{TEXT_TEAMS, fmt::format("{} / 2", model_->getMyMines().size())}}, 300);
+        showFacts({{TEXT_TEAMS, fmt::format("{} / 2", model_->getMyMines().size())}}, 332);
+        showProtection(270);
         kit::button(
-            *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_GARRISON), kit::ButtonKind::Yellow,
+            *content, {.at = {WINDOW.w / 2, 66 + spared()}}, text(TEXT_GARRISON), kit::ButtonKind::Yellow,
             [this] { openLine(true); }, 246);
         return;
     }

@@ -19,6 +19,8 @@ protected:
     /// The window, from its lower left corner; filled again when the point changes.
     virtual void show() = 0;
     virtual void updateUI(const msg::MineralDetail&) {}
+    /// By so much the window ends earlier, where there is less to say.
+    virtual float spared() const { return 0; }
 
     const MineModel::MinePointData& point() const;
     void caption(int64_t words, float y);
@@ -26,6 +28,8 @@ protected:
     /// A dark field with rows of what is and how much.
     void showFacts(const std::vector<std::pair<int64_t, std::string>>& facts, float y);
     void showEnergy(float y);
+    /// How long nobody else can take it, if that is so.
+    void showProtection(float y);
     void showTeam(const std::vector<int64_t>& heroes);
     void showName(const std::string& words, vz::Color color);
     bool isProtected() const;
@@ -71,6 +75,7 @@ public:
 private:
     void show() override;
     void updateUI(const msg::MineralDetail& detail) override;
+    float spared() const override { return isFirst_ ? 132 : 0; }
 
     bool isFirst_;
     Prizes output_;

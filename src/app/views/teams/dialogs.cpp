@@ -32,6 +32,7 @@ void TeamLog::build()
     vz::GridOptions options{.view = {648, 390}, .cell = ROW, .gap = {0, 6}, .margin = {4, 10, 4, 10}};
     auto list = openList<msg::TeamLogRow>(*bg, {.at = {bg->size.w / 2, 30}, .anchor = {.5f, 0}}, options,
                                           [this](const msg::TeamLogRow& fight, int) { return rowOf(fight); });
+    endUnder(*list, log_.logs_size());
     list->fill(log_.logs());
 }
 

@@ -42,8 +42,7 @@ protected:
             float y = team == MeleeLineModel::A ? 506.f : 442.f;
             buttons_[team] = kit::button(
                 *this, {.at = {size.w + 90, y}, .z = 7}, text(team == MeleeLineModel::A ? TEXT_TEAM_A : TEXT_TEAM_B),
-                team == MeleeLineModel::A ? kit::ButtonKind::Small : kit::ButtonKind::SmallYellow,
-                [this, team] { checkLineIsFull(team); }, 132);
+                kit::ButtonKind::Small, [this, team] { checkLineIsFull(team); }, 132);
         }
         markTeam();
     }
@@ -126,15 +125,16 @@ private:
 
     void markTeam()
     {
-        constexpr float SMALLER = .75f;
         for (auto team : {MeleeLineModel::A, MeleeLineModel::B}) {
             bool isShown = team == teams_->teamType();
-            buttons_[team]->scale = isShown ? vz::Vec2{1, 1} : vz::Vec2{SMALLER, SMALLER};
-            buttons_[team]->tint = isShown ? vz::WHITE : vz::Color(0xd4d4ea);
+            auto& button = *buttons_[team];
+            button.setPicture(isShown ? "ui/btn_small_yellow" : "ui/btn_small");
+            button.label()->setStyle(
+                (isShown ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(button.label()->style().size));
             if (lights_[team])
                 lights_[team]->remove();
             if (isShown)
-                lights_[team] = kit::glow(*buttons_[team], buttons_[team]->size);
+                lights_[team] = kit::glow(button, button.size);
         }
     }
 

@@ -222,12 +222,13 @@ void MyChipInPanel::build()
 {
     constexpr Size ROW{790, 84};
     LayerDialog::build();
-    if (stakes_.empty())
-        kit::label(*bg, {.at = bg->center()}, text(TEXT_NO_BETS), style::LABEL.sized(22));
     auto list = bg->add<vz::GridView<msg::MatchStakes::Stake>>(
         {.at = {32, 26}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 466}, .cell = ROW, .gap = {0, 8}},
         [this](const msg::MatchStakes::Stake& stake, int) { return cellOf(stake); });
+    endUnder(*list, static_cast<int>(stakes_.size()));
     list->fill(stakes_);
+    if (stakes_.empty())
+        kit::label(*bg, {.at = bg->center()}, text(TEXT_NO_BETS), style::LABEL.sized(22));
     listen(model_->events, MeleeModel::MELEE_CHIP_IN_REWARD, [this, list](const msg::StakePrize& prize) {
         for (size_t i = 0; i < stakes_.size(); i++)
             if (stakes_[i].id() == prize.id()) {

@@ -39,7 +39,7 @@ public:
     void build() override
     {
         ChoiceDialog::build();
-        kit::tag(*bg, {.at = {bg->size.w / 2, 44}, .z = 2}, text(TEXT_WAYS), "gold");
+        kit::tag(*bg, {.at = {bg->size.w / 2, 12}, .z = 2}, text(TEXT_WAYS), "gold"); // on the frame
     }
 
 private:
