@@ -22,8 +22,9 @@ namespace {
 constexpr int64_t SKILL_INTRO = 900041, SKILL = 9901, ENERGY = 9902, ULTIMATE = 9906, SPEED = 9907;
 constexpr int64_t FIRST_FIGHT = 9000, FIRST_FIGHT_ENDS = 9060;
 
-/// When a player closes the game, once in each lesson: while it points at something, or as soon as he has followed.
-enum class Closing { Never, Before, After };
+/// When a player closes the game, once in each lesson: while it points at something, or as soon as he has followed. Or
+/// he only turns to something else for half an hour while it points at something, and the line breaks.
+enum class Closing { Never, Before, After, Away };
 
 /// Does what the lessons say, and where they are silent, goes on along the road. Beaten, he takes the step that he is
 /// told.
@@ -87,6 +88,9 @@ private:
         int64_t id = step.id();
         if (closing_ == Closing::Before && closedIn_.insert(id).second)
             return close();
+        bool isAtHome = app.scene->getTopViewName() == HOME_VIEW.name;
+        if (closing_ == Closing::Away && !isAtHome && !isFighting() && closedIn_.insert(id).second)
+            return lookAway();
         auto lesson = dynamic_cast<guide::GuidePanel*>(vz::Stage::get().root->find(
             [](vz::Node& node) { return dynamic_cast<guide::GuidePanel*>(&node) != nullptr; }));
         if (lesson && lesson->window().w > 0)
@@ -118,6 +122,16 @@ private:
     {
         stage_ = 0;
         player_.restartsGame().signsIn();
+    }
+
+    void lookAway()
+    {
+        constexpr double LONG = 1900;
+        player_.game->enterBackground();
+        player_.waits(LONG);
+        player_.game->enterForeground();
+        player_.server->cut();
+        player_.waits(6);
     }
 
     static bool isFighting() { return app.scene->getTopViewName() == BATTLE_VIEW.name; }
@@ -175,6 +189,11 @@ TEST(Lessons, GoOnWhereTheGameWasClosed)
 TEST(Lessons, AreTakenUpAgainWhenTheGameWasClosedInThem)
 {
     reachTheFourthChapter(Closing::Before);
+}
+
+TEST(Lessons, GoOnForWhoComesBackAfterHalfAnHour)
+{
+    reachTheFourthChapter(Closing::Away);
 }
 
 TEST(Lessons, WhetherToQuitIsAskedAboveThem)

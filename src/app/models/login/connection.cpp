@@ -12,6 +12,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/activity/ActivityModel.h"
+#include "app/models/guide/GuideModel.h"
 #include "vz/Random.h"
 #include "vz/Textures.h"
 
@@ -28,6 +29,12 @@ constexpr int URGENT = 10000;
 bool isFighting()
 {
     return app.scene->getTopViewName() == BATTLE_VIEW.name;
+}
+
+/// A lesson whose screen went away would be lost to him.
+bool isTaught()
+{
+    return app.guideModel && app.guideModel->playing();
 }
 
 }
@@ -118,7 +125,7 @@ void UserModel::onAllSnapshots()
     onLoginSuccess();
     app.isZeroUpdate = false;
     bool wasAway = std::exchange(app.isBackgroundTimeOut, false) && isPlaying;
-    if (wasKicked || (wasAway && !isNewDay && !isFighting()))
+    if (wasKicked || (wasAway && !isNewDay && !isFighting() && !isTaught()))
         app.scene->openView(HOME_VIEW);
     if (!isNewDay)
         return;
