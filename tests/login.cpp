@@ -12,6 +12,7 @@
 #include "app/manager/service.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
+#include "app/models/chat/ChatModel.h"
 #include "app/models/login/ServerDirectory.h"
 #include "app/models/login/version.h"
 #include "app/rules/protocol.h"
@@ -542,7 +543,9 @@ TEST(StayingConnected, ANewDayTakesOpenQuestionsAway)
 TEST(StayingConnected, BackAfterHalfAnHourLeadsHome)
 {
     for (auto [seconds, isLong] : {std::pair(1800, false), {1801, true}}) {
-        Player player;
+        Player player({.level = 30});
+        player.opens(STORE_VIEW, 0);
+        app.chatModel->openChatDetailPanel();
         player.game->enterBackground();
         EXPECT_TRUE(app.isWaitKeyBack);
         vz::Clock::get().setDeviceTime(vz::Clock::get().deviceTime() + seconds);
@@ -558,6 +561,8 @@ TEST(StayingConnected, BackAfterHalfAnHourLeadsHome)
         player.waits(5);
         EXPECT_TRUE(app.userModel->isLogin());
         EXPECT_FALSE(app.isBackgroundTimeOut);
+        EXPECT_EQ(app.scene->getTopViewName(), isLong ? HOME_VIEW.name : STORE_VIEW.name);
+        EXPECT_EQ(player.sees("送出"), !isLong) << "nothing lies over the town";
     }
 }
 

@@ -10,6 +10,7 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/developer.h"
 #include "app/manager/events/fight.h"
+#include "app/manager/events/home.h"
 #include "app/manager/events/ladder.h"
 #include "app/manager/events/notices.h"
 #include "app/manager/push.h"
@@ -262,6 +263,8 @@ void GameScene::push(const std::string& name, std::any arguments)
 {
     if (std::exchange(fightIsOver_, false) && getTopViewName() == BATTLE_VIEW.name)
         clearViews();
+    if (name == HOME_VIEW.name)
+        app.events.dispatch(CLOSE_PANELS);
     ViewStack::push(name, std::move(arguments));
 }
 

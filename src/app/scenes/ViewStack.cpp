@@ -76,10 +76,8 @@ void ViewStack::pushView_(const std::string& name)
     }
     if (name == BATTLE_VIEW.name)
         clearViews();
-    if (name == HOME_VIEW.name) {
-        homeIsPushed();
+    if (name == HOME_VIEW.name)
         history_.clear();
-    }
 
     double exit = 0;
     if (!opened_.empty()) {
@@ -240,7 +238,7 @@ static void dropDialogs()
 void ViewStack::clearViews()
 {
     dropDialogs();
-    app.events.dispatch(HERO_INFO_TIP_CLOSE);
+    closeTips();
     while (!opened_.empty()) {
         std::string name = opened_.back();
         opened_.pop_back();

@@ -24,7 +24,6 @@ protected:
     virtual bool needsServerData(const std::string&) const { return false; }
     /// Asks for the data of such a screen. True: its model will open it.
     virtual bool openServerDataView(const std::string&, const std::string&) { return false; }
-    virtual void homeIsPushed() {}
     /// The stage has another width: the screen on top is built anew, the others when the player comes back to them.
     void fitStage();
 

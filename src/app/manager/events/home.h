@@ -6,6 +6,8 @@
 inline constexpr vz::Event<int64_t> OPEN_FUNCTION{"OPEN_FUNCTION"};
 /// The home screen is on top again; and its icons are back in place.
 inline constexpr vz::Event<> HOME_VIEW_ON_FOCUS{"HOME_VIEW_ON_FOCUS"};
+/// The player is led home from anywhere: what he has opened over it closes, too.
+inline constexpr vz::Event<> CLOSE_PANELS{"CLOSE_PANELS"};
 inline constexpr vz::Event<> HERO_RED_POT_SHOW{"HERO_RED_POT_SHOW"};
 
 /// A function that comes and goes with the operators' activities.

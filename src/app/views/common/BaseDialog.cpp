@@ -86,7 +86,7 @@ void BaseDialog::clickedOutside(vz::Vec2 at)
 
 void BaseDialog::appear()
 {
-    app.events.dispatch(HERO_INFO_TIP_CLOSE); // which would lie above it
+    closeTips(); // which would lie above it
     resetBtnPos();
     if (vz::playButtonSound)
         vz::playButtonSound("OPEN");

@@ -5,6 +5,7 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/heroes.h"
 #include "app/rules/things.h"
+#include "app/views/common/ItemInfoDialog.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/gear.h"
 #include "app/views/common/heads.h"
@@ -96,6 +97,12 @@ void HeroInfoTip::open()
     anchor = {.5f, .5f};
     position = vz::Stage::get().center();
     app.scene->getLayerPop()->attach(shared_from_this());
+}
+
+void closeTips()
+{
+    app.events.dispatch(HERO_INFO_TIP_CLOSE);
+    app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
 }
 
 int HeroFetterOpen::open_ = 0;

@@ -1,8 +1,9 @@
 #pragma once
 #include "app/views/common/kit.h"
 
-/// Closes every open tip.
 inline constexpr vz::Event<> HERO_INFO_TIP_CLOSE{"HERO_INFO_TIP_CLOSE"};
+/// Of heroes, items and whatever else the player had touched.
+void closeTips();
 
 /// Who a hero is: his kind and his spells, beside the icon or figure that was touched. Only a touch outside closes it.
 class HeroInfoTip : public vz::Node

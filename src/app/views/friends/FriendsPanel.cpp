@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/home.h"
 #include "app/manager/events/login.h"
 #include "app/models/RoleBase.h"
 #include "app/models/UserModel.h"
@@ -159,6 +160,7 @@ void FriendsPanel::build()
 void FriendsPanel::listenToAll()
 {
     listen(app.events, CLOSE_FRIENDS_VIEW_EVENT, &FriendsPanel::close);
+    listen(app.events, CLOSE_PANELS, [this] { remove(); });
     listen(app.events, UPDATE_FRIENDS_LIST_FOR_NOTIFY, &FriendsPanel::onNotify);
     listen(app.events, OPEN_FRIEND_MANAGER_PENEL_EVENT, &FriendsPanel::manage);
     listen(app.events, OPEN_ENSURE_ABOUT_FRIEND_PANEL, [](const FriendQuestion& question) { ask(question); });

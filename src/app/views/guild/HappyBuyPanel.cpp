@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/rankings.h"
+#include "app/manager/events/home.h"
 #include "app/manager/gained.h"
 #include "app/manager/prizetext.h"
 #include "app/manager/screens/guild.h"
@@ -199,6 +200,7 @@ void HappyBuyPanel::build()
     header->z = 3;
     header->showEnterAction();
     showFoot();
+    listen(app.events, CLOSE_PANELS, [this] { remove(); });
     listen(app.events, GUILD_HAPPY_BUY_QUERY_RES, &HappyBuyPanel::show);
     listen(app.events, GUILD_HAPPY_BUY_BUY_RES, &HappyBuyPanel::bought);
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
