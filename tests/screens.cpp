@@ -1,8 +1,10 @@
 #include "app/manager/Dialogs.h"
+#include "app/manager/Sockets.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/collection.h"
 #include "app/manager/screens/common.h"
 #include "app/manager/screens/dungeon.h"
+#include "app/manager/screens/guild.h"
 #include "app/manager/screens/heroes.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
@@ -10,11 +12,13 @@
 #include "app/manager/screens/store.h"
 #include "app/manager/screens/tasks.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/guild/GuildModel.h"
 #include "app/scenes/ViewStack.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BuyDialog.h"
 #include "app/views/common/HeroInfoTip.h"
 #include "app/views/common/ShowNews.h"
+#include "message/store.pb.h"
 #include "player.h"
 #include "server/stages.h"
 #include "vz/Clock.h"
@@ -120,6 +124,43 @@ TEST(Screens, ThatSlideAwayTakeNoOtherAlong)
     go("<");
     player.waits(1);
     EXPECT_EQ(stack().getTopViewName(), HOME_VIEW.name);
+}
+
+/// He asks for something that ends the screen, and opens another before the answer comes: only the one that asked goes.
+TEST(Screens, ThatAnAnswerClosesTakeNoOtherAlong)
+{
+    struct Case
+    {
+        const char* what;
+        void (*asks)(Player&);
+    };
+    static constexpr auto joins = [](Player& player) {
+        player.opens(NO_GUILD_VIEW);
+        app.GuildModel->AutoJoinGuildReq();
+    };
+    const Case cases[] = {
+        {"a guild takes him in", joins},
+        {"he leaves his guild",
+         [](Player& player) {
+             joins(player);
+             player.waits(2).opens(GUILD_HALL_VIEW);
+             app.GuildModel->ExitGuildReq();
+         }},
+        {"the gift for his first purchase",
+         [](Player& player) {
+             app.isDevelopment = true;
+             player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4).goesBack().waits(1).goesBack().waits(1);
+             player.opens(FIRST_PAY_VIEW);
+             app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq());
+         }},
+    };
+    for (auto& [what, asks] : cases) {
+        SCOPED_TRACE(what);
+        Player player({.level = 60, .world = {.isDevelopment = true, .seed = 7}});
+        asks(player);
+        player.opens(A).waits(2);
+        EXPECT_EQ(fmt::format("{}", fmt::join(stack().openedViewNames(), " ")), "HomeView A");
+    }
 }
 
 /// From one hero to the book of all, and there to another.
@@ -230,7 +271,8 @@ TEST(Screens, TheBackKeyClosesWhatLiesOnTop)
     const Case cases[] = {
         {"a bubble of icons", [](Player& player) { player.taps("更多"); }, "觀星"},
         {"the marks of a store", [](Player& player) { player.opens(STORE_VIEW, {}).taps("標記"); }, "可能進貨"},
-        {"the order of ultimates", [](Player& player) { player.opens(LINE_VIEW, {}).waits(1).taps("奧義"); }, "拖動頭像"},
+        {"the order of ultimates", [](Player& player) { player.opens(LINE_VIEW, {}).waits(1).taps("奧義"); },
+         "拖動頭像"},
         {"soups that help", [](Player& player) { player.opens(DUNGEON_VIEW).waits(2).taps("目前增益"); }, "沒有增益"},
         {"who a hero is",
          [](Player& player) {

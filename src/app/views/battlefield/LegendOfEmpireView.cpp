@@ -342,7 +342,7 @@ void LegendOfEmpireView::ended(const msg::BattlefieldEndNotify& notice)
 void LegendOfEmpireView::leave()
 {
     if (!std::exchange(isLeaving_, true))
-        app.scene->popView();
+        pop();
 }
 
 void LegendOfEmpireView::left()

@@ -89,7 +89,7 @@ void LegendView::enter(const msg::BattleField& field)
 {
     auto found = field;
     setMatching(false);
-    app.scene->popView();
+    pop();
     app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, found);
 }
 

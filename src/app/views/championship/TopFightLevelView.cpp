@@ -127,7 +127,7 @@ void TopFightLevelView::tapped(const vz::Touch& touch)
 void TopFightLevelView::close()
 {
     if (!std::exchange(isClosing_, true))
-        app.scene->popView();
+        pop();
 }
 
 }

@@ -327,7 +327,7 @@ void TopFightView::enter()
 
 void TopFightView::leave()
 {
-    app.scene->popView();
+    pop();
     app.topFightModel = nullptr;
 }
 

@@ -387,7 +387,7 @@ void FameView::raised(const FameModel::LevelUp& news)
 void FameView::back()
 {
     if (!large_)
-        return app.scene->popView();
+        return pop();
     large_->remove();
     setUIVisible(false);
     refresh();

@@ -284,14 +284,15 @@ void GuildHallView::askToLeave()
         ->open();
 }
 
+/// Neither the hall nor the courtyard is left on his way back. Who looks at something else isn't torn away from it.
 void GuildHallView::exitGuild()
 {
-    if (app.scene->getTopView() == this) {
-        app.scene->popView();
-        if (app.scene->getTopViewName() == "GuildView")
-            app.scene->popView();
-    }
-    app.scene->pushView(NO_GUILD_VIEW);
+    bool isOnTop = app.scene->getTopView() == this;
+    if (auto courtyard = app.scene->getView(GUILD_VIEW.name))
+        app.scene->pop(*courtyard);
+    pop();
+    if (isOnTop)
+        app.scene->pushView(NO_GUILD_VIEW);
 }
 
 }

@@ -134,7 +134,7 @@ void NoguildView::build()
             join();
     });
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [this] {
-        if (app.role().isInGuild() && app.scene->getTopView() == this)
+        if (app.role().isInGuild())
             nextFrame([this] { join(); });
     });
     listen(app.events, CREATE_GUILD_RES, &NoguildView::join);
@@ -177,10 +177,10 @@ void NoguildView::leaveScreen()
 
 void NoguildView::join()
 {
-    if (app.scene->getTopView() != this)
-        return;
-    app.scene->popView();
-    app.scene->pushView(GUILD_VIEW);
+    bool isOnTop = app.scene->getTopView() == this;
+    pop();
+    if (isOnTop)
+        app.scene->pushView(GUILD_VIEW);
 }
 
 // --- the list

@@ -170,9 +170,7 @@ const vz::Shows<GuildGVEView> shows{GUILD_GVE_VIEW};
 void GuildGVEView::build()
 {
     showBg("ui/bg_gve");
-    auto back = [] { app.scene->popView(); };
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_BOSS), .backCall = back, .hideBg = true}))
-        ->showEnterAction();
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_BOSS), .hideBg = true}))->showEnterAction();
     lion_ = add<Role>({.at = {size.w / 2 + 60, 150}}, LION, 1.5f);
     lion_->faceAt(-10000);
     lion_->onClick = [this] { fight(); };

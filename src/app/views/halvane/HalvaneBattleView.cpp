@@ -150,7 +150,7 @@ void HalvaneBattleView::showControls()
                             [this] { showResult(); });
     onBackKey(*skip, [this] { showResult(); });
     if (isDeveloper())
-        kit::button(*ui_, {.at = {size.w - 200, LINE}}, "stop", kit::ButtonKind::Small, [] { app.scene->popView(); });
+        kit::button(*ui_, {.at = {size.w - 200, LINE}}, "stop", kit::ButtonKind::Small, [this] { pop(); });
 }
 
 Vec2 HalvaneBattleView::start(Battle::Side side) const
@@ -289,7 +289,7 @@ void HalvaneBattleView::showResult()
                  .fightType = FIGHT_TYPE_HALVANE,
                  .fightResults = std::vector<msg::FightResult>(1),
                  .team = team,
-                 .leave = [] { app.scene->popView(); }};
+                 .leave = [this] { pop(); }};
     end.fightResults[0].set_result(model_.isWin() ? FIGHT_WIN : FIGHT_FAIL);
     add<result::NewBattleResultPanel>({.at = center(), .anchor = {.5f, .5f}, .z = 2}, end);
 }

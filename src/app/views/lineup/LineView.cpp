@@ -402,7 +402,7 @@ void LineView::onClose()
     model_->saveLineInfo(true);
     model_->reAbilityValue();
     model_->canHeroLineUp();
-    app.scene->popView();
+    pop();
 }
 
 void LineView::onTeamSkillClick()

@@ -50,7 +50,7 @@ protected:
             if (!std::exchange(isGarrisoning_, false) || !isSaved || !line_.isFirst)
                 return;
             mineLine_->requestLineup();
-            app.scene->popView();
+            pop();
         });
     }
 
@@ -95,13 +95,17 @@ protected:
     {
         if (!line_.isFirst) {
             if (saveLineInfo())
-                app.scene->popView();
+                pop();
             return;
         }
         vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE),
                                                 .alertTxt = text(TEXT_GIVE_UP),
                                                 .cancelTxt = text(TEXT_CANCEL),
-                                                .okFun = [] { app.scene->popView(); }})
+                                                .okFun =
+                                                    [view = vz::Ref<MineLineView>(this)] {
+                                                        if (view)
+                                                            view->pop();
+                                                    }})
             ->open();
     }
 

@@ -608,7 +608,7 @@ bool MineView::checkFunClosed()
                                             .closeHandle =
                                                 [view = vz::Ref<MineView>(this)](auto) {
                                                     if (view)
-                                                        view->delay(.3f, [] { app.scene->popView(); });
+                                                        view->delay(.3f, [view] { view->pop(); });
                                                 }})
         ->open();
     return true;

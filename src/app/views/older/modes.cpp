@@ -82,7 +82,7 @@ void ChallengeView::showBack()
     auto round = back->face()->add<vz::Sprite>({.at = {CORNER.w - 33, CORNER.h - 31}}, "ui/round");
     round->size = {62, 62};
     round->add<vz::Sprite>({.at = {31, 31}}, "ui/arrow")->scale = {-.56f, .56f};
-    back->onClick = [] { app.scene->popView(); };
+    back->onClick = [this] { pop(); };
     onBackKey(*back, back->onClick);
 }
 

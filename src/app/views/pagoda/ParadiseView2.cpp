@@ -381,7 +381,7 @@ void ParadiseView2::back()
 {
     if (tower_ && model_->status() >= paradise::FIRST_TOP)
         return model_->requestGiveUp();
-    app.scene->popView();
+    pop();
 }
 
 }

@@ -166,7 +166,7 @@ void FirstPayView::showButtons()
 
 void FirstPayView::close(const Prizes& prizes)
 {
-    app.scene->popView();
+    pop();
     if (!prizes.empty())
         RewardsPanel::show(prizes);
 }

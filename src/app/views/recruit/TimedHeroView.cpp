@@ -329,7 +329,7 @@ void TimedHeroView::leave()
     if (std::exchange(hasLeft_, true))
         return;
     app.events.dispatch(LIMITED_TIMED_GOD_BACK_CALL_EVENT);
-    app.scene->popView();
+    pop();
 }
 
 // --- who drew what, and who leads

@@ -108,7 +108,7 @@ void OlderFieldView::showResult()
     for (int lane = 0; lane < DuelField::LANES; lane++)
         players.push_back(model_.attacker(lane));
     auto end = endOf(*data_, players);
-    end.leave = [] { app.scene->popView(); };
+    end.leave = [this] { pop(); };
     end.team->report = [this] { showFightLogList(); };
     end.team->replay = [this] {
         isAtEnd_ = false;

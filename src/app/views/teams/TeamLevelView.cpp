@@ -210,7 +210,7 @@ void TeamLevelView::showRoom()
 void TeamLevelView::back()
 {
     if (!list_)
-        return app.scene->popView();
+        return pop();
     showStages();
     countRooms();
 }

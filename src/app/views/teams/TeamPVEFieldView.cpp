@@ -217,9 +217,9 @@ void TeamPVEFieldView::leave()
         hasWon |= app.role().equalGuid(player.player_guid()) && !prizes.empty();
     }
     if (data_->isFromRecord || !hasWon)
-        return app.scene->popView();
+        return pop();
     panel_->remove();
-    field_->add<CardChoice>({.anchor = {0, 0}, .z = 60}, model_, [] { app.scene->popView(); });
+    field_->add<CardChoice>({.anchor = {0, 0}, .z = 60}, model_, [this] { pop(); });
 }
 
 }

@@ -91,7 +91,7 @@ protected:
         if (!checkCanClose())
             return;
         teams_->saveLineInfo(true);
-        app.scene->popView();
+        pop();
         if (!app.meleeModel)
             return;
         auto& melee = *app.meleeModel;
