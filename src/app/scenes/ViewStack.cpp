@@ -183,7 +183,9 @@ void ViewStack::popView()
 void ViewStack::pop(const vz::Node& view)
 {
     auto own = std::ranges::find(views_, &view, [](auto& entry) { return entry.second.get(); });
-    if (own == views_.end() || own->first == getTopViewName())
+    if (own == views_.end())
+        return; // it has gone meanwhile
+    if (own->first == getTopViewName())
         popView();
     else
         removeNamed(std::string(own->first));

@@ -4,6 +4,7 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
+#include "app/manager/events/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
@@ -46,6 +47,7 @@ void BestLineView::build()
     anchor = {0, 0};
     model_ = std::make_unique<BestLineModel>();
     listen(app.events, LINE_SHOW_BESTLINE, &BestLineView::update);
+    listen(app.events, CLOSE_PANELS, [this] { remove(); });
     page_ = model_->curSpellIndex();
     showFrame();
     showSpell();
