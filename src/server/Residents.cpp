@@ -458,8 +458,18 @@ void Residents::act(const Habit::Options& habit, int64_t moment)
     });
 }
 
+/// Each is made, and brought up to his level and the day, a little before somebody needs them all: who first looks at a
+/// ranking would have to wait for three hundred.
+void Residents::getUp()
+{
+    constexpr int AT_ONCE = 5;
+    for (int i = 0; i < AT_ONCE; i++)
+        find(FIRST_ID + std::exchange(nextUp_, (nextUp_ + 1) % COUNT));
+}
+
 void Residents::step()
 {
+    getUp();
     live(server_.now(), AT_ONCE);
     talk();
 }
