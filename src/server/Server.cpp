@@ -66,14 +66,12 @@ Server::~Server()
     save();
 }
 
-/// For all who are here, one after the other, so that nobody waits for a thousand of them. Answers in how many seconds
-/// the last one has had his turn.
-static double forEachInTurn(Server& server, const std::function<void(Player&)>& call)
+double Server::forEachInTurn(const std::function<void(Player&)>& call)
 {
     constexpr double APART = .02; // seconds
     double wait = 0;
-    for (auto& player : server.present()) {
-        server.later(wait, [player, call] { call(*player); });
+    for (auto& player : present()) {
+        later(wait, [player, call] { call(*player); });
         wait += APART;
     }
     return wait;
@@ -82,7 +80,7 @@ static double forEachInTurn(Server& server, const std::function<void(Player&)>& 
 /// What grows by itself.
 void Server::growAll()
 {
-    forEachInTurn(*this, [this](Player& player) { refresh(player); });
+    forEachInTurn([this](Player& player) { refresh(player); });
 }
 
 /// What happens by itself, step after step. After an error of ours it rests for a while: what fails now would fail
@@ -213,7 +211,7 @@ void Server::beginDay()
     }
     state.get<save::World>().set_day(vz::startOfDay(now()));
     // Everybody else begins it when he is next needed.
-    double all = forEachInTurn(*this, [this](Player& player) { beginDay(player); });
+    double all = forEachInTurn([this](Player& player) { beginDay(player); });
     later(all, [this] { forgetStrangers(0); });
 }
 
