@@ -250,22 +250,23 @@ msg::MiningQueryRes& look(Player& player)
     return seen;
 }
 
-/// Everybody else who stands there sees what has happened.
-void tellRoom(Server& server, int64_t room, Player* but)
-{
-    for (auto& player : present(server))
-        if (player.get() != but && minerSeen(*player).is_there() && minerSeen(*player).room() == room)
-            server.change(*player, [&] {
-                look(*player);
-                return 0;
-            });
-}
-
 /// Whose line was broken has missed what happened in his room.
 void lookAgain(Player& player)
 {
     if (minerSeen(player).is_there())
         look(player);
+}
+
+/// Everybody else who stands there sees what has happened.
+void tellRoom(Server& server, int64_t room, Player* but)
+{
+    auto others = present(server);
+    std::erase_if(others, [&](auto& each) {
+        return each.get() == but || !minerSeen(*each).is_there() || minerSeen(*each).room() != room;
+    });
+    server.forEachInTurn(others, [](Player& player) {
+        player.server.change(player, [&] { return lookAgain(player), 0; });
+    });
 }
 
 int enter(Player& player, const msg::MiningQueryReq&, msg::MiningQueryRes& reply)

@@ -506,7 +506,9 @@ bool clearUp(Server& server, save::Tournament& now, int64_t)
 {
     now.clear_heaps();
     noteWinners(server, now);
-    server.forEachInTurn([](Player& player) { player.server.change(player, [&] { return settleBets(player), 0; }); });
+    server.forEachInTurn(present(server), [](Player& player) {
+        player.server.change(player, [&] { return settleBets(player), 0; });
+    });
     return true;
 }
 
