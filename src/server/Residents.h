@@ -61,8 +61,8 @@ public:
     void step();
     /// A lonely player has said something to everybody, or to his guild.
     void answer(int64_t guild, const std::string& words);
-    /// What their habits bring up to that moment. After an outage that takes its time, so a step of the server does only
-    /// so much of it; until all is done the answer is false.
+    /// What their habits bring up to that moment. After an outage that takes its time, so a step of the server does
+    /// only so much of it; until all is done the answer is false.
     static constexpr size_t AT_ONCE = 20;
     bool live(int64_t until, size_t most = SIZE_MAX);
     /// Those of a message of theirs that can't be made anew. Heroes, line-ups and purses can.
@@ -89,7 +89,7 @@ private:
     int64_t best_ = 0;                                                        // level of a player
     double bestAt_ = -1;                                                      // when it was looked up
     int64_t nextUp_ = 0;                                                      // whose turn it is to get up
-    std::deque<Turn> turns_; // that are still to come
+    std::deque<Turn> turns_;                                                  // that are still to come
     int64_t lived_ = 0;
     double nextTalk_ = 0;
     int64_t turn_ = 0, speaker_ = 0, guild_ = 0; // where they talk; 0: on the street

@@ -264,9 +264,8 @@ void tellRoom(Server& server, int64_t room, Player* but)
     std::erase_if(others, [&](auto& each) {
         return each.get() == but || !minerSeen(*each).is_there() || minerSeen(*each).room() != room;
     });
-    server.forEachInTurn(others, [](Player& player) {
-        player.server.change(player, [&] { return lookAgain(player), 0; });
-    });
+    server.forEachInTurn(others,
+                         [](Player& player) { player.server.change(player, [&] { return lookAgain(player), 0; }); });
 }
 
 int enter(Player& player, const msg::MiningQueryReq&, msg::MiningQueryRes& reply)

@@ -85,8 +85,8 @@ void add(save::Tournament& now, int64_t id)
 
 // --- matches and teams
 
-// Thousands of them may take part. What is changed is saved whole, so the matches of the groups and the teams lie apart,
-// some together.
+// Thousands of them may take part. What is changed is saved whole, so the matches of the groups and the teams lie
+// apart, some together.
 constexpr int64_t TOGETHER = FEWEST / 2;
 
 int64_t keyOf(int64_t day, int64_t number)
@@ -506,9 +506,8 @@ bool clearUp(Server& server, save::Tournament& now, int64_t)
 {
     now.clear_heaps();
     noteWinners(server, now);
-    server.forEachInTurn(present(server), [](Player& player) {
-        player.server.change(player, [&] { return settleBets(player), 0; });
-    });
+    server.forEachInTurn(present(server),
+                         [](Player& player) { player.server.change(player, [&] { return settleBets(player), 0; }); });
     return true;
 }
 
