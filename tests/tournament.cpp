@@ -130,17 +130,19 @@ TEST(Tournament, EveryFightCanBeSeenAsItWasFought)
     comesTo(player, FINAL_BEGINS);
     auto& server = *player.server;
     int fights = 0;
-    for (auto matches : {now(player).mutable_groups(), now(player).mutable_playoff()})
-        for (auto& match : *matches)
-            for (auto& fight : match.fights()) {
-                auto input = server::inputOf(server, now(player), fight);
-                ASSERT_EQ(input.attackers(0).team_info().units_size(), TEAM_SIZE);
-                if (++fights % 20)
-                    continue; // some of them are fought again
-                auto results = server::fightOut(input);
-                ASSERT_FALSE(results.empty());
-                EXPECT_EQ(server::isWon(input, results), fight.is_won());
-            }
+    std::vector<save::Match> matches(now(player).playoff().begin(), now(player).playoff().end());
+    for (int64_t i = 0; i < now(player).matches(); i++)
+        matches.push_back(server::groupMatch(server, i));
+    for (auto& match : matches)
+        for (auto& fight : match.fights()) {
+            auto input = server::inputOf(server, now(player), fight);
+            ASSERT_EQ(input.attackers(0).team_info().units_size(), TEAM_SIZE);
+            if (++fights % 20)
+                continue; // some of them are fought again
+            auto results = server::fightOut(input);
+            ASSERT_FALSE(results.empty());
+            EXPECT_EQ(server::isWon(input, results), fight.is_won());
+        }
     EXPECT_GE(fights, 2 * GROUP_COUNT * GROUP_ROUNDS * GROUP_SIZE / 2 + 2 * (PLAYOFF_SIZE - 1));
 
     Door::open(FUNCTION_MELEE);
@@ -149,6 +151,37 @@ TEST(Tournament, EveryFightCanBeSeenAsItWasFought)
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
     EXPECT_EQ(app.scene->getTopViewName(), MELEE_VIEW.name);
     EXPECT_TRUE(player.sees("播放")) << player.reads(); // back at the report
+}
+
+/// Once everything lay in two messages.
+TEST(Tournament, GoesOnInAnOlderWorld)
+{
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    comesTo(player, PLAYOFF_IS_DRAWN);
+    auto& server = *player.server;
+    auto fight = server::groupMatch(server, 100).fights(1);
+    auto input = server::inputOf(server, now(player), fight).SerializeAsString();
+    int64_t teams = now(player).teams(), matches = now(player).matches();
+    for (int64_t key : server.state.keys<save::MatchTeams>()) {
+        auto some = server.state.look<save::MatchTeams>(key).teams();
+        server.state.get<save::MatchTeams>().mutable_now()->MergeFrom(some);
+        server.state.drop<save::MatchTeams>(key);
+    }
+    for (int64_t i = 0; i < matches; i++)
+        *now(player).add_groups() = server::groupMatch(server, i);
+    for (int64_t key : server.state.keys<save::GroupMatches>())
+        server.state.drop<save::GroupMatches>(key);
+    now(player).clear_teams(), now(player).clear_matches(), now(player).clear_played();
+
+    player.restartsServer(60).waits(2);
+    auto& again = *player.server;
+    EXPECT_EQ(now(player).teams(), teams);
+    EXPECT_EQ(now(player).matches(), matches);
+    EXPECT_EQ(now(player).played(), matches);
+    EXPECT_EQ(server::inputOf(again, now(player), server::groupMatch(again, 100).fights(1)).SerializeAsString(), input);
+    comesTo(player, FINAL_BEGINS);
+    EXPECT_TRUE(now(player).champion());
 }
 
 TEST(Tournament, BetsCheersAndPacketsArePaidOnce)

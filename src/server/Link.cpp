@@ -70,7 +70,8 @@ void Link::speak()
     if (isOver())
         return;
     for (; !outgoing_.empty() && outgoing_.front().due <= vz::Clock::get().now(); outgoing_.pop_front())
-        socket_->send(outgoing_.front().packet);
+        socket_->put(outgoing_.front().packet);
+    socket_->write();
     bool isIdle = isStranger_ && vz::Clock::get().now() > opened_ + STRANGERS_TIME;
     if ((closing_ && outgoing_.empty()) || isIdle || socket_->unsent() > MOST_UNSENT)
         cut();

@@ -299,15 +299,20 @@ std::shared_ptr<Player> Residents::make(int64_t number)
 /// As far as somebody like him has come, and as old as the day.
 static void keepUp(Player& person, int64_t level, int64_t today)
 {
-    if (level > person.level())
+    int64_t before = person.level();
+    bool isNewDay = today > person.state.look<save::Day>().midnight();
+    if (level > before)
         dress(person, level);
-    if (today <= person.state.look<save::Day>().midnight())
+    if (isNewDay) {
+        person.state.get<save::Day>().set_midnight(today);
+        fillPurse(person);
+        belong(person);
+    }
+    if (!isNewDay && level <= before)
         return;
-    person.state.get<save::Day>().set_midnight(today);
-    fillPurse(person);
-    belong(person);
+    // Who comes to a mode in the middle of a day begins there at once.
     for (auto& [name, habit] : habits())
-        if (habit.beginDay && person.level() >= habit.from)
+        if (habit.beginDay && person.level() >= habit.from && (isNewDay || before < habit.from))
             attempt(name, person.state.owner, [&] { return habit.beginDay(person), 0; });
 }
 
@@ -458,8 +463,18 @@ void Residents::act(const Habit::Options& habit, int64_t moment)
     });
 }
 
+/// Each is made, and brought up to his level and the day, a little before somebody needs them all: who first looks at a
+/// ranking would have to wait for three hundred.
+void Residents::getUp()
+{
+    constexpr int AT_ONCE = 5;
+    for (int i = 0; i < AT_ONCE; i++)
+        find(FIRST_ID + std::exchange(nextUp_, (nextUp_ + 1) % COUNT));
+}
+
 void Residents::step()
 {
+    getUp();
     live(server_.now(), AT_ONCE);
     talk();
 }

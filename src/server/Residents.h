@@ -61,9 +61,9 @@ public:
     void step();
     /// A lonely player has said something to everybody, or to his guild.
     void answer(int64_t guild, const std::string& words);
-    /// What their habits bring up to that moment. After an outage that takes its time, so a step of the server does only
-    /// so much of it; until all is done the answer is false.
-    static constexpr size_t AT_ONCE = 120;
+    /// What their habits bring up to that moment. After an outage that takes its time, so a step of the server does
+    /// only so much of it; until all is done the answer is false.
+    static constexpr size_t AT_ONCE = 20;
     bool live(int64_t until, size_t most = SIZE_MAX);
     /// Those of a message of theirs that can't be made anew. Heroes, line-ups and purses can.
     static std::string bytesOf(const google::protobuf::Message& message);
@@ -78,6 +78,7 @@ private:
         int64_t moment;
         const Habit::Options* habit;
     };
+    void getUp();
     void plan(int64_t until);
     void act(const Habit::Options& habit, int64_t moment);
     void talk();
@@ -87,7 +88,8 @@ private:
     std::vector<std::shared_ptr<Player>> people_{static_cast<size_t>(COUNT)}; // each made when he is first needed
     int64_t best_ = 0;                                                        // level of a player
     double bestAt_ = -1;                                                      // when it was looked up
-    std::deque<Turn> turns_; // that are still to come
+    int64_t nextUp_ = 0;                                                      // whose turn it is to get up
+    std::deque<Turn> turns_;                                                  // that are still to come
     int64_t lived_ = 0;
     double nextTalk_ = 0;
     int64_t turn_ = 0, speaker_ = 0, guild_ = 0; // where they talk; 0: on the street

@@ -24,7 +24,7 @@
 namespace server {
 
 constexpr double SAVE_AGAIN = 1; // seconds after a failure
-constexpr int MOST_AT_ONCE = 30; // requests in one step
+constexpr int MOST_AT_ONCE = 20; // requests in one step
 
 static const Message* replyTo(const Message& request)
 {
@@ -66,14 +66,13 @@ Server::~Server()
     save();
 }
 
-/// For all who are here, one after the other, so that nobody waits for a thousand of them. Answers in how many seconds
-/// the last one has had his turn.
-static double forEachInTurn(Server& server, const std::function<void(Player&)>& call)
+double Server::forEachInTurn(const std::vector<std::shared_ptr<Player>>& players,
+                             const std::function<void(Player&)>& call)
 {
     constexpr double APART = .02; // seconds
     double wait = 0;
-    for (auto& player : server.present()) {
-        server.later(wait, [player, call] { call(*player); });
+    for (auto& player : players) {
+        later(wait, [player, call] { call(*player); });
         wait += APART;
     }
     return wait;
@@ -82,7 +81,7 @@ static double forEachInTurn(Server& server, const std::function<void(Player&)>& 
 /// What grows by itself.
 void Server::growAll()
 {
-    forEachInTurn(*this, [this](Player& player) { refresh(player); });
+    forEachInTurn(present(), [this](Player& player) { refresh(player); });
 }
 
 /// What happens by itself, step after step. After an error of ours it rests for a while: what fails now would fail
@@ -131,9 +130,14 @@ void Server::step()
 
 void Server::acceptLinks()
 {
-    while (auto link = entrance.accept(socket_, Entrance::To::Game))
+    constexpr int MOST = 100; // the others wait at the door
+    for (int i = 0; i < MOST; i++) {
+        auto link = entrance.accept(socket_, Entrance::To::Game);
+        if (!link)
+            return;
         if (!refusesLinks_)
             links_.push_back(link);
+    }
 }
 
 /// One request of each in turn. When many come at once the rest waits for the next step, which begins with somebody
@@ -213,7 +217,7 @@ void Server::beginDay()
     }
     state.get<save::World>().set_day(vz::startOfDay(now()));
     // Everybody else begins it when he is next needed.
-    double all = forEachInTurn(*this, [this](Player& player) { beginDay(player); });
+    double all = forEachInTurn(present(), [this](Player& player) { beginDay(player); });
     later(all, [this] { forgetStrangers(0); });
 }
 

@@ -73,6 +73,9 @@ public:
     std::shared_ptr<Player> playerOf(const std::string& account);
     /// Those who are signed in.
     std::vector<std::shared_ptr<Player>> present() const;
+    /// One after the other, so that nobody waits for a thousand of them. Answers in how many seconds the last one has
+    /// had his turn.
+    double forEachInTurn(const std::vector<std::shared_ptr<Player>>& players, const std::function<void(Player&)>& call);
     /// All of them, which takes its time: for whoever is looked for there is `finds.h`.
     const std::map<std::string, std::shared_ptr<Player>>& players();
     int64_t newId();

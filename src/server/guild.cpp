@@ -198,9 +198,9 @@ void tellMembers(Server& server, save::Guild& guild)
     server.later(0, [&server, id = guild.record().id()] {
         if (auto known = guildNumber(server, id))
             known->set_told(0);
-        for (auto& member : present(server))
-            if (member->stats().guild_id() == id)
-                tellOther(*member);
+        auto members = present(server);
+        std::erase_if(members, [id](auto& member) { return member->stats().guild_id() != id; });
+        server.forEachInTurn(members, tellOther);
     });
 }
 

@@ -166,7 +166,7 @@ int64_t firstLesson(Server& server, const save::Guild& guild)
 
 bool isWatching(Player& player)
 {
-    return !trainingOf(player).counters().empty();
+    return !player.state.look<save::GuildTraining>().counters().empty();
 }
 
 /// What has just changed of him, for the others who stand there.

@@ -270,7 +270,7 @@ WarState stateOf(const War& war)
     return war.steps() ? STEPS[war.steps() - 1].state : WarState::OffSeason;
 }
 
-void tellEverybody(Server& server);
+void tellState(Player& player);
 
 void beginWeek(War& war, int64_t monday)
 {
@@ -308,7 +308,7 @@ void goOn(Server& server)
         beginWeek(war, mondayOf(now));
     }
     if (before.first && where() != before)
-        server.later(0, [&server] { tellEverybody(server); });
+        server.later(0, [&server] { server.forEachInTurn(present(server), tellState); });
 }
 
 War& warOf(Server& server)
@@ -385,15 +385,13 @@ void describe(Player& player, Record& record)
     std::ranges::stable_sort(*match.mutable_guilds(), std::greater(), &msg::GvgGuild::point);
 }
 
-void tellEverybody(Server& server)
+void tellState(Player& player)
 {
-    for (auto& player : present(server)) {
-        if (!guildOf(*player))
-            continue;
-        msg::GvgStateChangeNotify record;
-        describe(*player, record);
-        player->tell(record);
-    }
+    if (!ownGuild(player))
+        return;
+    msg::GvgStateChangeNotify record;
+    describe(player, record);
+    player.tell(record);
 }
 
 int enterWar(Player& player, const msg::GvgEnterReq&, msg::GvgEnterRes& reply)

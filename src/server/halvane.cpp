@@ -118,7 +118,7 @@ void tellList(Server& server, const Room& room, HalvaneRoom change)
     notice.set_room_cnt(static_cast<int64_t>(room.taken()));
     notice.set_leader(room.leader);
     for (auto& player : present(server))
-        if (fighter(*player).looks())
+        if (player->state.look<save::HalvaneFighter>().looks())
             player->tell(notice);
 }
 

@@ -51,6 +51,12 @@ auto& miner(Player& player)
     return player.state.get<save::Miner>();
 }
 
+/// To look at him only: who has never been there stays as he is.
+auto& minerSeen(Player& player)
+{
+    return player.state.look<save::Miner>();
+}
+
 /// None as long as its guards hold it.
 Point* pointAt(Server& server, int64_t id)
 {
@@ -244,22 +250,22 @@ msg::MiningQueryRes& look(Player& player)
     return seen;
 }
 
-/// Everybody else who stands there sees what has happened.
-void tellRoom(Server& server, int64_t room, Player* but)
-{
-    for (auto& player : present(server))
-        if (player.get() != but && miner(*player).is_there() && miner(*player).room() == room)
-            server.change(*player, [&] {
-                look(*player);
-                return 0;
-            });
-}
-
 /// Whose line was broken has missed what happened in his room.
 void lookAgain(Player& player)
 {
-    if (miner(player).is_there())
+    if (minerSeen(player).is_there())
         look(player);
+}
+
+/// Everybody else who stands there sees what has happened.
+void tellRoom(Server& server, int64_t room, Player* but)
+{
+    auto others = present(server);
+    std::erase_if(others, [&](auto& each) {
+        return each.get() == but || !minerSeen(*each).is_there() || minerSeen(*each).room() != room;
+    });
+    server.forEachInTurn(others,
+                         [](Player& player) { player.server.change(player, [&] { return lookAgain(player), 0; }); });
 }
 
 int enter(Player& player, const msg::MiningQueryReq&, msg::MiningQueryRes& reply)
@@ -610,9 +616,9 @@ int mine(Player& resident)
         return proto::NOT_YET;
     int64_t room = chooseRoom(resident), id = 0;
     for (auto& player : nearInLevel(resident, LOOKS_AT)) {
-        if (!miner(*player).room())
+        if (!minerSeen(*player).room())
             continue;
-        room = miner(*player).room();
+        room = minerSeen(*player).room();
         if (auto his = heldBy(*player); !his.empty() && server.chance.between(1, 4) == 1)
             id = server.chance.oneOf(his);
     }

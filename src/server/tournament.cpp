@@ -83,28 +83,88 @@ void add(save::Tournament& now, int64_t id)
     now.add_entrants()->set_id(id);
 }
 
+// --- matches and teams
+
+// Thousands of them may take part. What is changed is saved whole, so the matches of the groups and the teams lie
+// apart, some together.
+constexpr int64_t TOGETHER = FEWEST / 2;
+
+int64_t keyOf(int64_t day, int64_t number)
+{
+    return day + 1 + number / TOGETHER;
+}
+
+int placeOf(int64_t number)
+{
+    return static_cast<int>(number % TOGETHER);
+}
+
+void addGroupMatch(Server& server, save::Tournament& now, const save::Match& match)
+{
+    *server.state.get<save::GroupMatches>(keyOf(now.day(), now.matches())).add_matches() = match;
+    now.set_matches(now.matches() + 1);
+}
+
+int64_t addTeam(Server& server, save::Tournament& tournament, const std::string& team)
+{
+    server.state.get<save::MatchTeams>(keyOf(tournament.day(), tournament.teams())).add_teams(team);
+    tournament.set_teams(tournament.teams() + 1);
+    return tournament.teams();
+}
+
+/// As it was kept, by its number from 1; nothing for a number that there isn't.
+std::string keptTeam(const Server& server, const save::Tournament& tournament, int64_t number)
+{
+    if (number < 1 || number > tournament.teams())
+        return "";
+    return server.state.look<save::MatchTeams>(keyOf(tournament.day(), number - 1)).teams(placeOf(number - 1));
+}
+
+template<class Some>
+void forgetAllBut(Server& server, int64_t day)
+{
+    for (int64_t key : server.state.keys<Some>())
+        if (vz::startOfDay(key) != day)
+            server.state.drop<Some>(key);
+}
+
+/// Once all lay in two messages.
+void takeApart(Server& server)
+{
+    auto& old = server.state.look<save::MatchTeams>();
+    if (old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty())
+        return;
+    auto& all = server.state.get<save::Tournaments>();
+    for (auto [tournament, teams] : {std::pair(all.mutable_now(), &old.now()), {all.mutable_last(), &old.last()}})
+        for (auto& team : *teams)
+            addTeam(server, *tournament, team);
+    for (auto& match : all.now().groups()) {
+        addGroupMatch(server, *all.mutable_now(), match);
+        all.mutable_now()->set_played(all.now().played() + (match.winner() != 0));
+    }
+    all.mutable_now()->clear_groups();
+    all.mutable_last()->clear_groups();
+    server.state.get<save::MatchTeams>().Clear();
+}
+
 // --- fights
 
 /// A team is put down once, however often it fights.
-int64_t keepTeam(Server& server, int64_t before, const msg::FightTeamInfo& team)
+int64_t keepTeam(Server& server, save::Tournament& now, int64_t before, const msg::FightTeamInfo& team)
 {
-    auto& teams = *server.state.get<save::MatchTeams>().mutable_now();
     auto bytes = team.SerializeAsString();
-    if (before && teams[static_cast<int>(before) - 1] == bytes)
-        return before;
-    *teams.Add() = bytes;
-    return teams.size();
+    return before && keptTeam(server, now, before) == bytes ? before : addTeam(server, now, bytes);
 }
 
 /// Whoever takes part fights with his teams as they are at that moment.
-void prepare(Server& server, save::MatchEntrant& entrant)
+void prepare(Server& server, save::Tournament& now, save::MatchEntrant& entrant)
 {
     auto player = server.player(entrant.id());
     if (!player)
         return;
     hasTeams(*player);
-    entrant.set_team_a(keepTeam(server, entrant.team_a(), teamOf(*player, LINEUP_TYPE_MATCH_A)));
-    entrant.set_team_b(keepTeam(server, entrant.team_b(), teamOf(*player, LINEUP_TYPE_MATCH_B)));
+    entrant.set_team_a(keepTeam(server, now, entrant.team_a(), teamOf(*player, LINEUP_TYPE_MATCH_A)));
+    entrant.set_team_b(keepTeam(server, now, entrant.team_b(), teamOf(*player, LINEUP_TYPE_MATCH_B)));
 }
 
 int64_t standing(const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& units)
@@ -170,7 +230,7 @@ bool fillUp(Server& server, save::Tournament& now)
 
 /// Each of the eight groups, or more when many have come, gets one of the best, one of the next best, and so on;
 /// chance decides which.
-void drawGroups(Server& server, save::Tournament& now, int64_t)
+bool drawGroups(Server& server, save::Tournament& now, int64_t)
 {
     std::vector<std::pair<int64_t, int64_t>> strongest;
     for (auto& entrant : now.entrants()) {
@@ -194,12 +254,14 @@ void drawGroups(Server& server, save::Tournament& now, int64_t)
     for (int64_t round = 0; round < GROUP_ROUNDS; round++)
         for (auto& group : groups)
             for (int64_t pair = 0; pair < GROUP_SIZE / 2; pair++) {
-                auto& match = *now.add_groups();
+                save::Match match;
                 match.set_round(round);
                 match.set_player1(group[static_cast<size_t>((round + pair) % OTHERS)]);
                 match.set_player2(group[static_cast<size_t>(pair ? (round + OTHERS - pair) % OTHERS : OTHERS)]);
+                addGroupMatch(server, now, match);
             }
     tellPhase(server);
+    return true;
 }
 
 void rankAll(save::Tournament& now)
@@ -239,8 +301,8 @@ void tellGroups(Server& server, save::Tournament& now, int64_t round)
 void playInGroup(Server& server, save::Tournament& now, save::Match& match)
 {
     auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
-    prepare(server, one);
-    prepare(server, other);
+    prepare(server, now, one);
+    prepare(server, now, other);
     for (auto kind : {msg::MatchReport::Fight::A, msg::MatchReport::Fight::B}) {
         play(server, now, match, between(one, other, kind));
         auto& fight = match.fights(match.fights_size() - 1);
@@ -256,38 +318,39 @@ void playInGroup(Server& server, save::Tournament& now, save::Match& match)
     match.set_winner(match.score1() >= match.score2() ? match.player1() : match.player2());
 }
 
-/// Group matches whose time has come, only so many at once, or everybody else would wait for them. False when none is
-/// left.
-bool playSome(Server& server, save::Tournament& now, int64_t moment)
+/// Only some matches at once, or everybody else would wait for them.
+bool playGroupRound(Server& server, save::Tournament& now, int64_t round)
 {
-    int64_t played = 0;
-    for (auto& match : *now.mutable_groups()) {
-        if (match.winner())
-            continue;
-        if (groupRoundTime(now.day(), match.round()) > moment)
-            return false;
-        if (played++ == FEWEST / 2)
-            return true;
-        playInGroup(server, now, match);
+    auto isDue = [&] { return now.played() < now.matches() && groupMatch(server, now.played()).round() == round; };
+    for (int64_t i = 0; i < TOGETHER && isDue(); i++) {
+        playInGroup(server, now, changeGroupMatch(server, now.played()));
+        now.set_played(now.played() + 1);
     }
-    return false;
-}
-
-void endGroupRound(Server& server, save::Tournament& now, int64_t round)
-{
+    if (isDue())
+        return false;
     rankAll(now);
     if (round == 0)
         tellPhase(server, NOTICE_MELEE_GROUP_MATCH_BEGAN);
     tellGroups(server, now, round + 1);
+    return true;
 }
 
-void endGroups(Server& server, save::Tournament& now, int64_t)
+/// A few letters at a time.
+bool endGroups(Server& server, save::Tournament& now, int64_t)
 {
-    tellGroups(server, now, 0);
-    for (auto& entrant : now.entrants())
-        if (auto player = Residents::isOne(entrant.id()) ? nullptr : server.player(entrant.id()))
-            send(*player, GROUP_LETTER, std::to_string(entrant.overall()),
-                 ownDrop("MATCH_GROUP_RANK_PRIZE", entrant.overall()));
+    constexpr int64_t LETTERS = 10;
+    if (!now.told())
+        tellGroups(server, now, 0);
+    for (int64_t written = 0; written < LETTERS && now.told() < now.entrants_size(); now.set_told(now.told() + 1)) {
+        auto& entrant = now.entrants(static_cast<int>(now.told()));
+        auto player = Residents::isOne(entrant.id()) ? nullptr : server.player(entrant.id());
+        if (!player)
+            continue;
+        send(*player, GROUP_LETTER, std::to_string(entrant.overall()),
+             ownDrop("MATCH_GROUP_RANK_PRIZE", entrant.overall()));
+        written++;
+    }
+    return now.told() == now.entrants_size();
 }
 
 // --- the playoff
@@ -314,7 +377,7 @@ void tellPlayoff(Server& server, save::Tournament& now, int64_t round)
 
 /// The first four of each group; of more groups the best of the first ones. Who has been in one group of eight meets
 /// again in the last rounds at the earliest.
-void drawPlayoff(Server& server, save::Tournament& now, int64_t)
+bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
 {
     std::vector<save::MatchEntrant*> best;
     for (auto& entrant : *now.mutable_entrants())
@@ -340,6 +403,7 @@ void drawPlayoff(Server& server, save::Tournament& now, int64_t)
     }
     tellPhase(server);
     tellPlayoff(server, now, 0);
+    return true;
 }
 
 std::string nameOfPlace(int64_t place)
@@ -369,8 +433,8 @@ void playOff(Server& server, save::Tournament& now, save::Match& match)
         isWon ? match.set_score1(match.score1() + 1) : match.set_score2(match.score2() + 1);
         return isWon;
     };
-    prepare(server, one);
-    prepare(server, other);
+    prepare(server, now, one);
+    prepare(server, now, other);
     bool isFirstWon = fight(between(one, other, msg::MatchReport::Fight::A));
     bool isSecondWon = fight(between(one, other, msg::MatchReport::Fight::B));
     if (isFirstWon != isSecondWon) {
@@ -392,7 +456,7 @@ void crown(Server& server, save::Tournament& now, int64_t champion)
         announce(server, NOTICE_ENTRY_MATCH_NO1, {player->info().nickname()});
 }
 
-void playRound(Server& server, save::Tournament& now, int64_t round)
+bool playRound(Server& server, save::Tournament& now, int64_t round)
 {
     std::vector<int64_t> winners;
     for (auto& match : *now.mutable_playoff()) {
@@ -415,11 +479,13 @@ void playRound(Server& server, save::Tournament& now, int64_t round)
     if (round == 0 || round == FINAL_ROUND)
         tellPhase(server, round ? 0 : NOTICE_MELEE_ELIMINATE_MATCH_BEGAN);
     tellPlayoff(server, now, round + 1);
+    return true;
 }
 
-void awaitFinal(Server& server, save::Tournament&, int64_t)
+bool awaitFinal(Server& server, save::Tournament&, int64_t)
 {
     tellPhase(server, NOTICE_MELEE_FINAL_MATCH_BEGAN);
+    return true;
 }
 
 /// Bets are settled by it, for each when he is next here.
@@ -436,12 +502,13 @@ void noteWinners(Server& server, const save::Tournament& now)
     }
 }
 
-void clearUp(Server& server, save::Tournament& now, int64_t)
+bool clearUp(Server& server, save::Tournament& now, int64_t)
 {
     now.clear_heaps();
     noteWinners(server, now);
-    for (auto& player : present(server))
-        server.change(*player, [&] { return settleBets(*player), 0; });
+    server.forEachInTurn(present(server),
+                         [](Player& player) { player.server.change(player, [&] { return settleBets(player), 0; }); });
+    return true;
 }
 
 // --- its course
@@ -449,7 +516,8 @@ void clearUp(Server& server, save::Tournament& now, int64_t)
 struct Step
 {
     int64_t time;
-    void (*take)(Server&, save::Tournament&, int64_t round);
+    /// False as long as a part of it is left, so that a large tournament makes nobody else wait.
+    bool (*take)(Server&, save::Tournament&, int64_t round);
     int64_t round = 0;
 };
 
@@ -457,7 +525,7 @@ std::vector<Step> courseOf(int64_t day)
 {
     std::vector<Step> course{{timeOf(day, GROUPS_ARE_DRAWN), drawGroups}};
     for (int64_t round = 0; round < GROUP_ROUNDS; round++)
-        course.push_back({groupRoundTime(day, round), endGroupRound, round});
+        course.push_back({groupRoundTime(day, round), playGroupRound, round});
     course.push_back({groupRoundTime(day, GROUP_ROUNDS), endGroups});
     course.push_back({timeOf(day, PLAYOFF_IS_DRAWN), drawPlayoff});
     for (int64_t round = 0; round < FINAL_ROUND; round++)
@@ -476,13 +544,11 @@ int64_t signUpTime(int64_t day)
 void openSignUp(Server& server, int64_t day)
 {
     auto& all = server.state.get<save::Tournaments>();
-    auto& teams = server.state.get<save::MatchTeams>();
-    if (all.now().champion()) {
+    if (all.now().champion())
         all.mutable_last()->Swap(all.mutable_now());
-        teams.mutable_last()->Swap(teams.mutable_now());
-    }
     all.clear_now();
-    teams.clear_now();
+    forgetAllBut<save::MatchTeams>(server, all.last().day());
+    forgetAllBut<save::GroupMatches>(server, day);
     all.mutable_now()->set_day(day);
     clockOf(server).set_day(day);
     tellPhase(server, NOTICE_MELEE_SINE_UP);
@@ -516,9 +582,8 @@ int64_t takeStep(Server& server, int64_t afterwards)
     auto course = courseOf(clock.day());
     auto step = static_cast<size_t>(now.steps());
     if (step || (isWanted(server) && fillUp(server, now))) {
-        if (playSome(server, now, clock.next()))
+        if (!course[step].take(server, now, course[step].round))
             return clock.next();
-        course[step].take(server, now, course[step].round);
         now.set_steps(now.steps() + 1);
         if (step + 1 < course.size())
             return course[step + 1].time;
@@ -532,6 +597,7 @@ int64_t takeStep(Server& server, int64_t afterwards)
 
 bool stepTournament(Server& server)
 {
+    takeApart(server);
     int64_t next = server.state.look<save::TournamentClock>().next();
     if (next > server.now())
         return false;
@@ -544,10 +610,9 @@ bool stepTournament(Server& server)
         return true;
     }
     int64_t afterwards = nextDay(server, clock.day() ? clock.day() : vz::startOfDay(next));
-    // Each part of a round has a chance of its own.
-    auto& matches = server.state.look<save::Tournaments>().now().groups();
-    auto played = std::ranges::count_if(matches, [](auto& match) { return match.winner() != 0; });
-    server.during(next, server.options().seed ^ static_cast<uint64_t>(next + played),
+    // Each part of a step has a chance of its own.
+    auto& now = tournamentOf(server);
+    server.during(next, server.options().seed ^ static_cast<uint64_t>(next + now.played() + now.told()),
                   [&] { clock.set_next(takeStep(server, afterwards)); });
     return true;
 }
@@ -610,6 +675,17 @@ save::Tournament& changePlayoff(Server& server)
 {
     auto& all = server.state.get<save::Tournaments>();
     return all.now().playoff().empty() ? *all.mutable_last() : *all.mutable_now();
+}
+
+const save::Match& groupMatch(Server& server, int64_t number)
+{
+    return server.state.look<save::GroupMatches>(keyOf(tournamentOf(server).day(), number)).matches(placeOf(number));
+}
+
+save::Match& changeGroupMatch(Server& server, int64_t number)
+{
+    auto& some = server.state.get<save::GroupMatches>(keyOf(tournamentOf(server).day(), number));
+    return *some.mutable_matches(placeOf(number));
 }
 
 const save::MatchEntrant* entrantOf(const save::Tournament& tournament, int64_t id)
@@ -679,14 +755,14 @@ bool hasTeams(Player& player)
 
 int enterTournament(Player& player)
 {
-    auto& now = changeTournament(player.server);
     int64_t id = player.info().id();
     if (player.level() < youngest())
         return proto::LEVEL_TOO_LOW;
     if (phaseOf(player.server) != SIGN_UP || !hasTeams(player))
         return phaseOf(player.server) != SIGN_UP ? SIGN_UP_OVER : TEAMS_NOT_FULL;
-    if (entrantOf(now, id))
+    if (entrantOf(tournamentOf(player.server), id))
         return proto::ALREADY_DONE;
+    auto& now = changeTournament(player.server);
     if (now.entrants_size() >= FEWEST && Residents::isOne(player))
         return proto::LIMIT_REACHED;
     // Residents make room for players.
@@ -701,12 +777,9 @@ int enterTournament(Player& player)
 
 msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const save::MatchFight& fight)
 {
-    auto& kept = server.state.look<save::MatchTeams>();
-    auto& teams = tournament.day() == tournamentOf(server).day() ? kept.now() : kept.last();
-    auto team = [&](int64_t place, int64_t morale) {
+    auto team = [&](int64_t number, int64_t morale) {
         msg::FightTeamInfo info;
-        if (place > 0 && place <= teams.size())
-            info.ParseFromString(teams[static_cast<int>(place) - 1]);
+        info.ParseFromString(keptTeam(server, tournament, number));
         strengthen(info, morale);
         return info;
     };

@@ -24,6 +24,10 @@ save::Tournament& changeTournament(Server& server);
 const save::Tournament& playoffOf(Server& server);
 save::Tournament& changePlayoff(Server& server);
 
+/// Of the groups of the one that is on, by its number from 0.
+const save::Match& groupMatch(Server& server, int64_t number);
+save::Match& changeGroupMatch(Server& server, int64_t number);
+
 /// None who doesn't take part.
 const save::MatchEntrant* entrantOf(const save::Tournament& tournament, int64_t id);
 save::MatchEntrant* entrantOf(save::Tournament& tournament, int64_t id);

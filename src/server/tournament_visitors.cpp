@@ -69,8 +69,8 @@ void tellGroupTable(Player& player, Tables& tables)
 {
     auto& now = tournamentOf(player.server);
     int64_t self = player.info().id();
-    for (int i = 0; i < now.groups_size(); i++) {
-        auto& match = now.groups(i);
+    for (int64_t i = 0; i < now.matches(); i++) {
+        auto& match = groupMatch(player.server, i);
         bool isFirst = match.player1() == self;
         if (!isFirst && match.player2() != self)
             continue;
@@ -96,7 +96,7 @@ int tellGroups(Player& player, const msg::MatchGroupTableReq&, msg::MatchGroupTa
 int tellGroupLadder(Player& player, const msg::MatchGroupLadderReq&, msg::MatchGroupLadderRes& reply)
 {
     auto& now = tournamentOf(player.server);
-    if (now.groups().empty())
+    if (!now.matches())
         return 0;
     auto self = entrantOf(now, player.info().id());
     std::vector<save::MatchEntrant> rows;
@@ -411,7 +411,7 @@ msg::MatchReport::Side sideOf(const msg::FightTeamInfo& team, int64_t standing, 
 }
 
 /// Its fights are fought again for whoever wants to see them.
-msg::MatchReport reportOf(Server& server, save::Tournament& tournament, save::Match& match, bool hasPoints)
+msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, save::Match& match, bool hasPoints)
 {
     msg::MatchReport report;
     *report.mutable_left() = described(server, match.player1());
@@ -438,10 +438,10 @@ msg::MatchReport reportOf(Server& server, save::Tournament& tournament, save::Ma
 
 int tellGroupReport(Player& player, const msg::MatchGroupReportReq& request, msg::MatchGroupReportRes& reply)
 {
-    auto& now = changeTournament(player.server);
-    if (request.table_id() < 1 || request.table_id() > now.groups_size())
+    auto& now = tournamentOf(player.server);
+    if (request.table_id() < 1 || request.table_id() > now.matches())
         return proto::NOT_FOUND;
-    auto& match = *now.mutable_groups(static_cast<int>(request.table_id()) - 1);
+    auto& match = changeGroupMatch(player.server, request.table_id() - 1);
     if (!isOver(match))
         return proto::NOT_YET;
     write(reply, reportOf(player.server, now, match, true));
@@ -664,8 +664,8 @@ void back(Server& server, save::Tournament& now)
 int takePart(Player& resident)
 {
     auto& server = resident.server;
-    while (stepTournament(server))
-        ;
+    if (stepTournament(server))
+        return proto::NOT_YET; // whatever others do waits for it
     auto phase = phaseOf(server);
     if (phase == SIGN_UP)
         return signUp(resident);

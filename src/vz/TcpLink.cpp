@@ -152,19 +152,28 @@ void TcpLink::step()
 {
     if (socket_->state == State::Connecting)
         socket_->context->poll();
-    if (socket_->state == State::Open)
-        socket_->write();
+    write();
     if (socket_->state == State::Open)
         socket_->readAll();
 }
 
 void TcpLink::send(std::string_view packet)
 {
+    put(packet);
+    write();
+}
+
+void TcpLink::put(std::string_view packet)
+{
     if (socket_->state == State::Closed)
         return;
     for (size_t i = 0; i < Socket::LENGTH; i++)
         socket_->out += static_cast<char>(packet.size() >> 8 * i);
     socket_->out += packet;
+}
+
+void TcpLink::write()
+{
     if (socket_->state == State::Open)
         socket_->write();
 }

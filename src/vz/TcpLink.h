@@ -27,6 +27,9 @@ public:
     /// Moves on what has to go out and what has come in.
     void step();
     void send(std::string_view packet);
+    /// For several at once: they leave together, with the next `write`.
+    void put(std::string_view packet);
+    void write();
     void close(const std::string& why);
     /// From now on no larger packet is taken, and no more than that is kept for whoever holds the link.
     void takeUpTo(uint32_t bytes);
