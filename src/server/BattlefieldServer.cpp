@@ -34,11 +34,10 @@ void BattlefieldServer::step()
     acceptGuests();
     // Who or what fails goes, the others play on.
     for (auto& guest : guests_)
-        if (attempt("a guest's line", guest.column ? guest.column->player->state.owner : 0,
-                    [&] { return hear(guest), 0; }))
+        if (attempt("a guest's line", guest.column ? guest.column->player->state.owner : 0, [&] { hear(guest); }))
             guest.link->cut();
     fields_.remove_if([this](auto& field) {
-        bool hasFailed = attempt("a battlefield", 0, [&] { return step(field), 0; }) != 0;
+        bool hasFailed = attempt("a battlefield", 0, [&] { step(field); }) != 0;
         if (hasFailed)
             clear(field);
         return hasFailed || now() >= field.ends;
@@ -96,7 +95,7 @@ void BattlefieldServer::match()
         seeker = seekers_.erase(seeker);
         auto player = server_.player(id);
         if (player && !player->link.expired())
-            attempt("the way to a battlefield", id, [&] { return place(player), 0; });
+            attempt("the way to a battlefield", id, [&] { place(player); });
     }
 }
 

@@ -62,7 +62,7 @@ void at(Moment moment, void (*call)(Player&), std::source_location from)
 void reached(Moment moment, Player& player)
 {
     for (auto [call, file] : moments()[moment])
-        attempt(file, player.state.owner, [&] { return call(player), 0; });
+        attempt(file, player.state.owner, [&] { call(player); });
 }
 
 }

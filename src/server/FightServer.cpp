@@ -65,10 +65,10 @@ void FightServer::step()
         guests_.push_back({.link = std::move(link)});
     // Who or what fails goes, the others fight on.
     for (auto& guest : guests_)
-        if (attempt("a fighter's line", guest.fight, [&] { return hear(guest), 0; }))
+        if (attempt("a fighter's line", guest.fight, [&] { hear(guest); }))
             guest.link->cut();
     std::erase_if(fights_, [this](auto& fight) {
-        return attempt("a live fight", fight.ticket.id, [&] { return advance(fight), 0; }) != 0;
+        return attempt("a live fight", fight.ticket.id, [&] { advance(fight); }) != 0;
     });
     std::erase_if(fights_, [](auto& fight) {
         return fight.over >= 0 ? now() > fight.over + FOR_PLAYERS

@@ -313,7 +313,7 @@ static void keepUp(Player& person, int64_t level, int64_t today)
     // Who comes to a mode in the middle of a day begins there at once.
     for (auto& [name, habit] : habits())
         if (habit.beginDay && person.level() >= habit.from && (isNewDay || before < habit.from))
-            attempt(name, person.state.owner, [&] { return habit.beginDay(person), 0; });
+            attempt(name, person.state.owner, [&] { habit.beginDay(person); });
 }
 
 /// Made when he is first needed.
@@ -437,7 +437,7 @@ bool Residents::live(int64_t until, size_t most)
     for (; !turns_.empty() && most > 0; most--) {
         auto [moment, habit] = turns_.front();
         turns_.pop_front();
-        attempt(habit->name, 0, [&] { return act(*habit, moment), 0; });
+        attempt(habit->name, 0, [&] { act(*habit, moment); });
     }
     return turns_.empty();
 }

@@ -41,8 +41,7 @@ Server::Server(Options options)
           options_.httpPort,
           [this](const vz::HttpServer::Request& request) {
               vz::HttpServer::Answer answer{500};
-              attempt(request.path.substr(0, request.path.find('/', 1)), 0,
-                      [&] { return answer = portal(request), 0; });
+              attempt(request.path.substr(0, request.path.find('/', 1)), 0, [&] { answer = portal(request); });
               save();
               return isBehind_ && request.path.starts_with("/issue") ? vz::HttpServer::Answer{503} : answer;
           },
@@ -93,7 +92,7 @@ void Server::tend(std::string_view what, const std::function<void()>& work)
     auto rests = resting_.find(what);
     if (rests != resting_.end() && now < rests->second)
         return;
-    if (survive(what, 0, [&] { return work(), 0; }))
+    if (survive(what, 0, [&] { work(); }))
         resting_[std::string(what)] = now + REST;
 }
 
@@ -119,7 +118,7 @@ void Server::step()
     }
     while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now()) {
         auto due = due_.extract(due_.begin());
-        attempt("what was due", 0, [&] { return due.mapped()(), 0; });
+        attempt("what was due", 0, [&] { due.mapped()(); });
     }
     save();
     if (isBehind_)
@@ -160,12 +159,11 @@ void Server::hearLinks()
             continue;
         auto answer = [&] {
             if (wasAnswered(*link, *packet))
-                return 0;
+                return;
             if (isFair(*packet->body) && tame(*packet->body))
                 receive(*link, *packet->body);
             else if (auto reply = replyTo(*packet->body))
                 link->send(*reply, proto::NOT_FOUND);
-            return 0;
         };
         if (attempt(packet->body->GetDescriptor()->name(), link->player ? link->player->state.owner : 0, answer))
             link->cut(); // he signs in again
@@ -495,7 +493,7 @@ void Server::save()
         if (!changed->owner || isResident)
             continue;
         world.write(changed->look<msg::QueryMyselfRes>());
-        attempt("measures", changed->owner, [&] { return saveMeasures(changed->owner), 0; });
+        attempt("measures", changed->owner, [&] { saveMeasures(changed->owner); });
     }
     double now = vz::Clock::get().now();
     if (isBehind_ && now < triedToSave_ + SAVE_AGAIN)

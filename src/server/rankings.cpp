@@ -128,7 +128,7 @@ void noteRankings(Server& server, int64_t day)
         for (auto measure : measures()) {
             int64_t period = measure->now(server);
             if (period && period != present[measure]) // the new day begins also when one of them fails
-                survive(measure->name, 0, [&] { return noteRanking(server, *measure, period), 0; });
+                survive(measure->name, 0, [&] { noteRanking(server, *measure, period); });
         }
     });
 }
