@@ -69,7 +69,6 @@ TEST(Tournament, APlayerSignsUpAndComesThroughTheWholeDay)
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
-/// However many come, each meets seven others, and the best 32 go on.
 /// Among those who have signed up is somebody whom the disk doesn't give back for now.
 TEST(Tournament, GoesOnFromWhereAnErrorHasInterruptedIt)
 {
@@ -84,9 +83,10 @@ TEST(Tournament, GoesOnFromWhereAnErrorHasInterruptedIt)
     server.world.ask("ALTER TABLE player RENAME COLUMN lost TO token");
     player.waits(1);
     EXPECT_EQ(now(player).entrants_size(), GROUP_COUNT * GROUP_SIZE);
-    EXPECT_EQ(now(player).groups_size(), GROUP_COUNT * GROUP_ROUNDS * GROUP_SIZE / 2);
+    EXPECT_EQ(now(player).matches(), GROUP_COUNT * GROUP_ROUNDS * GROUP_SIZE / 2);
 }
 
+/// However many come, each meets seven others, and the best 32 go on.
 TEST(Tournament, TakesEverybodyWhoComes)
 {
     constexpr size_t COME = GROUP_COUNT * GROUP_SIZE + 2;
