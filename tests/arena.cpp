@@ -1,3 +1,4 @@
+#include "server/arena.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
@@ -13,7 +14,6 @@
 #include "message/arena.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
-#include "server/arena.h"
 #include "server/calendar.h"
 #include "server/lineups.h"
 #include <gmock/gmock.h>

@@ -119,7 +119,7 @@ TEST(HeroDots, PotionsCallWhenTheyLiftWhoHasFallenBehind)
                 role.add(potion.entry(), -role.amount(potion.entry()));
             role.changeHero(HERO)->set_level(level);
             role.changeHero(HERO)->set_xp(app.configUtils->getHeroLevelUpByLevel(level)->exp() +
-                                    app.configUtils->getHeroLevelUpByLevel(level + 1)->exp() + more);
+                                          app.configUtils->getHeroLevelUpByLevel(level + 1)->exp() + more);
         });
         return hero().canLevelUp();
     };
@@ -230,7 +230,8 @@ TEST(HeroDots, ABondThatOpensIsToldOnceAndShinesUntilSeen)
     vz::Owner screen;
     screen.listen(app.events, EQUIP_SHOW_EFFECT, [&](auto&) { told++; });
     auto awakens = [&](int64_t level) {
-        player.changes([&](server::Player& role) { role.changeHero(HERO)->mutable_equips(0)->set_awaken_level(level); });
+        player.changes(
+            [&](server::Player& role) { role.changeHero(HERO)->mutable_equips(0)->set_awaken_level(level); });
         return hero().isCanActiveFetter();
     };
     EXPECT_FALSE(awakens(0));

@@ -32,13 +32,6 @@ save::Payments& payments(Player& player)
     return player.state.get<save::Payments>();
 }
 
-/// The day that begins at midnight, as eight digits: 20260901.
-int64_t digits(int64_t day)
-{
-    auto date = vz::localDate(day);
-    return date.year * 10000 + date.month * 100 + date.day;
-}
-
 // --- VIP levels and their gifts
 
 void raiseVip(Player& player, int64_t experience)
@@ -101,7 +94,7 @@ msg::MonthlyVipQueryRes& cards(Player& player)
 
 bool isRunning(Player& player, const msg::MonthlyVipState& card)
 {
-    return card.deadline() > digits(player.server.now());
+    return card.deadline() > vz::localDate(player.server.now()).digits();
 }
 
 /// A payment starts the dearest card that it is worth, or makes it run on.
@@ -117,9 +110,10 @@ void startCard(Player& player, double money)
         return;
     auto& card = *cards(player).mutable_info(best);
     int64_t left = 0;
-    while (isRunning(player, card) && digits(dayAfter(player.server.now(), left)) < card.deadline())
+    while (isRunning(player, card) && vz::localDate(dayAfter(player.server.now(), left)).digits() < card.deadline())
         left++;
-    card.set_deadline(digits(dayAfter(player.server.now(), left + static_cast<int64_t>(settings[best][CARD_DAYS]))));
+    card.set_deadline(
+        vz::localDate(dayAfter(player.server.now(), left + static_cast<int64_t>(settings[best][CARD_DAYS]))).digits());
     if (settings[best].size() > CARD_NAME)
         announce(player.server, NOTICE_ENTRY_BUY_MONTH_CARD,
                  {player.info().nickname(), std::to_string(static_cast<int64_t>(settings[best][CARD_NAME]))});

@@ -165,11 +165,6 @@ int claimLogin(Player& player, const msg::LoginAccumulateRewardReq& request, msg
 
 // --- a reward for each day on which the player pays
 
-int64_t digits(const vz::Date& date)
-{
-    return date.year * 10000 + date.month * 100 + date.day;
-}
-
 msg::RechargeCheckinQueryRes& paidDays(Player& player)
 {
     return player.state.get<msg::RechargeCheckinQueryRes>();
@@ -191,7 +186,7 @@ Prizes takePaidDay(Player& player, int place)
 void beginPaidMonth(Player& player)
 {
     auto& days = paidDays(player);
-    if (days.recharge_time() / 100 == digits(vz::localDate(player.server.now())) / 100)
+    if (days.recharge_time() / 100 == vz::localDate(player.server.now()).digits() / 100)
         return;
     Prizes left;
     for (int i = 0; i < days.award_size(); i++)
@@ -354,10 +349,8 @@ void lightDots(Player& player)
            canSign(player) || player.state.look<save::SignIn>().signed_() >= goalOf(player));
     auto isWaiting = [](auto& day) { return day.stats() != LOGIN_CLAIMED; };
     auto isClaimable = [](auto& day) { return day.stats() == LOGIN_CLAIMABLE; };
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN_SW,
-           std::ranges::any_of(days, isWaiting));
-    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN,
-           std::ranges::any_of(days, isClaimable));
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN_SW, std::ranges::any_of(days, isWaiting));
+    setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN, std::ranges::any_of(days, isClaimable));
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HONOR_SIGNIN,
            std::ranges::any_of(status.daily(), [](auto& gift) { return gift.award_times() > gift.times(); }) ||
                std::ranges::any_of(status.weekly(), [](auto& box) { return box.award_status() == 1; }));
@@ -397,7 +390,7 @@ void countPayment(Player& player, double money)
 {
     beginPaidMonth(player);
     auto& days = paidDays(player);
-    int64_t today = digits(vz::localDate(player.server.now()));
+    int64_t today = vz::localDate(player.server.now()).digits();
     if (days.recharge_time() != today) {
         days.set_recharge_time(today);
         days.set_time(days.time() + 1);

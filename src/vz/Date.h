@@ -18,6 +18,8 @@ struct Date
     int week = 4; // Sunday is 0
 
     int secondsOfDay() const { return hour * 3600 + min * 60 + sec; }
+    /// The day in eight digits: 20260901.
+    int64_t digits() const { return year * 10000 + month * 100 + day; }
 };
 
 /// A time in the device's time zone.

@@ -51,7 +51,7 @@ public:
     std::vector<Cell> cells() const
     {
         auto date = app.timeUtils.getDateBySec();
-        int64_t today = date.year * 10000 + date.month * 100 + date.day;
+        int64_t today = date.digits();
         std::vector<Cell> cells;
         for (auto& row : app.configUtils->getTable<table::RechargeCheckinInfo>()) {
             if (row.month() != date.month)

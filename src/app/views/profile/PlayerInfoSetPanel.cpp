@@ -90,8 +90,8 @@ void PlayerInfoSetPanel::showFigure()
     constexpr vz::Vec2 FEET{STAGE.w / 2, 132};
     auto light = stage_->add<vz::Sprite>({.at = FEET + vz::Vec2{0, 84}}, "ui/light_round_blue");
     light->size = {330, 360};
-    stage_->add<vz::Sprite>({.at = FEET + vz::Vec2{0, 30}, .anchor = {.5f, 1}}, "ui/ranking_pedestal")->size = {196,
-                                                                                                                93};
+    auto pedestal = stage_->add<vz::Sprite>({.at = FEET + vz::Vec2{0, 30}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
+    pedestal->size = {196, 93};
     if (model)
         stage_->add<Role>({.at = FEET}, model->image(), zoomBelow(STAGE.h - FEET.y - 10, model->image(), 1.35f));
 }

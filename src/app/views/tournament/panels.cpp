@@ -145,8 +145,8 @@ void EnsureEmbravePanel::build()
     auto rule = cheeringOf(isFinal_);
     auto card = kit::card(*bg, {.at = {280, 222}}, {500, 196});
     gain_ = kit::label(*card, {.at = {250, 138}}, "", style::PAPER.sized(18).wrapped(470).aligned(vz::Align::Center));
-    picker_ = card->add<QuantityPicker>({.at = {250, 50}, .anchor = {.5f, .5f}},
-                                       (rule.most - model_->morale()) / rule.each);
+    picker_ =
+        card->add<QuantityPicker>({.at = {250, 50}, .anchor = {.5f, .5f}}, (rule.most - model_->morale()) / rule.each);
     picker_->onChange = [this](int64_t) { showPrice(); };
     kit::button(*bg, {.at = {280, 62}}, text(TEXT_CHEER), kit::ButtonKind::Yellow, [this] {
         int64_t times = picker_->quantity();

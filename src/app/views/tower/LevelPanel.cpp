@@ -94,9 +94,8 @@ void LevelPanel::build()
     scrollView_ = add<vz::ScrollView>({.anchor = {0, 0}}, size);
     content_ = scrollView_->content();
     constexpr float PART = .55f; // of its room to move: an island stays below the title
-    everyFrame([this](float) {
-        sky_->position.y = (size.h - sky_->size.h) * (1 - PART * scrollView_->percent() / 100);
-    });
+    everyFrame(
+        [this](float) { sky_->position.y = (size.h - sky_->size.h) * (1 - PART * scrollView_->percent() / 100); });
 }
 
 vz::Vec2 LevelPanel::placeOf(int row) const
