@@ -82,6 +82,8 @@ StoryPanel::StoryPanel() : Node(vz::Stage::get().size)
 void StoryPanel::build()
 {
     constexpr float BESIDE = 14;
+    dusk_ = add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x14103a, 120));
+    dusk_->opacity = 0;
     box_ = kit::panel(*this, {.at = {size.w / 2, AWAY}}, {std::min(WIDTH, size.w - 2 * BESIDE), HEIGHT});
     constexpr int ABOVE_FACES = 2; // the wide ones and long weapons reach over name and words
     words_ = add<Node>({.at = box_->position, .anchor = {.5f, .5f}, .z = ABOVE_FACES}, box_->size);
@@ -94,6 +96,7 @@ void StoryPanel::show(const vz::Json& talks, std::function<void()> done)
     done_ = std::move(done);
     visible = touchable = true;
     stop(GOING);
+    dusk_->run(vz::fadeIn(.15f), GOING);
     for (Node* part : {static_cast<Node*>(box_), words_})
         part->run(vz::moveTo({size.w / 2, FOOT + HEIGHT / 2}, .15f, vz::Ease::SineOut), GOING);
     next();
@@ -114,6 +117,7 @@ void StoryPanel::next()
     run(vz::seq(vz::wait(.12f), vz::call([this] {
                     for (Node* part : {static_cast<Node*>(box_), words_})
                         part->run(vz::moveTo({size.w / 2, AWAY}, .15f, vz::Ease::SineIn), GOING);
+                    dusk_->run(vz::fadeOut(.15f), GOING);
                     sendAway();
                     words_->removeChildren();
                 })),

@@ -30,6 +30,7 @@ private:
     vz::Json talks_;
     size_t next_ = 0;
     std::function<void()> done_;
+    vz::Node* dusk_ = nullptr; // in which the stage steps back behind who speaks
     vz::Node* box_ = nullptr;
     vz::Ref<vz::Node> gallery_; // over whose lower edge the speaker looks
     vz::Ref<vz::Figure> speaker_;
