@@ -63,7 +63,7 @@ Vec2 LegendOfEmpireBg::placeOf(const Position& at)
 int LegendOfEmpireBg::depthOf(const Position& at)
 {
     constexpr int DEPTH = static_cast<int>(BattlefieldRoad::DEPTH);
-    return FIGURES + static_cast<int>(at.road) * 2 * DEPTH + DEPTH - static_cast<int>(at.y);
+    return FIGURES + static_cast<int>(placeIn(at.road)) * 2 * DEPTH + DEPTH - static_cast<int>(at.y);
 }
 
 float LegendOfEmpireBg::sizeOn(int64_t road)
