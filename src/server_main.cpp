@@ -116,7 +116,7 @@ try {
         clock.setDeviceTime(std::time(nullptr));
         server.step();
         for (auto& line : typedLines())
-            server::attempt("an operator's word", 0, [&] { return say(stdout, server::obey(server, line)), 0; });
+            server::attempt("an operator's word", 0, [&] { say(stdout, server::obey(server, line)); });
     }
 } catch (const std::exception& error) {
     say(stderr, fmt::format("{}\n", error.what()));

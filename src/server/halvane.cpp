@@ -217,9 +217,10 @@ void fightOn(Server& server, const std::shared_ptr<Meeting>& meeting)
 {
     constexpr double BREATH = .05;
     auto fight = [&] {
-        if (!meeting->fight.goOn())
-            return end(server, *meeting), 0;
-        return server.later(BREATH, [&server, meeting] { fightOn(server, meeting); }), 0;
+        if (meeting->fight.goOn())
+            server.later(BREATH, [&server, meeting] { fightOn(server, meeting); });
+        else
+            end(server, *meeting);
     };
     if (attempt("a fight of five", 0, fight)) // they may look for another one
         for (int64_t id : meeting->rooms)

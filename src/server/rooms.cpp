@@ -389,7 +389,6 @@ void Rooms::step()
             dropLost(room);
             if (now() >= room.next)
                 live(room);
-            return 0;
         };
         // One in which something fails closes: it would fail again.
         if (attempt("a room", id, goOn) || room.taken() == 0)
