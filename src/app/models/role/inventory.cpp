@@ -25,7 +25,6 @@ const OwnedItem* RoleBase::getItemInfoByEntry(int64_t entry) const
     return held == state_.inventory.end() ? nullptr : &held->second;
 }
 
-/// Two things aren't in the bag: the mines count them, as long as the player is there.
 int64_t RoleBase::getGold() const
 {
     return getItemNum(ITEM_GOLD_ENTRY);
@@ -51,6 +50,7 @@ int64_t RoleBase::getSpellPoint() const
     return getItemNum(ITEM_SPELL_POINT_ENTRY);
 }
 
+/// Two things aren't in the bag: the mines count them, as long as the player is there.
 int64_t RoleBase::getItemNum(int64_t entry) const
 {
     if (entry == MINE_ENERGY_ITEM_ENTRY)

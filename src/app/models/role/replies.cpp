@@ -1,4 +1,5 @@
 #include "app/config/texts.h"
+#include "app/manager/colors.h"
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/heroes.h"
@@ -185,11 +186,12 @@ void RoleModel::hearNotices()
         events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_EXPLORE_ARTIFACT_ROBBED, notice});
     });
 
-    hear<msg::ExploreBossFriendsSharedRes>([](auto&) { toast(TEXT_SHARED); });
+    hear<msg::ExploreBossFriendsSharedRes>([](auto&) { toast(text(TEXT_SHARED), colors::ITEM_NAME_ORGIN_COLOR); });
     hear<msg::GoldDiamondBuyDiamondRes>([](auto&) { toast(TEXT_DIAMONDS); });
     hear<msg::RechargeNotify>([](auto& notice) {
         vz::playButtonSound("DIAMOND");
-        toast(text(TEXT_RECHARGED) + text(TEXT_GAINED) + std::to_string(notice.diamond()) + text(TEXT_DIAMOND));
+        toast(text(TEXT_RECHARGED) + text(TEXT_GAINED) + std::to_string(notice.diamond()) + text(TEXT_DIAMOND),
+              colors::ITEM_NAME_ORGIN_COLOR);
     });
 }
 
