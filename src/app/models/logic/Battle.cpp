@@ -199,7 +199,7 @@ void Battle::endRound()
     Track(event::AfterRound{round.round});
     for (Team* team : team_list)
         if (!team->IsCleared())
-            team->RecoverAnger(nullptr, env.res.teamAngerEndturn);
+            team->RecoverAnger(nullptr, round_recover_super);
     round.Next();
     startRound();
 }

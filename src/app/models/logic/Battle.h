@@ -105,6 +105,8 @@ public:
     int global_mode = MODE_GLOBAL_AUTO;
     int fight_env = 0;
     bool reporter_mode = false;
+    /// The energy that the end of a round brings each team.
+    double round_recover_super = env.res.teamAngerEndturn;
     bool ready = false;       ///< round 1 has begun
     int priority = 0;         ///< the side whose ultimate holds the other castings back in this tick
     int bfaction_cnt = 0;     ///< before-fight castings still running

@@ -43,6 +43,7 @@ void FightHandlerGuide::onBeginFight()
     for (auto unit : battle->team(SIDE_ATTACKER).units)
         if (unit)
             unit->Set(logic::UNIT_ATTR_ANGER, HALF);
+    battle->round_recover_super = 0; // energy comes when the lesson gives it
     view_.field().baseFocus = FAR;
     view_.spellLock = true;
 }
