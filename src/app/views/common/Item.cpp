@@ -1,9 +1,12 @@
 #include "app/views/common/Item.h"
+#include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/colors.h"
+#include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/HeroInfoTip.h"
 #include "app/views/common/ItemInfoDialog.h"
+#include "table/heroes.pb.h"
 #include "vz/Text.h"
 #include <fmt/format.h>
 
@@ -83,8 +86,13 @@ bool Item::touched(const vz::Touch& touch)
 
 void Item::tell()
 {
-    if (data_.category == TYPE_HERO)
+    if (data_.category == TYPE_HERO) {
+        constexpr int64_t TEXT_NEVER_JOINS = 2712;
+        auto hero = app.configUtils->getHeroInfoByEntry(data_.entry);
+        if (!hero || !hero->is_active())
+            return toast(TEXT_NEVER_JOINS);
         return vz::make<HeroInfoTip>(data_.entry, *this)->open();
+    }
     auto dialog = data_.category == TYPE_ELEMENT_JEWEL ? vz::make<ElementJewelDialog>(data_.entry)
                                                        : vz::make<ItemInfoDialog>(data_);
     dialog->open(onScreen({size.w / 2, size.h / 2}));
