@@ -11,11 +11,12 @@ using namespace logic;
 
 namespace {
 
-constexpr const char* USAGE = "battle fight|trace|log|batch|check --data DIR\n"
+constexpr const char* USAGE = "battle fight|trace|log|batch|dump|check --data DIR\n"
                               "  fight  a fight as JSON on standard input; writes its result\n"
                               "  trace  the same with what happened in every tick\n"
                               "  log    everything that the engine says on the way\n"
                               "  batch  one fight a line, one answer a line\n"
+                              "  dump   any JSON on one line that people can read, to standard error\n"
                               "  check  the faults of the data in DIR\n";
 
 int fail(const std::string& error)
@@ -49,7 +50,7 @@ int check(const Resources& res)
 int main(int count, char** arguments)
 {
     const std::vector<std::string> words(arguments + 1, arguments + count);
-    const std::set<std::string> tasks{"fight", "trace", "log", "batch", "check"};
+    const std::set<std::string> tasks{"fight", "trace", "log", "batch", "dump", "check"};
     if (words.size() != 3 || words[1] != "--data" || !tasks.contains(words[0]))
         return fail(USAGE);
     Resources res;
@@ -64,6 +65,10 @@ int main(int count, char** arguments)
         return runBatch(host);
 
     const std::string text(std::istreambuf_iterator<char>(std::cin), {});
+    if (words[0] == "dump") {
+        const std::string error = FightHost::errdump(text);
+        return error.empty() ? 0 : fail(error);
+    }
     if (words[0] == "fight") {
         const FightHost::Answer answer = host.fight(text);
         if (!answer.error.empty())

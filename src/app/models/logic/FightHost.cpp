@@ -16,6 +16,32 @@ public:
     std::string lines;
 };
 
+/// A value on one line: {force=true,units={[1]={refer=7,},},}
+std::string lineOf(simdjson::dom::element value, int depth = 10)
+{
+    std::string line = "{";
+    simdjson::dom::array list;
+    simdjson::dom::object record;
+    if (depth > 0 && !value.get(list)) {
+        for (int place = 0; const auto entry : list)
+            line += fmt::format("[{}]={},", ++place, lineOf(entry, depth - 1));
+    } else if (depth > 0 && !value.get(record)) {
+        for (const auto [name, entry] : record)
+            line += fmt::format("{}={},", name, lineOf(entry, depth - 1));
+    } else {
+        return simdjson::to_string(value);
+    }
+    return line + "}";
+}
+
+void note(std::string_view text)
+{
+    const std::time_t now = std::time(nullptr);
+    char date[32];
+    std::strftime(date, sizeof date, "%c", std::localtime(&now));
+    fmt::print(stderr, "{}: {}\n", date, text);
+}
+
 void logUnits(Battle& battle)
 {
     battle.logBattle("\nTEAM:");
@@ -36,10 +62,7 @@ void BattleEnvironmentServer::logBattleError(std::string_view text)
 
 void BattleEnvironmentServer::keepInput(const std::string& text)
 {
-    const std::time_t now = std::time(nullptr);
-    char date[32];
-    std::strftime(date, sizeof date, "%c", std::localtime(&now));
-    fmt::print(stderr, "{}: {}\n", date, text);
+    note(text);
 }
 
 std::unique_ptr<Battle> FightHost::run(BattleEnvironment& env, std::string_view text, bool trace, std::string& error)
@@ -96,6 +119,17 @@ FightHost::Answer FightHost::logFight(std::string_view text)
     run(env, text, false, answer.error);
     answer.log = std::move(env.lines);
     return answer;
+}
+
+std::string FightHost::errdump(std::string_view text)
+{
+    simdjson::dom::parser parser;
+    simdjson::dom::element value;
+    if (const auto fault = parser.parse(text.data(), text.size()).get(value))
+        return simdjson::error_message(fault);
+    if (bool is = true; value.get(is) || is)
+        note(lineOf(value));
+    return "";
 }
 
 }

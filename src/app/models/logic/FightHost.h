@@ -20,6 +20,8 @@ public:
     Answer fight(std::string_view text);
     Answer traceFight(std::string_view text);
     Answer logFight(std::string_view text);
+    /// Writes JSON to standard error for people to read. Answers why it can't.
+    static std::string errdump(std::string_view text);
 
 private:
     std::unique_ptr<Battle> run(BattleEnvironment& env, std::string_view text, bool trace, std::string& error);
