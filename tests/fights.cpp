@@ -386,3 +386,12 @@ TEST(Fights, HaveTheLandmarkOfTheirGroundInTheMiddleOfEveryScreen)
     }
     vz::Stage::get().size = usual;
 }
+
+TEST(Fights, AreReadAsTheCommandLineTakesThem)
+{
+    auto fight = readFight(R"({"attacker": {"team_info": {"refer": "7", "level": {}, "units": [{"name": ""}, 5]}},
+                               "defender": [], "option": {"revision": "12", "commands": {}, "except_units": ["x"]}})");
+    ASSERT_TRUE(fight);
+    EXPECT_EQ(fight->attackers(0).team_info().refer(), 7);
+    EXPECT_EQ(fight->options(0).revision(), 12);
+}

@@ -176,6 +176,7 @@ using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 using vz::Json;
 
+/// Numbers may come as texts; what has no sense counts as 0.
 void fromJson(const Json& record, Message& message)
 {
     auto& reflection = *message.GetReflection();
@@ -188,22 +189,22 @@ void fromJson(const Json& record, Message& message)
                 if (field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE)
                     fromJson(one, *reflection.AddMessage(&message, field));
                 else if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT64)
-                    reflection.AddInt64(&message, field, one.get<int64_t>());
+                    reflection.AddInt64(&message, field, one.is_number() ? entryOf(one.get<double>()) : 0);
             }
             continue;
         }
         switch (field->cpp_type()) {
         case FieldDescriptor::CPPTYPE_INT64:
-            reflection.SetInt64(&message, field, value.get<int64_t>());
+            reflection.SetInt64(&message, field, entryOf(vz::numberIn(record, name)));
             break;
         case FieldDescriptor::CPPTYPE_DOUBLE:
-            reflection.SetDouble(&message, field, value.get<double>());
+            reflection.SetDouble(&message, field, vz::numberIn(record, name));
             break;
         case FieldDescriptor::CPPTYPE_BOOL:
-            reflection.SetBool(&message, field, value.get<bool>());
+            reflection.SetBool(&message, field, value == true);
             break;
         case FieldDescriptor::CPPTYPE_STRING:
-            reflection.SetString(&message, field, value.get<std::string>());
+            reflection.SetString(&message, field, vz::textIn(record, name));
             break;
         case FieldDescriptor::CPPTYPE_MESSAGE:
             fromJson(value, *reflection.MutableMessage(&message, field));
