@@ -215,7 +215,7 @@ def chapters():
     for k in [*range(10, 22), *range(101, 115)]:
         yield k, '', 1, k, [0, 0, 0], [0, 0, 0], 0, 0
     for k, (entry, name, level, item, people, stages) in enumerate(road(), 1):
-        stars = [3, 9, 15] if k == 1 else [len(stages) * n for n in (1, 2, 3)]
+        stars = [3, 9, 15] if k == 1 else [n * (6 if k <= 6 else len(stages)) for n in (1, 2, 3)]
         yield entry, str(say(90001 + 10 * k, name)), k, NORMAL, stars, [3200000 + 1000 * k + 10 * n for n in (1, 2, 3)], entry, item
     heroes = {hero[1]: hero[0] for hero in HEROES}
     for k, line in enumerate(read('dreams.txt'), 1):
