@@ -287,6 +287,9 @@ TEST(LiveFights, EndWithTheirServer)
     msg::RealtimeFinishNotify result;
     result.mutable_result()->set_result(FIGHT_FAIL);
     fight.player.role().tell(result);
+    fight.player.waits(.1);
+    fight.link->close("");
+    fight.link->step();
     fight.player.waitsFor([&] { return ending.end.has_value(); }, 10); // no more turns come
     EXPECT_FALSE(ending.end->isWin());
 }

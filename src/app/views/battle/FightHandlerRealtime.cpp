@@ -85,8 +85,8 @@ void FightHandlerRealtime::step()
         receive(*packet);
     if (phase_ == Phase::Finishing)
         finish();
-    else if (link_->state() == vz::TcpLink::State::Closed)
-        fail();
+    else if (link_->state() == vz::TcpLink::State::Closed && !(result_ && phase_ == Phase::Running))
+        fail(); // who knows the result fights on to it
 }
 
 void FightHandlerRealtime::receive(std::string_view bytes)
