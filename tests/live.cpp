@@ -271,6 +271,11 @@ TEST(LiveFights, SurviveWhatTheirServerSays)
     EXPECT_EQ(fight.ticks(), 0);                            // nobody goes on without knowing what comes next
     fight.say("\x42\x00\x02\x00\x04\x09\x01\x01\x00\x01"s); // with an operation that nobody knows
     EXPECT_EQ(fight.ticks(), 4);
+    fight.say("\x41\x03"s); // begins anew in three seconds
+    fight.say("\x42\x00\x04\x00\x06"s);
+    EXPECT_EQ(fight.ticks(), 4);
+    fight.player.waits(2);
+    EXPECT_EQ(fight.ticks(), 6);
     fight.link->close("");
     fight.link->step();
     fight.player.waits(1);

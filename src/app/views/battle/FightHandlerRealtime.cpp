@@ -179,7 +179,7 @@ void FightHandlerRealtime::sayPrepared()
 
 bool FightHandlerRealtime::checkProgress()
 {
-    if (!isLive() || phase_ != Phase::Preparing)
+    if (!isLive() || phase_ < Phase::Preparing || phase_ > Phase::Running)
         return true;
     if (start_ < 0) {
         if (!isReady_ && prepareAgain_.isDue())
