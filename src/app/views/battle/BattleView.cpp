@@ -544,6 +544,8 @@ void BattleView::showResult(const FightEnd& end)
     if (question_)
         question_->close();
     clearField();
+    if (!end.isWin() && field_->background())
+        field_->background()->grayAll();
     vz::Place place{.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_ALL_ELSE};
     if (end.fightType == FIGHT_TYPE_RT)
         add<result::BattleResultPanelLadderPVP>(place, end);
