@@ -276,7 +276,7 @@ void BattleView::orderRoles(const logic::Casting* exclusive, const std::set<cons
 void BattleView::showMask(bool shows)
 {
     constexpr int FADE = 1;
-    constexpr float SECONDS = .12f, DARK = .72f;
+    constexpr float SECONDS = .12f, DARK = .86f;
     auto mask = field_->mask();
     float scale = 1.5f / field_->layer()->scale.x;
     mask->position = field_->layer()->fromScreen(vz::Stage::get().center());
