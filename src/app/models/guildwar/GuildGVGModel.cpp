@@ -4,7 +4,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 
-static const Fights<> fights{FIGHT_TYPE_GVG, {.back = GUILD_GVG_VIEW, .isAmongEquals = true}};
+static const Fights<> fights{FIGHT_TYPE_GVG, {.back = GUILD_GVG_VIEW}};
 
 GuildGVGModel::GuildGVGModel()
 {
