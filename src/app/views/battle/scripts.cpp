@@ -300,9 +300,9 @@ Scripts scriptsAfterWave(BattleView& view)
         initElements(view, {0, model.stage().advances ? 0 : FROM_THE_RIGHT});
     }));
     list.push_back(sideStandby(view, true));
+    list.push_back(bossTip(view));
     std::ranges::copy(told(view, false), std::back_inserter(list));
     list.push_back(sideStandby(view, false));
-    list.push_back(bossTip(view));
     list.push_back(begin(view));
     return list;
 }
