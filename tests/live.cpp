@@ -287,6 +287,7 @@ TEST(LiveFights, EndWithTheirServer)
 {
     ToldFight fight;
     Ending ending;
+    fight.say("\x41\x05"s); // in five seconds
     fight.say("\x42\x00\x00\x00\x02"s);
     fight.say("\x42\x00\x02\x00\x04"s);
     msg::RealtimeFinishNotify result;
@@ -295,6 +296,6 @@ TEST(LiveFights, EndWithTheirServer)
     fight.player.waits(.1);
     fight.link->close("");
     fight.link->step();
-    fight.player.waitsFor([&] { return ending.end.has_value(); }, 10); // no more turns come
+    fight.player.waitsFor([&] { return ending.end.has_value(); }); // no more turns come
     EXPECT_FALSE(ending.end->isWin());
 }

@@ -85,7 +85,7 @@ void FightHandlerRealtime::step()
         receive(*packet);
     if (phase_ == Phase::Finishing)
         finish();
-    else if (link_->state() == vz::TcpLink::State::Closed && !(result_ && phase_ == Phase::Running))
+    else if (link_->state() == vz::TcpLink::State::Closed && !(result_ && start_ >= 0))
         fail(); // who knows the result fights on to it
 }
 
