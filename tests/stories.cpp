@@ -251,15 +251,15 @@ TEST(Stories, WhatMovesOnAGroundMovesInItsScenesToo)
     EXPECT_TRUE(ground->find([](vz::Node& node) { return dynamic_cast<vz::Effect*>(&node); }));
 }
 
-TEST(Stories, AStageTellsItsSceneOnce)
+TEST(Stories, AStageTellsItsSceneInEachFight)
 {
     Player player({.name = "新人"});
     player.fights().waitsFor([&] { return player.sees("晴城門"); }, 4);
     EXPECT_TRUE(player.sees("晴城門"));
     player.taps("跳過").waitsFor([] { return Staged::view() && Staged::view()->isFighting(); }, 30);
     Staged::view()->model().exitAtOnce();
-    player.waits(2).fights().waits(3);
-    EXPECT_FALSE(player.sees("跳過")) << player.reads();
+    player.waits(2).fights().waitsFor([&] { return player.sees("跳過"); }, 4);
+    EXPECT_TRUE(player.sees("跳過")) << player.reads();
 }
 
 /// A developer makes a scene at the moment at which it plays, and sees it at once.

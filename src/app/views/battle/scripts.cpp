@@ -159,17 +159,12 @@ bool editsStories()
     return isDeveloper() && app.vantorsdk->platform == "windows" && vz::Storage::get().getItem("EDITOR_STORY") != "0";
 }
 
-/// What happened once isn't told again in a fight: 故事 on the map shows it.
-void playOnce(BattleView& view, int64_t story, const std::string& part, std::function<void(bool)> done)
+void playPart(BattleView& view, int64_t story, const std::string& part, std::function<void(bool)> done)
 {
-    auto key = fmt::format("STORY_{}_{}_{}_{}", app.role().getRoleId(), app.role().getDistrict(), story, part);
-    auto steps = vz::Storage::get().isOn(key) ? StorySteps() : storyOf(story, part);
+    auto steps = storyOf(story, part);
     if (steps.empty())
         return done(false);
-    play(view, steps, [key, done = std::move(done)](bool isPassed) {
-        vz::Storage::get().setItem(key, true);
-        done(isPassed);
-    });
+    play(view, steps, std::move(done));
 }
 
 /// The scene with which a stage opens, before anybody stands there.
@@ -178,7 +173,7 @@ Script cutScene(BattleView& view)
     return step([&view](const Done& done) {
         if (view.model().isReport())
             return done();
-        playOnce(view, view.model().stage().chapterStory, "fight_1_s", [&view, done](bool isPassed) {
+        playPart(view, view.model().stage().chapterStory, "fight_1_s", [&view, done](bool isPassed) {
             view.model().isChapterCGPass = isPassed;
             done();
         });
@@ -204,7 +199,7 @@ Script story(BattleView& view, bool isEnd)
             auto& list = vz::partOf(parts, part);
             return play(view, StorySteps(list.begin(), list.end()), [done](bool) { done(); });
         }
-        playOnce(view, model.stage().story, part, [done](bool) { done(); });
+        playPart(view, model.stage().story, part, [done](bool) { done(); });
     });
 }
 
