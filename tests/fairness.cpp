@@ -154,7 +154,7 @@ TEST(Fairness, ALineMakesOneAccountWithAShortName)
 {
     Player player;
     Client client(*player.server);
-    EXPECT_EQ(client.create(std::string(100, 'a')), proto::SIGN_IN_REFUSED);
+    EXPECT_EQ(client.create(std::string(200, 'a')), proto::SIGN_IN_REFUSED);
     EXPECT_EQ(client.create("one"), 0);
     EXPECT_EQ(client.create("another"), proto::SIGN_IN_REFUSED);
     EXPECT_EQ(player.server->players().size(), 2u);

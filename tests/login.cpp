@@ -90,6 +90,17 @@ TEST(Login, ANameAndATapLeadIntoTheGame)
     EXPECT_EQ(vz::Storage::get().getItem("username"), "小華");
 }
 
+TEST(Login, WhateverCanBeTypedIsAnAccount)
+{
+    std::string endless;
+    for (int i = 0; i < 40; i++)
+        endless += "燈";
+    for (auto& name : {std::string("  "), endless}) {
+        Player player({.signsIn = false});
+        player.waits(2).types(name).taps("立即登錄").tapsPicture("ui/close").taps("進入遊戲").waitsFor(isInGame);
+    }
+}
+
 TEST(Login, TheFirstStartOpensWithTheFilmsNotice)
 {
     Player player({.signsIn = false});

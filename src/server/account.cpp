@@ -46,7 +46,8 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
             return link.close();
         creates ? link.send(msg::GameplayRes(), status) : link.send(msg::LoginRes(), status);
     };
-    constexpr size_t LONGEST_NAME = 64;
+    // Thirty letters of any script.
+    constexpr size_t LONGEST_NAME = 120;
     bool isAnother = link.player && link.player->account != login.username(); // a line belongs to one account
     if (login.username().empty() || login.username().size() > LONGEST_NAME || login.token().empty() || isAnother)
         return refuse(proto::SIGN_IN_REFUSED);

@@ -44,9 +44,12 @@ void LoginDialog::build()
 
 void LoginDialog::signIn()
 {
-    auto name = vz::trimmed(name_->text());
-    if (name.empty())
+    auto& typed = name_->text();
+    if (typed.empty())
         return toast(TEXT_NO_NAME);
+    auto name = vz::trimmed(typed);
+    if (name.empty())
+        name = typed; // nothing but blanks is a name, too
     app.userModel->setUsername(name);
     app.userModel->setToken(name);
     close();
