@@ -200,15 +200,17 @@ TEST(Activity, PaysTheFund)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
 }
 
+static void wasAway(server::Player& role)
+{
+    role.state.get<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
+}
+
 /// Three days away: everything comes back for diamonds, half of it for gold, and the page goes when nothing is left.
 TEST(Activity, BringsBackWhatWasMissed)
 {
     constexpr int64_t MOST = 300; // of vitality
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 90000}, {ITEM_VITALITY_ENTRY, MOST - 50}},
-                   .level = 30,
-                   .prepare = [](server::Player& role) {
-                       role.state.get<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
-                   }});
+    Player player(
+        {.has = {{ITEM_DIAMOND_ENTRY, 90000}, {ITEM_VITALITY_ENTRY, MOST - 50}}, .level = 30, .prepare = wasAway});
     opens(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
     ASSERT_TRUE(player.sees("鑽石全部找回")) << player.reads();
     player.taps("鑽石全部找回").waits(1).taps("用鑽石找回").waits(2);
@@ -219,6 +221,16 @@ TEST(Activity, BringsBackWhatWasMissed)
     auto& letter = *player.role().state.get<save::Letters>().unread().rbegin();
     EXPECT_THAT(MailModelNew::getShowText(letter).body, testing::HasSubstr("「資源找回」"));
     EXPECT_EQ(letter.prizes(0).amount(), 3 * 60 - 50) << "what there was no room for";
+}
+
+TEST(Activity, LeadsWhoeverLacksGoldToItsPage)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 9}}, .level = 30, .prepare = wasAway});
+    opens(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
+    player.taps("金幣全部找回").waits(1);
+    ASSERT_TRUE(player.sees("金幣不足"));
+    player.taps("點石成金").waits(1);
+    EXPECT_TRUE(player.sees("點十次")) << player.reads();
 }
 
 /// Half of what was missed is always something.

@@ -142,12 +142,13 @@ bool isMarked(int64_t tab)
 
 /// What there is to have without a fight: welfare, or the activities that run now. Tabs at the left, the chosen one's
 /// panel beside them.
-class ActivityView : public SmoothView
+class ActivityView : public SmoothView, public AskedAgain
 {
 public:
     explicit ActivityView(ActivityPage page) : page_(page) {}
     void build() override;
     void onFocus() override;
+    bool askedAgain(const std::any& arguments) override;
 
 private:
     std::vector<Tab> shown() const;
@@ -259,6 +260,19 @@ void ActivityView::onFocus()
     showDots();
     column_->position = COLUMN - Vec2{size.w, 0};
     column_->run(vz::moveTo(COLUMN, .3f, vz::Ease::QuadOut));
+}
+
+/// For another page of the same hub.
+bool ActivityView::askedAgain(const std::any& arguments)
+{
+    auto wanted = std::any_cast<std::tuple<ActivityPage>>(&arguments);
+    auto page = wanted ? std::get<0>(*wanted) : ActivityPage();
+    if (page.type != page_.type || !page.funId || (shown_ && shown_->function == page.funId))
+        return false;
+    page_ = page;
+    shown_.reset();
+    fill();
+    return true;
 }
 
 std::vector<Tab> ActivityView::shown() const

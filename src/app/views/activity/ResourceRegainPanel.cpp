@@ -211,11 +211,10 @@ void ResourceRegainPanel::recoverAll(bool isDiamond)
     if (isDiamond && !diamondEnoughJudge(cost))
         return;
     if (!isDiamond && cost > app.roleModel->getGold()) {
-        vz::make<AlertDialog>(
-            ConfirmDialogData{.titleTxt = text(TEXT_GOLD_TITLE),
-                              .alertTxt = vz::format(text(TEXT_GOLD_SHORT), cost - app.roleModel->getGold()),
-                              .okTxt = text(TEXT_POINT_GOLD),
-                              .okFun = [] { getMore(ITEM_GOLD_ENTRY); }})
+        vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_GOLD_TITLE),
+                                                .alertTxt = vz::format(text(TEXT_GOLD_SHORT), cost),
+                                                .okTxt = text(TEXT_POINT_GOLD),
+                                                .okFun = [] { Door::open(FUNCTION_GOLD_GIVE); }})
             ->open();
         return;
     }
