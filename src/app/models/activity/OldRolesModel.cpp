@@ -12,7 +12,7 @@ OldRolesModel::OldRolesModel()
     hear<msg::OldPlayerBindQueryRes>([this](auto& reply) { take(reply, false); });
     hear<msg::OldPlayerBindRes>([this](auto& reply) { take(reply, true); });
     refused<msg::OldPlayerBindRes>(&OldRolesModel::queryBindInfo); // he may be bound before the line breaks
-    hear(&OldRolesModel::vipCame);
+    answer(&OldRolesModel::vipCame);
     hear<msg::OldPlayerBackRechargeQueryRes>([this](auto& reply) {
         money_ = reply.money();
         events.dispatch(CALL_BACK_CASH_INFO);
@@ -120,12 +120,12 @@ void OldRolesModel::queryVip(const Role& role)
     });
 }
 
-void OldRolesModel::vipCame(const msg::OldPlayerQueryRes& reply)
+void OldRolesModel::vipCame(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& asked)
 {
     if (!offered_)
         return;
     for (auto& role : *offered_)
-        if (role.roleId == reply.user_id()) {
+        if (role.serverId == asked.server_id() && role.roleId == reply.user_id()) {
             role.vipGrade = reply.vip();
             role.grade = reply.level();
             role.rqstVip = true;

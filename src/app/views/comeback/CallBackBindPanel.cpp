@@ -169,7 +169,7 @@ void CallBackBindPanel::build()
         refreshViewInfo();
     });
     listen(model_.events, OldRolesModel::OldPlayerVipQueryRes, [this](const OldRole& role) {
-        if (picked_ && picked_->roleId == role.roleId)
+        if (picked_ && picked_->serverId == role.serverId && picked_->roleId == role.roleId)
             onSelectRoleInfo(role);
     });
     model_.queryBindInfo();
