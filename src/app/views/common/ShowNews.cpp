@@ -98,7 +98,7 @@ std::vector<Line> linesOf(const msg::TransportArriveNotify& news)
     if (!row)
         return {};
     return {{word(text(TEXT_ESCORT)),
-             link(text(row->name()), colors::TRANSPORT_NAME_COLOR[static_cast<int>(row->quality())]),
+             word(text(row->name()), colors::TRANSPORT_NAME_COLOR[static_cast<int>(row->quality())]),
              word(text(TEXT_ARRIVED)), icon(row->item()), word(fmt::format("x{}", news.num()))}};
 }
 
