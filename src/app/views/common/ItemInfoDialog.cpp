@@ -29,7 +29,8 @@ ItemInfoDialog::ItemInfoDialog(const Item::Data& item) : Node(vz::Stage::get().s
 std::string ItemInfoDialog::ownedText() const
 {
     auto item = app.configUtils->getItemInfoByEntry(item_.entry);
-    if (item_.entry == ITEM_EXP_FLAG || item_.entry == MINE_SCORE_ITEM_ENTRY || (item && item->class_() == CLASS_WITHOUT_COUNT))
+    if (item_.entry == ITEM_EXP_FLAG || item_.entry == MINE_SCORE_ITEM_ENTRY ||
+        (item && item->class_() == CLASS_WITHOUT_COUNT))
         return "";
     return text(TEXT_OWNED, {item_.category == TYPE_ARTIFACT ? app.roleModel->getArtifactCount(item_.entry)
                                                              : app.roleModel->getItemNum(item_.entry)});
@@ -55,19 +56,29 @@ void ItemInfoDialog::build()
     icon->enableInfoDialog(false);
     icon->touchable = false;
 
-    auto beside = [&](float up, const std::string& line, const vz::TextStyle& style) {
-        auto label = kit::label(*panel_, {.at = {42 + ICON, middle + up}, .anchor = {0, .5f}}, line, style);
+    std::vector<vz::Node*> beside;
+    vz::Place left{.at = {42 + ICON, middle}, .anchor = {0, .5f}};
+    auto say = [&](const std::string& line, const vz::TextStyle& style) {
+        auto label = kit::label(*panel_, left, line, style);
         label->shrinkTo(WIDTH - ICON - 70, 12);
+        beside.push_back(label);
     };
-    beside(14, thing.name, style::LABEL.sized(20).colored(style::quality(static_cast<int>(thing.quality))));
+    say(thing.name, style::LABEL.sized(20).colored(style::quality(static_cast<int>(thing.quality))));
     auto item = app.configUtils->getItemInfoByEntry(item_.entry);
+    if (item && item->use_start_time())
+        say(text(TEXT_VALID_FROM) + std::to_string(item->use_start_time()), style::LABEL.sized(16));
     if (item && item->use_end_time())
-        beside(-12, text(TEXT_VALID_UNTIL) + std::to_string(item->use_end_time()), style::LABEL.sized(16));
-    else if (item && item->use_start_time())
-        beside(-12, text(TEXT_VALID_FROM) + std::to_string(item->use_start_time()), style::LABEL.sized(16));
-    else if (auto owned = ownedText(); !owned.empty())
-        panel_->add<vz::RichText>({.at = {42 + ICON, middle - 12}, .anchor = {0, .5f}}, 0.f, style::LABEL.sized(17))
-            ->setText(owned);
+        say(text(TEXT_VALID_UNTIL) + std::to_string(item->use_end_time()), style::LABEL.sized(16));
+    if (auto owned = ownedText(); !owned.empty()) {
+        auto line = panel_->add<vz::RichText>(left, 0.f, style::LABEL.sized(17));
+        line->setText(owned);
+        beside.push_back(line);
+    }
+    float step = beside.size() > 2 ? 21 : 26, y = middle + step * static_cast<float>(beside.size() - 1) / 2;
+    for (auto line : beside) {
+        line->position.y = y;
+        y -= step;
+    }
     listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); });
     onBackKey(*this, [] { app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT); });
 }
