@@ -7,7 +7,6 @@
 #include "app/manager/constants/sounds.h"
 #include "app/views/common/Item.h"
 #include "vz/Stage.h"
-#include "vz/Text.h"
 
 namespace {
 
@@ -96,7 +95,7 @@ void Rewards::show(const GainedReward& reward)
             pieces.push_back(icon);
         }
         pieces.push_back(label(thing.name, style::quality(static_cast<int>(thing.quality))));
-        pieces.push_back(label("×" + vz::numberSwitch(static_cast<double>(reward.amount)), style::CREAM));
+        pieces.push_back(label(fmt::format("×{}", reward.amount), style::CREAM));
         lineUp(*line, pieces, 8);
     }
     line->opacity = 0;
