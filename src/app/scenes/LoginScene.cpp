@@ -205,7 +205,6 @@ void LoginScene::showFailure()
 {
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_HINT),
                                             .alertTxt = text(TEXT_NOT_STARTED),
-                                            .cancelTxt = "",
                                             .okFun =
                                                 [] {
                                                     if (!app.vantorsdk->exitApp())

@@ -124,7 +124,7 @@ void BaseConfirmDialog::afterClosed(Answer answer)
 void AlertDialog::build()
 {
     BaseConfirmDialog::build();
-    if (data.cancelTxt.value_or("").empty())
+    if (!data.cancelTxt)
         showOkOnly();
 }
 
