@@ -62,6 +62,7 @@ enum Text : int64_t {
     TEXT_PRAISE,
     TEXT_PRAISES,
     TEXT_SERVERS = 990407,
+    TEXT_NO_CRYSTAL = 500000256,
     TEXT_NO_PRIZE = 500000850,
 };
 
@@ -246,10 +247,11 @@ void TimedHeroView::update()
 
 void TimedHeroView::updateHeroRole()
 {
-    hero_->removeChildren();
     auto& prize = model_->prize();
-    if (prize.entry <= 0)
-        return toast(TEXT_NO_PRIZE);
+    bool isOfCrystals = kind_.function == FUNCTION_LIMIT_DRAGON_CRYSTAL;
+    if (prize.entry <= 0 || (isOfCrystals && prize.category != TYPE_DRAGON_CRYSTAL))
+        return toast(isOfCrystals ? TEXT_NO_CRYSTAL : TEXT_NO_PRIZE);
+    hero_->removeChildren();
     auto thing = thingOf(prize.entry, prize.category);
     auto row = prize.category == TYPE_HERO ? app.configUtils->getHeroInfoByEntry(prize.entry) : nullptr;
     if (row) {
