@@ -14,7 +14,6 @@
 #include "table/stores.pb.h"
 #include "vz/Audio.h"
 #include "vz/ScrollView.h"
-#include "vz/TextField.h"
 
 static const vz::Shows<DevToolsDialog> shows{DEV_TOOLS_DIALOG};
 
@@ -108,8 +107,8 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
         {text(500000725),
          {{"看戰報（編號）", "1", [&model](const std::string& value) { model.showReport(value); }},
           {"播放戰鬥資料", "", check},
-          {"即時測試（房號）", "1",
-           [&model, number](const std::string& value) { model.realtimecreate(number(value)); }},
+          {"即時測試（房號）", "1", [&model, number](const std::string& value) { model.realtimecreate(number(value)); },
+           true},
           {"開始即時測試", nullptr, [&model](const std::string&) { model.realtimestart(); }},
           {"即時配對", nullptr, [&model](const std::string&) { model.realtimeMatching(); }}}},
         {text(500001008),
@@ -141,8 +140,17 @@ void DevToolsDialog::build()
         close();
         openFight({.fight_arg = fight, .stage_entry = COMPETE_STAGE_ENTRY});
     });
-    listen(model_->events, DevtoolsModel::REALTIME_WAITING,
-           [](const DevtoolsModel::Waiting& waiting) { toast(waiting.text); });
+    listen(model_->events, DevtoolsModel::REALTIME_WAITING, &DevToolsDialog::showWaiting);
+}
+
+void DevToolsDialog::showWaiting(const DevtoolsModel::Waiting& waiting)
+{
+    constexpr int64_t TEXT_ENTERED = 500000586;
+    if (!room_)
+        return toast(waiting.text); // another panel is open
+    room_->setText(text(waiting.text));
+    enter_->setTitle(text(TEXT_ENTERED));
+    enter_->setEnabled(waiting.isOver);
 }
 
 /// Those that need no value stand side by side.
@@ -167,9 +175,13 @@ void DevToolsDialog::show(const std::vector<Command>& commands)
             field->setText(command.value);
         }
         float x = !isPlain ? 460 : rows.size.w * (place % COLUMNS == 0 ? .26f : .74f);
-        kit::button(
+        auto button = kit::button(
             rows, {.at = {x, y}}, command.title, kit::ButtonKind::Small,
             [run = command.run, field] { run(field ? field->text() : ""); }, 290);
+        if (command.isRealtime) {
+            room_ = field;
+            enter_ = button;
+        }
         place++;
     }
 }
