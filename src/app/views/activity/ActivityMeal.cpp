@@ -25,7 +25,6 @@ enum Text : int64_t {
     TEXT_POOR = 8049,
     TEXT_NO_MORE = 8066,
     TEXT_WARM = 8067,
-    TEXT_LATE_LEFT = 8068,
     TEXT_EAT = 996147,
     TEXT_LUNCH,
     TEXT_SUPPER,
@@ -105,7 +104,7 @@ void ActivityMealNew::update()
         footer_->setText(
             vz::format(text(TEXT_NEXT), clock(meal.startTime) + " - " + clock(meal.startTime + meal.freeTime)));
     } else {
-        footer_->setText(text(late.empty() ? TEXT_NO_MORE : TEXT_LATE_LEFT));
+        footer_->setText(text(TEXT_NO_MORE));
     }
 
     std::string state = fmt::format("{}:", free ? std::to_string(*free) : next ? "-" : "over");
