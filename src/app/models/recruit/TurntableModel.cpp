@@ -54,7 +54,7 @@ const msg::ClientPrizeEntry* TurntableModel::getCheckAwards(int64_t position) co
     return nullptr;
 }
 
-/// The prizes of all fields that it came to, in their order; what comes with every spin stands in front.
+/// The prizes of all fields that it came to, in their order; in front stands what comes with each of them.
 void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
 {
     int64_t spins = reply.turn_path_size();
@@ -63,7 +63,6 @@ void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
     if (state_.free_times() >= spins)
         state_.set_free_times(state_.free_times() - spins);
     Result result;
-    result.awards = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), spins);
     for (int64_t position : reply.turn_path()) {
         if (auto prize = getCheckAwards(position))
             result.awards.push_back(*prize);
@@ -71,6 +70,8 @@ void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
     }
     if (state_.per_coin_num() > 0)
         result.awards.push_back(makePrize(ITEM_LUCKY_PANEL_COIN, state_.per_coin_num() * spins));
+    auto extra = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), std::ssize(result.awards));
+    result.awards.insert(result.awards.begin(), extra.begin(), extra.end());
     events.dispatch(SHOW_TURN_RESULT, result);
 }
 
