@@ -1,3 +1,4 @@
+#include "app/manager/colors.h"
 #include "app/views/cg/StoryScript.h"
 #include "app/views/common/kit.h"
 #include "vz/Effect.h"
@@ -33,6 +34,14 @@ constexpr int PHASE = 34265, TYPING = 5208, TINT = 5209, SHAKE = 5210; // tags
 float number(const StoryStep& step, const std::string& key, float fallback = 0)
 {
     return static_cast<float>(numberIn(step, key, fallback));
+}
+
+/// Eight digits, or the standard white.
+vz::Color letteringOf(const StoryStep& step, const char* key)
+{
+    constexpr size_t DIGITS = 8;
+    constexpr auto WHITE = colors::LABEL_TEXT_WHITE;
+    return textIn(step, key).size() == DIGITS ? colorOf(step, key, WHITE) : WHITE;
 }
 
 class Display : public vz::Node
@@ -86,9 +95,10 @@ void Display::addWords()
         return;
     float width = number(step_, "textWidth");
     vz::TextStyle letters{.size = number(step_, "textSize", 20),
-                          .color = colorOf(step_, "textColor", vz::WHITE),
+                          .color = letteringOf(step_, "textColor"),
                           .outline = 2,
-                          .outlineColor = colorOf(step_, "strokeColor", vz::Color(0)),
+                          .outlineColor =
+                              step_.contains("strokeColor") ? letteringOf(step_, "strokeColor") : vz::Color(0),
                           .align = numberIn(step_, "textAlign", LEFT) == LEFT ? vz::Align::Left : vz::Align::Center,
                           .width = width > 0 ? width : vz::Stage::get().size.w};
     label_ = add<vz::Label>({.anchor = {.5f, .5f}, .z = 1}, storyText(step_["text"]), letters);
