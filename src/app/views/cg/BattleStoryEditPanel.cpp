@@ -153,6 +153,14 @@ void BattleStoryEditPanel::load()
     });
 }
 
+/// The rows that are still to appear, at once.
+void BattleStoryEditPanel::finishLoading()
+{
+    steps_.insert(steps_.end(), coming_.begin(), coming_.end());
+    coming_.clear();
+    refresh();
+}
+
 void BattleStoryEditPanel::insert(size_t at, StoryStep step)
 {
     steps_.insert(steps_.begin() + static_cast<long>(at), std::move(step));
@@ -244,6 +252,7 @@ void BattleStoryEditPanel::openStep(size_t at)
 /// On a layer of its own; a tap ends it.
 void BattleStoryEditPanel::play()
 {
+    finishLoading();
     auto layer = add<vz::Shade>({.anchor = {0, 0}, .z = ABOVE}, size, vz::Color(0x1a1c44));
     layer->touchable = true;
     auto script = std::make_shared<StoryScript>(steps_, hostOf(steps_, *layer, nullptr), [] {});
@@ -260,6 +269,7 @@ void BattleStoryEditPanel::play()
 void BattleStoryEditPanel::save()
 {
     constexpr int64_t TEXT_SAVED = 500000672, TEXT_FAILED = 500000211;
+    finishLoading();
     auto parts = storyParts(options_.story);
     if (!parts.is_object())
         parts = Json::object();
@@ -299,6 +309,7 @@ void BattleStoryEditPanel::reset()
 void BattleStoryEditPanel::close()
 {
     constexpr int64_t TEXT_ASK = 500000879;
+    finishLoading();
     if (writeStoryValue(stored()) == writeStoryValue(steps_))
         return closeNow();
     ask(TEXT_ASK, [this, life = life()] {

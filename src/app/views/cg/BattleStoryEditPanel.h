@@ -23,6 +23,7 @@ public:
 
 private:
     void load();
+    void finishLoading();
     void insert(size_t at, StoryStep step);
     void refresh();
     void fillRow(vz::Node& row, size_t at);
