@@ -286,14 +286,14 @@ void NewBattleResultPanel::caption(int64_t textId)
     auto line = staged(room(34));
     auto plate = line->add<vz::NinePatch>({.at = line->center()}, "ui/name", Size{230, 34});
     kit::label(*plate, {.at = plate->center()}, text(textId), style::LABEL.sized(20));
-    plate->gray = outcome_ == Lost;
+    plate->gray = isLost();
 }
 
 void NewBattleResultPanel::heading(int64_t textId)
 {
     constexpr float ROOM_BELOW = 10;
     auto line = room(ROOM_BELOW);
-    kit::title(*line, {.at = {WIDTH / 2, ROOM_BELOW + EDGE - 8}}, text(textId), .9f);
+    kit::title(*line, {.at = {WIDTH / 2, ROOM_BELOW + EDGE - 8}}, text(textId), .9f)->gray = isLost();
 }
 
 void NewBattleResultPanel::growth(const Need& need)

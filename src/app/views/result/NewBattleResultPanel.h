@@ -89,6 +89,7 @@ public:
     enum Outcome { Lost, Won, Over };
     /// A fight between others is neither won nor lost for who watches it.
     void decide(Outcome outcome) { outcome_ = outcome; }
+    bool isLost() const { return outcome_ == Lost; }
 
 protected:
     virtual void createContent();

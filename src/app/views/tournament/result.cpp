@@ -75,6 +75,7 @@ void showPoints(NewBattleResultPanel& panel)
     float middle = stage.center().x;
     auto title = panel.staged(stage.add<vz::NinePatch>({.at = {middle, 409}}, "ui/name", vz::Size{200, 34}));
     kit::label(*title, {.at = title->center()}, text(TEXT_MATCH_POINTS), style::LABEL.sized(20));
+    title->gray = panel.isLost();
     panel.staged(kit::label(stage, {.at = {middle, 320}}, "VS", style::TITLE.sized(34).colored(colors::GOLD)));
     for (auto& side : sides) {
         auto& other = sides[&side == sides ? 1 : 0];
