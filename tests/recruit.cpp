@@ -237,6 +237,25 @@ TEST(WorldCup, EachServerHasItsOwn)
     EXPECT_NE(cupOf(7), cupOf(99));
 }
 
+/// Both stand in one row, and nobody can choose more than he can pay for.
+TEST(WorldCup, SellsWhatTwoStoresHave)
+{
+    constexpr int64_t PRICES = 24 + 40 + 54;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, PRICES + 12}}, .level = 30, .prepare = [](server::Player& role) {
+                       role.server.setTime(role.server.opened() + 8 * 86400 + 40000);
+                   }});
+    player.opens(WORLDCUP_VIEW).waits(1).taps("商店").waits(1);
+    for (auto [price, most] : {std::pair("24", "最多5"), {"40", "最多2"}, {"54", "最多1"}}) {
+        EXPECT_TRUE(player.taps(price).waits(1).sees(most)) << player.reads();
+        player.tapsPicture("ui/btn_yellow").waits(2);
+    }
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 12);
+    for (auto left : {"剩餘 4/5", "剩餘 1/2"})
+        EXPECT_TRUE(player.sees(left)) << player.reads();
+    EXPECT_TRUE(player.taps("84").waits(1).tapsPicture("ui/btn_yellow").waits(.5).sees("鑽石不夠"));
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 12);
+}
+
 /// Asked for anew, the matches don't push aside what he looks at.
 TEST(WorldCup, KeepsTheTabWhenTheLineBreaks)
 {

@@ -21,8 +21,8 @@ enum StoreEntry : int {
     STORE_TOWER_ENTRY = 15,
     STORE_TOWER_REWARD_ENTRY = 15,
     STORE_LUCKY_PANEL_ENTRY = 16,
-    STORE_WORLDCUP_ENTRY = 17,
     STORE_WORLDCUP_NOREFRESH_ENTRY = 17,
+    STORE_WORLDCUP_ENTRY = 18,
 };
 
 /// Stores that warn before a refresh takes away a soul stone of a hero in the main line-up, or a thing that one needs.

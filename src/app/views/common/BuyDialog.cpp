@@ -119,6 +119,23 @@ void CommonBuyDialog::build()
     listen(app.events, CLOSE_COMMONBUYDIALOG_EVENT, [this] { close(); });
 }
 
+/// At least one.
+static bool canPayFor(const QuantityDialog::Price& price)
+{
+    return static_cast<double>(app.role().getItemNum(price.entry)) >= price.num;
+}
+
+bool CommonBuyDialog::canPay() const
+{
+    return std::ranges::all_of(prices_, canPayFor);
+}
+
+void CommonBuyDialog::changed()
+{
+    for (size_t i = 0; i < prices_.size(); i++)
+        amounts[i]->setColor(canPayFor(prices_[i]) ? style::COST : style::SHORT);
+}
+
 void CommonBuyDialog::onOk()
 {
     if (buy_)

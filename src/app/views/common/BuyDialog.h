@@ -54,7 +54,7 @@ private:
     vz::Label* mostLabel_ = nullptr;
 };
 
-/// A unit may cost several currencies; as many can be chosen as the player can pay for.
+/// A unit may cost several currencies; no more can be chosen than the player can pay for.
 class CommonBuyDialog : public QuantityDialog
 {
 public:
@@ -69,6 +69,8 @@ public:
     void build() override;
 
 private:
+    bool canPay() const override;
+    void changed() override;
     void onOk() override;
     std::function<void(int64_t)> buy_;
 };

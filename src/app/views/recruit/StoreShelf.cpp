@@ -23,13 +23,17 @@ void StoreShelf::build()
             return vz::make<store::StoreItem>(*app.configUtils->getStoreGoodsInfo(slot.goods_entry()), slot);
         });
     listen(app.events, STORE_QUERY_SUCESS, &StoreShelf::showGoods);
-    model_.StoreQueryReq(store_);
+    for (int64_t store : stores_)
+        models_.emplace_back().StoreQueryReq(store);
 }
 
 void StoreShelf::showGoods()
 {
-    auto slots = model_.getStoreGoodsDatas();
-    std::erase_if(slots, [](auto& slot) { return !app.configUtils->getStoreGoodsInfo(slot.goods_entry()); });
+    std::vector<msg::StoreGoodsData> slots;
+    for (auto& model : models_)
+        std::ranges::copy_if(model.getStoreGoodsDatas(), std::back_inserter(slots), [](auto& slot) {
+            return app.configUtils->getStoreGoodsInfo(slot.goods_entry()) != nullptr;
+        });
     goods_->refill(slots);
 }
 

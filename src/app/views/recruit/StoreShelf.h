@@ -1,21 +1,22 @@
 #pragma once
 #include "app/models/store/StoreModel.h"
 #include "vz/GridView.h"
+#include <deque>
 
 namespace recruit {
 
-/// The goods of an activity's own store.
+/// The goods of an activity's own stores, those of the first in front.
 class StoreShelf : public vz::Node
 {
 public:
-    StoreShelf(int64_t store, vz::Size size) : Node(size), store_(store) {}
+    StoreShelf(std::vector<int64_t> stores, vz::Size size) : Node(size), stores_(std::move(stores)) {}
     void build() override;
 
 private:
     void showGoods();
 
-    int64_t store_;
-    StoreModel model_;
+    std::vector<int64_t> stores_;
+    std::deque<StoreModel> models_; // of each
     vz::GridView<msg::StoreGoodsData>* goods_ = nullptr;
 };
 

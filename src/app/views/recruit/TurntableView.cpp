@@ -245,7 +245,7 @@ void TurntableStoreView::build()
     constexpr Size ONE_ROW{1040, 292}, TWO_ROWS{554, 522}; // of its six goods
     Size window = size.w - 24 < ONE_ROW.w ? TWO_ROWS : ONE_ROW;
     auto panel = kit::panel(*this, {.at = center() - Vec2{0, 30}}, window);
-    panel->add<StoreShelf>({.at = {34, 30}, .anchor = {0, 0}}, STORE_LUCKY_PANEL_ENTRY,
+    panel->add<StoreShelf>({.at = {34, 30}, .anchor = {0, 0}}, std::vector<int64_t>{STORE_LUCKY_PANEL_ENTRY},
                            Size{window.w - 68, window.h - 60});
 }
 

@@ -12,6 +12,7 @@
 #include "app/rules/things.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/BoxRewardsDialog.h"
+#include "app/views/common/BuyDialog.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
@@ -67,6 +68,7 @@ class WorldCupView : public BaseView
 {
 public:
     void build() override;
+    void left() override;
 
 private:
     enum Tab { BETS, STORE, RECORDS };
@@ -136,13 +138,22 @@ void WorldCupView::build()
     model_.quaryBetInfoReq();
 }
 
+/// Nothing is bought any more once the screen has gone.
+void WorldCupView::left()
+{
+    app.events.dispatch(CLOSE_COMMONBUYDIALOG_EVENT);
+    BaseView::left();
+}
+
 void WorldCupView::showTab(int tab)
 {
     content_->removeChildren();
     if (tab == BETS)
         return showBets();
     if (tab == STORE) {
-        content_->add<StoreShelf>({.anchor = {0, 0}}, STORE_WORLDCUP_ENTRY, content_->size);
+        content_->add<StoreShelf>({.anchor = {0, 0}},
+                                  std::vector<int64_t>{STORE_WORLDCUP_NOREFRESH_ENTRY, STORE_WORLDCUP_ENTRY},
+                                  content_->size);
         return;
     }
     auto list = openList<msg::WorldcapStake>(

@@ -8,6 +8,7 @@
 #include "app/views/common/lines.h"
 #include "message/login.pb.h"
 #include "table/stores.pb.h"
+#include "vz/zip.h"
 
 namespace store {
 
@@ -26,6 +27,22 @@ QuantityDialog::Price priceOf(const table::StoreGoodsInfo& goods)
 {
     return {goods.price_item_size() ? goods.price_item(0) : 0,
             goods.price_size() ? static_cast<double>(goods.price(0)) : 0};
+}
+
+std::vector<QuantityDialog::Price> pricesOf(const table::StoreGoodsInfo& goods)
+{
+    std::vector<QuantityDialog::Price> prices;
+    for (auto [item, price] : vz::zip(goods.price_item(), goods.price()))
+        if (item)
+            prices.push_back({item, static_cast<double>(price)});
+    return prices;
+}
+
+/// The others have their places on screens of events and of the mall.
+bool isInTown(const table::StoreGoodsInfo& goods)
+{
+    auto store = app.configUtils->getStoreInfoByEntry(goods.store());
+    return store && store->is_display();
 }
 
 int64_t ownedOf(const table::StoreGoodsInfo& goods)
@@ -128,19 +145,21 @@ void buyOne(const table::StoreGoodsInfo& goods, int64_t slot)
 
 void buySeveral(const table::StoreGoodsInfo& goods, int64_t slot, int64_t sold)
 {
+    Item::Data good{goods.item(), goods.amount(), goods.drop_type()};
+    auto buy = [&goods, slot](int64_t quantity) { StoreModel::StoreBuyGoodsReq(goods, slot, quantity); };
+    int64_t most = goods.limit() > 0 ? goods.limit() - sold : GOODS_AT_ONCE;
+    if (!isInTown(goods)) {
+        vz::make<CommonBuyDialog>(
+            CommonBuyDialog::Options{.goods = good, .costs = pricesOf(goods), .maxNum = most, .okFun = buy})
+            ->open();
+        return;
+    }
     auto price = priceOf(goods);
-    int64_t most = goods.limit() - sold;
-    if (goods.limit() == 0)
-        most = price.num > 0
-                   ? std::min(GOODS_AT_ONCE,
-                              static_cast<int64_t>(static_cast<double>(app.role().getItemNum(price.entry)) / price.num))
-                   : GOODS_AT_ONCE;
-    vz::make<BuyGoodsDialog>(
-        BuyGoodsDialog::Options{
-            .good = {goods.item(), goods.amount(), goods.drop_type()},
-            .price = price,
-            .max_num = most,
-            .callBack = [&goods, slot](int64_t quantity) { StoreModel::StoreBuyGoodsReq(goods, slot, quantity); }})
+    if (goods.limit() == 0 && price.num > 0)
+        most =
+            std::min(most, static_cast<int64_t>(static_cast<double>(app.role().getItemNum(price.entry)) / price.num));
+    vz::make<BuyGoodsDialog>(BuyGoodsDialog::Options{.good = good, .price = price, .max_num = most, .callBack = buy})
         ->open();
 }
+
 }
