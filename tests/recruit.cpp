@@ -3,6 +3,7 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/screens/wish.h"
 #include "app/models/RoleModel.h"
 #include "app/views/guide/GuidePanel.h"
@@ -198,6 +199,22 @@ TEST(TimedDraw, PaysTheRankAndWhatWasLeftWhenItIsOver)
     player.waits(14);
     EXPECT_EQ(letters(IS_OVER), 1) << "only once";
     EXPECT_EQ(letters(LEFT_BEHIND), 2) << "the wheel has gone, too";
+}
+
+/// Also when he is new to the player.
+TEST(TimedDraw, EverybodyHearsWhoHasFoundTheHero)
+{
+    Player player({.level = 30, .prepare = [](server::Player& role) {
+                       constexpr int64_t SURE = 1000;
+                       auto& record = (*role.state.get<save::TimedDraws>().mutable_kinds())[0];
+                       record.set_round(server::seasonOf(role.server, activity_type::AC_SHENJIANG).from);
+                       record.set_since(SURE);
+                   }});
+    player.opens(TIMED_HERO_VIEW).waits(1).taps("召喚1次").waits(1);
+    auto& news = player.server->state.look<save::Talks>().channels().at("system").lines();
+    EXPECT_TRUE(std::ranges::any_of(news, [&](auto& line) {
+        return line.message_entry() == NOTICE_ENTRY_GET_HERO && line.args(0) == player.role().info().nickname();
+    }));
 }
 
 /// The day after a match tells who was right; everybody gets something back.

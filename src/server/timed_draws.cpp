@@ -160,10 +160,11 @@ int64_t priceOf(Kind kind, bool ten)
     return 0;
 }
 
-/// Everybody reads who has found what all look for.
-void note(Player& player, Kind kind, const Draw& draw, const Prizes& prizes)
+/// Everybody reads who has found what all look for. To be called when he has it.
+void note(Player& player, Kind kind, const Prizes& prizes)
 {
     constexpr int KEPT = 30;
+    auto draw = drawOf(player, kind);
     auto& all = player.server.state.get<save::DrawRecords>();
     msg::TimedSummonNotify news;
     news.set_typ(kind);
@@ -229,7 +230,6 @@ Prizes drawn(Player& player, Kind kind, int64_t count)
         }
         prizes.MergeFrom(won);
     }
-    note(player, kind, wanted, prizes);
     return prizes;
 }
 
@@ -249,6 +249,7 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
         return proto::NOT_ENOUGH;
     *prizes = drawn(player, kind, ten ? 10 : 1);
     player.give(*prizes);
+    note(player, kind, *prizes);
     return 0;
 }
 
@@ -257,7 +258,7 @@ int tryLuck(Player& resident)
 {
     for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
         if (isOpen(resident, kind) && drawOf(resident, kind).single)
-            drawn(resident, kind, resident.server.chance.between(1, 3) == 1 ? 10 : 1);
+            note(resident, kind, drawn(resident, kind, resident.server.chance.between(1, 3) == 1 ? 10 : 1));
     return 0;
 }
 const Habit tryingLuck({.name = "timed draws", .from = 12, .every = 10 * MINUTE, .act = tryLuck, .atMost = 144});
