@@ -1,7 +1,9 @@
 #include "app/views/recruit/DrawView.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/notices.h"
 #include "app/manager/constants/prizes.h"
 #include "app/manager/constants/sounds.h"
+#include "app/models/notice/MarqueeModel.h"
 #include "app/rules/things.h"
 #include "app/views/recruit/lamp.h"
 #include "vz/Audio.h"
@@ -13,6 +15,15 @@ void DrawView::build()
 {
     listen(app.events, RECRUIT_REWARDS_PANEL_SHAKE_VIEW, &DrawView::shakeView);
     listen(app.events, RECRUIT_REWARDS_PANEL_BACK, &DrawView::goBack);
+    if (app.marqueeModel) // nobody is told whom he has called before he has turned the card
+        app.marqueeModel->setFilter(NOTICE_ENTRY_GET_HERO);
+}
+
+void DrawView::left()
+{
+    if (app.marqueeModel)
+        app.marqueeModel->setFilter(0);
+    BaseView::left();
 }
 
 void DrawView::reveal(const GachaShowData& result, std::function<Again()> again)

@@ -9,6 +9,7 @@ class DrawView : public BaseView
 {
 public:
     void build() override;
+    void left() override;
 
 protected:
     /// What another draw of the same kind costs, and how it is asked for.

@@ -3,7 +3,6 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/events/guide.h"
@@ -13,7 +12,6 @@
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
-#include "app/models/notice/MarqueeModel.h"
 #include "app/rules/things.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
@@ -68,7 +66,6 @@ class RecruitView : public DrawView
 public:
     explicit RecruitView(int selection) : curSelect_(selection) {}
     void build() override;
-    void left() override;
     void onFocus() override;
     double onLoseFocus() override;
 
@@ -141,15 +138,6 @@ void RecruitView::build()
     listen(app.events, GACHA_RES_OVER, &RecruitView::showResult);
     createRecruit();
     model_->QueryGachaReq();
-    if (app.marqueeModel) // nobody is told whom he has called before he has turned the card
-        app.marqueeModel->setFilter(NOTICE_ENTRY_GET_HERO);
-}
-
-void RecruitView::left()
-{
-    if (app.marqueeModel)
-        app.marqueeModel->setFilter(0);
-    DrawView::left();
 }
 
 void RecruitView::createHeader()

@@ -222,7 +222,7 @@ void TimedHeroView::build()
 void TimedHeroView::left()
 {
     app.roleModel->unRegisterSocketNotify(proto::MSG_TIMED_COMMON);
-    BaseView::left();
+    DrawView::left();
 }
 
 void TimedHeroView::showContent(bool isShown)
