@@ -25,7 +25,7 @@ TEST(Doors, EveryFunctionLeadsSomewhereOrSaysWhatIsMissing)
         Player player({.level = level});
         std::vector<int64_t> functions;
         for (auto& row : app.configUtils->getTable<table::Function>())
-            if (Door::has(row.entry()) && row.player_level() < NEVER)
+            if (Door::has(row.entry()) && row.player_level() < NEVER && !app.role().isFunctionBlack(row.entry()))
                 functions.push_back(row.entry());
         EXPECT_GT(functions.size(), 60u);
         for (int64_t function : functions) {

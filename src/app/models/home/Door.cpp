@@ -45,12 +45,7 @@ bool Door::has(int64_t function)
 
 bool Door::open(int64_t function)
 {
-    constexpr int64_t TEXT_NOT_YET = 2675;
-    if (!has(function))
-        return false;
-    if (app.role().isFunctionBlack(function))
-        return toast(TEXT_NOT_YET), false;
-    if (!app.role().conditionsTest(function))
+    if (!has(function) || !app.role().conditionsTest(function) || app.role().isFunctionBlack(function))
         return false;
     doors().at(function)();
     return true;
@@ -78,5 +73,9 @@ int64_t functionOf(std::string_view where, int64_t extra)
 
 void jumpTo(std::string_view where, int64_t extra)
 {
-    Door::open(functionOf(where, extra));
+    constexpr int64_t TEXT_NOT_YET = 2675;
+    int64_t function = functionOf(where, extra);
+    if (app.role().isFunctionBlack(function))
+        return toast(TEXT_NOT_YET);
+    Door::open(function);
 }

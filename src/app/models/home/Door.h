@@ -25,7 +25,7 @@ public:
     Door(int64_t function, std::function<void()> open);
 
     static bool has(int64_t function);
-    /// Tells what is still locked, else goes there. False when it didn't.
+    /// Tells what is still locked, else goes there, unless the operators have closed it. False when it didn't.
     static bool open(int64_t function);
 };
 
@@ -41,5 +41,5 @@ inline bool leads(std::string_view where, int64_t extra = 0)
 {
     return Door::has(functionOf(where, extra));
 }
-/// Goes there. Nothing happens when it leads nowhere.
+/// Goes there, or tells why not. Nothing happens when it leads nowhere.
 void jumpTo(std::string_view where, int64_t extra = 0);
