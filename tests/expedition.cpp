@@ -50,6 +50,7 @@ TEST(Expeditions, WhoIsAwayStaysAwayUntilHisFindsAreFetched)
     auto& model = BotModel::get();
     model.startBot(1, {model.getSortedHeroList().front()->entry()});
     player.waits(1);
+    EXPECT_NE(player.logged().find("push: 9991000"), std::string::npos); // though no window is open
     int64_t away = runs(player)[1].heroes(0);
     model.startBot(2, {away});
     player.waits(EIGHT_HOURS + 5);

@@ -1,4 +1,7 @@
 #include "app/models/expedition/BotModel.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/texts.h"
+#include "app/manager/push.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "message/login.pb.h"
@@ -65,7 +68,10 @@ void BotModel::takeOne(const msg::RuinExplorersJoinInfoRes& reply, const msg::Ru
 
 void BotModel::started(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& asked)
 {
+    constexpr int64_t TEXT_BACK = 3002051;
     expeditions_[reply.scence_id()] = {reply.end_time(), {asked.hero_list().begin(), asked.hero_list().end()}, {}};
+    if (auto site = app.configUtils->row<Site>(reply.scence_id()))
+        addPush(text(TEXT_BACK), reply.end_time(), std::to_string(site->entry()));
     events.dispatch(BOT_START_SUCCESS);
 }
 

@@ -1,6 +1,5 @@
 #include "app/views/expedition/BotInfoPanel.h"
 #include "app/manager/constants/functions.h"
-#include "app/manager/push.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/guide/GuideModel.h"
@@ -42,7 +41,6 @@ enum Text : int64_t {
     TEXT_ALL_AWAY = 8202,
     TEXT_HINT = 3002000,
     TEXT_BONUS = 3002001,
-    TEXT_NOTICE = 3002051,
 };
 
 constexpr Size WINDOW{870, 572};
@@ -168,10 +166,7 @@ void BotInfoPanel::build()
                 picks_[i] = i < heroes.size() ? heroes[i] : 0;
         refresh();
     });
-    listen(model.events, BotModel::BOT_START_SUCCESS, [this] {
-        refresh();
-        addPush(text(TEXT_NOTICE), BotModel::get().expedition(site_.id()).endTime, std::to_string(site_.entry()));
-    });
+    listen(model.events, BotModel::BOT_START_SUCCESS, &BotInfoPanel::refresh);
     listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::rewarded);
     listen(model.events, BotModel::BOT_GET_INFO_CPL, &BotInfoPanel::refresh); // after a broken line
     model.getDetailInfo(site_.id());
