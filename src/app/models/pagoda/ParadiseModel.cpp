@@ -8,6 +8,8 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
+#include "app/rules/prize.h"
+#include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
 #include "vz/Storage.h"
 #include "vz/Text.h"
@@ -285,11 +287,31 @@ void ParadiseModel::claimed(const msg::PagodaChapterAwardRes& reply)
         events.dispatch(GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT, app.role().getItemsByDropId(row->award()));
 }
 
-void ParadiseModel::boughtBox(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& asked)
+msg::PagodaSuperBox* ParadiseModel::boxOf(int64_t id)
 {
     auto& boxes = *data_.mutable_boxes();
-    auto box = std::ranges::find(boxes, asked.id(), &msg::PagodaSuperBox::id);
-    if (box == boxes.end())
+    auto box = std::ranges::find(boxes, id, &msg::PagodaSuperBox::id);
+    return box == boxes.end() ? nullptr : &*box;
+}
+
+/// A hero who is there already comes as soul stones. When the answer comes, a new one is there, too.
+void ParadiseModel::buySuperBox(int64_t id)
+{
+    auto box = boxOf(id);
+    if (!box)
+        return;
+    auto& award = *box->mutable_award();
+    if (award.category() == TYPE_HERO && app.role().getHeroByHeroEntry(award.refer())) {
+        auto hero = app.configUtils->getHeroInfoByEntry(award.refer());
+        award = makePrize(hero->item(), hero->convert_num());
+    }
+    claim(&msg::PagodaSuperBoxReq::set_id, id);
+}
+
+void ParadiseModel::boughtBox(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& asked)
+{
+    auto box = boxOf(asked.id());
+    if (!box)
         return;
     box->set_is_buy(true);
     events.dispatch(UPDATE_AFTER_BUY_SUPER_BOX_EVENT, {box->award()});

@@ -61,7 +61,7 @@ public:
     void chapterEnterCall(int64_t chapter) { claim(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
     void requestChapterBox(int64_t chapter) { claim(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
     void requestBuyNum(int64_t climbs) { claim(&msg::PagodaBuyTimesReq::set_num, climbs); }
-    void buySuperBox(int64_t id) { claim(&msg::PagodaSuperBoxReq::set_id, id); }
+    void buySuperBox(int64_t id);
     /// To whatever the floor holds.
     void floorRenderCall();
     void challengeCall(int64_t difficulty) { claim(&msg::PagodaFightReq::set_diff, difficulty); }
@@ -101,6 +101,7 @@ private:
     void sweeps();
     Enemies getBossInfo(const table::PagodaFloorInfo& floor) const;
     msg::PagodaChapter* chapterOf(int64_t entry);
+    msg::PagodaSuperBox* boxOf(int64_t id);
 
     msg::PagodaEnterRes data_;
     bool hasWon_ = false;
