@@ -309,10 +309,11 @@ void NewTalentView::showSums()
     kit::label(*sums_, {.at = {sums_->size.w / 2, 54}}, text(TEXT_ATTRIBUTES),
                style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
     std::vector<std::string> gains;
-    for (auto [kind, value] : NewTalentModel::getAttrValues())
-        if (auto gain = getShowStr({kind, value}); value > 0)
-            gains.push_back(gain.name + gain.shown());
-    kit::label(*sums_, {.at = {sums_->size.w / 2, 25}}, gains.empty() ? "—" : fmt::format("{}", fmt::join(gains, "  ")),
+    for (auto [kind, value] : NewTalentModel::getAttrValues()) {
+        auto gain = getShowStr({kind, value});
+        gains.push_back(gain.name + gain.shown());
+    }
+    kit::label(*sums_, {.at = {sums_->size.w / 2, 25}}, fmt::format("{}", fmt::join(gains, "  ")),
                style::LABEL.sized(20).colored(vz::Color(0x8be07a)))
         ->shrinkTo(sums_->size.w - 20, 11);
 }
