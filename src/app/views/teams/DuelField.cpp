@@ -235,9 +235,9 @@ std::vector<Push> pushesOf(float fightTime, bool isLeft, float reach)
         return {{way * SPEED * seconds, seconds, vz::Ease::Linear}};
     }
     if (fightTime <= MEDIUM)
-        return {{-80 * way, .4f, vz::Ease::SineOut}, {130 * way, .8f, vz::Ease::QuadIn}};
+        return {{-80 * way, .4f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
     return {
-        {80 * way, .4f, vz::Ease::SineOut}, {-160 * way, .6f, vz::Ease::SineOut}, {130 * way, .8f, vz::Ease::QuadIn}};
+        {80 * way, .4f, vz::Ease::SineOut}, {-160 * way, .6f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
 }
 
 }
