@@ -64,7 +64,7 @@ void HeroInfoTip::build()
         ground->add<SpellItem>({.at = {46, top - SPELL / 2}}, *spell, 62.f);
         kit::label(*ground, {.at = {86, top - 18}, .anchor = {0, .5f}}, text(spell->name()),
                    {.size = 18, .color = style::COST, .face = vz::Face::Serif});
-        kit::label(*ground, {.at = {86, top - 32}, .anchor = {0, 1}}, spellText(*spell, spell->effect_des(), 1),
+        kit::label(*ground, {.at = {86, top - 32}, .anchor = {0, 1}}, spellText(*spell, spell->effect_des()),
                    style::PAPER.sized(15).wrapped(panel.w - 106));
         top -= SPELL;
     }
