@@ -9,6 +9,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/BaseView.h"
+#include "app/views/common/Item.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/beckon.h"
@@ -49,6 +50,7 @@ public:
 private:
     void tapped();
     void say(const std::string& words, vz::Color color);
+    void showFinds();
     void showChest();
 
     const BotModel::Site& site_;
@@ -121,7 +123,7 @@ void BotLevelRender::resetTimer()
         auto plus = state_->add<vz::Sprite>({.at = FEET + Vec2{0, 30}}, "ui/plus");
         plus->size = {56, 56};
         plus->run(vz::forever(vz::seq(vz::scaleTo(1.2f, 1), vz::scaleTo(1, 1))));
-        return;
+        return showFinds();
     }
     case BotModel::State::Running: {
         say("", RUNS);
@@ -136,6 +138,19 @@ void BotLevelRender::resetTimer()
     case BotModel::State::Finished:
         say(text(TEXT_BACK), IS_BACK);
         showChest();
+    }
+}
+
+/// What the site is known for, if anything.
+void BotLevelRender::showFinds()
+{
+    constexpr float ICON = 60, STEP = 70;
+    auto finds = Setting(site_.show_item()).pairs(); // category and entry
+    float x = size.w / 2 - STEP * (static_cast<float>(finds.size()) - 1) / 2;
+    for (auto& find : finds) {
+        Item::Data data{.entry = static_cast<int64_t>(find.at(1)), .category = static_cast<int64_t>(find.at(0))};
+        state_->add<Item>({.at = {x, 196}}, data, ICON)->touchable = false;
+        x += STEP;
     }
 }
 
