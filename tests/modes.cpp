@@ -4,6 +4,7 @@
 #include "app/manager/screens/activity.h"
 #include "app/manager/screens/campaign.h"
 #include "app/manager/screens/comeback.h"
+#include "app/manager/screens/escort.h"
 #include "app/manager/screens/festival.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/tournament.h"
@@ -55,6 +56,12 @@ TEST(Modes, ScreensFullOfMovingThingsRunTwiceAsSmoothly)
     EXPECT_TRUE(isSmooth(ACTIVITY_VIEW, ActivityPage()));
     EXPECT_TRUE(isSmooth(FESTIVAL_ACTIVITY_VIEW));
     EXPECT_TRUE(isSmooth(CALL_BACK_VIEW));
+
+    app.frameInterval = 1 / 60.; // as he likes it, but for a wide land that glides past
+    player.opens(TRANSPORT_VIEW, false);
+    EXPECT_EQ(app.frameInterval, 1 / 30.);
+    player.goesBack().waits(1);
+    EXPECT_EQ(app.frameInterval, 1 / 60.);
 }
 
 /// Each goes out with the last look or fight of the day.

@@ -9,7 +9,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"
 #include "app/views/battlefield/panels.h"
-#include "app/views/common/BaseView.h"
+#include "app/views/common/PacedView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/countDown.h"
 #include "table/spells.pb.h"
@@ -34,12 +34,12 @@ constexpr int ABOVE_MAP = 10;
 }
 
 /// The battlefield. Everybody on it moves as the server's frames say, the player too.
-class LegendOfEmpireView : public BaseView
+class LegendOfEmpireView : public PacedView
 {
 public:
     explicit LegendOfEmpireView(msg::BattleField field) : field_(std::move(field)) {}
     void build() override;
-    void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_TOURNAMENT); }
+    void onFocus() override;
     void left() override;
 
 private:
@@ -61,7 +61,6 @@ private:
 
     msg::BattleField field_;
     Model model_;
-    double usualInterval_ = 0;
     bool isLeaving_ = false;
     LegendOfEmpireBg* map_ = nullptr;
     std::map<int64_t, LegendOfEmpireRole*> roles_; // by number
@@ -80,7 +79,6 @@ static const vz::Shows<LegendOfEmpireView> shows{LEGEND_OF_EMPIRE_VIEW};
 void LegendOfEmpireView::build()
 {
     model_.initModel(field_);
-    usualInterval_ = std::exchange(app.frameInterval, 1 / 30.);
     add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x3f86d8)); // until the map is there
     showControls();
 
@@ -95,6 +93,12 @@ void LegendOfEmpireView::build()
         model_.BattlefieldMoveReq({to.x, to.y}, {to.moveNum, to.frame});
     });
     followFrames();
+}
+
+void LegendOfEmpireView::onFocus()
+{
+    PacedView::onFocus();
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_TOURNAMENT);
 }
 
 void LegendOfEmpireView::followFrames()
@@ -347,7 +351,6 @@ void LegendOfEmpireView::leave()
 
 void LegendOfEmpireView::left()
 {
-    app.frameInterval = usualInterval_;
     model_.clear();
 }
 

@@ -1,24 +1,9 @@
 #pragma once
-#include "app/manager/App.h"
-#include "app/views/common/BaseView.h"
-#include <optional>
+#include "app/views/common/PacedView.h"
 
-/// A screen full of moving things: the game is drawn twice as often while it is on top.
-class SmoothView : public BaseView
+/// A screen full of moving things: the game is drawn twice as often.
+class SmoothView : public PacedView
 {
 public:
-    void onFocus() override
-    {
-        if (!usualInterval_)
-            usualInterval_ = std::exchange(app.frameInterval, 1 / 60.);
-    }
-    double onLoseFocus() override
-    {
-        if (usualInterval_)
-            app.frameInterval = *std::exchange(usualInterval_, {});
-        return BaseView::onLoseFocus();
-    }
-
-private:
-    std::optional<double> usualInterval_;
+    SmoothView() : PacedView(1 / 60.) {}
 };

@@ -7,7 +7,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/lineup/hasTeam.h"
-#include "app/views/common/BaseView.h"
+#include "app/views/common/PacedView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
@@ -86,7 +86,7 @@ private:
 }
 
 /// A road in the sky, on which everybody's lamp oil travels.
-class TransportView : public BaseView
+class TransportView : public PacedView
 {
 public:
     explicit TransportView(bool showsReports = false) : showsReports_(showsReports) {}
@@ -177,6 +177,7 @@ void TransportView::build()
 void TransportView::onFocus()
 {
     constexpr int64_t STEP = 20900;
+    PacedView::onFocus();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::DELIVERY);
     app.guideModel->setCheckPoint(STEP, go_, FUNCTION_TRANSPORT);
     delay(.3, [] { app.guideModel->check(STEP); });
@@ -187,7 +188,7 @@ double TransportView::onLoseFocus()
 {
     if (target_)
         target_->remove();
-    return BaseView::onLoseFocus();
+    return PacedView::onLoseFocus();
 }
 
 void TransportView::left()

@@ -170,6 +170,7 @@ void GuildView::showArrows()
 
 void GuildView::onFocus()
 {
+    PacedView::onFocus();
     hasFocus_ = true;
     playGuildMusic();
     header_->showEnterAction();
@@ -178,7 +179,7 @@ void GuildView::onFocus()
 double GuildView::onLoseFocus()
 {
     hasFocus_ = false;
-    return 0;
+    return PacedView::onLoseFocus();
 }
 
 void GuildView::left()

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/views/common/BaseView.h"
+#include "app/views/common/PacedView.h"
 #include "app/views/common/PublicPanel.h"
 #include "app/views/guild/GuildNpcItem.h"
 #include "vz/ScrollView.h"
@@ -7,7 +7,7 @@
 namespace guild {
 
 /// The guild's own town at night, wider than the screen. Its keepers lead to everything that a guild offers.
-class GuildView : public BaseView
+class GuildView : public PacedView
 {
 public:
     void build() override;
