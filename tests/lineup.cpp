@@ -7,6 +7,7 @@
 #include "player.h"
 #include "server/lineups.h"
 #include "table/heroes.pb.h"
+#include "vz/ScrollView.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>
 
@@ -24,6 +25,16 @@ static std::vector<int64_t> units(Player& player, int64_t lineup = LINEUP_TYPE_M
 {
     auto& kept = server::lineupOf(player.role(), lineup).units();
     return {kept.begin(), kept.end()};
+}
+
+/// Where a finger takes his card from the list.
+static vz::Vec2 card(const std::string& hero)
+{
+    auto name = vz::Stage::get().root->find([&](vz::Node& node) {
+        auto label = dynamic_cast<vz::Label*>(&node);
+        return label && label->text() == hero;
+    });
+    return name ? name->onScreen(name->center()) + vz::Vec2{0, 60} : vz::Vec2{};
 }
 
 /// Who is tapped walks to the field or leaves it; the server hears of it once the screen is left.
@@ -65,18 +76,30 @@ TEST(LineView, DragsHeroesToTheirPlaces)
         stage.touch(vz::Touch::Ended, to);
         player.waits(1);
     };
-    auto& stage = *vz::Stage::get().root;
-    auto card = stage.find([](vz::Node& node) {
-        auto label = dynamic_cast<vz::Label*>(&node);
-        return label && label->text() == "磐岳";
-    });
-    ASSERT_TRUE(card);
-    drag(card->onScreen(card->center()) + vz::Vec2{0, 60}, middle + SLOTS[place]);
+    drag(card("磐岳"), middle + SLOTS[place]);
     player.goesBack().waits(1);
     EXPECT_EQ(units(player)[static_cast<size_t>(place)], 1031);
     EXPECT_THAT(units(player), Not(Contains(old[static_cast<size_t>(place)])));
     EXPECT_THAT(server::lineupOf(player.role(), LINEUP_TYPE_MAIN).super_prioritys(),
                 Not(Contains(old[static_cast<size_t>(place)])));
+}
+
+/// The server's line-up comes while a card is dragged: the list is made anew, and still scrolls.
+TEST(LineView, LetsGoOfACardWhenTheLineUpComes)
+{
+    Player player(somebody());
+    app.scene->pushView(LINE_VIEW, {});
+    for (int frame = 0; frame < 60; frame++) // the server has not answered yet
+        player.game->step(1 / 30.);
+    auto& stage = vz::Stage::get();
+    stage.touch(vz::Touch::Began, card("磐岳"));
+    stage.touch(vz::Touch::Moved, stage.center());
+    player.waits(2);
+    stage.touch(vz::Touch::Ended, stage.center());
+    EXPECT_FALSE(stage.root->find([](vz::Node& node) {
+        auto list = dynamic_cast<vz::ScrollView*>(&node);
+        return list && !list->scrolls;
+    }));
 }
 
 TEST(LineModel, FindsPlacesAndKeepsTheOrderOfUltimates)

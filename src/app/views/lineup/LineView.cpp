@@ -371,9 +371,12 @@ void LineView::updateTeamSpellShow()
     spellText_->setText(spell ? model_->getTeamSpellDesc(entry) : "");
 }
 
-/// The server's line-up has come: those who stood there walk out, the others in.
+/// The server's line-up has come: those who stood there walk out, the others in. The list is made anew, also under a
+/// finger that drags somebody from it.
 void LineView::updateLineupRight()
 {
+    endDrag();
+    letGo();
     for (int64_t hero : model_->getOldRightHeroes())
         if (hero)
             lineDownOldHero(hero, true);

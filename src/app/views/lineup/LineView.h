@@ -117,6 +117,7 @@ private:
     void dropHead(const LineHero& hero, vz::Vec2 finger);
     void dropOnField(const LineHero& hero, vz::Vec2 finger);
     void endDrag();
+    void letGo();
 
     LineViewParam param_;
     std::shared_ptr<LineModel> model_;

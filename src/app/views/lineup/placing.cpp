@@ -298,9 +298,7 @@ void LineView::onTouchHead(LineHeroIcon& icon, const vz::Touch& touch)
     } else if (touch.phase == vz::Touch::Ended && touch.isTap()) {
         endDrag();
         onTouchHeadEnd(hero);
-        if (dragRole_ && !model_->getHeroRightPos(hero.entry))
-            removeRole(hero.entry, false);
-        dragRole_ = nullptr;
+        letGo();
     } else {
         dropHead(hero, touch.at);
     }
@@ -344,6 +342,14 @@ void LineView::endDrag()
         showDragged(*dragRole_, false);
     if (dragIcon_)
         dragIcon_->remove();
+}
+
+/// Who was dragged stays only if he has a place.
+void LineView::letGo()
+{
+    if (dragRole_ && !model_->getHeroRightPos(dragRole_->hero_entry))
+        removeRole(dragRole_->hero_entry, false);
+    dragRole_ = nullptr;
 }
 
 void LineView::dropHead(const LineHero& hero, Vec2 finger)
