@@ -130,14 +130,11 @@ void NewHeroListView::leave()
 
 // --- the cards
 
-/// Whoever comes back from a hero finds the list where it stood.
 void NewHeroListView::rebuild()
 {
     hasChanged_ = false;
     model_.dealDatas();
-    float offset = list_->offset();
     fill(tabs_->value());
-    list_->setOffset(offset);
 }
 
 /// One card a frame, so that the screen opens at once.
