@@ -205,8 +205,9 @@ void TeamSpellView::showCard()
     constexpr float BUTTON = 144, LEFT = 22;
     kit::label(*field, {.at = {LEFT, 96}, .anchor = {0, .5f}}, lv(model_->getTeamSpellLevel(spell.entry())),
                style::LABEL.sized(23).colored(GREEN));
-    auto words = field->add<vz::RichText>({.at = {LEFT, 78}, .anchor = {0, 1}}, field->size.w - BUTTON - LEFT - 28,
-                                          style::LABEL.sized(17).aligned(vz::Align::Left));
+    float room = field->size.w - BUTTON - LEFT - 28;
+    auto words = field->add<vz::RichText>({.at = {LEFT, 78}, .anchor = {0, 1}}, room,
+                                          style::LABEL.sized(room < 200 ? 15 : 17).aligned(vz::Align::Left));
     words->setText(model_->getTeamSpellDesc(spell.entry()));
     Vec2 corner{field->size.w - 16 - BUTTON / 2, TEXTS / 2};
     useButton_ = kit::button(
@@ -309,26 +310,32 @@ void TeamSpellView::showBonuses(float& y)
 void TeamSpellView::showEffects(float& y)
 {
     auto effect = model_->getNextTeamSpellInfo(chosen_->spell->entry());
-    y -= 48;
-    kit::label(*details_, {.at = {24, y}, .anchor = {0, .5f}}, text(TEXT_TITLE), style::PAPER.sized(23));
     y -= 44;
+    kit::label(*details_, {.at = {24, y}, .anchor = {0, .5f}}, text(TEXT_TITLE), style::PAPER.sized(23));
+    y -= 42;
     addChange(y, text(TEXT_LEVEL), lv(effect.level), lv(std::min(effect.level + 1, LineModel::MAX_TEAM_SPELL_LEVEL)));
-    if (effect.nextDescription.empty())
-        return;
-    y -= 32;
-    auto title = kit::label(*details_, {.at = {34, y}, .anchor = {0, 1}},
-                            std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT),
-                            style::PAPER.sized(18).colored(style::INK_LABEL));
-    kit::label(*details_, {.at = {34, y - title->size.h - 4}, .anchor = {0, 1}}, effect.nextDescription,
-               style::PAPER.sized(18).wrapped(details_->size.w - 64));
+    y -= 24;
+    addEffect(y, text(TEXT_EFFECT), effect.description);
+    addEffect(y, std::to_string(effect.nextLevel) + text(TEXT_NEXT_EFFECT), effect.nextDescription);
+}
+
+void TeamSpellView::addEffect(float& y, const std::string& title, const std::string& description)
+{
+    constexpr float EDGE = 26;
+    auto look = style::PAPER.sized(isNarrow() ? 15 : 16).aligned(vz::Align::Left);
+    y -= kit::label(*details_, {.at = {EDGE, y}, .anchor = {0, 1}}, title, look.colored(style::INK_LABEL))->size.h;
+    auto words = details_->add<vz::RichText>({.at = {EDGE, y}, .anchor = {0, 1}}, details_->size.w - 2 * EDGE, look);
+    words->setText(description);
+    y -= words->size.h + 2;
 }
 
 void TeamSpellView::showCosts()
 {
     constexpr int64_t STEP_UPGRADE = 30003;
-    constexpr float ITEM = 82, LEFT = 24, MIDDLE = 70, WIDEST = 216;
+    constexpr float LEFT = 24, MIDDLE = 70, WIDEST = 216;
+    const float ITEM = isNarrow() ? 64 : 82;
     auto step = model_->getTeamSpellUpgradeInfo(chosen_->spell->entry());
-    details_->add<vz::Shade>({.at = {20, 130}, .anchor = {0, .5f}}, Size{details_->size.w - 40, 2},
+    details_->add<vz::Shade>({.at = {20, 120}, .anchor = {0, .5f}}, Size{details_->size.w - 40, 2},
                              vz::Color(0xb98a54, 150));
     if (!step || step->level() >= LineModel::MAX_TEAM_SPELL_LEVEL) {
         kit::label(*details_, {.at = {details_->size.w / 2, MIDDLE}}, text(TEXT_HIGHEST), style::PAPER.sized(22));

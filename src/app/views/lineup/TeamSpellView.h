@@ -27,6 +27,7 @@ private:
     vz::Node* addChange(float y, const std::string& name, const std::string& now, const std::string& next);
     void showBonuses(float& y);
     void showEffects(float& y);
+    void addEffect(float& y, const std::string& title, const std::string& description);
     void showCosts();
     void updateCosts();
     void openGainPanel(int64_t item, int64_t needed);
@@ -35,12 +36,13 @@ private:
 
     bool isLocked() const { return app.role().getRoleLevel() < chosen_->level; }
     bool isUsed(const TeamSpell& spell) const;
+    bool isNarrow() const { return details_->size.w < 340; } // as on a tablet
 
     std::shared_ptr<LineModel> model_;
     const TeamSpell* chosen_ = nullptr;
     vz::Node* list_ = nullptr;
     vz::TabGroup<const TeamSpell*>* tabs_ = nullptr;
-    vz::Ref<vz::Node> chosenLight_; // round its tab
+    vz::Ref<vz::Node> chosenLight_;        // round its tab
     std::vector<vz::Ref<vz::Node>> flags_; // "in use", by tab
     vz::Node* card_ = nullptr;
     vz::Node* details_ = nullptr;
