@@ -280,6 +280,8 @@ TEST(Screens, TheBackKeyClosesWhatLiesOnTop)
              vz::make<HeroInfoTip>(3011, *app.scene->getTopView())->open();
          },
          "蒼嵐"},
+        {"whether to leave the game, with news beneath",
+         [](Player& player) { player.goesBack().waits(1).opens(TASK_VIEW); }, "退出遊戲"},
     };
     for (auto& [what, opens, shown] : cases) {
         SCOPED_TRACE(what);

@@ -379,7 +379,8 @@ bool GameScene::backKey(int key)
 {
     if (key != vz::KEY_BACK || app.isWaitKeyBack)
         return true;
-    if (app.roleModel->getRoleLevel() < BACK_KEY_FROM || app.guideModel->isOnGuiding2() || !pressBackKey())
+    if (isAskingToQuit() || app.roleModel->getRoleLevel() < BACK_KEY_FROM || app.guideModel->isOnGuiding2() ||
+        !pressBackKey())
         askToQuit();
     return true;
 }

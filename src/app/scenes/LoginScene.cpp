@@ -427,7 +427,7 @@ void LoginScene::gotoNextScene()
 
 bool LoginScene::goBack(int key)
 {
-    if (key == vz::KEY_BACK && !isVideoing_ && !app.isWaitKeyBack && !pressBackKey())
+    if (key == vz::KEY_BACK && !isVideoing_ && !app.isWaitKeyBack && (isAskingToQuit() || !pressBackKey()))
         askToQuit();
     return true;
 }

@@ -31,11 +31,17 @@ public:
     }
 };
 
+vz::Ref<BackDialog> asked;
+
+}
+
+bool isAskingToQuit()
+{
+    return static_cast<bool>(asked);
 }
 
 void askToQuit()
 {
-    static vz::Ref<BackDialog> asked;
     if (asked)
         return asked->close();
     if (app.vantorsdk->exitGame())
