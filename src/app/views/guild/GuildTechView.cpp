@@ -177,7 +177,7 @@ void GuildTechView::showGuild()
 {
     constexpr float TABS = 150;
     if (window_)
-        window_->remove();
+        return fill();
     window_ = add<Node>({.at = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2},
                          .anchor = {.5f, .5f},
                          .scale = std::min(1.f, size.w / (TABS + WINDOW.w + 8))},
