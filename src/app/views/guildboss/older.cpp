@@ -51,7 +51,7 @@ enum Text : int64_t {
     TEXT_MORE_FIGHTS,
 };
 
-constexpr int64_t LION = 2071;
+constexpr int64_t LION = 2071, FIGHTER = 2011; // figures
 
 /// A hero's head on a list of activities, and what is behind it.
 class GuildListView : public BaseView
@@ -197,9 +197,13 @@ void GuildGVEView::refresh()
     level_->setText(text(TEXT_LEVEL, {boss.boss_level()}));
     fighter_->removeChildren();
     lion_->playAction(boss.fight_owner() ? "hit" : "idle");
-    if (boss.fight_owner())
+    if (boss.fight_owner()) {
+        auto fighter = fighter_->add<Role>({}, FIGHTER, 1.3f);
+        fighter->touchable = false;
+        fighter->playAction("skill0");
         kit::label(*fighter_, {.at = {0, 260}}, text(TEXT_LEVEL, {boss.fight_level()}) + boss.fight_name(),
                    style::LABEL.sized(21));
+    }
     showFoot();
 }
 
