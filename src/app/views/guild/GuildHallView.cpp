@@ -58,7 +58,7 @@ constexpr float TABS = 172;
 void GuildHallView::build()
 {
     showBg("ui/bg_guildhall");
-    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_GUILD)}));
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(title())}));
     window_ = add<Node>({.at = {size.w / 2, (size.h - PublicPanel::HEIGHT) / 2},
                          .anchor = {.5f, .5f},
                          .scale = std::min(1.f, size.w / (TABS + WINDOW.w + 8))},
@@ -170,6 +170,11 @@ void GuildHallView::updateTopBar()
 }
 
 // --- pages
+
+int64_t GuildHallView::title() const
+{
+    return TEXT_GUILD;
+}
 
 std::vector<GuildHallView::Page> GuildHallView::pages()
 {

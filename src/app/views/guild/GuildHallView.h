@@ -30,6 +30,7 @@ protected:
         const char* dot = nullptr; // that calls there
         bool hasExit = false;      // the guild can be left there
     };
+    virtual int64_t title() const;
     virtual std::vector<Page> pages();
     /// What the header counts while a page is open.
     virtual std::vector<int64_t> resources(const Page& page) const;

@@ -16,15 +16,16 @@ namespace guild {
 namespace {
 
 enum Text {
-    TEXT_MEMBERS = 1250,
-    TEXT_DONATE = 2436,
-    TEXT_LOG = 1253,
+    TEXT_LOBBY = 1249,
+    TEXT_MEMBERS,
+    TEXT_DONATE,
+    TEXT_MANAGE,
+    TEXT_LOG,
     TEXT_EXIT = 2257,
     TEXT_APPROVE = 2437,
     TEXT_SALARY = 91200113,
     TEXT_MASS_MAIL = 91200119,
     TEXT_BADGE = 91200120,
-    TEXT_MANAGE = 992101,
 };
 
 /// What an officer does for the guild, and every member for himself: one button each.
@@ -71,6 +72,8 @@ public:
 class GuildLobbyView : public GuildHallView
 {
 private:
+    int64_t title() const override { return TEXT_LOBBY; }
+
     std::vector<Page> pages() override
     {
         auto duties = [this] {
