@@ -134,6 +134,7 @@ void takeApart(Server& server)
     auto& old = server.state.look<save::MatchTeams>();
     if (old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty())
         return;
+    Undo::Pause stays; // whoever asks for it
     auto& all = server.state.get<save::Tournaments>();
     for (auto [tournament, teams] : {std::pair(all.mutable_now(), &old.now()), {all.mutable_last(), &old.last()}})
         for (auto& team : *teams)
