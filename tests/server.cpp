@@ -398,7 +398,16 @@ TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
         }
         EXPECT_EQ(vz::readFile(save), bytes) << "somebody may still mend it";
     }
-    std::filesystem::rename(save + ".copy", save);
+    std::filesystem::rename(save + ".copy", save + "-kept");
+    std::filesystem::create_directory(save + ".copy"); // there, and yet nobody can read it
+    try {
+        start();
+        ADD_FAILURE();
+    } catch (const std::runtime_error& error) {
+        EXPECT_THAT(error.what(), HasSubstr(save + ".copy can't be opened"));
+    }
+    std::filesystem::remove(save + ".copy");
+    std::filesystem::rename(save + "-kept", save);
     start();
     Client again(*server);
     again.signIn("小明", "小明's token");

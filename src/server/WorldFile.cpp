@@ -131,7 +131,7 @@ static std::runtime_error cantOpen(const std::string& path, const std::string& w
 }
 
 /// Says what is wrong with it, or nothing.
-static std::string damageOf(sqlite3* file)
+static std::string damageOf(sqlite3* file, const std::string& path)
 {
     sqlite3_stmt* statement = nullptr;
     std::string damage;
@@ -146,7 +146,7 @@ static std::string damageOf(sqlite3* file)
             return;
         constexpr int DAMAGES[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // the last where a table is missing
         if (std::ranges::find(DAMAGES, result) == std::end(DAMAGES))
-            throw cantOpen(sqlite3_db_filename(file, "main"), why);
+            throw cantOpen(path, why);
         damage = why;
     };
     ask("PRAGMA quick_check(1)", [&] {
@@ -173,9 +173,14 @@ static std::runtime_error sorry(const std::string& path, const std::string& dama
         sqlite3_open_v2(copy.c_str(), &file, SQLITE_OPEN_READONLY, nullptr);
         auto when = std::chrono::floor<std::chrono::seconds>(
             std::chrono::file_clock::to_sys(std::filesystem::last_write_time(copy)));
-        way = damageOf(file).empty()
-                  ? fmt::format("{} is whole, as of {:%F %T} UTC: put it in its place to go on from there", copy, when)
-                  : fmt::format("{} isn't whole either", copy);
+        try {
+            way = damageOf(file, copy).empty()
+                      ? fmt::format("{} is whole, as of {:%F %T} UTC: put it in its place to go on from there", copy,
+                                    when)
+                      : fmt::format("{} isn't whole either", copy);
+        } catch (const std::exception& error) {
+            way = error.what();
+        }
         sqlite3_close(file);
     }
     return std::runtime_error(fmt::format("{}: {}. {}. Take both away to begin a new world", path, damage, way));
@@ -253,7 +258,7 @@ void WorldFile::open()
         throw cantOpen(path_, errorOf(file_).what());
     if (!isKept)
         return execute(file_, TABLES);
-    if (auto damage = damageOf(file_); !damage.empty()) {
+    if (auto damage = damageOf(file_, path_); !damage.empty()) {
         close();
         throw sorry(path_, damage);
     }
