@@ -134,6 +134,16 @@ TEST(Guild, FoundersHearWhatIsWrongWithAName)
     EXPECT_FALSE(server::guildOf(player.role()));
 }
 
+TEST(Guild, ItsLeaderWritesToAllInSeveralLines)
+{
+    Player player(founder());
+    player.opens(NO_GUILD_VIEW).waits(1).taps("建立公會").waits(1);
+    player.taps("取個響亮的名字").types("測試旅團").taps("確定").waits(2);
+    player.opens(GUILD_HALL_VIEW).waits(1).taps("公告").waits(1).taps("群發信件").waits(1);
+    player.taps("寫給大家的話").types("今晚集合\n記得帶燈").taps("送出").waits(1);
+    EXPECT_EQ(player.role().state.look<save::Letters>().unread().rbegin()->body(), "今晚集合\n記得帶燈");
+}
+
 /// Its leader looks in once a day, lets in who has asked and gives what he can. The others do the rest.
 TEST(Guild, GrowsWhenItIsTended)
 {

@@ -110,18 +110,6 @@ void answerLater(Player& player, const std::shared_ptr<Player>& partner)
     });
 }
 
-/// Five lines at once, then one every two seconds: nobody talks all others out of a channel.
-bool mayTalkNow(Player& player)
-{
-    constexpr double EACH = 2, AT_ONCE = 5;
-    double now = vz::Clock::get().now();
-    double heard = std::max(player.heardUntil, now) + EACH;
-    if (heard > now + EACH * AT_ONCE)
-        return false;
-    player.heardUntil = heard;
-    return true;
-}
-
 int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
 {
     if (request.messages_size() != 1)
@@ -236,6 +224,17 @@ Feature feature(ALWAYS_OPEN, [] {
     at(Moment::SignedIn, greet);
 });
 
+}
+
+bool mayTalkNow(Player& player)
+{
+    constexpr double EACH = 2, AT_ONCE = 5;
+    double now = vz::Clock::get().now();
+    double heard = std::max(player.heardUntil, now) + EACH;
+    if (heard > now + EACH * AT_ONCE)
+        return false;
+    player.heardUntil = heard;
+    return true;
 }
 
 int mayTalk(Player& player, const msg::ClientTalkMessage& line)

@@ -17,6 +17,8 @@ bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line);
 /// Among those who sit together; the lines stay in `talk`. Nobody speaks: then it is the server's.
 void sayAmong(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk& talk, Player* speaker,
               msg::ClientTalkMessage line);
+/// Five lines at once, then one every two seconds: nobody talks all others out of a channel.
+bool mayTalkNow(Player& player);
 /// 0 when a player may say that now, in whatever channel.
 int mayTalk(Player& player, const msg::ClientTalkMessage& line);
 /// From the server itself: a line of the system channel, which also runs across everybody's screen.

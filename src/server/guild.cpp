@@ -628,8 +628,8 @@ int writeToAll(Player& player, const msg::GuildMailReq& request, msg::GuildMailR
     if (!guild || !may(*guild, player.info().id(), MAY_MAIL) || request.body().empty() ||
         vz::countLetters(request.body()) > LONGEST)
         return proto::NOT_FOUND;
-    if (int no = mayTalk(player, lineOf(request.body())))
-        return no;
+    if (!mayTalkNow(player))
+        return TALKS_TOO_FAST;
     Letter letter{.entry = OWN_WORDS, .arguments = {request.body()}, .subject = guild->record().name()};
     for (auto [id, job] : inOrder(guild->jobs()))
         if (auto member = player.server.player(id); member && member.get() != &player)
