@@ -625,9 +625,8 @@ void lightDot(Player& player)
 {
     bool waits = false;
     if (guildIdOf(player) && player.level() >= PLAYERS_FROM) {
-        auto& kept = player.server.state.look<War>();
-        bool isOld = !kept.week() || isStepDue(kept, player.server.now());
-        auto& war = isOld ? warOf(player.server) : kept;
+        goOn(player.server);
+        auto& war = player.server.state.look<War>();
         waits = isIn(player, sideOf(war, player)) ? hasFoe(player, war) : maySignUp(player, war);
     }
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_WAR, waits);
