@@ -379,8 +379,7 @@ void describe(Answer& answer, const Activity& activity)
 /// Money of the last day on which he paid, and that day.
 std::string paymentOf(const Part& part)
 {
-    auto date = vz::localDate(part.paid_day());
-    return part.paid_day() ? fmt::format("0,{},0,{:04}{:02}{:02}", part.paid(), date.year, date.month, date.day) : "";
+    return part.paid_day() ? fmt::format("0,{},0,{}", part.paid(), vz::localDate(part.paid_day()).digits()) : "";
 }
 
 void fill(Player& player, msg::ClientActivityTask& task, const Activity& activity, const Part& part, int64_t number)

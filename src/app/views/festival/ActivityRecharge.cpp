@@ -152,8 +152,7 @@ void ActivityRecharge::prepare()
     enum { MONEY = 1, DAY = 3, FIELDS };
     auto payment = vz::split(days_[0].now_arg, ",");
     auto now = app.timeUtils.getDateBySec();
-    bool isToday =
-        payment.size() >= FIELDS && payment[DAY] == fmt::format("{:04}{:02}{:02}", now.year, now.month, now.day);
+    bool isToday = payment.size() >= FIELDS && payment[DAY] == std::to_string(now.digits());
     total_ = diamondsOf(static_cast<double>(days_[0].total_progress));
     paid_ = isToday ? std::min(total_, diamondsOf(vz::toNumber(payment[MONEY]).value_or(0))) : 0;
 
