@@ -507,6 +507,8 @@ TEST(Marquee, TellsWhoHasCalledAHero)
     player.opens(RECRUIT_VIEW, 0);
     EXPECT_EQ(calls(player.role(), 3), 0);
     EXPECT_EQ(calls(other, 3), 1);
+    player.opens(TIMED_HERO_VIEW).waits(1).goesBack().waits(1);
+    EXPECT_EQ(calls(player.role(), 3), 0) << "nor when he comes back to draw on";
 }
 
 TEST(Marquee, WaitsWhileADialogIsRead)

@@ -15,15 +15,20 @@ void DrawView::build()
 {
     listen(app.events, RECRUIT_REWARDS_PANEL_SHAKE_VIEW, &DrawView::shakeView);
     listen(app.events, RECRUIT_REWARDS_PANEL_BACK, &DrawView::goBack);
+}
+
+void DrawView::onFocus()
+{
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT);
     if (app.marqueeModel) // nobody is told whom he has called before he has turned the card
         app.marqueeModel->setFilter(NOTICE_ENTRY_GET_HERO);
 }
 
-void DrawView::left()
+double DrawView::onLoseFocus()
 {
     if (app.marqueeModel)
         app.marqueeModel->setFilter(0);
-    BaseView::left();
+    return 0;
 }
 
 void DrawView::reveal(const GachaShowData& result, std::function<Again()> again)

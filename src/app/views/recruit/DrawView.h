@@ -9,7 +9,8 @@ class DrawView : public BaseView
 {
 public:
     void build() override;
-    void left() override;
+    void onFocus() override;
+    double onLoseFocus() override;
 
 protected:
     /// What another draw of the same kind costs, and how it is asked for.

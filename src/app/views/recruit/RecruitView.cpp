@@ -20,7 +20,6 @@
 #include "app/views/recruit/RecruitItem.h"
 #include "app/views/recruit/drawButton.h"
 #include "table/functions.pb.h"
-#include "vz/Audio.h"
 #include "vz/Effect.h"
 #include "vz/Stage.h"
 
@@ -66,7 +65,6 @@ class RecruitView : public DrawView
 public:
     explicit RecruitView(int selection) : curSelect_(selection) {}
     void build() override;
-    void onFocus() override;
     double onLoseFocus() override;
 
 protected:
@@ -154,15 +152,10 @@ void RecruitView::createHeader()
     header_->showEnterAction();
 }
 
-void RecruitView::onFocus()
-{
-    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT);
-}
-
 double RecruitView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_CARD);
-    return 0;
+    return DrawView::onLoseFocus();
 }
 
 // --- the cards

@@ -4,7 +4,6 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/constants/sounds.h"
 #include "app/manager/events/home.h"
 #include "app/manager/gained.h"
 #include "app/manager/screens/recruit.h"
@@ -29,7 +28,6 @@
 #include "app/views/recruit/drawButton.h"
 #include "table/functions.pb.h"
 #include "table/heroes.pb.h"
-#include "vz/Audio.h"
 #include "vz/Clock.h"
 #include "vz/GridView.h"
 #include "vz/TabGroup.h"
@@ -90,7 +88,6 @@ class TimedHeroView : public DrawView
 public:
     TimedHeroView(const Kind& kind, std::unique_ptr<TimedDrawModel> model) : kind_(kind), model_(std::move(model)) {}
     void build() override;
-    void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT); }
     void left() override;
 
 protected:
