@@ -67,8 +67,8 @@ class EggView : public BaseView
 {
 public:
     void build() override;
-    void onFocus() override { vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_FESTIVAL); }
-    void left() override;
+    void onFocus() override;
+    double onLoseFocus() override;
 
 private:
     struct Egg
@@ -137,15 +137,20 @@ void EggView::build()
     listen(model_.events, GoldenEggModel::EGG_BROKEN, &EggView::smash);
     listen(app.events, ITEM_INFO_CHANGED, &EggView::updateCounts);
     listen(app.events, EGG_EVENT, &EggView::praise);
+}
+
+void EggView::onFocus()
+{
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_FESTIVAL);
     if (app.marqueeModel) // nobody is told what he has found before he has seen it
         app.marqueeModel->setFilter(NOTICE_EGG);
 }
 
-void EggView::left()
+double EggView::onLoseFocus()
 {
     if (app.marqueeModel)
         app.marqueeModel->setFilter(0);
-    BaseView::left();
+    return 0;
 }
 
 void EggView::showGoose()
