@@ -7,8 +7,8 @@
 ///     hear(&StoreModel::update);          // every StoreQueryRes, whoever asked
 ///     answer(&StoreModel::showGoods);     // StoreRefreshRes, only to a request of this model
 ///     answer(&GuildModel::onDonated);     // the same; it also takes the GuildDonateReq that is answered
-///     refused(&StoreModel::explain);      // errors in reply to its requests; Stop keeps the error's text from the
-///     player
+///     refused(&StoreModel::explain);      // errors in reply to its requests; Stop keeps the error's text
+///                                         // from the player
 ///     tell(GUILD_LIST_RES);               // to its screen, every GuildListRes just as it came
 ///     announce<msg::GuildKickRes>(GUILD_KICK_RES); // to its screen, that it has been done
 ///
