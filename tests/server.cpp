@@ -378,6 +378,8 @@ TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
         vz::Clock::get().step(1);
         server->step();
     }
+    Client(*server).create("小美");
+    std::string journal = *vz::readFile(save + "-wal");
     server.reset();
     const std::pair<const char*, std::function<void(std::string&)>> DAMAGES[] = {
         {"cut", [](auto& bytes) { bytes.resize(bytes.size() / 2); }},
@@ -408,8 +410,10 @@ TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
     }
     std::filesystem::remove(save + ".copy");
     std::filesystem::rename(save + "-kept", save);
+    vz::writeFile(save + "-wal", journal); // of the damaged one, whose server was killed
     start();
     Client again(*server);
+    EXPECT_EQ(again.signIn("小美", "小美's token"), proto::NOCHARACTERFOUND) << "she came after the copy";
     again.signIn("小明", "小明's token");
     EXPECT_EQ(again.role().player().guid(), before.player().guid());
 }

@@ -233,15 +233,32 @@ void WorldFile::lock()
         throw std::runtime_error(path_ + " belongs to a server that is running");
 }
 
-static bool isDatabase(const std::string& path)
+/// The first bytes of the file, which say what it is.
+static std::string headOf(const std::string& path)
 {
-    constexpr std::string_view MARK = "SQLite format 3";
-    std::string head(MARK.size(), '\0');
+    constexpr size_t SIZE = 100;
+    std::string head(SIZE, '\0');
     std::ifstream file(path, std::ios::binary);
     if (!file)
         throw cantOpen(path, std::strerror(errno));
     file.read(head.data(), static_cast<std::streamsize>(head.size()));
-    return head == MARK;
+    return head;
+}
+
+static bool isDatabase(const std::string& path)
+{
+    return headOf(path).starts_with("SQLite format 3");
+}
+
+/// A new world and a copy have no journal yet. One that lies beside them was left by the world that stood there before,
+/// and would be written into this one.
+static void dropForeignJournal(const std::string& path)
+{
+    constexpr size_t VERSION = 18;
+    constexpr char WITHOUT_JOURNAL = 1;
+    if (headOf(path)[VERSION] == WITHOUT_JOURNAL)
+        for (auto end : {"-wal", "-shm"})
+            std::remove((path + end).c_str());
 }
 
 void WorldFile::open()
@@ -254,6 +271,8 @@ void WorldFile::open()
             throw sorry(path_, "it is no world");
         begin(&*old);
     }
+    if (isKept)
+        dropForeignJournal(path_);
     if (sqlite3_open_v2(isKept ? path_.c_str() : ":memory:", &file_, HOW, nullptr) != SQLITE_OK)
         throw cantOpen(path_, errorOf(file_).what());
     if (!isKept)
