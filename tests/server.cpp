@@ -22,6 +22,7 @@
 #include "server/chat.h"
 #include "server/fights.h"
 #include "server/growth.h"
+#include "server/operators.h"
 #include "server/refusals.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -957,6 +958,16 @@ TEST_F(Playing, FriendlyFightsPushOutNobodysReports)
     EXPECT_TRUE(server::hasReport(*server, attack));
     EXPECT_TRUE(server::hasReport(*server, last));
     EXPECT_FALSE(server::hasReport(*server, first));
+}
+
+/// A terminal may write other letters than everybody reads.
+TEST_F(Playing, WhatOperatorsSayIsAText)
+{
+    client.heard.clear();
+    server::obey(*server, "say \xa4\xbd好");
+    auto heard = client.next<msg::TalkNotify>();
+    ASSERT_TRUE(heard);
+    EXPECT_EQ(heard->messages(0).args(0), "??好");
 }
 
 TEST_F(Playing, OnlyPicturesAreTakenWithAnOpinion)

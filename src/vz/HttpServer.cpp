@@ -1,6 +1,6 @@
 #include "vz/HttpServer.h"
 #include "vz/Clock.h"
-#include "vz/Text.h"
+#include "vz/cleanText.h"
 #include "vz/endpoint.h"
 #include <charconv>
 #include <deque>
@@ -17,19 +17,6 @@ constexpr size_t MOST_BODY = 3 << 20;
 constexpr size_t MOST_CALLERS = 40; // at once
 constexpr double MOST_SECONDS = 30; // for one
 constexpr int MOST_AT_ONCE = 50;    // pieces of their work in one step: however many ask, the others have their turn
-
-/// With a question mark for each byte that belongs to no letter: what is kept of it has to be a text.
-std::string cleanText(std::string_view text)
-{
-    std::string clean;
-    while (!text.empty()) {
-        auto letter = cutLetters(text, 0, 1);
-        bool isBroken = letter.size() == 1 && static_cast<uint8_t>(letter[0]) >= 0x80;
-        clean += isBroken ? "?" : letter;
-        text.remove_prefix(letter.size());
-    }
-    return clean;
-}
 
 std::string fromForm(std::string_view text)
 {
