@@ -1007,6 +1007,17 @@ TEST_F(Playing, AStageIsWonOnlyByWinningIt)
     EXPECT_EQ(client.ask<msg::StageCompletedRes>(again).SerializeAsString(), end.SerializeAsString());
     EXPECT_EQ(player->amount(101), potions + 2);
 
+    // Whoever begins anew finds nothing better there.
+    std::set<std::string> found;
+    msg::StageChallengeReq next;
+    next.set_stage_entry(10020);
+    for (int times = 0; times < 10; times++) {
+        auto begun = client.ask<msg::StageChallengeRes>(next);
+        begun.clear_fight_arg();
+        found.insert(begun.SerializeAsString());
+    }
+    EXPECT_EQ(found.size(), 1u);
+
     // Who claims a victory that wasn't one gets nothing for it.
     end = fight(10020, true);
     ASSERT_EQ(end.results_size(), 1);

@@ -108,9 +108,23 @@ int refusal(Player& player, const table::StageInfo* stage, int64_t times)
     return player.amount(ITEM_ENERGY_ENTRY) < stage->energy() * times ? proto::NOT_ENOUGH : 0;
 }
 
-Prizes prizesOf(Player& player, const table::StageInfo& stage, bool isFirst)
+Prizes fallenAt(Player& player, const table::StageInfo& stage)
 {
-    Prizes prizes = roll(player.server, stage.visible_drops(), player.level());
+    return roll(player.server, stage.visible_drops(), player.level());
+}
+
+/// Waits there until he wins: whoever begins anew finds nothing better.
+const Prizes& waitingAt(Player& player, const table::StageInfo& stage)
+{
+    auto& waiting = player.state.get<msg::StageChallengeRes>(stage.entry());
+    if (!waiting.stage_entry())
+        *waiting.mutable_prizes() = fallenAt(player, stage);
+    waiting.set_stage_entry(stage.entry());
+    return waiting.prizes();
+}
+
+Prizes prizesOf(Player& player, const table::StageInfo& stage, Prizes prizes, bool isFirst)
+{
     auto chapter = tables().getChapterInfo(stage.chapter());
     bool isDream = chapter && chapter->catalog() == ELITE;
     multiply(prizes, timesNow(player.server, isDream ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
@@ -214,7 +228,7 @@ int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageC
         return no;
     reply.set_stage_entry(stage->entry());
     *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groupsOf(*stage));
-    *reply.mutable_prizes() = prizesOf(player, *stage, !isPassed(player, stage->entry()));
+    *reply.mutable_prizes() = prizesOf(player, *stage, waitingAt(player, *stage), !isPassed(player, stage->entry()));
     return begin(player, request, reply);
 }
 
@@ -258,6 +272,7 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
             return no;
         remember(player, stage->entry(), player.server.now(), reply.results());
         settle(player, *stage, fight.prizes());
+        player.state.drop<msg::StageChallengeRes>(stage->entry());
         reply.set_add_xp(stage->player_xp());
         pass(player, *stage, std::clamp<int64_t>(reply.results().rbegin()->star(), 1, MOST_STARS));
         return 0;
@@ -276,7 +291,7 @@ int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes&
     reply.set_stage_entry(stage->entry());
     int64_t wanted = player.amount(request.item_entry()) + request.item_amount();
     for (int64_t i = 0; i < request.clean_num(); i++) {
-        auto prizes = prizesOf(player, *stage, false);
+        auto prizes = prizesOf(player, *stage, fallenAt(player, *stage), false);
         settle(player, *stage, prizes);
         *reply.add_results()->mutable_prizes() = prizes;
         if (request.item_amount() > 0 && player.amount(request.item_entry()) >= wanted)
