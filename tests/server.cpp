@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/prizes.h"
 #include "app/models/logic/constants.h"
@@ -958,6 +959,25 @@ TEST_F(Playing, FriendlyFightsPushOutNobodysReports)
     EXPECT_TRUE(server::hasReport(*server, attack));
     EXPECT_TRUE(server::hasReport(*server, last));
     EXPECT_FALSE(server::hasReport(*server, first));
+}
+
+/// Once all channels and all topics were kept in one message each.
+TEST_F(Playing, WhatWasSaidInAnOlderWorldIsStillHeard)
+{
+    const std::string topic = TOPIC_PREFIX_HERO + std::to_string(3011);
+    auto line = server::lineOf("早安");
+    (*server->state.get<save::Talks>().mutable_channels())["world"].add_lines()->Swap(&line);
+    (*server->state.get<save::Topics>().mutable_topics())[topic].add_comments()->set_content("好用");
+    msg::TalkFetchReq fetch;
+    fetch.set_scene("world");
+    auto said = client.ask<msg::TalkFetchRes>(fetch);
+    ASSERT_FALSE(said.messages().empty());
+    EXPECT_EQ(said.messages(0).args(0), "早安");
+    msg::TopicQueryCommentReq query;
+    query.set_topic_key(topic);
+    auto comments = client.ask<msg::TopicQueryCommentRes>(query);
+    ASSERT_EQ(comments.comments_size(), 1);
+    EXPECT_EQ(comments.comments(0).content(), "好用");
 }
 
 /// A terminal may write other letters than everybody reads.

@@ -44,10 +44,41 @@ void keep(save::Talk& talk, const msg::ClientTalkMessage& line)
     keepNewest(*talk.mutable_lines(), KEPT);
 }
 
+/// Each channel is kept for itself, a guild's by its number: a word costs the same however many others talk.
+int64_t keyOf(const std::string& scene, int64_t guild)
+{
+    constexpr int64_t OF_WORLD = -1, OF_SYSTEM = -2;
+    return scene == GUILD ? guild : scene == WORLD ? OF_WORLD : OF_SYSTEM;
+}
+
+/// Once all lay in one message.
+void takeApart(State& state)
+{
+    if (state.look<save::Talks>().channels().empty())
+        return;
+    auto& channels = *state.get<save::Talks>().mutable_channels();
+    for (auto& [name, talk] : channels) {
+        std::string_view number = name;
+        bool isGuild = name.starts_with(GUILD);
+        if (isGuild)
+            number.remove_prefix(std::string_view(GUILD).size());
+        auto guild = static_cast<int64_t>(vz::toNumber(number).value_or(0));
+        state.get<save::Talk>(keyOf(isGuild ? GUILD : name, guild)).Swap(&talk);
+    }
+    channels.clear();
+}
+
+/// To read it.
+const save::Talk& heardIn(Server& server, const std::string& scene, int64_t guild)
+{
+    takeApart(server.state);
+    return server.state.look<save::Talk>(keyOf(scene, guild));
+}
+
 save::Talk& channelOf(Server& server, const std::string& scene, int64_t guild)
 {
-    auto& channels = *server.state.get<save::Talks>().mutable_channels();
-    return channels[scene == GUILD ? scene + std::to_string(guild) : scene];
+    takeApart(server.state);
+    return server.state.get<save::Talk>(keyOf(scene, guild));
 }
 
 msg::TalkNotify notifyOf(const std::string& scene, const msg::ClientTalkMessage& line)
@@ -152,7 +183,7 @@ int fetch(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& r
                      (request.scene() == GUILD && player.stats().guild_id());
     if (!isChannel)
         return 0;
-    for (auto& line : channelOf(player.server, request.scene(), player.stats().guild_id()).lines())
+    for (auto& line : heardIn(player.server, request.scene(), player.stats().guild_id()).lines())
         if (hears(player, line.sender().id()))
             *reply.add_messages() = line;
     return 0;
@@ -195,7 +226,7 @@ int tellPartners(Player& player, const msg::PlayerTalkReq& request, msg::PlayerT
 void greet(Player& player)
 {
     auto& server = player.server;
-    if (!channelOf(server, WORLD, 0).lines().empty())
+    if (!heardIn(server, WORLD, 0).lines().empty())
         return;
     constexpr const char* EARLIER[] = {"12-6 這樣排可以過：前排兩面盾，霜華放後排", "謝謝！我試試看 #1",
                                        "公會還有空椅子，想來的說一聲", "等我，我帶湯鍋去 #12"};

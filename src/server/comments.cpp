@@ -16,18 +16,28 @@ namespace {
 constexpr int MOST = 50;
 constexpr size_t LETTERS = 60;
 
-auto& topics(Player& player)
-{
-    return *player.server.state.get<save::Topics>().mutable_topics();
-}
-
-/// One for each hero, and one for all.
-bool isTopic(std::string_view key)
+/// The number under which a topic is kept: one for each hero, and one for all. 0 is none.
+int64_t numberOf(std::string_view key)
 {
     constexpr std::string_view PREFIX = TOPIC_PREFIX_HERO;
+    constexpr int64_t OF_ALL = -1;
     auto hero = key.starts_with(PREFIX) ? vz::toNumber(key.substr(PREFIX.size())) : std::nullopt;
     auto entry = static_cast<int64_t>(hero.value_or(-1));
-    return key == PREFIX.data() + std::to_string(entry) && (entry == 0 || tables().getHeroInfoByEntry(entry));
+    if (key != PREFIX.data() + std::to_string(entry) || (entry && !tables().getHeroInfoByEntry(entry)))
+        return 0;
+    return entry ? entry : OF_ALL;
+}
+
+/// Once all lay in one message.
+void takeApart(State& state)
+{
+    if (state.look<save::Topics>().topics().empty())
+        return;
+    auto& topics = *state.get<save::Topics>().mutable_topics();
+    for (auto& [key, topic] : topics)
+        if (int64_t number = numberOf(key))
+            state.get<save::Topic>(number).Swap(&topic);
+    topics.clear();
 }
 
 int64_t votes(const save::Topic::Comment& comment, bool isUp)
@@ -62,10 +72,9 @@ msg::TopicComment shown(Player& reader, const save::Topic::Comment& comment)
 int query(Player& player, const msg::TopicQueryCommentReq& request, msg::TopicQueryCommentRes& reply)
 {
     reply.set_topic_key(request.topic_key());
-    auto topic = topics(player).find(request.topic_key());
-    if (topic != topics(player).end())
-        for (auto& comment : topic->second.comments())
-            *reply.add_comments() = shown(player, comment);
+    takeApart(player.server.state);
+    for (auto& comment : player.server.state.look<save::Topic>(numberOf(request.topic_key())).comments())
+        *reply.add_comments() = shown(player, comment);
     // The most liked stand first.
     std::ranges::stable_sort(*reply.mutable_comments(), std::greater(), [](auto& comment) { return comment.up(); });
     reply.set_len(reply.comments_size());
@@ -74,10 +83,11 @@ int query(Player& player, const msg::TopicQueryCommentReq& request, msg::TopicQu
 
 int review(Player& player, const msg::TopicReviewCommentReq& request, msg::TopicReviewCommentRes& reply)
 {
-    auto topic = topics(player).find(request.topic_key());
-    if (topic == topics(player).end())
+    int64_t topic = numberOf(request.topic_key());
+    takeApart(player.server.state);
+    if (player.server.state.look<save::Topic>(topic).comments().empty())
         return proto::NOT_FOUND;
-    auto& comments = *topic->second.mutable_comments();
+    auto& comments = *player.server.state.get<save::Topic>(topic).mutable_comments();
     auto comment = std::ranges::find(comments, request.id(), &save::Topic::Comment::id);
     if (comment == comments.end())
         return proto::NOT_FOUND;
@@ -99,9 +109,11 @@ int review(Player& player, const msg::TopicReviewCommentReq& request, msg::Topic
 
 int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::TopicSubmitCommentRes& reply)
 {
-    if (!isTopic(request.topic_key()) || request.content().empty() || vz::countLetters(request.content()) > LETTERS)
+    int64_t topic = numberOf(request.topic_key());
+    if (!topic || request.content().empty() || vz::countLetters(request.content()) > LETTERS)
         return proto::NOT_FOUND;
-    auto& comments = *topics(player)[request.topic_key()].mutable_comments();
+    takeApart(player.server.state);
+    auto& comments = *player.server.state.get<save::Topic>(topic).mutable_comments();
     auto own = std::ranges::find(comments, player.info().id(), &save::Topic::Comment::player);
     if (own != comments.end())
         comments.erase(own);
