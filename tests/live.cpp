@@ -136,9 +136,10 @@ TEST(LiveFights, NobodyMeetsWhoHasGone)
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10); // somebody who is there
 }
 
-/// Who goes gives up, and so does who never comes.
-static void fightOfTwo(bool bothCome)
+enum class GivesUp { Goes, NeverComes, FightsAnother };
+static void fightOfTwo(GivesUp how)
 {
+    bool bothCome = how != GivesUp::NeverComes;
     Player player(fighter());
     auto& role = player.role();
     auto fight = [&](const Heroes& own, const Heroes& foes) {
@@ -203,7 +204,10 @@ static void fightOfTwo(bool bothCome)
         step(10);
         EXPECT_GT(turns, 100);
         EXPECT_TRUE(results.empty());
-        clients.pop_back();
+        if (how == GivesUp::FightsAnother)
+            fights.open({{1, 1, first, [](auto&) {}}});
+        else
+            clients.pop_back();
     } else {
         step(59);
         EXPECT_EQ(turns, 0);
@@ -216,11 +220,15 @@ static void fightOfTwo(bool bothCome)
 }
 TEST(LiveFights, OfTwoPlayersAreWonByOne)
 {
-    fightOfTwo(true);
+    fightOfTwo(GivesUp::Goes);
 }
 TEST(LiveFights, BeginWithoutWhoDoesNotCome)
 {
-    fightOfTwo(false);
+    fightOfTwo(GivesUp::NeverComes);
+}
+TEST(LiveFights, AreFoughtOneAtATime)
+{
+    fightOfTwo(GivesUp::FightsAnother);
 }
 
 namespace {

@@ -49,6 +49,8 @@ std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighte
         auto foes = static_cast<uint8_t>(3 - fight.seats[0].team());
         fight.waiting.push_back({logic::OP_FLAG_MODE, foes, logic::MODE_GLOBAL_AUTO, foes});
     }
+    for (auto& seat : fight.seats)
+        giveUpAll(seat.fighter.id);
     fights_.push_back(std::move(fight));
     return fights_.back().ticket;
 }
@@ -195,6 +197,15 @@ void FightServer::leave(Guest& guest)
     auto fight = find(guest.fight);
     if (fight && fight->over < 0)
         giveUp(*fight, fight->seats[guest.seat]);
+}
+
+/// Nobody fights twice at once: who begins anew has given up what he was about.
+void FightServer::giveUpAll(int64_t fighter)
+{
+    for (auto& fight : fights_)
+        for (auto& seat : fight.seats)
+            if (seat.fighter.id == fighter && fight.over < 0)
+                giveUp(fight, seat);
 }
 
 void FightServer::giveUp(Fight& fight, const Seat& seat)

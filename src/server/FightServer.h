@@ -68,6 +68,7 @@ private:
     void prepare(Guest& guest, Fight& fight, int team);
     void command(Guest& guest, Fight& fight, vz::ByteReader& packet);
     void leave(Guest& guest);
+    void giveUpAll(int64_t fighter);
     static void giveUp(Fight& fight, const Seat& seat);
     void begin(Fight& fight);
     void beginWithoutLate(Fight& fight);
