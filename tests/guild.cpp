@@ -126,7 +126,9 @@ TEST(Guild, FoundersHearWhatIsWrongWithAName)
 {
     Player player(founder());
     std::string taken = server::guildNumber(*player.server, 1)->record().name();
-    for (auto& [name, answer] : {std::pair(taken, "這個名字已經有公會用了"), {"  ", "公會名要有一到十個字"}}) {
+    for (auto& [name, answer] : {std::pair(taken, "這個名字已經有公會用了"),
+                                 {taken + "\u200b", "這個名字已經有公會用了"},
+                                 {"\u3000\u200b", "公會名要有一到十個字"}}) {
         app.GuildModel->CreateGuildReq(name);
         player.waits(.5);
         EXPECT_TRUE(player.sees(answer)) << player.reads();

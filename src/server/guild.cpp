@@ -422,12 +422,11 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
 {
     constexpr size_t LONGEST = 10;
     constexpr int TEXT_BAD_NAME = 91200219, TEXT_NAME_TAKEN = 91200220;
-    auto& name = request.name();
-    bool isBlank = name.find_first_not_of(' ') == std::string::npos;
-    if (isBlank || vz::hasControls(name) || vz::countLetters(name) > LONGEST)
+    auto name = vz::trimmed(request.name());
+    if (name.empty() || vz::hasControls(name) || vz::countLetters(name) > LONGEST)
         return TEXT_BAD_NAME;
     for (auto [id, guild] : guilds(player.server))
-        if (guild->record().name() == name)
+        if (vz::looksLike(guild->record().name(), name))
             return TEXT_NAME_TAKEN;
     if (guildOf(player))
         return proto::ALREADY_DONE;

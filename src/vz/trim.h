@@ -26,6 +26,17 @@ inline std::string trimmed(std::string_view text)
     return std::string(cutLetters(text, static_cast<size_t>(first - all.begin()), static_cast<size_t>(last - first)));
 }
 
+/// Nobody can tell one from the other: they differ at most in what leaves no ink.
+inline bool looksLike(std::string_view one, std::string_view other)
+{
+    auto inkOf = [](std::string_view text) {
+        auto all = letters(text);
+        std::erase_if(all, leavesNoInk);
+        return all;
+    };
+    return inkOf(one) == inkOf(other);
+}
+
 /// Line breaks and the like, which can't be written where there is room for one line.
 inline bool hasControls(std::string_view text)
 {
