@@ -1,14 +1,17 @@
 #include "app/rules/championship.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/championship.h"
 #include "app/models/championship/TopFightModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/mail/MailModelNew.h"
-#include "field.h"
+#include "companion.h"
+#include "message/championship.pb.h"
 #include "save/championship.pb.h"
 #include "save/duels.pb.h"
 #include "server/fights.h"
+#include "server/lineups.h"
 #include "server/season.h"
 #include <gtest/gtest.h>
 
@@ -99,6 +102,34 @@ TEST(Championship, WhoLeavesHasLost)
     player.restartsGame().signsIn().waits(2).opens(TOP_FIGHT_VIEW).waits(2);
     EXPECT_TRUE(player.sees(std::to_string(1300 - championship::LOST)) && player.sees("4/5")) << player.reads();
     EXPECT_FALSE(standing(player).reports(0).is_win());
+}
+
+/// Who puts his phone away in the last evening's fight, and goes on after midnight.
+TEST(Championship, AFightThatOutlastsItsSeasonCounts)
+{
+    Player player(CLIMBER);
+    climbs(player);
+    Companion climber(*player.server, "小華", 40);
+    *server::lineupOf(*climber.self, LINEUP_TYPE_TOPFIGHT).mutable_units() = server::lineupOf(*climber.self, 0).units();
+    climber.ask<msg::ChampionshipQueryRes>(msg::ChampionshipQueryReq());
+    auto& own = climber.self->state.get<save::Championship>();
+    own.set_score(1300);
+    player.server->setTime(hourOf(player, 6, 22));
+    climber.ask<msg::ChampionshipFightBeginRes>(msg::ChampionshipFightBeginReq());
+    auto& fight = *climber.self->state.get<msg::ChampionshipFightBeginRes>().mutable_fight_arg();
+    for (auto& hero : *fight.mutable_attackers(0)->mutable_team_info()->mutable_units())
+        for (auto& attribute : *hero.mutable_attrs())
+            attribute.set_value(attribute.value() * 1000);
+    player.server->setTime(hourOf(player, 7, 0) + 60);
+    climber.steps();
+    msg::ChampionshipFightReq end;
+    end.add_results();
+    auto reply = climber.ask<msg::ChampionshipFightRes>(end);
+    ASSERT_EQ(reply.results_size(), 1);
+    EXPECT_EQ(reply.results(0).result(), FIGHT_WIN);
+    int64_t kept = 1000 + (300 - championship::LOST) * 3 / 4;
+    EXPECT_EQ(own.score(), kept + championship::LOST + championship::WON);
+    EXPECT_EQ(own.wins(), 0) << "in the new season";
 }
 
 /// The answer with the opponent may get lost: the same one waits for who asks again at once.

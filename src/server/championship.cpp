@@ -282,7 +282,8 @@ int complete(Player& player, const msg::ChampionshipFightReq& request, msg::Cham
         if (auto opponent = player.server.player(own.opponent()); opponent && !Residents::isOne(*opponent))
             tellChallenged(*opponent, player, !isWon, fought->fight_report());
         if (isWon) {
-            own.set_wins(own.wins() + 1);
+            if (own.fight_begun() >= own.season()) // else it is one of the season that has ended meanwhile
+                own.set_wins(own.wins() + 1);
             setScore(player, own.score() - fought->score_change() + championship::WON);
             fought->set_is_win(true);
             fought->set_score_change(championship::WON);
@@ -485,7 +486,6 @@ void beginSeason(Player& player)
     own.set_fights(0);
     own.set_wins(0);
     own.set_prizes(0);
-    player.state.get<msg::ChampionshipFightBeginRes>().Clear();
 }
 
 void endSeason(Player& player)
