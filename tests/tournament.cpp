@@ -86,6 +86,23 @@ TEST(Tournament, GoesOnFromWhereAnErrorHasInterruptedIt)
     EXPECT_EQ(now(player).matches(), GROUP_COUNT * GROUP_ROUNDS * GROUP_SIZE / 2);
 }
 
+/// He never comes back: this tournament can't go on, and the next one doesn't wait for it.
+TEST(Tournament, OneThatFailsForGoodMakesRoomForTheNext)
+{
+    Player player(CAPTAIN);
+    comesTo(player, SIGN_UP_OPENS);
+    auto& server = *player.server;
+    int64_t first = now(player).day();
+    now(player).add_entrants()->set_id(5);
+    server.world.ask("ALTER TABLE player RENAME COLUMN token TO lost");
+    server.setTime(timeOf(dayFrom(server.opened(), first + 36 * vz::HOUR), SIGN_UP_OPENS) + 1);
+    while (server::stepTournament(server))
+        continue;
+    server.world.ask("ALTER TABLE player RENAME COLUMN lost TO token");
+    EXPECT_GT(now(player).day(), first);
+    EXPECT_EQ(server::phaseOf(server), SIGN_UP);
+}
+
 /// However many come, each meets seven others, and the best 32 go on.
 TEST(Tournament, TakesEverybodyWhoComes)
 {

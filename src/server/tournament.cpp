@@ -21,6 +21,7 @@
 #include "server/season.h"
 #include "table/functions.pb.h"
 #include "vz/Date.h"
+#include "vz/Log.h"
 #include <bit>
 
 namespace server {
@@ -571,6 +572,14 @@ bool isWanted(Server& server)
     return highestLevel(server) >= std::max<int64_t>(1, youngest());
 }
 
+/// Answers when the next one begins.
+int64_t end(Server& server, int64_t afterwards)
+{
+    clockOf(server).set_day(0);
+    tellPhase(server);
+    return signUpTime(afterwards);
+}
+
 /// When the next one is due.
 int64_t takeStep(Server& server, int64_t afterwards)
 {
@@ -589,9 +598,7 @@ int64_t takeStep(Server& server, int64_t afterwards)
         if (step + 1 < course.size())
             return course[step + 1].time;
     }
-    clock.set_day(0);
-    tellPhase(server);
-    return signUpTime(afterwards);
+    return end(server, afterwards);
 }
 
 }
@@ -613,8 +620,16 @@ bool stepTournament(Server& server)
     int64_t afterwards = nextDay(server, clock.day() ? clock.day() : vz::startOfDay(next));
     // Each part of a step has a chance of its own.
     auto& now = tournamentOf(server);
-    server.during(next, server.options().seed ^ static_cast<uint64_t>(next + now.played() + now.told()),
-                  [&] { clock.set_next(takeStep(server, afterwards)); });
+    try {
+        Undo step;
+        server.during(next, server.options().seed ^ static_cast<uint64_t>(next + now.played() + now.told()),
+                      [&] { clock.set_next(takeStep(server, afterwards)); });
+    } catch (const std::exception& error) {
+        if (signUpTime(afterwards) > server.now())
+            throw; // it is tried again
+        vz::logError("a tournament is called off, as the next one is due: {}", error.what());
+        clock.set_next(end(server, afterwards));
+    }
     return true;
 }
 
