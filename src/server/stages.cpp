@@ -171,10 +171,22 @@ auto isOf(Player& player)
     return [&player](const msg::StageClear& clear) { return clear.name() == player.info().nickname(); };
 }
 
+/// Each stage's are kept for themselves. Once all lay in one message.
+msg::StageRecordRes& clearsOf(Server& server, int64_t stage)
+{
+    if (!server.state.look<save::StageClears>().stages().empty()) {
+        auto& all = *server.state.get<save::StageClears>().mutable_stages();
+        for (auto& [entry, clears] : all)
+            server.state.get<msg::StageRecordRes>(entry).Swap(&clears);
+        all.clear();
+    }
+    return server.state.get<msg::StageRecordRes>(stage);
+}
+
 /// The latest of each player.
 void remember(Player& player, int64_t stage, int64_t moment, const Results& results)
 {
-    auto& clears = *(*player.server.state.get<save::StageClears>().mutable_stages())[stage].mutable_clears();
+    auto& clears = *clearsOf(player.server, stage).mutable_clears();
     drop(clears, isOf(player));
     auto& clear = *clears.Add();
     introduce(clear, player.info());
@@ -207,7 +219,7 @@ int tellClears(Player& player, const msg::StageRecordReq& request, msg::StageRec
     auto stage = tables().getStageInfoByEntry(request.stage_entry());
     if (!stage || !recordOf(player, stage->entry()))
         return proto::NOT_FOUND;
-    auto& clears = (*player.server.state.get<save::StageClears>().mutable_stages())[stage->entry()];
+    auto& clears = clearsOf(player.server, stage->entry());
     drop(*clears.mutable_clears(), [&](auto& clear) {
         return !std::ranges::all_of(clear.reporter_ids(), [&](auto& id) { return hasReport(player.server, id); });
     });
