@@ -233,6 +233,20 @@ TEST(Fairness, WhoIsChallengedReadsOfIt)
     EXPECT_EQ(reports[0].name(), "小華");
 }
 
+TEST(Fairness, NobodyAsksAWholeServerForItsFriendship)
+{
+    Player player({.level = 40});
+    Companion stranger(*player.server, "小華", 40);
+    int asked = 0;
+    for (auto& other : player.server->residents.all()) {
+        msg::ApplyFriendReq apply;
+        apply.set_friend_owner(other->info().id());
+        asked += statusOf<msg::ApplyFriendRes>(stranger, apply) == 0;
+    }
+    EXPECT_GE(asked, 20);
+    EXPECT_LE(asked, 40);
+}
+
 TEST(Fairness, AFriendGivesOnceADayHoweverOftenHeIsMade)
 {
     Player player({.level = 40});

@@ -11,9 +11,9 @@
 #include "server/friends.h"
 #include "server/introduce.h"
 #include "server/keepNewest.h"
+#include "server/pace.h"
 #include "server/refusals.h"
 #include "table/heroes.pb.h"
-#include "vz/Clock.h"
 #include "vz/Text.h"
 #include "vz/trim.h"
 
@@ -259,13 +259,9 @@ Feature feature(ALWAYS_OPEN, [] {
 
 bool mayTalkNow(Player& player)
 {
-    constexpr double EACH = 2, AT_ONCE = 5;
-    double now = vz::Clock::get().now();
-    double heard = std::max(player.heardUntil, now) + EACH;
-    if (heard > now + EACH * AT_ONCE)
-        return false;
-    player.heardUntil = heard;
-    return true;
+    constexpr double EACH = 2;
+    constexpr int AT_ONCE = 5;
+    return keepsPace(player.heardUntil, EACH, AT_ONCE);
 }
 
 int mayTalk(Player& player, const msg::ClientTalkMessage& line)

@@ -12,6 +12,7 @@
 #include "server/finds.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
+#include "server/pace.h"
 #include "server/refusals.h"
 #include "server/tasks.h"
 #include "vz/Text.h"
@@ -185,8 +186,18 @@ void acceptLater(Player& player, int64_t resident)
     });
 }
 
+/// Thirty at once, then one every ten seconds: nobody bothers a whole server.
+bool mayAskNow(Player& player)
+{
+    constexpr double EACH = 10;
+    constexpr int AT_ONCE = 30;
+    return keepsPace(player.askedUntil, EACH, AT_ONCE);
+}
+
 int applyTo(Player& player, int64_t id)
 {
+    if (!mayAskNow(player))
+        return proto::LIMIT_REACHED;
     auto other = player.server.player(id);
     if (!other || other.get() == &player)
         return NO_SUCH_TRAVELLER;
