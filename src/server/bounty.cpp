@@ -119,7 +119,7 @@ Ranking rankedPlayers()
 
 auto rankedGuilds(Server& server)
 {
-    auto places = best(server, [&](const save::Guild& guild) { return sumOf(server, guild, points); });
+    auto places = bestTogether(server, points);
     std::erase_if(places,
                   [least = setting("BOUNTY_GUILD_RANK_MIN_SCORE")](auto& place) { return place.value < least; });
     return places;

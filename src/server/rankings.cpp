@@ -9,6 +9,7 @@
 #include "server/season.h"
 #include "vz/Date.h"
 #include <fmt/format.h>
+#include <unordered_map>
 
 namespace server {
 
@@ -145,6 +146,20 @@ std::vector<GuildPlace> best(Server& server, const std::function<int64_t(const s
     return places;
 }
 
+std::vector<GuildPlace> bestTogether(Server& server, const Measure& measure)
+{
+    std::unordered_map<int64_t, int64_t> values; // all at once: asking for each member takes ten times as long
+    for (auto [id, value] : presentNumbers(server, measure, SIZE_MAX))
+        values[id] = value;
+    return best(server, [&](const save::Guild& guild) {
+        int64_t sum = 0;
+        for (auto& [id, job] : guild.jobs())
+            if (auto known = values.find(id); known != values.end())
+                sum += known->second;
+        return sum;
+    });
+}
+
 int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure)
 {
     int64_t sum = 0;
@@ -248,7 +263,6 @@ void fillBy(const Measure& measure, msg::Ladder& ladder, Player& player)
 /// Guilds by the power of all their members.
 void fillGuilds(msg::Ladder& ladder, Player& player)
 {
-    auto ofAll = [&](const save::Guild& guild) { return sumOf(player.server, guild, POWER); };
     auto own = [](const GuildPlace& place) {
         return items(place.who->record().badge(), place.who->jobs_size(), place.value);
     };
@@ -256,7 +270,7 @@ void fillGuilds(msg::Ladder& ladder, Player& player)
         auto members = place.who->jobs_size();
         return items(members, place.value, members, place.who->record().level());
     };
-    fill(ladder, player, best(player.server, ofAll), more, own);
+    fill(ladder, player, bestTogether(player.server, POWER), more, own);
 }
 
 int extra(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRes& reply)

@@ -56,6 +56,8 @@ void noteRanking(Server& server, const Measure& measure, int64_t period);
 void noteRankings(Server& server, int64_t day);
 
 std::vector<GuildPlace> best(Server& server, const std::function<int64_t(const save::Guild&)>& measure);
+/// By what the members of each have together.
+std::vector<GuildPlace> bestTogether(Server& server, const Measure& measure);
 /// What the members of a guild have together.
 int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure);
 
