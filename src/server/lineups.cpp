@@ -161,7 +161,7 @@ int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::
     constexpr size_t SHOWN = 3, STRONGEST = 12, MOST_USED = 6;
     auto others = player.server.residents.all();
     for (auto [id, power] : leaders(player.server, POWER, SHOWN_IN_RANKING))
-        if (auto other = player.server.player(id); other.get() != &player)
+        if (auto other = player.server.player(id); other && other.get() != &player)
             others.push_back(other);
     std::erase_if(others, [&](auto& other) {
         return !request.team_spell() || lineupOf(*other, LINEUP_TYPE_MAIN).team_spell() != request.team_spell();
