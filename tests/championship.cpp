@@ -236,6 +236,20 @@ TEST(Championship, ASeasonEndsWithItsPrizes)
     }
 }
 
+/// The server's clock was a year ahead for a while.
+TEST(Championship, NobodyStaysInASeasonThatIsStillToCome)
+{
+    Player player(CLIMBER);
+    climbs(player);
+    int64_t year = hourOf(player, 52 * 7, 0);
+    standing(player).set_season(year);
+    player.role().state.get<save::Ladder>().set_season(year);
+    player.goesBack().waits(1);
+    goesOnAt(player, hourOf(player, 3, 12));
+    EXPECT_EQ(standing(player).season(), hourOf(player, 0, 0));
+    EXPECT_EQ(player.role().state.get<save::Ladder>().season(), hourOf(player, 0, 0));
+}
+
 TEST(Championship, OthersClimbToo)
 {
     Player player(CLIMBER);

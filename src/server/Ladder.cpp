@@ -458,7 +458,7 @@ void beginDay(Player& player)
     if (!Residents::isOne(player))
         endDay(player);
     int64_t monday = mondayOf(player.server.now());
-    if (!own.season())
+    if (!own.season() || own.season() > monday) // a wrong clock's
         own.set_season(monday);
     while (own.season() < monday)
         endSeason(player);

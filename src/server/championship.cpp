@@ -511,7 +511,7 @@ void beginDay(Player& player)
     if (!own.score())
         return;
     int64_t monday = mondayOf(player.server.now());
-    if (!own.season()) // joined before each had one of his own
+    if (!own.season() || own.season() > monday) // joined before each had one of his own, or by a wrong clock
         own.set_season(monday);
     while (own.season() < monday) {
         if (!Residents::isOne(player))

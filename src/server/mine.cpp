@@ -127,9 +127,9 @@ void recover(Player& player)
     int64_t now = player.server.now();
     if (!own.energy_time())
         own.set_energy(MOST);
-    if (own.energy() >= MOST || !own.energy_time())
+    if (own.energy() >= MOST || !own.energy_time() || own.energy_time() > now) // the last was a wrong clock's
         return own.set_energy_time(now);
-    int64_t more = std::max<int64_t>(0, now - own.energy_time()) / EACH;
+    int64_t more = (now - own.energy_time()) / EACH;
     own.set_energy(std::min(MOST, own.energy() + more));
     own.set_energy_time(own.energy_time() + more * EACH);
 }
