@@ -233,7 +233,12 @@ void leave(Player& player, save::Guild& guild)
     keepUp(player);
     note(player.server, guild, LEFT, {player.info().nickname()});
     if (guild.jobs().empty()) {
-        player.server.state.drop<save::Guild>(guild.record().id());
+        auto& state = player.server.state;
+        int64_t number = guild.record().id();
+        state.drop<save::Guild>(number);
+        state.drop<save::Talk>(number);
+        state.drop<save::GuildShares>(number);
+        state.drop<save::GuildBoss>(number);
         return;
     }
     if (!led)
