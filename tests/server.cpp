@@ -1006,6 +1006,10 @@ TEST_F(Playing, OnlyPicturesAreTakenWithAnOpinion)
     EXPECT_EQ(upload(png(1)), 1);
     EXPECT_EQ(upload(png(0x40)), 0) << "16,384 pixels wide";
     EXPECT_EQ(upload(std::string(100, 'x')), 0);
+    int taken = 0;
+    for (char width = 2; width < 30; width++)
+        taken += static_cast<int>(upload(png(width)));
+    EXPECT_LT(taken, 10) << "the others' would have to go";
 }
 
 TEST_F(Playing, AStageIsWonOnlyByWinningIt)

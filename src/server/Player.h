@@ -41,6 +41,7 @@ public:
     std::vector<Measured> measured; // as it was last saved
     double heardUntil = 0;          // what he has said in the chat takes that long to be heard
     double askedUntil = 0;          // and what he has asked others for their friendship
+    double picturedUntil = 0;       // and the pictures that he has sent with his opinions
     bool isWaking = false;          // his day is just beginning
 
     const msg::RoleInfo& info() { return state.look<msg::QueryMyselfRes>().player(); }

@@ -1,5 +1,6 @@
 #include "server/feedback.h"
 #include "server/Server.h"
+#include "server/pace.h"
 #include "vz/Digest.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
@@ -172,7 +173,7 @@ const save::FeedbackPicture* picture(Server& server, std::string_view name)
 /// The oldest make room.
 void keepPicture(Server& server, const std::string& name, const std::string& content)
 {
-    constexpr size_t MOST = 10'000'000; // bytes of all
+    constexpr size_t MOST = 50'000'000; // bytes of all
     auto& state = server.state;
     auto others = state.keys<save::FeedbackPicture>();
     auto& picture = state.get<save::FeedbackPicture>(others.empty() ? 1 : others.back() + 1);
@@ -194,8 +195,16 @@ void takeApart(Server& server)
     changeBoard(server).clear_images();
 }
 
+/// Six at once, then one every ten minutes: nobody fills the box with his own.
+bool maySendPicture(Player& author)
+{
+    constexpr double EACH = 600;
+    constexpr int AT_ONCE = 6;
+    return keepsPace(author.picturedUntil, EACH, AT_ONCE);
+}
+
 /// The part named "img", whose bytes lie between an empty line and the boundary.
-Json upload(Server& server, const Request& request)
+Json upload(Server& server, Player& author, const Request& request)
 {
     constexpr size_t LARGEST = 2'000'000;
     constexpr auto NO = "這張圖片收不下。";
@@ -205,6 +214,8 @@ Json upload(Server& server, const Request& request)
     auto bytes = request.body.substr(first + 2, last - first - 2);
     if (!vz::kindOfPicture(bytes))
         return refuse(NO);
+    if (!maySendPicture(author))
+        return refuse("圖片太多了，過一會兒再傳。");
     auto name = vz::md5(bytes) + ".png";
     if (!picture(server, name))
         keepPicture(server, name, bytes);
@@ -262,7 +273,7 @@ Answer feedback(Server& server, const Request& request)
     else if (what == "op.php")
         reply = vote(server, player, request);
     else if (what == "upload_img.php")
-        reply = upload(server, request);
+        reply = upload(server, *author, request);
     return {200, reply.dump(-1, ' ', false, Json::error_handler_t::replace)};
 }
 
