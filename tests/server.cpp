@@ -351,6 +351,21 @@ TEST_F(LocalServer, KeepsItsPlayersAcrossARestart)
     EXPECT_EQ(again.role().SerializeAsString(), before.SerializeAsString());
 }
 
+/// Numbers go up with each player, comment and packet, and reach those that belong to the residents one day.
+TEST_F(LocalServer, NobodyIsTakenForAResident)
+{
+    server->state.get<save::World>().set_last_id(server::Residents::FIRST_ID - 1);
+    Client(*server).create("小明");
+    auto player = server->playerOf("小明");
+    EXPECT_EQ(server->player(player->info().id()), player);
+    server->change(*player, [&] { return player->add(1, 10), 0; });
+    int64_t gold = player->amount(1);
+    server->step();
+    server.reset();
+    start();
+    EXPECT_EQ(server->playerOf("小明")->amount(1), gold);
+}
+
 /// As after a power cut: the files as they are at this moment, and nobody who could tidy up.
 TEST_F(LocalServer, WhatWasConfirmedSurvivesAKill)
 {

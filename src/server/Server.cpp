@@ -463,6 +463,8 @@ int64_t Server::newId()
 {
     auto& last = state.get<save::World>();
     last.set_last_id(last.last_id() + 1);
+    if (Residents::isOne(last.last_id())) // theirs are taken
+        last.set_last_id(Residents::FIRST_ID + Residents::COUNT);
     return last.last_id();
 }
 
