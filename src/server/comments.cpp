@@ -6,6 +6,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "vz/Text.h"
+#include "vz/trim.h"
 
 // What players say about heroes, for everybody on the server. Each has one comment a topic.
 
@@ -110,7 +111,8 @@ int review(Player& player, const msg::TopicReviewCommentReq& request, msg::Topic
 int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::TopicSubmitCommentRes& reply)
 {
     int64_t topic = numberOf(request.topic_key());
-    if (!topic || request.content().empty() || vz::countLetters(request.content()) > LETTERS)
+    auto& content = request.content();
+    if (!topic || content.empty() || vz::hasControls(content) || vz::countLetters(content) > LETTERS)
         return proto::NOT_FOUND;
     takeApart(player.server.state);
     auto& comments = *player.server.state.get<save::Topic>(topic).mutable_comments();
@@ -122,7 +124,7 @@ int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::Topic
     auto& comment = *comments.Add();
     comment.set_id(player.server.newId());
     comment.set_player(player.info().id());
-    comment.set_content(request.content());
+    comment.set_content(content);
     comment.set_created(player.server.now());
     comment.set_device(std::string(vz::cutLetters(request.device(), 0, LETTERS)));
     reply.set_topic_key(request.topic_key());

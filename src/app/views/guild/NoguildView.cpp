@@ -61,7 +61,7 @@ public:
             kit::label(*ground, {.at = {96, y + 18}, .anchor = {0, .5f}}, entry_.name(), style::PAPER.sized(22));
         kit::label(*ground, {.at = {108 + name->size.w, y + 18}, .anchor = {0, .5f}},
                    fmt::format("Lv.{}", entry_.level()), style::PAPER.sized(19).colored(style::COST));
-        kit::label(*ground, {.at = {96, y - 16}, .anchor = {0, .5f}}, entry_.notice(),
+        kit::label(*ground, {.at = {96, y - 16}, .anchor = {0, .5f}}, vz::split(entry_.notice(), "\n").front(),
                    style::PAPER.sized(16).colored(style::INK_LABEL))
             ->shrinkTo(300, 12);
         kit::label(*ground, {.at = {430, y + 18}, .anchor = {0, .5f}}, text(TEXT_LEADER, {entry_.leader()}),
