@@ -305,7 +305,7 @@ void Server::receive(Link& link, const Message& message)
     if (auto login = dynamic_cast<const msg::GameplayReq*>(&message))
         return signIn(link, login->login_info(), message);
     if (!link.player) {
-        vz::logError("{} from somebody who hasn't signed in", message.GetDescriptor()->name());
+        vz::logOnce(fmt::format("{} from somebody who hasn't signed in", message.GetDescriptor()->name()));
         return link.close();
     }
     answer(link, message);
@@ -345,7 +345,7 @@ int Server::change(Player& player, const std::function<int()>& work)
     constexpr size_t MOST_KEPT = 4 << 20; // bytes of one player
     // Not afterwards: whoever writes to him is refused before he has done anything.
     if (player.state.size() > MOST_KEPT) {
-        vz::logError("{} has more than can be kept", player.info().id());
+        vz::logOnce(fmt::format("{} has more than can be kept", player.info().id()));
         return proto::LIMIT_REACHED;
     }
     beginDay(player);

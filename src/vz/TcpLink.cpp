@@ -1,4 +1,5 @@
 #include "vz/TcpLink.h"
+#include "vz/Clock.h"
 #include "vz/Log.h"
 #include <asio.hpp>
 #include <charconv>
@@ -9,6 +10,19 @@
 namespace vz {
 
 using asio::ip::tcp;
+
+/// Some at once, then one a minute: strangers mustn't fill a server's log.
+static void complain(const std::string& words)
+{
+    constexpr double EACH = 60, AT_ONCE = 20;
+    static double until = 0; // when all complaints so far would have been told one by one
+    double now = Clock::get().now();
+    until = until > now + EACH * AT_ONCE ? now : std::max(until, now); // tests begin time anew
+    if (until + EACH > now + EACH * AT_ONCE)
+        return;
+    until += EACH;
+    logError("{}", words);
+}
 
 struct TcpLink::Socket
 {
@@ -201,14 +215,15 @@ std::optional<std::string> TcpLink::receive()
         return {};
     uint32_t length = there < Socket::LENGTH ? 0 : socket_->nextLength();
     if (length > socket_->largest) {
-        logError("a packet of {} bytes was announced: the connection is closed", length);
+        complain(fmt::format("a packet of {} bytes was announced: the connection is closed", length));
         in.resize(socket_->read);
         socket_->close("a packet too large");
         return {};
     }
     if (there < Socket::LENGTH + length) {
         if (socket_->state == State::Closed) {
-            logError("the connection ended within a packet: {} of {} bytes", there, Socket::LENGTH + length);
+            complain(
+                fmt::format("the connection ended within a packet: {} of {} bytes", there, Socket::LENGTH + length));
             in.resize(socket_->read);
         }
         return {};
