@@ -33,6 +33,7 @@
 #include "vz/Json.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
+#include "vz/ranges.h"
 #include <csignal>
 #include <filesystem>
 #include <fstream>
@@ -983,11 +984,17 @@ TEST_F(Playing, WhatWasSaidInAnOlderWorldIsStillHeard)
     auto line = server::lineOf("早安");
     (*server->state.get<save::Talks>().mutable_channels())["world"].add_lines()->Swap(&line);
     (*server->state.get<save::Topics>().mutable_topics())[topic].add_comments()->set_content("好用");
-    msg::TalkFetchReq fetch;
-    fetch.set_scene("world");
-    auto said = client.ask<msg::TalkFetchRes>(fetch);
-    ASSERT_FALSE(said.messages().empty());
-    EXPECT_EQ(said.messages(0).args(0), "早安");
+    line = server::lineOf("你在嗎");
+    line.set_created(1);
+    (*player->state.get<save::PrivateTalks>().mutable_partners())[7].add_lines()->Swap(&line);
+    for (auto [scene, words] : {std::pair("world", "早安"), {"player", "你在嗎"}}) {
+        msg::TalkFetchReq fetch;
+        fetch.set_scene(scene);
+        fetch.set_sender_id(7);
+        auto said = client.ask<msg::TalkFetchRes>(fetch);
+        ASSERT_FALSE(said.messages().empty()) << scene;
+        EXPECT_EQ(said.messages(0).args(0), words);
+    }
     msg::TopicQueryCommentReq query;
     query.set_topic_key(topic);
     auto comments = client.ask<msg::TopicQueryCommentRes>(query);
@@ -1411,7 +1418,7 @@ TEST_F(Playing, StrangersFillNobodysRoom)
         stranger.changeInfo().set_id(id);
         server::sayTo(stranger, *player, server::lineOf("嗨"));
     }
-    auto& partners = player->state.get<save::PrivateTalks>().partners();
+    auto partners = server::partnersOf(*player);
     EXPECT_EQ(partners.size(), 50);
-    EXPECT_TRUE(partners.contains(70));
+    EXPECT_TRUE(vz::contains(partners, 70));
 }

@@ -15,6 +15,7 @@
 #include "server/refusals.h"
 #include "table/heroes.pb.h"
 #include "vz/Text.h"
+#include "vz/ranges.h"
 #include "vz/trim.h"
 
 namespace server {
@@ -93,11 +94,14 @@ msg::TalkNotify notifyOf(const std::string& scene, const msg::ClientTalkMessage&
 save::Talk& privateTalk(Player& player, int64_t partner)
 {
     constexpr size_t MOST = 50;
-    auto& partners = *player.state.get<save::PrivateTalks>().mutable_partners();
-    auto last = [](auto& talk) { return talk.second.lines().empty() ? 0 : talk.second.lines().rbegin()->created(); };
-    if (!partners.contains(partner) && partners.size() >= MOST)
-        partners.erase(std::ranges::min_element(partners, {}, last));
-    return partners[partner];
+    auto partners = partnersOf(player);
+    auto last = [&](int64_t id) {
+        auto& lines = player.state.look<save::Talk>(id).lines();
+        return lines.empty() ? 0 : lines.rbegin()->created();
+    };
+    if (!vz::contains(partners, partner) && partners.size() >= MOST)
+        player.state.drop<save::Talk>(*std::ranges::min_element(partners, {}, last));
+    return player.state.get<save::Talk>(partner);
 }
 
 /// Not whom he has put on his black list.
@@ -122,7 +126,7 @@ bool mayBeSaid(const msg::ClientTalkMessage& line)
     if (std::ranges::find(WORDS, line.message_entry()) != std::end(WORDS))
         return line.args_size() == 1 && !line.args(0).empty() && vz::countLetters(line.args(0)) <= LONGEST;
     return std::ranges::find(OFFERS, line.message_entry()) != std::end(OFFERS) && line.args_size() <= 4 &&
-           line.ByteSizeLong() < 2000;
+           line.ByteSizeLong() < 500;
 }
 
 void answerLater(Player& player, const std::shared_ptr<Player>& partner)
@@ -171,10 +175,8 @@ int fetch(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& r
 {
     reply.set_scene(request.scene());
     if (request.scene() == PRIVATE) {
-        auto& talks = player.state.look<save::PrivateTalks>().partners();
-        auto partner = talks.find(request.sender_id());
-        if (partner != talks.end())
-            for (auto& line : partner->second.lines())
+        if (vz::contains(partnersOf(player), request.sender_id()))
+            for (auto& line : player.state.look<save::Talk>(request.sender_id()).lines())
                 if (line.created() > request.last_fetch_time())
                     *reply.add_messages() = line;
         return 0;
@@ -191,16 +193,16 @@ int fetch(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& r
 
 int hasRead(Player& player, const msg::TalkHasReadReq& request, msg::TalkHasReadRes& reply)
 {
-    auto& talks = *player.state.get<save::PrivateTalks>().mutable_partners();
-    if (talks.contains(request.sender_id()))
-        talks[request.sender_id()].set_unread(0);
+    if (vz::contains(partnersOf(player), request.sender_id()))
+        player.state.get<save::Talk>(request.sender_id()).set_unread(0);
     reply.set_sender_id(request.sender_id());
     return 0;
 }
 
 int forget(Player& player, const msg::FriendDeleteTalkReq& request, msg::FriendDeleteTalkRes&)
 {
-    player.state.get<save::PrivateTalks>().mutable_partners()->erase(request.friend_owner());
+    if (vz::contains(partnersOf(player), request.friend_owner()))
+        player.state.drop<save::Talk>(request.friend_owner());
     return 0;
 }
 
@@ -262,6 +264,17 @@ bool mayTalkNow(Player& player)
     constexpr double EACH = 2;
     constexpr int AT_ONCE = 5;
     return keepsPace(player.heardUntil, EACH, AT_ONCE);
+}
+
+std::vector<int64_t> partnersOf(Player& player)
+{
+    if (!player.state.look<save::PrivateTalks>().partners().empty()) { // once all lay in one message
+        auto& partners = *player.state.get<save::PrivateTalks>().mutable_partners();
+        for (auto& [id, talk] : partners)
+            player.state.get<save::Talk>(id).Swap(&talk);
+        partners.clear();
+    }
+    return player.state.keys<save::Talk>();
 }
 
 int mayTalk(Player& player, const msg::ClientTalkMessage& line)

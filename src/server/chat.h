@@ -14,6 +14,8 @@ msg::ClientTalkMessage lineOf(const std::string& words);
 void say(Player& speaker, const std::string& channel, msg::ClientTalkMessage line);
 /// To one player alone. False when he doesn't want to hear from the speaker.
 bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line);
+/// Those with whom a player talks so. Each talk is kept for itself, as a `save::Talk` with the partner's number.
+std::vector<int64_t> partnersOf(Player& player);
 /// Among those who sit together; the lines stay in `talk`. Nobody speaks: then it is the server's.
 void sayAmong(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk& talk, Player* speaker,
               msg::ClientTalkMessage line);

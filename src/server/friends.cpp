@@ -9,6 +9,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/chat.h"
 #include "server/finds.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
@@ -111,9 +112,7 @@ void describe(Player& player, Player& other, msg::FriendInfo& info)
         info.set_given(known->second.given());
         info.set_gift(known->second.gift());
     }
-    auto& talks = player.state.look<save::PrivateTalks>().partners();
-    if (auto talk = talks.find(role.id()); talk != talks.end())
-        info.set_talk_new(talk->second.unread());
+    info.set_talk_new(player.state.look<save::Talk>(role.id()).unread());
 }
 
 int64_t restOfGifts(Player& player)
@@ -145,9 +144,9 @@ int list(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
     }
     // The last talk first.
     std::vector<std::pair<int64_t, int64_t>> talks;
-    for (auto& [id, talk] : player.state.look<save::PrivateTalks>().partners())
-        if (!talk.lines().empty())
-            talks.emplace_back(-talk.lines(talk.lines_size() - 1).created(), id);
+    for (int64_t id : partnersOf(player))
+        if (auto& lines = player.state.look<save::Talk>(id).lines(); !lines.empty())
+            talks.emplace_back(-lines.rbegin()->created(), id);
     std::ranges::sort(talks);
     for (auto& [time, id] : talks)
         if (auto other = player.server.player(id))
@@ -454,8 +453,8 @@ void showDot(Player& player)
         return one.second.status() == static_cast<int64_t>(Relation::HasAsked) ||
                (one.second.gift() == WAITS && restOfGifts(player) > 0);
     });
-    auto& talks = player.state.look<save::PrivateTalks>().partners();
-    bool isSpokenTo = std::ranges::any_of(talks, [](auto& one) { return one.second.unread() > 0; });
+    bool isSpokenTo = std::ranges::any_of(
+        partnersOf(player), [&](int64_t partner) { return player.state.look<save::Talk>(partner).unread() > 0; });
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_TALK, isSpokenTo);
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, waits || isSpokenTo);
 }
