@@ -106,7 +106,7 @@ TEST(Halvane, FriendsMeetFightAndGoAgain)
         auto ready = guest.about<msg::GeneralTeamReadyReq>(invitation->room_id());
         ready.set_ready(true);
         guest.ask<msg::GeneralTeamReadyRes>(ready);
-        int64_t coins = player.owns(ITEM_HALVANE_COIN_ENTRY);
+        int64_t coins = player.owns(ITEM_HALVANE_COIN_ENTRY), score = fighter(player.role()).score();
         player.waits(15).taps("出發").waits(1);
         EXPECT_TRUE(player.sees("正在找對手")) << player.reads();
         player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
@@ -116,6 +116,8 @@ TEST(Halvane, FriendsMeetFightAndGoAgain)
                   fighter(player.role()).reports(static_cast<int>(fight) - 1).SerializeAsString());
         EXPECT_EQ(told->reward().coin_odds(), 10);
         EXPECT_EQ(player.owns(ITEM_HALVANE_COIN_ENTRY) - coins, told->reward().coin_base() + told->reward().coin_add());
+        EXPECT_TRUE(told->reward().double_());
+        EXPECT_EQ(fighter(player.role()).score() - score, told->reward().score_base() + told->reward().score_add());
         EXPECT_EQ(fighter(player.role()).times(), 3 - fight);
         EXPECT_EQ(vz::Stage::get().timeScale, 1.5f);
         player.taps("跳過").waits(3);

@@ -167,12 +167,13 @@ void settle(Player& player, const msg::FinalBattleReport& report, bool isWon, in
         reward.set_coin_base(isWon ? row->final_battler_winner_coin_base() : row->final_battler_loser_coin_base());
         reward.set_coin_odds(bonus);
         reward.set_coin_add(reward.coin_base() * bonus / 100);
-        reward.set_score_base(isWon ? row->final_battle_winner_score_base() : row->final_battle_loser_score_base());
+        reward.set_double_(modes::hasHalvaneBonus(vz::localDate(player.server.now())));
+        reward.set_score_base((isWon ? row->final_battle_winner_score_base() : row->final_battle_loser_score_base()) *
+                              (reward.double_() ? 2 : 1));
         reward.set_score_odds(bonus);
         reward.set_score_add(reward.score_base() * bonus / 100);
-        reward.set_double_(modes::hasHalvaneBonus(vz::localDate(player.server.now())));
         player.give(TYPE_ITEM, ITEM_HALVANE_COIN_ENTRY, reward.coin_base() + reward.coin_add());
-        own.set_score(own.score() + (reward.score_base() + reward.score_add()) * (reward.double_() ? 2 : 1));
+        own.set_score(own.score() + reward.score_base() + reward.score_add());
     }
     notice.set_score(own.score());
     notice.set_challenge_cnt(own.times());
