@@ -9,6 +9,7 @@
 #include "app/manager/events/login.h"
 #include "app/manager/screens/guild.h"
 #include "app/models/RoleBase.h"
+#include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/things.h"
@@ -413,16 +414,22 @@ public:
             Text name, about;
             const char* picture;
             vz::Screen<> view;
+            int64_t waiting = 0;
         };
+        auto& role = *app.roleModel;
         int index = 0;
-        for (auto& way : {Way{TEXT_WELFARE, TEXT_ABOUT_WELFARE, "image/guild/redPacket/welfare.png", WELFARE},
+        for (auto& way : {Way{TEXT_WELFARE, TEXT_ABOUT_WELFARE, "image/guild/redPacket/welfare.png", WELFARE,
+                              role.redDot(FUNCTION_GUILD_RED_PACKET)},
                           Way{TEXT_GRANT, TEXT_ABOUT_GRANT, "image/guild/redPacket/give.png", GRANT},
-                          Way{TEXT_GRAB, TEXT_ABOUT_GRAB, "image/guild/redPacket/rob.png", GRAB}}) {
+                          Way{TEXT_GRAB, TEXT_ABOUT_GRAB, "image/guild/redPacket/rob.png", GRAB,
+                              role.redDot("guild_red_packet_player")}}) {
             auto made = card(index++, 3, text(way.name), way.picture, 210);
             kit::label(*made, {.at = {CARD.w / 2, 62}}, text(way.about),
                        style::PAPER.sized(19).colored(style::INK_LABEL));
             auto area = made->add<vz::Button>({.at = made->center(), .z = 5}, vz::Button::Options{.size = CARD});
             area->onClick = [view = way.view] { app.scene->pushView(view); };
+            if (way.waiting > 0)
+                kit::dot(*made);
         }
     }
 };
