@@ -106,12 +106,12 @@ DAYS = [
     ('夢境', '小聲一點', [('ELITE', 10), ('HERO_LEVEL_UP', 40), ('POWER', 30000)], (20, 400), 100),
     ('大餐', '吃飽再走', [('HERO_UPGRADE', 15), ('PLAYER_LEVEL', 20), ('STAGE', 20)], (20, 600), 120),
     ('試煉', '四種對手', [('TRIALS', 6), ('RESOURCE', 5), ('POWER', 60000)], (104, 20), 120),
-    ('秘境', '沒走過的路', [('EXPLORE', 20), ('HERO_UPGRADE', 25), ('ARENA', 15)], (39, 400), 120),
+    ('秘境', '沒走過的路', [('EXPLORE', 20), ('HERO_UPGRADE', 10), ('ARENA', 15)], (39, 400), 120),
     ('千燈塔', '上樓', [('PAGODA', 30), ('EQUIP_STRONG', 60), ('POWER', 100000)], (11, 800), 150),
     ('結伴', '三個人走', [('TEAM', 3), ('TRANSPORT', 3), ('HERO_NUMBER', 14)], (450, 60), 150),
-    ('圖書館', '讀一頁', [('ELITE', 20), ('HERO_UPGRADE', 40), ('POWER', 150000)], (411, 15), 180),
-    ('懸賞榜', '榜上有名', [('BOUNTY', 5), ('EXPLORE', 40), ('ARENA', 30)], (700, 40), 180),
-    ('慶典', '點燈', [('PLAYER_LEVEL', 32), ('PAGODA', 60), ('POWER', 220000)], (412, 3), 300),
+    ('圖書館', '讀一頁', [('ELITE', 20), ('HERO_UPGRADE', 5), ('POWER', 150000)], (411, 15), 180),
+    ('懸賞榜', '榜上有名', [('BOUNTY', 5), ('EXPLORE', 20), ('ARENA', 10)], (700, 40), 180),
+    ('慶典', '點燈', [('PLAYER_LEVEL', 32), ('PAGODA', 10), ('POWER', 220000)], (412, 3), 300),
 ]
 WORDS = {
     'STAGE': ('通過旅途關卡%d次', 'jumpToLevel', 1), 'HERO_LEVEL_UP': ('讓魔導士升級%d次', 'jumpToHero', 0), 'RECRUIT': ('召喚%d次', 'jumpToTavern', 0), 'EQUIP_STRONG': ('強化裝備%d次', 'jumpToHero', 0),
