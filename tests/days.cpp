@@ -1,3 +1,4 @@
+#include "app/manager/constants/items.h"
 #include "message/arena.pb.h"
 #include "player.h"
 #include "save/explore.pb.h"
@@ -64,4 +65,19 @@ TEST(Days, WhoWasAwayIsPaidByWhereHeStoodThen)
     EXPECT_EQ(letters(player, POINTS, first).size(), 1u);
     EXPECT_THAT(letters(player, MINE, first), ElementsAre(testing::StartsWith("1 ")));
     EXPECT_EQ(letters(player, ARENA, first).size(), 7u);
+}
+
+/// The town needs a moment to end a day. Who comes meanwhile keeps the place that he had in it.
+TEST(Days, WhoComesBeforeTheLastOneIsNotedIsPaidToo)
+{
+    Player player({.level = 60});
+    int64_t first = server::mondayOf(player.server->now()) + 7 * vz::DAY;
+    player.server->setTime(first + 9 * 3600);
+    player.waits(2);
+    player.changes([](server::Player& role) { role.state.get<save::Miner>().set_score(10'000'000); }).waits(1);
+    auto& clock = vz::Clock::get();
+    clock.setDeviceTime(clock.deviceTime() + 7 * vz::DAY);
+    player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 1); });
+    player.waitsFor([&] { return player.role().day() == vz::startOfDay(player.server->now()); });
+    EXPECT_THAT(letters(player, MINE, first), ElementsAre(testing::StartsWith("1 ")));
 }

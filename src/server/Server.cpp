@@ -475,9 +475,11 @@ static std::string bytesOf(const Message& message)
     return message.SerializePartialAsString();
 }
 
-/// Those that have changed.
+/// Those that have changed. Until the day that has passed is noted, everybody stands where he stood in it.
 void Server::saveMeasures(int64_t id)
 {
+    if (vz::startOfDay(now()) != state.look<save::World>().day())
+        return;
     auto who = player(id);
     auto measured = measuresOf(*who);
     who->measured.resize(measured.size());
