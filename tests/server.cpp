@@ -352,6 +352,13 @@ TEST_F(LocalServer, KeepsItsPlayersAcrossARestart)
     EXPECT_EQ(again.role().SerializeAsString(), before.SerializeAsString());
 }
 
+/// Its clock was put right after it had opened. Rankings divide by its age.
+TEST_F(LocalServer, IsNeverYoungerThanADay)
+{
+    vz::Clock::get().setDeviceTime(MORNING - vz::DAY);
+    EXPECT_EQ(server->openDays(), 1);
+}
+
 /// Numbers go up with each player, comment and packet, and reach those that belong to the residents one day.
 TEST_F(LocalServer, NobodyIsTakenForAResident)
 {

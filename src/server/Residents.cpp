@@ -259,8 +259,8 @@ double Residents::highestLevel()
     for (auto* changed : server_.toSave)
         if (changed->owner && !isOne(changed->owner))
             best_ = std::max(best_, changed->look<msg::QueryMyselfRes>().player().level());
-    return std::max(highestAfter(1 + static_cast<double>(server_.now() - server_.opened()) / DAY),
-                    static_cast<double>(best_));
+    auto age = static_cast<double>(std::max<int64_t>(0, server_.now() - server_.opened()));
+    return std::max(highestAfter(1 + age / DAY), static_cast<double>(best_));
 }
 
 static int64_t levelOf(int64_t number, double highest)

@@ -201,9 +201,10 @@ void Server::setTime(int64_t seconds)
     });
 }
 
+/// Also when the clock has been put back since.
 int64_t Server::openDays() const
 {
-    return vz::daysBetween(opened(), now()) + 1;
+    return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
 }
 
 void Server::beginDay()
