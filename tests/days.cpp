@@ -2,8 +2,10 @@
 #include "message/arena.pb.h"
 #include "player.h"
 #include "save/explore.pb.h"
+#include "save/guildwar.pb.h"
 #include "save/mine.pb.h"
 #include "save/save.pb.h"
+#include "save/tournament.pb.h"
 #include "server/season.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -80,4 +82,20 @@ TEST(Days, WhoComesBeforeTheLastOneIsNotedIsPaidToo)
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 1); });
     player.waitsFor([&] { return player.role().day() == vz::startOfDay(player.server->now()); });
     EXPECT_THAT(letters(player, MINE, first), ElementsAre(testing::StartsWith("1 ")));
+}
+
+/// The server's clock was a year ahead for a while.
+TEST(Days, NothingWaitsForThoseOfAWrongClock)
+{
+    Player player({.level = 60});
+    auto& server = *player.server;
+    int64_t now = server.now(), week = now + 7 * vz::DAY;
+    for (int64_t ahead : {400, 0}) {
+        vz::Clock::get().setDeviceTime(now + ahead * vz::DAY);
+        player.waitsFor([&] { return server.state.look<save::World>().day() == vz::startOfDay(server.now()); });
+        player.waits(2);
+    }
+    EXPECT_LT(server.state.look<save::TournamentClock>().next(), week);
+    EXPECT_LT(server.state.look<save::GuildWar>().week(), week);
+    EXPECT_LT(server.residents.all()[0]->day(), week);
 }

@@ -412,6 +412,7 @@ void Residents::plan(int64_t until)
 {
     if (std::exchange(lived_, until) == until)
         return;
+    std::erase_if(turns_, [until](auto& turn) { return turn.moment > until; }); // the clock was put back
     int64_t highest = server::highestLevel(server_);
     std::vector<Turn> turns;
     auto& lived = *server_.state.get<save::Habits>().mutable_lived();

@@ -39,6 +39,13 @@ save::GuildLife& life(Player& player)
     return player.state.get<save::GuildLife>();
 }
 
+/// Since when he rests; not by a clock that was ahead.
+int64_t quitTime(Player& player)
+{
+    int64_t time = life(player).quit_time();
+    return time <= player.server.now() ? time : 0;
+}
+
 /// It is the guild's from now on, and shown.
 void takeBadge(save::Guild& guild, int64_t badge)
 {
@@ -296,7 +303,7 @@ int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& re
         if (auto leader = player.server.player(leaderOf(guild)))
             entry.set_leader(leader->info().nickname());
     }
-    reply.set_quit_time(life(player).quit_time());
+    reply.set_quit_time(quitTime(player));
     return 0;
 }
 
@@ -307,7 +314,7 @@ int mayJoin(Player& player, const save::Guild* guild)
         return proto::NOT_FOUND;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < life(player).quit_time() + vz::DAY)
+    if (player.server.now() < quitTime(player) + vz::DAY)
         return RESTS_A_DAY;
     if (player.level() < guild->apply_limit())
         return proto::LEVEL_TOO_LOW;
@@ -435,7 +442,7 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
             return TEXT_NAME_TAKEN;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < life(player).quit_time() + vz::DAY)
+    if (player.server.now() < quitTime(player) + vz::DAY)
         return RESTS_A_DAY;
     if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)
         return proto::LEVEL_TOO_LOW;

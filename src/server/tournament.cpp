@@ -549,8 +549,10 @@ void openSignUp(Server& server, int64_t day)
     if (all.now().champion())
         all.mutable_last()->Swap(all.mutable_now());
     all.clear_now();
+    if (all.last().day() == day) // it comes again when the clock is put back
+        all.clear_last();
     forgetAllBut<save::MatchTeams>(server, all.last().day());
-    forgetAllBut<save::GroupMatches>(server, day);
+    forgetAllBut<save::GroupMatches>(server, 0);
     all.mutable_now()->set_day(day);
     clockOf(server).set_day(day);
     tellPhase(server, NOTICE_MELEE_SINE_UP);
