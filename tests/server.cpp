@@ -804,6 +804,27 @@ TEST_F(LocalServer, WhatALineSwallowedIsToldAgain)
     EXPECT_TRUE(isTold);
 }
 
+/// Others do things to him day after day, for months if he stays away.
+TEST_F(LocalServer, WhatHappensToWhoIsAwayDoesNotPileUp)
+{
+    auto client = std::make_unique<Client>(*server);
+    client->create("小明");
+    auto player = server->player(client->role().player().id());
+    client.reset();
+    for (int day = 1; day <= 9; day++) {
+        vz::Clock::get().setDeviceTime(MORNING + day * vz::DAY);
+        for (int i = 0; i < 5; i++)
+            server->step();
+        server->change(*player, [&] { return player->add(1, 10), 0; });
+    }
+    Client again(*server);
+    EXPECT_EQ(again.signIn("小明", "小明's token"), 0);
+    int told = 0;
+    while (auto news = again.next<msg::ClientNotification>())
+        told += std::ranges::count(news->notifications(), proto::ITEM_CHANGED, &msg::NotificationDelta::ident);
+    EXPECT_EQ(told, 1);
+}
+
 // --- what a player does
 
 namespace {

@@ -206,6 +206,8 @@ void Player::tellNews(std::unique_ptr<Message> news)
     auto open = link.lock();
     while (open && !news_.empty() && news_.front().first < now - SURELY_ARRIVED)
         news_.pop_front();
+    if (dynamic_cast<msg::MyselfZeroNotify*>(news.get()))
+        news_.clear(); // who asks for everything anew needs no older ones, and many days of them have no end
     tell(*news);
     std::shared_ptr<Message> told = std::move(news);
     news_.emplace_back(now, told);

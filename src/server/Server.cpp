@@ -309,12 +309,17 @@ void Server::beginDay(Player& player)
     if (Residents::isOne(player) || player.isWaking || hasBegun || !isOver)
         return;
     Undo::Pause stays; // whatever comes of the request that needs him
+    bool isFirst = !player.day();
     player.isWaking = true;
     reached(Moment::NewDay, player);
     player.state.get<save::Day>().set_midnight(today);
     player.isWaking = false;
     reached(Moment::Changed, player);
-    player.tell(msg::MyselfZeroNotify()); // the client asks for everything anew
+    // The client asks for everything anew; one that isn't there does so when it is back.
+    if (!player.link.expired())
+        player.tell(msg::MyselfZeroNotify());
+    else if (!isFirst)
+        player.tellNews(std::make_unique<msg::MyselfZeroNotify>());
 }
 
 // --- requests
