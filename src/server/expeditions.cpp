@@ -8,6 +8,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/changes.h"
+#include "server/keepNewest.h"
 #include "table/towers.pb.h"
 
 namespace server {
@@ -136,9 +137,18 @@ int fetch(Player& player, const msg::RuinExplorersReceiveReq& request, msg::Ruin
     return 0;
 }
 
+/// From a site that is no longer there everybody has come home.
+void comeHome(Player& player)
+{
+    auto isGone = [](auto& run) { return !siteOf(run.first); };
+    if (std::ranges::any_of(player.state.look<save::Expeditions>().runs(), isGone))
+        forgetIf(runs(player), isGone);
+}
+
 /// Somebody has come back.
 void lightDot(Player& player)
 {
+    comeHome(player);
     bool isBack = std::ranges::any_of(player.state.look<save::Expeditions>().runs(), [&](auto& run) {
         auto site = siteOf(run.first);
         return site && endOf(*site, run.second) <= player.server.now();

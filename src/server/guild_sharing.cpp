@@ -189,8 +189,9 @@ int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExc
 {
     auto shares = sharesOf(player);
     auto exchange = shares ? exchangeOf(*shares, request.ex_id()) : nullptr;
+    auto terms = exchange ? termsOf(exchange->hero_stone()) : nullptr;
     int64_t limit = setting("GUILD_EXCHANGE_GIVE_LIMIT");
-    if (!exchange || exchange->id() == player.info().id())
+    if (!terms || exchange->id() == player.info().id())
         return proto::NOT_FOUND;
     if (exchange->rest_cnt() <= 0 || mine(player).given() >= limit)
         return exchange->rest_cnt() <= 0 ? HE_HAS_ALL_WICKS : GAVE_ENOUGH_TODAY;
@@ -209,7 +210,7 @@ int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExc
     *notify.mutable_exchange() = *exchange;
     tellOthers(player, notify);
     mine(player).set_given(mine(player).given() + 1);
-    player.give(roll(player.server, termsOf(exchange->hero_stone())->drop(), player.level()));
+    player.give(roll(player.server, terms->drop(), player.level()));
     reply.set_rest_support(limit - mine(player).given());
     reply.set_ex_id(exchange->id());
     return 0;

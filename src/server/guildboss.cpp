@@ -440,7 +440,8 @@ int openLastBlow(Player& player, const msg::GveGetKillBoxReq& request, msg::GveG
 int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::GveGetStageBoxRes& reply)
 {
     auto boss = lessonOf(player, request.stage());
-    if (!boss)
+    auto lesson = tables().getGveInfo(request.stage());
+    if (!boss || !lesson)
         return proto::NOT_FOUND;
     if (!isBeaten(*boss))
         return proto::NOT_YET;
@@ -448,7 +449,7 @@ int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::Gve
     if (vz::contains(boss->cleared(), id))
         return proto::ALREADY_DONE;
     boss->add_cleared(id);
-    *reply.mutable_prizes() = roll(player.server, tables().getGveInfo(boss->stage())->clear_award(), player.level());
+    *reply.mutable_prizes() = roll(player.server, lesson->clear_award(), player.level());
     player.give(reply.prizes());
     return 0;
 }
@@ -596,7 +597,7 @@ save::GuildTraining& trainingOf(Player& player)
 Boss& bossOf(Server& server, const save::Guild& guild)
 {
     auto& boss = server.state.get<Boss>(guild.record().id());
-    if (!boss.stage()) {
+    if (!tables().getGveInfo(boss.stage())) { // none yet, or one that is no longer taught
         beginLesson(boss, firstLesson(server, guild));
         boss.set_reached(boss.stage());
     }

@@ -111,6 +111,8 @@ int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFigh
         auto& asked = player.state.get<msg::TrialsFightEnterReq>();
         int64_t kind = asked.trail_entry(), difficulty = asked.difficulty();
         if (isWon) {
+            if (!rowOf(kind, difficulty)) // it has gone since the fight began
+                return proto::NOT_FOUND;
             // Midnight may have passed since, and another trial's day begun.
             if (recordOf(player, kind).fight_times() >= trialPlan(tables(), kind).plays)
                 return proto::LIMIT_REACHED;
