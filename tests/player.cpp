@@ -92,7 +92,7 @@ Player::Player(Options options) : options_(std::move(options))
     });
     expected = &options_;
     vz::Clock::get().setDeviceTime(options_.time);
-    vz::Random::get().seed(options_.world.seed);
+    vz::Random::get().seed(options_.world.seed.value_or(vz::anySeed()));
     vz::Storage::get().open(options_.home.empty() ? "" : options_.home + "/settings.json");
     vz::Storage::get().setItem("GUIDE_ABLE", options_.learns);
     // In memory: the server saves every second, and a disk would take real time for it.

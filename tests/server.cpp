@@ -729,6 +729,14 @@ TEST_F(LocalServer, KeepsNothingThatNoMessageHas)
     EXPECT_THAT(heard.SerializeAsString(), Not(HasSubstr("much")));
 }
 
+TEST_F(LocalServer, NobodyForeseesADraw)
+{
+    Server open;
+    auto known = open.random; // to whoever has worked it out from the dice of many fights
+    open.step();
+    EXPECT_NE(known.between(0, INT64_MAX), open.random.between(0, INT64_MAX));
+}
+
 TEST_F(LocalServer, AFloodMakesNobodyElseWait)
 {
     Client flood(*server), other(*server);

@@ -445,8 +445,7 @@ bool Residents::live(int64_t until, size_t most)
 
 void Residents::act(const Habit::Options& habit, int64_t moment)
 {
-    uint64_t seed =
-        mix(server_.options().seed ^ std::hash<std::string_view>()(habit.name) ^ static_cast<uint64_t>(moment));
+    uint64_t seed = mix(server_.seed ^ std::hash<std::string_view>()(habit.name) ^ static_cast<uint64_t>(moment));
     server_.during(moment, seed, [&] {
         // Where few have come so far, the best of them go ahead.
         constexpr ptrdiff_t ENOUGH = 20;

@@ -39,8 +39,8 @@ static const Message* replyTo(const Message& request)
 }
 
 Server::Server(Options options)
-    : world(options.save), entrance(options.perAddress), random(options.seed), chance(options.seed),
-      ladder(*this, options.host), battlefields(std::make_unique<BattlefieldServer>(*this, options.host)),
+    : world(options.save), entrance(options.perAddress), seed(options.seed.value_or(vz::anySeed())), random(seed),
+      chance(seed), ladder(*this, options.host), battlefields(std::make_unique<BattlefieldServer>(*this, options.host)),
       options_(std::move(options)), socket_(options_.port, options_.host),
       http_(
           options_.httpPort,
@@ -101,8 +101,19 @@ void Server::tend(std::string_view what, const std::function<void()>& work)
         resting_[std::string(what)] = now + REST;
 }
 
+/// Every fight shows its players some of the dice that also decide the draws. Whoever has seen enough of them could
+/// work out all that follow, and draw only when he wins.
+void Server::takeNewDice()
+{
+    if (options_.seed)
+        return;
+    random.seed(vz::anySeed());
+    chance.seed(vz::anySeed());
+}
+
 void Server::step()
 {
+    takeNewDice();
     tend("the day", [this] {
         if (vz::startOfDay(now()) != state.look<save::World>().day())
             beginDay();

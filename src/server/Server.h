@@ -31,7 +31,7 @@ public:
         std::string revision = "";
         bool isDevelopment = false; // takes developers' commands
         Addresses::Limits perAddress = {};
-        uint64_t seed = std::random_device{}();
+        std::optional<uint64_t> seed = {}; // for runs that repeat exactly
     };
     explicit Server(Options options);
     Server() : Server(Options()) {}
@@ -87,6 +87,7 @@ public:
     State state{&toSave};       // of the whole server
     WorldFile world;
     Entrance entrance;
+    const uint64_t seed; // of what happens by itself
     vz::Random random;
     vz::Random chance; // for what others do, so that it changes no fight and no draw
     Residents residents{*this};
@@ -103,6 +104,7 @@ private:
     void acceptLinks();
     void hearLinks();
     void answerLinks();
+    void takeNewDice();
     void beginDay();
     void beginDay(Player& player);
     void tend(std::string_view what, const std::function<void()>& work);

@@ -624,7 +624,7 @@ bool stepTournament(Server& server)
     auto& now = tournamentOf(server);
     try {
         Undo step;
-        server.during(next, server.options().seed ^ static_cast<uint64_t>(next + now.played() + now.told()),
+        server.during(next, server.seed ^ static_cast<uint64_t>(next + now.played() + now.told()),
                       [&] { clock.set_next(takeStep(server, afterwards)); });
     } catch (const std::exception& error) {
         if (signUpTime(afterwards) > server.now())

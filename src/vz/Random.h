@@ -6,11 +6,18 @@
 
 namespace vz {
 
+/// A seed that nobody can guess.
+inline uint64_t anySeed()
+{
+    std::random_device device; // gives half of it at a time
+    return uint64_t{device()} << 32 | device();
+}
+
 /// Chance outside the fights. A run repeats exactly from its seed; who reseeds for a pattern of its own takes its own.
 class Random
 {
 public:
-    explicit Random(uint64_t seed = std::random_device{}()) : engine_(seed) {}
+    explicit Random(uint64_t seed = anySeed()) : engine_(seed) {}
 
     static Random& get()
     {
