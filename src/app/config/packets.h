@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-/// What a red packet holds in a guild of that level.
+/// What a red packet holds in a guild of that level. A member's own never holds more than he has paid for it, or
+/// friends would grow rich by giving to each other.
 inline int64_t packetValue(const table::GuildRedPacketsInfo& kind, const table::GuildLevelInfo* level)
 {
-    return std::llround(static_cast<double>(kind.red_packet_value()) * (level ? level->redpacket_value_scale() : 1));
+    auto value =
+        std::llround(static_cast<double>(kind.red_packet_value()) * (level ? level->redpacket_value_scale() : 1));
+    return kind.cost() > 0 ? std::min<int64_t>(value, kind.cost()) : value;
 }
 
 /// Of the guild's own packets every member has an equal share.
