@@ -210,3 +210,19 @@ TEST(GuildBoss, ANewDayBringsTheNextLessonAndWhatWasLeft)
     EXPECT_EQ(guild.boss().stage(), 1);
     EXPECT_EQ(letters(), before + 1);
 }
+
+TEST(GuildBoss, NobodyIsSentOnFromLionToLion)
+{
+    Guild guild(2);
+    guild.enters();
+    auto &fighter = *guild.members[0], &guest = *guild.members[1];
+    (*guild.boss().mutable_taken())[fighter.info().id()] = 1;
+    for (auto who : {&fighter, &guest}) {
+        msg::GuildKickReq away;
+        msg::GuildKickRes reply;
+        away.set_owner(who->info().id());
+        EXPECT_EQ(asks(guild.player.role(), away, reply), 0);
+    }
+    EXPECT_EQ(fighter.state.look<save::GuildLife>().quit_time(), guild.player.server->now()); // he rests for a day
+    EXPECT_EQ(guest.state.look<save::GuildLife>().quit_time(), 0);
+}

@@ -16,6 +16,7 @@
 #include "server/developer.h"
 #include "server/finds.h"
 #include "server/friends.h"
+#include "server/guildboss.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
 #include "server/keepNewest.h"
@@ -616,7 +617,14 @@ int sendAway(Player& player, const msg::GuildKickReq& request, msg::GuildKickRes
     auto other = player.server.player(id);
     if (!other)
         return proto::NOT_FOUND;
-    player.server.change(*other, [&] { return leave(*other, *guild), 0; });
+    // He may join another guild at once, unless he would have a second share in the prizes of a day.
+    bool rests = hadShareToday(player.server, *guild, id);
+    player.server.change(*other, [&] {
+        leave(*other, *guild);
+        if (rests)
+            life(*other).set_quit_time(player.server.now());
+        return 0;
+    });
     return 0;
 }
 

@@ -610,6 +610,15 @@ Boss& bossOf(Server& server, const save::Guild& guild)
     return boss;
 }
 
+bool hadShareToday(Server& server, const save::Guild& guild, int64_t player)
+{
+    auto& boss = server.state.look<Boss>(guild.record().id());
+    auto isHis = [player](auto& pick) { return pick.found().player_id() == player; };
+    return boss.day() == vz::startOfDay(server.now()) &&
+           (boss.taken().contains(player) || vz::contains(boss.cleared(), player) ||
+            std::ranges::any_of(boss.picks(), isHis));
+}
+
 int64_t progressOf(const Boss& boss)
 {
     int64_t whole = guildboss::healthOf(boss.stage());

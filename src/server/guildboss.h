@@ -15,6 +15,8 @@ int64_t progressOf(const save::GuildBoss& boss);
 std::shared_ptr<Player> fighterOf(Server& server, const save::GuildBoss& boss);
 /// What a member has done today.
 save::GuildTraining& trainingOf(Player& player);
+/// Whether somebody has struck this guild's lion today, or found something in a box of his.
+bool hadShareToday(Server& server, const save::Guild& guild, int64_t player);
 
 /// He goes into a fight with the lion; `GveFightCompletedReq` ends it.
 int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply);
