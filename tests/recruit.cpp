@@ -211,9 +211,12 @@ TEST(TimedDraw, EverybodyHearsWhoHasFoundTheHero)
                        record.set_since(SURE);
                    }});
     player.opens(TIMED_HERO_VIEW).waits(1).taps("召喚1次").waits(1);
-    auto& news = player.server->state.look<save::Talks>().channels().at("system").lines();
-    EXPECT_TRUE(std::ranges::any_of(news, [&](auto& line) {
+    auto& state = player.server->state;
+    auto tellsOfHim = [&](auto& line) {
         return line.message_entry() == NOTICE_ENTRY_GET_HERO && line.args(0) == player.role().info().nickname();
+    };
+    EXPECT_TRUE(std::ranges::any_of(state.keys<save::Talk>(), [&](int64_t channel) {
+        return std::ranges::any_of(state.look<save::Talk>(channel).lines(), tellsOfHim);
     }));
 }
 
