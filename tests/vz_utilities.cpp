@@ -161,6 +161,28 @@ TEST(Storage, KeepsEveryTextAtOnceAndOutlivesABrokenFile)
     next.open(file);
     EXPECT_EQ(next.getItem("name"), "new");
     EXPECT_EQ(readFile(file + ".broken"), whole.substr(0, whole.size() / 2));
+    std::filesystem::remove(file); // there was no room for a new one
+    next.open(file);
+    EXPECT_EQ(next.getItem("name"), "new");
+}
+
+TEST(Storage, TwoGamesForgetNothingOfEachOther)
+{
+    Scratch folder;
+    std::string file = folder.path + "/settings.json";
+    Storage one, other;
+    one.open(file);
+    one.setItem("sound", false);
+    other.open(file);
+    one.setItem("team of one", "1,2");
+    one.removeItem("sound");
+    other.setItem("team of the other", "3,4");
+    one.setItem("language", "tw");
+
+    Storage next;
+    next.open(file);
+    EXPECT_EQ(next.getItem("team of one") + next.getItem("team of the other"), "1,23,4");
+    EXPECT_EQ(next.getItem("sound"), "");
 }
 
 TEST(Files, NeverLeaveTheirFolder)

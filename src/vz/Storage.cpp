@@ -2,6 +2,7 @@
 #include "vz/Files.h"
 #include "vz/Json.h"
 #include "vz/Log.h"
+#include <filesystem>
 
 namespace vz {
 
@@ -29,19 +30,20 @@ void Storage::open(const std::string& file)
 {
     file_ = file;
     items_.clear();
-    auto text = readFile(file);
-    if (!text)
-        return;
+    changed_.clear();
     std::string copy = file + ".old"; // as they were when the game began
-    if (readItems(*text, items_)) {
+    if (auto text = readFile(file); text && readItems(*text, items_)) {
         writeFile(copy, *text, OWNER_ONLY);
         return;
     }
+    std::error_code error;
+    if (!std::filesystem::exists(file, error) && !std::filesystem::exists(copy, error))
+        return;
     std::string aside = file + ".broken";
-    std::rename(file.c_str(), aside.c_str());
+    bool isAside = std::rename(file.c_str(), aside.c_str()) == 0;
     bool isSaved = readItems(readFile(copy).value_or(""), items_);
-    save(); // or the next start would find nothing
-    logError("{} can't be read and is now {}; {}", file, aside,
+    save(items_); // or the next start would find nothing
+    logError("{} {}; {}", file, isAside ? "can't be read and is now " + aside : "is gone",
              isSaved ? "its copy takes its place" : "the settings start anew");
 }
 
@@ -64,19 +66,33 @@ void Storage::store(std::string_view key, std::string_view text)
         items_.erase(std::string(key));
     else
         items_[std::string(key)] = text;
-    save();
+    changed_.emplace(key);
+    save(withOthers());
 }
 
 void Storage::removeAll()
 {
     items_.clear();
-    save();
+    save(items_);
 }
 
-void Storage::save() const
+Storage::Items Storage::withOthers() const
+{
+    Items all;
+    if (file_.empty() || !readItems(readFile(file_).value_or(""), all))
+        return items_;
+    for (auto& key : changed_)
+        if (auto own = items_.find(key); own != items_.end())
+            all[key] = own->second;
+        else
+            all.erase(key);
+    return all;
+}
+
+void Storage::save(const Items& items) const
 {
     if (!file_.empty())
-        writeFile(file_, Json(items_).dump(1, ' ', false, Json::error_handler_t::replace) + "\n", OWNER_ONLY);
+        writeFile(file_, Json(items).dump(1, ' ', false, Json::error_handler_t::replace) + "\n", OWNER_ONLY);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "vz/Text.h"
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -36,11 +37,16 @@ public:
     void removeAll();
 
 private:
+    using Items = std::map<std::string, std::string, std::less<>>;
+
     void store(std::string_view key, std::string_view text);
-    void save() const;
+    /// What another game on this device has stored meanwhile stays.
+    Items withOthers() const;
+    void save(const Items& items) const;
 
     std::string file_;
-    std::map<std::string, std::string, std::less<>> items_;
+    Items items_;
+    std::set<std::string, std::less<>> changed_; // keys, by this game
 };
 
 }
