@@ -12,6 +12,7 @@
 #include "vz/Json.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
+#include "vz/pictureKind.h"
 
 namespace {
 
@@ -199,7 +200,7 @@ void HelperModel::loadImg(const std::string& name, PictureSize size, std::functi
         return call(*path);
     vz::Http::get().send({.address = base() + FOLDERS[size - 1] + name}, life(),
                          [file, path = *path, call = std::move(call)](const vz::HttpAnswer& answer) {
-                             if (answer.succeeded() && !answer.body.empty() &&
+                             if (answer.succeeded() && vz::kindOfPicture(answer.body) &&
                                  vz::Files::get().writable().write(file, answer.body))
                                  call(path);
                          });

@@ -9,6 +9,7 @@
 #include "vz/Files.h"
 #include "vz/Http.h"
 #include "vz/Log.h"
+#include "vz/pictureKind.h"
 
 namespace {
 
@@ -128,7 +129,7 @@ void NoticeDialog::showBanner(const std::string& address)
     if (vz::Files::get().cache().has(name))
         return show();
     vz::Http::get().send({.address = address}, life(), [name, show](const vz::HttpAnswer& answer) {
-        if (answer.succeeded() && !answer.body.empty() && vz::Files::get().cache().write(name, answer.body))
+        if (answer.succeeded() && vz::kindOfPicture(answer.body) && vz::Files::get().cache().write(name, answer.body))
             show();
     });
 }
