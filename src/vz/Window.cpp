@@ -15,17 +15,28 @@ Window::Window(const Options& options)
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     if (!options.visible)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) {
-        logError("No window: {}", SDL_GetError());
+    auto giveUp = [&options](const char* what) {
+        auto why = fmt::format("No {}: {}", what, SDL_GetError());
+        if (options.visible) // nobody can play what he doesn't see
+            throw std::runtime_error(why);
+        logError("{}", why);
+    };
+    bool failed = SDL_InitSubSystem(SDL_INIT_VIDEO) != 0;
+    // Without a display the library draws for nobody, which nobody has asked for.
+    if (!failed && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
+        failed = SDL_SetError("there is no display") != 0;
+    if (failed) {
+        giveUp("window");
         return;
     }
     uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.visible ? 0 : SDL_WINDOW_HIDDEN);
     window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                                options.height, flags);
-    renderer_ =
-        window_ ? SDL_CreateRenderer(window_, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE) : nullptr;
+    for (auto kind : {SDL_RENDERER_ACCELERATED, SDL_RENDERER_SOFTWARE}) // jagged edges are better than no picture
+        if (window_ && !renderer_)
+            renderer_ = SDL_CreateRenderer(window_, -1, kind | SDL_RENDERER_TARGETTEXTURE);
     if (!renderer_) {
-        logError("No picture: {}", SDL_GetError());
+        giveUp("picture");
         return;
     }
     fit();
