@@ -65,6 +65,10 @@ try {
         open = game.step(step);
         if (server)
             server->step();
+        // Whoever puts his clock right has moved his own server with it.
+        constexpr int64_t ROUNDING = 2;
+        if (server && std::abs(server->now() - vz::Clock::get().serverTime()) > ROUNDING)
+            vz::Clock::get().setServerTime(server->now());
         game.draw();
         std::this_thread::sleep_until(now + std::chrono::duration<double>(app.frameInterval));
     }
