@@ -63,7 +63,7 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
     head->onClick = [owner = who.owner(), district = who.district()] {
         app.chatModel->requestOtherInfo(owner, district, 0, {.isHideCompare = false});
     };
-    kit::label(*row, {.at = {88, 45}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20));
+    kit::label(*row, {.at = {88, 45}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20))->shrinkTo(232, 10);
     kit::label(*row, {.at = {88, 20}, .anchor = {0, .5f}},
                text(TEXT_POWER, {vz::numberSwitch(static_cast<double>(who.ability()))}),
                style::PAPER.sized(16).colored(style::COST));
