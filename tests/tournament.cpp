@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/tournament/MeleeModel.h"
 #include "save/save.pb.h"
@@ -234,7 +235,10 @@ TEST(Tournament, BetsCheersAndPacketsArePaidOnce)
     }
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds + 10);
 
+    auto calls = [] { return app.roleModel->getRedPointState(FUNCTION_MELEE) > 0; };
+    EXPECT_FALSE(calls());
     comesTo(player, FINAL_IS_NEAR);
+    EXPECT_TRUE(calls()) << "what his bets bring";
     int64_t expected = gold - terms.most * terms.stake, rest = 0;
     for (int64_t screen = 0; screen < terms.most; screen++) {
         auto& match = *server::playoffMatch(now(player), 0, screen);
