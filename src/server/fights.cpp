@@ -6,6 +6,7 @@
 #include "app/rules/protocol.h"
 #include "app/rules/stars.h"
 #include "message/battle.pb.h"
+#include "save/dice.pb.h"
 #include "save/duels.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -231,6 +232,21 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
         team->set_source(logic::TEAM_SOURCE_SPECIFY);
     addOption(fight, logic::MODE_GLOBAL_AUTO, logic::FIGHT_ENV_PVP, random);
     return fight;
+}
+
+void keepDice(Player& player, msg::FightArg& fight)
+{
+    auto& dice = *player.state.get<save::FightDice>(fight.fight_type()).mutable_urandom();
+    auto& option = *fight.mutable_options(0);
+    if (dice.empty())
+        dice = option.urandom();
+    *option.mutable_urandom() = dice;
+}
+
+void forgetDice(Player& player, int64_t type)
+{
+    if (!player.state.look<save::FightDice>(type).urandom().empty())
+        player.state.drop<save::FightDice>(type);
 }
 
 namespace {
