@@ -54,6 +54,29 @@ TEST(Bounty, RefreshesAreFreeThenPaidAndNeedAFightLeft)
     EXPECT_EQ(board(player).stats().refresh_cnt(), 4);
 }
 
+/// Else one could look how it ends and leave, until he is lucky.
+TEST(Bounty, WhoBeginsAnewMeetsTheSameDice)
+{
+    Player player({.level = 60});
+    player.opens(BOUNTY_VIEW, {}).waits(2);
+    auto dice = [&] {
+        app.sockets->send(SOCKET_GAME, msg::BountyFightEnterReq(), {});
+        player.waits(.5);
+        auto drawn = player.role().state.get<msg::BountyFightEnterRes>().fight_arg().options(0).urandom();
+        return std::vector<int64_t>(drawn.begin(), drawn.end());
+    };
+    auto first = dice();
+    EXPECT_EQ(dice(), first);
+    app.sockets->send(SOCKET_GAME, msg::BountyRefreshReq(), {});
+    EXPECT_EQ(dice(), first);
+    msg::BountyFightFinishReq end;
+    end.mutable_result();
+    app.sockets->send(SOCKET_GAME, end, {});
+    player.waits(.5);
+    app.sockets->send(SOCKET_GAME, msg::BountyRefreshReq(), {});
+    EXPECT_NE(dice(), first);
+}
+
 /// Else one could begin against somebody weak and win somebody strong.
 TEST(Bounty, ANewBoardCallsOffTheFight)
 {

@@ -225,6 +225,7 @@ int challenge(Player& player, int64_t index, int64_t state, Reply& reply)
     if (!target)
         return proto::NOT_FOUND;
     auto fight = fightBetween(player, FIGHT_TYPE_BOUNTY, LINEUP_TYPE_MAIN, *target, LINEUP_TYPE_MAIN);
+    keepDice(player, fight);
     *reply.mutable_fight_arg() = fight;
     msg::BountyFightEnterReq begunBy;
     begunBy.set_enemy_idx(index);

@@ -661,6 +661,7 @@ int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes&
     if (trainingOf(player).rest() <= 0)
         return proto::LIMIT_REACHED;
     *reply.mutable_fight_arg() = encounter(player, boss, *lesson);
+    keepDice(player, *reply.mutable_fight_arg());
     setFighter(player, *guild, boss, lesson->time());
     return begin(player, request, reply);
 }
