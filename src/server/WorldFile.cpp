@@ -44,6 +44,9 @@ CREATE TABLE message (
     PRIMARY KEY (owner, type));
 )";
 
+/// Goes up by one with each change after which a server of before would misread the world.
+constexpr int64_t FORM = 1;
+
 bool exists(const std::string& path)
 {
     std::error_code error;
@@ -281,7 +284,11 @@ void WorldFile::open()
         close();
         throw sorry(path_, damage);
     }
-    execute(file_, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+    if (run("PRAGMA user_version").number(0) > FORM)
+        throw cantOpen(path_, "a newer server has kept it. Update this one, or go on with the newer");
+    execute(
+        file_,
+        fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}", FORM).c_str());
 }
 
 /// Puts a new world together beside its place, so that nobody ever finds half of one.

@@ -90,6 +90,8 @@ int open(Player& player, Boss& boss, int box, int64_t place)
     if (!vz::contains(shut, place))
         return proto::ALREADY_DONE;
     auto prize = draw(player.server, boss, *lesson, box);
+    if (!prize)
+        return proto::NOT_FOUND;
     auto& pick = *boss.add_picks();
     pick.set_box(box);
     pick.set_slot(prize->idx());

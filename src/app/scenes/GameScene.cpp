@@ -77,7 +77,7 @@ bool isReading()
     return app.dialogs->getDialogOpened() || app.scene->find(isOpen);
 }
 
-/// Who works on the game hears of it when his tables aren't the server's.
+/// Either the game or the server has to be updated: they count with different tables, and fights end otherwise there.
 void warnOfOtherTables(vz::Node& scene)
 {
     constexpr int64_t TEXT_OTHER_TABLES = 500001036;

@@ -1,5 +1,6 @@
 #include "app/views/ladder/LadderPVPView.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
@@ -86,8 +87,8 @@ void LadderPVPView::build()
         place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w)); // its gate is the middle
     home_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     search_ = add<LadderPanel>({.anchor = {0, 0}, .z = 1});
-    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
-        .pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_LADDER_PVP)->name()), .hideBg = true}));
+    header_ = attach(
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_LADDER_PVP), .hideBg = true}));
     header_->showEnterAction();
 
     operate_ = kit::button(

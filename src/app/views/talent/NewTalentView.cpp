@@ -1,5 +1,6 @@
 #include "app/views/talent/NewTalentView.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
@@ -107,9 +108,8 @@ void NewTalentView::build()
 {
     model_ = std::make_shared<NewTalentModel>();
     showBg("ui/bg_talent");
-    attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_TAlENT)->name()),
-                             .resType = {ITEM_TALENT_ENTRY, ITEM_DIAMOND_ENTRY}}));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_TAlENT),
+                                                      .resType = {ITEM_TALENT_ENTRY, ITEM_DIAMOND_ENTRY}}));
     window_ = kit::panel(*this, {.at = {size.w / 2, 8}, .anchor = {.5f, 0}}, WINDOW);
     auto sums =
         window_->add<vz::Button>({.at = {WINDOW.w - 90, WINDOW.h - 74}}, vz::Button::Options{.size = {110, 88}});
@@ -163,6 +163,9 @@ void NewTalentView::restAtBook()
 
 void NewTalentView::select(int64_t book)
 {
+    if (books_.empty())
+        return;
+    book = std::clamp<int64_t>(book, 1, std::ssize(books_)); // he may have read one that is gone
     book_ = book;
     auto place = static_cast<size_t>(book - 1);
     strip_->scrollToChild(*books_[place], .2f);
