@@ -2,12 +2,8 @@
 #include "../fuzz.h"
 #include "app/config/Configs.h"
 #include "app/config/tables.h"
-#include "app/manager/constants/items.h"
 #include "message/dev.pb.h"
-#include "message/hero.pb.h"
 #include "prizes.h"
-#include "server/finds.h"
-#include "server/guild.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include <google/protobuf/io/coded_stream.h>
@@ -63,9 +59,6 @@ std::string differences(const Digests& before, const Digests& now)
     return all;
 }
 
-/// What begins anew by itself.
-constexpr int64_t COME_AND_GO[] = {ITEM_WISH_ENTRY};
-
 }
 
 Session::Session(const Plan& plan, Notes& notes) : plan_(plan), notes_(notes)
@@ -95,10 +88,17 @@ void Session::step()
     lookAfterCopy();
 }
 
+/// Who plays over midnight is paid for the old day at once.
 void Session::pass(double seconds)
 {
+    int64_t now = server_->now();
+    bool isMidnight = vz::startOfDay(now + std::llround(seconds)) != vz::startOfDay(now);
+    if (isMidnight && settled_)
+        remember(notes_.lives[settled_->name], *settled_->role);
     vz::Clock::get().step(seconds);
     step();
+    if (isMidnight && settled_)
+        settle(*settled_);
 }
 
 void Session::run()
@@ -112,7 +112,7 @@ void Session::run()
     double end = vz::Clock::get().now() + static_cast<double>(plan_.seconds);
     for (auto& name : plan_.visitors)
         visit(name);
-    constexpr double BREATH = 2;
+    constexpr double BREATH = 10;
     while (vz::Clock::get().now() < end)
         pass(BREATH);
     noteAll();
@@ -147,20 +147,32 @@ void Session::visit(const std::string& name)
         return;
     if (!before.id)
         welcome(visitor);
-    // The others catch up with what they have done meanwhile, before his day begins.
-    for (int i = 0; i < 1000 && vz::startOfDay(server_->now()) != server_->state.look<save::World>().day(); i++)
-        pass(.1);
-    visitor.ask(msg::QueryMyselfReq());
+    settle(visitor);
     if (before.id)
         for (auto& loss : losses(before, *visitor.role))
             complain(fmt::format("{} {}", name, loss));
-    for (auto& fault : prizeFaults(notes_.lives[name], *visitor.role))
-        complain(fmt::format("{} {}", name, fault));
+    settled_ = &visitor;
     for (int64_t i = 0; i < plan_.acts; i++) {
         pass(PACE);
         visitor.act();
     }
-    note(name);
+    settled_ = nullptr;
+    remember(notes_.lives[name], *visitor.role);
+}
+
+/// The others catch up with what they have done meanwhile; then his day begins, and he gets what he has earned.
+void Session::settle(Visitor& visitor)
+{
+    auto isYesterday = [&] { return vz::startOfDay(server_->now()) != server_->state.look<save::World>().day(); };
+    constexpr int PATIENCE = 1000;
+    constexpr double SOON = .1;
+    for (int i = 0; i < PATIENCE && isYesterday(); i++)
+        pass(SOON);
+    if (isYesterday())
+        complain("the day doesn't begin");
+    visitor.ask(msg::QueryMyselfReq());
+    for (auto& fault : prizeFaults(notes_.lives[visitor.name], *visitor.role))
+        complain(fmt::format("{} {}", visitor.name, fault));
 }
 
 /// Some begin as who has played for long.
@@ -171,7 +183,7 @@ void Session::welcome(Visitor& visitor)
         const char* name;
         int64_t level, vip, items;
     };
-    constexpr Start STARTS[] = {{"anna", 45, 0, 500}, {"ben", 60, 8, 5000}, {"carl", 36, 0, 50}, {"dora", 20, 0, 0}};
+    constexpr Start STARTS[] = {{"anna", 45, 0, 500}, {"ben", 60, 8, 5000}, {"carl", 36, 0, 50}, {"dora", 20, 0, 0}, {"emil", 1, 0, 0}};
     for (auto& start : STARTS) {
         if (visitor.name != start.name)
             continue;
@@ -188,20 +200,11 @@ void Session::welcome(Visitor& visitor)
     }
 }
 
-void Session::note(const std::string& name)
-{
-    auto player = server_->playerOf(name);
-    if (!player)
-        return;
-    auto& life = notes_.lives[name];
-    remember(life, *player);
-    life.state = digestsOf(player->state);
-}
-
 void Session::noteAll()
 {
     for (auto& [name, life] : notes_.lives)
-        note(name);
+        if (auto player = server_->playerOf(name))
+            life.state = digestsOf(player->state);
     notes_.world = digestsOf(server_->state);
 }
 
@@ -215,6 +218,8 @@ void Session::lookAfterCopy()
         return;
     notes_.copied.clear();
     noteAll();
+    if (settled_)
+        remember(notes_.lives[settled_->name], *settled_->role);
     notes_.copied = write(notes_);
 }
 

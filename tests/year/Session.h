@@ -30,15 +30,16 @@ private:
     void complain(const std::string& what);
     void compare();
     void visit(const std::string& name);
+    void settle(Visitor& visitor);
     void welcome(Visitor& visitor);
-    void note(const std::string& name);
     void noteAll();
     void lookAfterCopy();
 
     const Plan& plan_;
     Notes& notes_;
     std::unique_ptr<server::Server> server_;
-    uint64_t copy_ = 0; // the file that it is
+    Visitor* settled_ = nullptr; // who plays, once he has got what he had earned before
+    uint64_t copy_ = 0;          // the file that it is
 };
 
 }

@@ -37,7 +37,7 @@ constexpr PaidPlace PAID_PLACES[] = {{"mine", 25, nullptr},
 enum Once { Ever, Each, Daily };
 const std::map<int64_t, Once> ONCE{{20, Daily}, {31, Each},   {32, Daily},  {33, Daily}, {36, Ever},
                                    {37, Ever},  {150, Daily}, {151, Daily}, {160, Each}};
-constexpr int64_t ARENA_NIGHT = 20;
+constexpr int64_t ARENA_NIGHT = 20, ROBBED = 149;
 
 bool brings(const PaidPlace& paid, int64_t rank)
 {
@@ -164,6 +164,9 @@ std::vector<std::string> losses(const Life& before, server::Player& player)
     std::vector<std::string> losses;
     Life now;
     remember(now, player);
+    for (auto& letter : newLetters(before, player))
+        if (letter.entry() == ROBBED)
+            now.items[std::stoll(letter.body())]++;
     for (auto [item, amount] : before.items)
         if (now.items[item] < amount && !vz::contains(COME_AND_GO, item))
             losses.push_back(fmt::format("had {} of item {} and has {}", amount, item, now.items[item]));

@@ -141,7 +141,8 @@ private:
             if (!std::regex_match(problem, words, MISSING))
                 throw std::runtime_error("no update can do this: " + problem);
             isWhole = false;
-            if (words[1] == "variables" || !gone_.insert({words[1], words[2]}).second)
+            bool isFixed = words[1] == "variables" || Table::form(words[1].str())->options().GetExtension(table::counted);
+            if (isFixed || !gone_.insert({words[1], words[2]}).second)
                 needed.insert({words[3], words[4]});
         }
         if (!needed.empty()) {
