@@ -44,6 +44,8 @@ struct Notes
     std::string copied; // these notes, as they were when the server had made its copy
     std::vector<std::string> faults;
     int64_t requests = 0, accepted = 0;
+    int64_t told = 0;   // faults so far
+    int64_t size = 0;   // bytes of the world's file
     double working = 0; // seconds that the server worked for them
     double starting = 0, longest = 0;
 };
@@ -52,7 +54,8 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Letter, entry, created, words, prizes)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Standing, period, value)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Life, state, items, heroes, id, level, guild, day, arenaRank, lastLetter, standings,
                                    paid, deeds)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Notes, lives, world, copied, faults, requests, accepted, working, starting, longest)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Notes, lives, world, copied, faults, requests, accepted, told, size, working, starting,
+                                   longest)
 
 /// Requests are bytes, which a written Json couldn't hold.
 inline std::string write(const Notes& notes)

@@ -1,7 +1,5 @@
 #include "Session.h"
 #include "../fuzz.h"
-#include "app/config/Configs.h"
-#include "app/config/tables.h"
 #include "message/dev.pb.h"
 #include "prizes.h"
 #include "vz/Clock.h"
@@ -64,8 +62,6 @@ std::string differences(const Digests& before, const Digests& now)
 Session::Session(const Plan& plan, Notes& notes) : plan_(plan), notes_(notes)
 {
     vz::Clock::get().setDeviceTime(plan.start);
-    tableFiles().open(plan.tables);
-    vz::showLogTag("error", false);
     vz::onLog([this](auto tag, auto line) {
         if (tag == "error")
             complain(std::string(line));
@@ -107,6 +103,7 @@ void Session::run()
     server_ = std::make_unique<server::Server>(
         server::Server::Options{.save = plan_.save, .isDevelopment = true, .seed = plan_.seed});
     notes_.starting = worked() - before;
+    notes_.longest = 0;
     lookAfterCopy();
     compare();
     double end = vz::Clock::get().now() + static_cast<double>(plan_.seconds);

@@ -7,7 +7,7 @@ namespace year {
 /// One time that the server runs, in a process of its own.
 struct Plan
 {
-    std::string save, tables;
+    std::string save;
     int64_t day = 0;                   // of the year
     int64_t start = 0;                 // as the machine's clock has it
     int64_t seconds = 0;               // for which it runs, at least

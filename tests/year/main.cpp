@@ -1,9 +1,14 @@
 #include "Session.h"
+#include "app/config/Configs.h"
+#include "app/config/tables.h"
+#include "app/rules/engine.h"
 #include "updates.h"
 #include "vz/Date.h"
 #include "vz/Files.h"
+#include "vz/Log.h"
 #include <csignal>
 #include <filesystem>
+#include <fmt/ranges.h>
 #include <fstream>
 #include <iostream>
 #include <sys/wait.h>
@@ -49,28 +54,72 @@ public:
 
     int live()
     {
-        for (int64_t day = 0; day < days_; day++) {
-            happen(day);
-            if (auto plan = planOf(day); !plan.visitors.empty())
-                play(plan);
+        std::vector<int64_t> ages{0, events_.firstUpdate, events_.secondUpdate, days_};
+        for (size_t i = 0; i + 1 < ages.size(); i++) {
+            if (i > 0)
+                tables_ = newTables(save_ + "-tables", i > 1, seed_);
+            inProcess([&] {
+                readTables();
+                for (int64_t day = ages[i]; day < ages[i + 1]; day++)
+                    live(day);
+            });
         }
-        report();
-        return bad_ > 0;
+        std::cout << fmt::format("{} days of seed {}: {} requests, {} accepted, {:.0f} s of the server's time; {} KB; "
+                                 "{} faults\n",
+                                 days_, seed_, notes_.requests, notes_.accepted, notes_.working, notes_.size / 1024,
+                                 notes_.told);
+        return notes_.told > 0;
     }
 
 private:
     static constexpr int64_t JANUARY = 1767225600; // 2026
 
-    void happen(int64_t day)
+    /// Nobody keeps tables that an update has changed. What happens there is known here afterwards.
+    int inProcess(const std::function<void()>& work)
     {
-        if (day == events_.firstUpdate || day == events_.secondUpdate)
-            tables_ = newTables(save_ + "-tables", day == events_.secondUpdate, seed_);
+        auto answer = fmt::format("{}-notes-{}", save_, getpid());
+        std::cout.flush();
+        pid_t child = fork();
+        if (child == 0) {
+            work();
+            std::cout.flush();
+            std::ofstream(answer, std::ios::binary) << write(notes_);
+            std::_Exit(0);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        if (auto bytes = vz::readFile(answer); bytes && status == 0)
+            notes_ = readNotes(*bytes);
+        std::filesystem::remove(answer);
+        return status;
+    }
+
+    /// Once, as every server that starts would read them again.
+    void readTables()
+    {
+        vz::showLogTag("error", false);
+        vz::onLog([this](auto tag, auto line) {
+            if (tag == "error")
+                tell("new tables", std::string(line));
+        });
+        tableFiles().open(tables_);
+        for (auto& name : Table::names())
+            tableFiles().table(*Table::form(name));
+        fightRows();
+    }
+
+    void live(int64_t day)
+    {
+        random_.seed(seed_ * 1000 + static_cast<uint64_t>(day));
         if (day == events_.copyBack && !notes_.copied.empty()) {
             std::filesystem::copy_file(save_ + ".copy", save_, std::filesystem::copy_options::overwrite_existing);
             auto copied = notes_.copied;
-            notes_ = readNotes(copied);
+            auto now = std::exchange(notes_, readNotes(copied));
             notes_.copied = copied;
+            notes_.told = now.told;
         }
+        if (auto plan = planOf(day); !plan.visitors.empty())
+            play(plan);
     }
 
     /// anna comes each day, ben pays and misses some, carl comes on Saturdays, dora is away for a month, emil is new
@@ -96,7 +145,7 @@ private:
     {
         constexpr int64_t FIRST_ACTS = 400, ACTS = 100;
         int64_t midnight = vz::startOfDay(first_ + day * vz::DAY + vz::DAY / 2);
-        Plan plan{.save = save_, .tables = tables_, .day = day};
+        Plan plan{.save = save_, .day = day};
         plan.start = midnight + random_.between(6 * vz::HOUR, vz::DAY - vz::HOUR / 2);
         if (day == events_.ahead)
             plan.start += random_.between(2, 20) * vz::DAY;
@@ -113,50 +162,32 @@ private:
     /// In a process of its own, which is how a server starts, and how it ends when it is killed.
     void play(const Plan& plan)
     {
-        auto answer = save_ + "-notes";
-        std::cout.flush();
-        pid_t child = fork();
-        if (child == 0) {
+        auto when = fmt::format("day {}, {}", plan.day, vz::dateText("%Y-%m-%d %H:%M", vz::localDate(plan.start)));
+        notes_.faults.clear();
+        int status = inProcess([&] {
             alarm(PATIENCE);
-            Notes notes = notes_;
-            notes.faults.clear();
             try {
-                Session(plan, notes).run();
+                Session(plan, notes_).run();
             } catch (const std::exception& error) {
-                notes.faults.push_back(fmt::format("it ends: {}", error.what()));
+                notes_.faults.push_back(fmt::format("it ends: {}", error.what()));
             }
-            std::ofstream(answer, std::ios::binary) << write(notes);
-            std::_Exit(0);
-        }
-        int status = 0;
-        waitpid(child, &status, 0);
-        auto bytes = vz::readFile(answer);
-        std::filesystem::remove(answer);
-        if (status != 0 || !bytes)
-            return tell(plan, WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM ? "it hangs" : "it crashes");
-        notes_ = readNotes(*bytes);
+        });
+        if (status != 0)
+            tell(when, WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM ? "it hangs" : "it crashes");
         for (auto& fault : notes_.faults)
-            tell(plan, fault);
-        sizes_.push_back(std::filesystem::file_size(save_));
+            tell(when, fault);
+        notes_.size = static_cast<int64_t>(std::filesystem::file_size(save_));
         if (std::getenv("TELL"))
-            std::cout << fmt::format(
-                "day {} {}{}: {}; start {:.0f} ms, step {:.0f} ms at most, {} KB, {} of {} accepted\n", plan.day,
-                vz::dateText("%Y-%m-%d %H:%M", vz::localDate(plan.start)), plan.isKilled ? " killed" : "",
-                fmt::join(plan.visitors, " "), notes_.starting * 1e3, notes_.longest * 1e3, sizes_.back() / 1024,
-                notes_.accepted, notes_.requests);
+            std::cout << fmt::format("{}{}: {}; start {:.0f} ms, step {:.0f} ms at most, {} KB, {} of {} accepted\n",
+                                     when, plan.isKilled ? ", killed" : "", fmt::join(plan.visitors, " "),
+                                     notes_.starting * 1e3, notes_.longest * 1e3, notes_.size / 1024, notes_.accepted,
+                                     notes_.requests);
     }
 
-    void tell(const Plan& plan, const std::string& fault)
+    void tell(const std::string& when, const std::string& fault)
     {
-        bad_++;
-        std::cout << fmt::format("day {}, {}: {}\n", plan.day,
-                                 vz::dateText("%Y-%m-%d %H:%M", vz::localDate(plan.start)), fault);
-    }
-
-    void report()
-    {
-        std::cout << fmt::format("{} days of seed {}: {} requests, {} accepted; {} KB; {} faults\n", days_, seed_,
-                                 notes_.requests, notes_.accepted, sizes_.empty() ? 0 : sizes_.back() / 1024, bad_);
+        notes_.told++;
+        std::cout << fmt::format("{}: {}\n", when, fault);
     }
 
     int64_t days_, first_ = 0;
@@ -165,8 +196,6 @@ private:
     uint64_t seed_;
     std::string save_, tables_;
     Notes notes_;
-    std::vector<uintmax_t> sizes_;
-    int bad_ = 0;
 };
 
 }
