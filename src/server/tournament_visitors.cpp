@@ -700,7 +700,15 @@ int takePart(Player& resident)
 }
 const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePart, .atMost = 300});
 
+void planAnew(Server& server)
+{
+    auto& clock = server.state.get<save::TournamentClock>();
+    clock.clear_next();
+    clock.clear_day();
+}
+
 Feature feature(FUNCTION_MELEE, [] {
+    whenClockIsRight(planAnew);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::MatchStateReq>(tellState);
