@@ -426,7 +426,9 @@ TEST(Mail, KeepsWhatThereIsNoRoomForYet)
 {
     constexpr int64_t MOST = 300;
     Player player({.has = {{ITEM_VITALITY_ENTRY, MOST - 10}}});
+    auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_EMAIL) > 0; };
     player.changes([](server::Player& role) {
+        role.state.get<save::Letters>().clear_unread(); // the welcome
         server::Letter letter{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
         auto& prize = *letter.prizes.Add();
         prize.set_category(TYPE_ITEM);
@@ -437,7 +439,9 @@ TEST(Mail, KeepsWhatThereIsNoRoomForYet)
     player.opens(MAIL_VIEW).waits(1).taps("補給").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_TRUE(player.sees("活力已經裝滿了")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 10);
+    EXPECT_FALSE(hasDot()) << "there is nothing that he could do about it now";
     player.changes([](server::Player& role) { role.pay({{ITEM_VITALITY_ENTRY, 200}}); });
+    EXPECT_TRUE(hasDot());
     player.waits(3).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 150);
 }
