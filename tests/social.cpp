@@ -255,6 +255,34 @@ TEST(Friends, AreLeftOnceThePlayerHasSaidSo)
     EXPECT_EQ(server::relationOf(player.role(), id), server::Relation::Stranger);
 }
 
+TEST(Friends, NobodyWaitsForAPlaceOrAnAnswerForEver)
+{
+    constexpr int MOST = 50, FEW = 5;
+    auto relate = [](server::Player& role, int64_t number, server::Relation relation) {
+        auto& people = *role.state.get<save::Friends>().mutable_people();
+        people[role.server.residents.all()[static_cast<size_t>(number)]->info().id()].set_status(
+            static_cast<int64_t>(relation));
+    };
+    Player full(talker());
+    full.changes([&](server::Player& role) {
+        for (int i = 0; i < MOST; i++)
+            relate(role, i, server::Relation::Friend);
+        relate(role, MOST, server::Relation::Asked);
+    });
+    full.restartsGame().signsIn().waits(10);
+    EXPECT_EQ(server::relationOf(full.role(), full.server->residents.all()[MOST]->info().id()),
+              server::Relation::Stranger)
+        << "else he takes the place that is made for somebody else";
+
+    full.changes([&](server::Player& role) {
+        role.state.get<save::Friends>().clear_people();
+        for (int i = 0; i < FEW; i++)
+            relate(role, i, server::Relation::HasAsked);
+    });
+    full.restartsGame().signsIn().waits(100);
+    EXPECT_EQ(full.role().state.look<save::Friends>().people_size(), FEW);
+}
+
 /// Also whoever only defends them in the arena.
 TEST(Friends, ShowTheirHeroesToWhoAsks)
 {
