@@ -118,10 +118,12 @@ void welcome(Player& player)
     post(player, {.entry = 205, .arguments = {"路很長，燈要一盞一盞點。有話想說，就寫在意見箱裡。"}, .days = 30});
 }
 
+/// Letters that he has no room for stay without one, until he has spent some.
 void showDot(Player& player)
 {
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL,
-           !player.state.look<save::Letters>().unread().empty());
+           std::ranges::any_of(player.state.look<save::Letters>().unread(),
+                               [&player](auto& letter) { return surplusIn(player, letter).empty(); }));
 }
 
 Feature feature(ALWAYS_OPEN, [] {
