@@ -541,6 +541,25 @@ TEST_F(Times, ACopyGoesOnAsItWas)
     }
 }
 
+/// A part of the journal has gone into the file then, the rest must wait for the reader.
+TEST_F(Times, AKilledServerLosesNothingWhileSomebodyReadsItsWorld)
+{
+    std::string journal = save + "-wal";
+    earns(100);
+    sqlite3* reader = nullptr;
+    sqlite3_open(save.c_str(), &reader);
+    EXPECT_EQ(sqlite3_exec(reader, "BEGIN; SELECT count(*) FROM message", nullptr, nullptr, nullptr), SQLITE_OK);
+    livesOn();
+    int64_t now = gold();
+    std::string file = *vz::readFile(save), rest = *vz::readFile(journal);
+    sqlite3_close(reader);
+    server.reset();
+    vz::writeFile(save, file);
+    vz::writeFile(journal, rest);
+    start();
+    EXPECT_EQ(gold(), now);
+}
+
 TEST_F(Times, AWorldThatIsTakenAwayIsPutBack)
 {
     for (auto& file : server::WorldFile::files(save))

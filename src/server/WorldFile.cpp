@@ -286,8 +286,8 @@ static int64_t numberIn(const std::string& head)
 }
 
 /// The file bears an even number. Its journal begins with the next one, and ends with the one after that just before
-/// all of it goes into the file; while somebody reads there, a part of it may have gone before. So a journal that was left
-/// by another state of the world is known, and a copy that was made in between as well.
+/// all of it goes into the file; while somebody reads there, a part of it may have gone before. So a journal that was
+/// left by another state of the world is known, and a copy that was made in between as well.
 static bool belong(int64_t file, int64_t journal)
 {
     return file <= journal && journal <= file + 2 - file % 2;
