@@ -7,6 +7,7 @@
 #include "save/guildwar.pb.h"
 #include "save/mine.pb.h"
 #include "save/tournament.pb.h"
+#include "save/zone.pb.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/attempt.h"
@@ -15,14 +16,15 @@
 #include "server/gate.h"
 #include "server/growth.h"
 #include "server/keepNewest.h"
+#include "server/moments.h"
 #include "server/rankings.h"
 #include "server/replies.h"
 #include "server/season.h"
 #include "server/tournament.h"
 #include "vz/Clock.h"
-#include "vz/Date.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
+#include "vz/calendar.h"
 #include <fmt/format.h>
 #include <unordered_map>
 
@@ -36,6 +38,21 @@ static const Message* replyTo(const Message& request)
     auto handler = handlerOf(request);
     auto reply = handler ? handler->reply : replyOf(request);
     return isNumbered() ? answerOf(request, reply) : reply;
+}
+
+/// Days and weeks are kept by the midnights that began them. Wherever a world is taken, they go on by the same ones:
+/// none ends early or comes twice.
+static void keepTimeZone(State& state)
+{
+    auto here = vz::timeZone(), zone = state.look<save::TimeZone>().name();
+    if (zone.empty())
+        return state.get<save::TimeZone>().set_name(here);
+    if (zone == here)
+        return;
+    if (vz::setTimeZone(zone))
+        vz::logOnce(fmt::format("This world goes by the time of {}, not of {}", zone, here));
+    else
+        vz::logError("This world goes by the time of {}, which this machine doesn't know", zone);
 }
 
 Server::Server(Options options)
@@ -53,6 +70,7 @@ Server::Server(Options options)
           options_.host)
 {
     state.read(world.read(state.owner));
+    keepTimeZone(state);
     if (opened() == 0) {
         auto& fresh = state.get<save::World>();
         fresh.set_opened(vz::startOfDay(now()));
@@ -238,8 +256,11 @@ static void planAnew(Server& server)
         state.get<save::GuildBoss>(guild).set_day(yesterday);
         state.get<save::GuildBoss>(guild).clear_fighter();
     }
-    for (auto& resident : server.residents.all())
+    setMomentsRight(state, now);
+    for (auto& resident : server.residents.all()) {
         resident->state.get<save::Day>().set_midnight(yesterday);
+        setMomentsRight(resident->state, now);
+    }
 }
 
 void Server::beginDay()

@@ -11,6 +11,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/keepNewest.h"
+#include "server/moments.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
 #include "vz/Date.h"
@@ -122,6 +123,7 @@ void showDot(Player& player)
 }
 
 Feature feature(ALWAYS_OPEN, [] {
+    keepsMoments<save::Letters>({"unread.created", "read.created"});
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
     at(Moment::Created, welcome);

@@ -18,6 +18,7 @@
 #include "server/fights.h"
 #include "server/heroes.h"
 #include "server/introduce.h"
+#include "server/moments.h"
 #include "server/tasks.h"
 #include "table/stages.pb.h"
 
@@ -427,6 +428,7 @@ void passAllStages(Player& player)
 namespace {
 
 Feature feature(ALWAYS_OPEN, [] {
+    keepsMoments<msg::StageRecordRes>({"clears.created"});
     at(Moment::Created, openFirst);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);
