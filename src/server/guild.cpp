@@ -22,6 +22,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/moments.h"
+#include "server/names.h"
 #include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/guild.pb.h"
@@ -432,6 +433,8 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
     auto name = vz::trimmed(request.name());
     if (name.empty() || vz::hasControls(name) || vz::countLetters(name) > LONGEST)
         return TEXT_BAD_NAME;
+    if (!canBeWritten(name))
+        return STRANGE_LETTERS;
     for (auto [id, guild] : guilds(player.server))
         if (vz::looksLike(guild->record().name(), name))
             return TEXT_NAME_TAKEN;
