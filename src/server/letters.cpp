@@ -14,7 +14,9 @@
 #include "server/moments.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
+#include "table/texts.pb.h"
 #include "vz/Date.h"
+#include "vz/Text.h"
 #include <fmt/ranges.h>
 
 namespace server {
@@ -29,17 +31,22 @@ auto& box(Player& player)
     return player.state.get<save::Letters>();
 }
 
-template<class Letters>
-void dropExpired(Letters& letters, int64_t now)
+/// Whatever has been earned waits until it is opened, however long that takes: a year of it is 30 KB.
+void dropExpired(Player& player)
 {
-    auto over = [now](auto& letter) { return letter.created() + letter.expires() * vz::DAY < now; };
-    letters.erase(std::remove_if(letters.begin(), letters.end(), over), letters.end());
+    int64_t now = player.server.now();
+    auto isOver = [now](auto& letter) { return letter.created() + letter.expires() * vz::DAY < now; };
+    auto& unread = *box(player).mutable_unread();
+    unread.erase(std::remove_if(unread.begin(), unread.end(),
+                                [&](auto& letter) { return isOver(letter) && letter.prizes().empty(); }),
+                 unread.end());
+    auto& read = *box(player).mutable_read();
+    read.erase(std::remove_if(read.begin(), read.end(), isOver), read.end());
 }
 
 int query(Player& player, const msg::QueryMailReq&, msg::QueryMailRes& reply)
 {
-    dropExpired(*box(player).mutable_unread(), player.server.now());
-    dropExpired(*box(player).mutable_read(), player.server.now());
+    dropExpired(player);
     *reply.mutable_unread_mails() = box(player).unread();
     *reply.mutable_read_mails() = box(player).read();
     return 0;
@@ -79,7 +86,7 @@ void open(Player& player, const msg::ClientMail& letter, msg::ReadMailRes& reply
 int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& reply)
 {
     auto& letters = box(player);
-    dropExpired(*letters.mutable_unread(), player.server.now());
+    dropExpired(player);
     auto isMeant = [&](const msg::ClientMail& letter) {
         return request.open_all() ? !letter.prizes().empty() : letter.id() == request.mail_id();
     };
@@ -132,6 +139,19 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
+/// A bar stands between the arguments of a template. One that belongs to a name becomes a wide one.
+static std::string bodyOf(const Letter& letter)
+{
+    constexpr int64_t OWN_WORDS = 1;
+    constexpr std::string_view BAR = "|", WIDE_BAR = "｜";
+    auto row = tables().row<table::MailInfo>(letter.entry);
+    auto arguments = letter.arguments;
+    if (!row || row->custom() != OWN_WORDS)
+        for (auto& argument : arguments)
+            argument = fmt::format("{}", fmt::join(vz::split(argument, BAR), WIDE_BAR));
+    return fmt::format("{}", fmt::join(arguments, BAR));
+}
+
 void post(Player& player, const Letter& letter)
 {
     auto& mail = *box(player).add_unread();
@@ -139,7 +159,7 @@ void post(Player& player, const Letter& letter)
     mail.set_id(box(player).last());
     mail.set_entry(letter.entry);
     mail.set_subject(letter.subject);
-    mail.set_body(fmt::format("{}", fmt::join(letter.arguments, "|")));
+    mail.set_body(bodyOf(letter));
     mail.set_created(letter.written ? letter.written : player.server.now());
     mail.set_expires(letter.days);
     mail.set_link(letter.link);
