@@ -167,9 +167,12 @@ void drop(google::protobuf::RepeatedPtrField<msg::StageClear>& clears, const aut
     clears.erase(std::remove_if(clears.begin(), clears.end(), isUnwanted), clears.end());
 }
 
+/// An older one tells no more than a name.
 auto isOf(Player& player)
 {
-    return [&player](const msg::StageClear& clear) { return clear.name() == player.info().nickname(); };
+    return [&player](const msg::StageClear& clear) {
+        return clear.has_player() ? clear.player() == player.info().id() : clear.name() == player.info().nickname();
+    };
 }
 
 /// Each stage's are kept for themselves. Once all lay in one message.
@@ -191,6 +194,7 @@ void remember(Player& player, int64_t stage, int64_t moment, const Results& resu
     drop(clears, isOf(player));
     auto& clear = *clears.Add();
     introduce(clear, player.info());
+    clear.set_player(player.info().id());
     clear.set_ability(player.info().ability());
     clear.set_created(moment);
     for (auto& result : results)
