@@ -30,6 +30,7 @@
 #include "server/friends.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "vz/Date.h"
 #include "vz/Digest.h"
 #include "vz/Files.h"
 #include <gmock/gmock.h>
@@ -449,6 +450,26 @@ TEST(StayingConnected, LettersAndGiftsAreShownAsTheyAre)
     loses("全部領取");
     player.taps("已讀").waits(1).taps("未讀").waits(1);
     EXPECT_FALSE(player.sees("歡迎加入旅團")) << player.reads();
+}
+
+/// A year later what he has earned is still his, and the rest has gone.
+TEST(Mail, KeepsWhatHasBeenEarned)
+{
+    Player player({.level = 30});
+    player.changes([](server::Player& role) {
+        server::post(role, {.entry = 144, .arguments = {"左|右", "2"}});
+        server::Letter letter{.entry = 20, .arguments = {"7"}};
+        *letter.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 50);
+        server::post(role, letter);
+    });
+    player.opens(MAIL_VIEW).waits(1).taps("公會職位").waits(.5);
+    EXPECT_TRUE(player.sees("公會「左｜右」請你擔任副會長")) << player.reads();
+    int64_t before = player.owns(ITEM_DIAMOND_ENTRY);
+    player.goesBack().server->setTime(player.server->now() + 365 * vz::DAY);
+    player.waits(15).taps("確定").opens(MAIL_VIEW).waits(1).taps("競技場排名獎勵").waits(.5);
+    EXPECT_FALSE(player.sees("公會職位"));
+    player.tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 50) << player.reads();
 }
 
 TEST(Mail, KeepsWhatThereIsNoRoomForYet)

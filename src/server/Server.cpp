@@ -3,6 +3,7 @@
 #include "app/rules/limits.h"
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
+#include "save/zone.pb.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/attempt.h"
@@ -16,9 +17,9 @@
 #include "server/season.h"
 #include "server/tournament.h"
 #include "vz/Clock.h"
-#include "vz/Date.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
+#include "vz/calendar.h"
 #include <fmt/format.h>
 #include <unordered_map>
 
@@ -32,6 +33,21 @@ static const Message* replyTo(const Message& request)
     auto handler = handlerOf(request);
     auto reply = handler ? handler->reply : replyOf(request);
     return isNumbered() ? answerOf(request, reply) : reply;
+}
+
+/// Days and weeks are kept by the midnights that began them. Wherever a world is taken, they go on by the same ones:
+/// none ends early or comes twice.
+static void keepTimeZone(State& state)
+{
+    auto here = vz::timeZone(), zone = state.look<save::TimeZone>().name();
+    if (zone.empty())
+        return state.get<save::TimeZone>().set_name(here);
+    if (zone == here)
+        return;
+    if (vz::setTimeZone(zone))
+        vz::logOnce(fmt::format("This world goes by the time of {}, not of {}", zone, here));
+    else
+        vz::logError("This world goes by the time of {}, which this machine doesn't know", zone);
 }
 
 Server::Server(Options options)
@@ -49,6 +65,7 @@ Server::Server(Options options)
           options_.host)
 {
     state.read(world.read(state.owner));
+    keepTimeZone(state);
     if (opened() == 0) {
         auto& fresh = state.get<save::World>();
         fresh.set_opened(vz::startOfDay(now()));

@@ -8,6 +8,7 @@
 #include "server/Server.h"
 #include "server/growth.h"
 #include "server/lineups.h"
+#include "server/moments.h"
 #include "server/tellKept.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -149,6 +150,7 @@ static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMys
 }
 
 static Feature account(ALWAYS_OPEN, [] {
+    keepsMoments<msg::QueryMyselfRes>({"player.created"});
     on<msg::QueryMyselfReq>(queryMyself);
     on(tellKept<msg::QueryMyselfHeroReq, msg::QueryMyselfHeroRes>);
     on(tellKept<msg::QueryMyselfStageReq, msg::QueryMyselfStageRes>);

@@ -21,6 +21,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/moments.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
@@ -582,6 +583,7 @@ const Habit sparring(
     {.name = "championship", .from = 36, .every = 10 * MINUTE, .act = spar, .beginDay = beginDay, .atMost = 144});
 
 Feature feature(FUNCTION_TOP_FIGHT, [] {
+    keepsMoments<save::Championship>({"fight_begun", "grown_until"});
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::ChampionshipQueryReq>(enter);

@@ -17,6 +17,7 @@
 #include "server/friends.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
+#include "server/moments.h"
 #include "server/playersNear.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
@@ -625,6 +626,8 @@ void fillTickets(Player& player)
 }
 
 Feature feature(FUNCTION_EXPLORE_PALACE, [] {
+    keepsMoments<Boss>({"info.boss_create_time"});
+    keepsMoments<Boss>({"info.boss_boss_dateline"}, [](int64_t now) { return now + vz::DAY; });
     at(Moment::Created, fillTickets);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);

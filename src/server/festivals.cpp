@@ -16,6 +16,7 @@
 #include "server/changes.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
+#include "server/moments.h"
 #include "server/season.h"
 #include "server/tasks.h"
 #include "table/functions.pb.h"
@@ -640,6 +641,7 @@ void keepUp(Player& player)
 }
 
 Feature feature(FUNCTION_ACTIVITY, [] {
+    keepsMoments<save::Festivals>({"returned"});
     at(Moment::NewDay, beginDay);
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
         at(moment, tellOwn);

@@ -21,6 +21,7 @@
 #include "server/introduce.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
+#include "server/moments.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/weeks.h"
@@ -319,7 +320,7 @@ int enterAny(Player& player, const msg::GeneralTeamQuickEnterReq&, msg::GeneralT
     return tellRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, WAITS, player));
 }
 
-constexpr int64_t INVITED_FOR = 180; // seconds
+constexpr int64_t INVITED_FOR = 180, SHADOWS_REST = 30; // seconds
 
 /// Whether he was called there not long ago.
 bool isInvited(Player& player, int64_t room)
@@ -414,7 +415,6 @@ int tellShadows(Player& player, const msg::GeneralTeamRoomRobotCdReq&, msg::Gene
 /// They are ready at once.
 int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::GeneralTeamFillRoomRes& reply)
 {
-    constexpr int64_t PAUSE = 30;
     auto& own = fighter(player);
     auto& rooms = player.server.rooms;
     auto room = roomOf(player, request);
@@ -425,7 +425,7 @@ int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::Genera
     for (auto& member : rooms.members(*room))
         if (Residents::isOne(*member))
             rooms.setReady(room, *member, true);
-    own.set_shadows_from(player.server.now() + PAUSE);
+    own.set_shadows_from(player.server.now() + SHADOWS_REST);
     reply.set_robot_cd(own.shadows_from());
     return 0;
 }
@@ -643,6 +643,8 @@ int tellReports(Player& player, const msg::FinalBattleFightReportQueryReq&, msg:
 }
 
 Feature feature(FUNCTION_HALVANE, [] {
+    keepsMoments<save::HalvaneFighter>({"invited.value"});
+    keepsMoments<save::HalvaneFighter>({"shadows_from"}, [](int64_t now) { return now + SHADOWS_REST; });
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::GeneralTeamCreateRoomReq>(create);

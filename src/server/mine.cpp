@@ -16,6 +16,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/moments.h"
 #include "server/playersNear.h"
 #include "server/prices.h"
 #include "server/rankings.h"
@@ -127,9 +128,9 @@ void recover(Player& player)
     int64_t now = player.server.now();
     if (!own.energy_time())
         own.set_energy(MOST);
-    if (own.energy() >= MOST || !own.energy_time() || own.energy_time() > now) // the last was a wrong clock's
+    if (own.energy() >= MOST || !own.energy_time())
         return own.set_energy_time(now);
-    int64_t more = (now - own.energy_time()) / EACH;
+    int64_t more = std::max<int64_t>(0, now - own.energy_time()) / EACH;
     own.set_energy(std::min(MOST, own.energy() + more));
     own.set_energy_time(own.energy_time() + more * EACH);
 }
@@ -649,6 +650,8 @@ void clearPlaces(Server& server)
 
 Feature feature(FUNCTION_MINE_NORMAL, [] {
     whenClockIsRight(clearPlaces);
+    keepsMoments<save::Miner>({"energy_time"});
+    keepsMoments<save::Miner>({"switch_from"}, [](int64_t now) { return now + setting("MINING_SWITCH_INTERVAL"); });
     at(Moment::SignedIn, lookAgain);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);

@@ -165,21 +165,20 @@ void NewTalentView::select(int64_t book)
 {
     if (books_.empty())
         return;
-    book = std::clamp<int64_t>(book, 1, std::ssize(books_)); // he may have read one that is gone
-    book_ = book;
-    auto place = static_cast<size_t>(book - 1);
+    book_ = std::clamp<int64_t>(book, 1, std::ssize(books_)); // he may have read further than the tables go
+    auto place = static_cast<size_t>(book_ - 1);
     strip_->scrollToChild(*books_[place], .2f);
     for (size_t i = 0; i < books_.size(); i++) {
         books_[i]->scale = Vec2{1, 1} * (i == place ? 1.15f : .8f);
         books_[i]->opacity = i == place ? 1 : .7f;
     }
     for (auto& row : app.configUtils->getTalentTreeInfo())
-        if (row.book() == book)
+        if (row.book() == book_)
             title_->setText(text(row.book_name()));
     if (pages_->page() != static_cast<int>(place))
         pages_->turnTo(static_cast<int>(place));
     refresh();
-    runGlow(book);
+    runGlow(book_);
 }
 
 // --- the pages
