@@ -12,6 +12,7 @@
 #include "server/growth.h"
 #include "server/rankings.h"
 #include "server/replies.h"
+#include "server/runs.h"
 #include "server/season.h"
 #include "server/tournament.h"
 #include "vz/Clock.h"
@@ -53,6 +54,7 @@ Server::Server(Options options)
         fresh.set_opened(vz::startOfDay(now()));
         fresh.set_day(fresh.opened());
     }
+    beginRun(state);
     // An older world didn't keep what players are ranked by.
     if (world.ask("SELECT 1 FROM measure LIMIT 1").empty())
         for (int64_t id : world.ask("SELECT id FROM player"))
@@ -62,6 +64,7 @@ Server::Server(Options options)
 
 Server::~Server()
 {
+    goOnRunning(state);
     save();
 }
 
@@ -125,6 +128,7 @@ void Server::step()
     tend("the rooms", [this] { rooms.step(); });
     if (vz::Clock::get().now() >= minute_ + 60) {
         minute_ = vz::Clock::get().now();
+        goOnRunning(state);
         growAll();
     }
     while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now()) {

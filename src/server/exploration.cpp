@@ -519,7 +519,9 @@ void callFriend(Player& resident)
         if (std::ranges::count_if(knownTo(*player), waits) >= AT_ONCE)
             continue;
         auto finds = tables().getTable<Event>();
-        auto& find = finds[static_cast<size_t>(server.chance.between(0, static_cast<int64_t>(finds.size()) - 1))];
+        if (finds.empty())
+            return;
+        auto& find = server.chance.oneOf(finds);
         if (find.class_() != EXPLORE_BOSS)
             continue;
         auto& boss = wake(resident, find);
