@@ -20,6 +20,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/paid.h"
 #include "server/playersNear.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
@@ -81,7 +82,8 @@ int64_t gradeOf(int64_t points, int64_t rank)
 }
 int64_t gradeOf(Player& player)
 {
-    return gradeOf(standing(player).points(), rankOf(player, points));
+    int64_t own = standing(player).points(), least = gradeOf(own, 0);
+    return gradeOf(own, 1) == least ? least : gradeOf(own, rankOf(player, points)); // a rank takes its time
 }
 
 /// Points for a win, more for several in a row; a defeat costs less than a win brings.
@@ -436,7 +438,7 @@ void endDay(Player& player)
     auto& own = standing(player);
     int64_t rank = own.wins_today() ? rankOf(player, {daily, lastDayOf(player)}) : 0;
     auto grade = own.wins_today() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
-    if (grade)
+    if (grade && isPaidFirst(player, LETTER, lastDayOf(player)))
         post(player, {.entry = LETTER,
                       .arguments = {text(grade->name())},
                       .prizes = roll(player.server, grade->daily_award(), player.level())});
@@ -451,7 +453,7 @@ void endSeason(Player& player)
     auto& own = standing(player);
     int64_t rank = rankOf(player, {points, own.season()});
     int64_t drop = dropOfRank(tables().getVariable("REALTIME_RANK_AWARD").pairs(), rank);
-    if (rank && drop && !Residents::isOne(player))
+    if (rank && drop && !Residents::isOne(player) && isPaidFirst(player, LETTER, own.season()))
         post(player, {.entry = LETTER,
                       .arguments = {std::to_string(rank)},
                       .prizes = roll(player.server, drop, player.level())});

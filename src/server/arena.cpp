@@ -25,6 +25,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/paid.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/tasks.h"
@@ -558,11 +559,12 @@ void reward(Player& player)
         return;
     int64_t night = std::max(dayAfter(lastDayOf(player), 1), dayAfter(today, 1 - KEPT));
     for (; night <= today; night = dayAfter(night, 1))
-        post(player, {.entry = LETTER,
-                      .arguments = {std::to_string(rank)},
-                      .prizes = roll(player.server, drop, player.level()),
-                      .days = KEPT,
-                      .written = night});
+        if (isPaidFirst(player, LETTER, night))
+            post(player, {.entry = LETTER,
+                          .arguments = {std::to_string(rank)},
+                          .prizes = roll(player.server, drop, player.level()),
+                          .days = KEPT,
+                          .written = night});
 }
 
 void beginDay(Player& player)

@@ -18,6 +18,7 @@
 #include "server/inOrder.h"
 #include "server/letters.h"
 #include "server/moments.h"
+#include "server/paid.h"
 #include "server/playersNear.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
@@ -228,7 +229,7 @@ void payRanks(Player& player, int64_t day)
     for (auto& [measure, prizes, letter] : kinds) {
         int64_t rank = rankOf(player, {measure, day});
         int64_t drop = rank ? dropOfRank(tables().getVariable(prizes).pairs(), rank) : 0;
-        if (drop > 0)
+        if (drop > 0 && isPaidFirst(player, letter, day))
             post(player, {.entry = letter,
                           .arguments = {std::to_string(rank)},
                           .prizes = roll(player.server, drop, player.level())});

@@ -22,6 +22,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/moments.h"
+#include "server/paid.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/weeks.h"
@@ -593,7 +594,7 @@ void endWeek(Player& player, int64_t monday)
     constexpr int64_t LETTER = 134;
     int64_t place = rankOf(player, {points, monday});
     for (auto& band : bands())
-        if (place >= band.rank_down() && place <= band.rank_up())
+        if (place >= band.rank_down() && place <= band.rank_up() && isPaidFirst(player, LETTER, monday))
             return post(player, {.entry = LETTER, .arguments = {std::to_string(place)}, .prizes = band.prizes()});
 }
 

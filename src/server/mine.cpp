@@ -17,6 +17,7 @@
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/moments.h"
+#include "server/paid.h"
 #include "server/playersNear.h"
 #include "server/prices.h"
 #include "server/rankings.h"
@@ -551,7 +552,7 @@ void endWeek(Player& player, int64_t monday)
     constexpr int64_t LETTER = 25;
     int64_t place = rankOf(player, {dug, monday});
     for (auto& band : tables().getMineRankAwards())
-        if (place >= band.rank_min() && place <= band.rank_max()) {
+        if (place >= band.rank_min() && place <= band.rank_max() && isPaidFirst(player, LETTER, monday)) {
             Prizes prizes;
             for (auto& prize : prizesOf(Setting(band.award())))
                 *prizes.Add() = prize;

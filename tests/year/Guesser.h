@@ -28,8 +28,8 @@ public:
         for (auto field : fields)
             for (int i = 0, count = field->is_repeated() ? all.FieldSize(message, field) : 1; i < count; i++)
                 if (field->cpp_type() == Field::CPPTYPE_INT64)
-                    hear(numbers_[field->name()], field->is_repeated() ? all.GetRepeatedInt64(message, field, i)
-                                                                       : all.GetInt64(message, field));
+                    hear(numbers_[field->name()],
+                         field->is_repeated() ? all.GetRepeatedInt64(message, field, i) : all.GetInt64(message, field));
                 else if (field->cpp_type() == Field::CPPTYPE_STRING)
                     hear(texts_[field->name()], field->is_repeated() ? all.GetRepeatedString(message, field, i)
                                                                      : all.GetString(message, field));

@@ -10,13 +10,6 @@ namespace year {
 /// A digest of each message that the server keeps, by its type and key.
 using Digests = std::map<std::string, uint64_t>;
 
-struct Letter
-{
-    int64_t entry = 0, created = 0;
-    std::string words;
-    std::string prizes;
-};
-
 /// What somebody has by which he is ranked, when he was last seen.
 struct Standing
 {
@@ -33,8 +26,15 @@ struct Life
     int64_t arenaRank = 0;
     int64_t lastLetter = 0;
     std::map<std::string, Standing> standings;
-    std::vector<std::string> paid;                      // places of rankings: letter and period
+    std::vector<std::string> paid;                         // places of rankings: letter and period
     std::map<std::string, std::vector<std::string>> deeds; // requests that were accepted, to be asked again
+};
+
+/// What the server takes for some days.
+struct Cost
+{
+    int64_t starts = 0, requests = 0, size = 0; // the last in bytes, at their end
+    double starting = 0, working = 0;           // seconds
 };
 
 struct Notes
@@ -44,18 +44,21 @@ struct Notes
     std::string copied; // these notes, as they were when the server had made its copy
     std::vector<std::string> faults;
     int64_t requests = 0, accepted = 0;
-    int64_t told = 0;   // faults so far
-    int64_t size = 0;   // bytes of the world's file
-    double working = 0; // seconds that the server worked for them
-    double starting = 0, longest = 0;
+    int64_t told = 0; // faults so far
+    int64_t size = 0; // bytes of the world's file
+    Cost last;        // of the last time that the server ran
+    Cost month, end;  // of ten days after a month, and of the last ones
+    double longest = 0;
+    std::map<std::string, int64_t> modes;   // requests that were accepted, by the file of their messages
+    std::map<std::string, int64_t> letters; // by their template
 };
 
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Letter, entry, created, words, prizes)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Standing, period, value)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Life, state, items, heroes, id, level, guild, day, arenaRank, lastLetter, standings,
                                    paid, deeds)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Notes, lives, world, copied, faults, requests, accepted, told, size, working, starting,
-                                   longest)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Cost, starts, requests, size, starting, working)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Notes, lives, world, copied, faults, requests, accepted, told, size, last, month,
+                                   end, longest, modes, letters)
 
 /// Requests are bytes, which a written Json couldn't hold.
 inline std::string write(const Notes& notes)

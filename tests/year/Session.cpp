@@ -79,7 +79,7 @@ void Session::step()
     double before = worked();
     server_->step();
     double time = worked() - before;
-    notes_.working += time;
+    notes_.last.working += time;
     notes_.longest = std::max(notes_.longest, time);
     lookAfterCopy();
 }
@@ -102,7 +102,7 @@ void Session::run()
     double before = worked();
     server_ = std::make_unique<server::Server>(
         server::Server::Options{.save = plan_.save, .isDevelopment = true, .seed = plan_.seed});
-    notes_.starting = worked() - before;
+    notes_.last = {.starts = 1, .starting = worked() - before};
     notes_.longest = 0;
     lookAfterCopy();
     compare();
@@ -168,7 +168,7 @@ void Session::settle(Visitor& visitor)
     if (isYesterday())
         complain("the day doesn't begin");
     visitor.ask(msg::QueryMyselfReq());
-    for (auto& fault : prizeFaults(notes_.lives[visitor.name], *visitor.role))
+    for (auto& fault : prizeFaults(notes_.lives[visitor.name], *visitor.role, notes_.letters))
         complain(fmt::format("{} {}", visitor.name, fault));
 }
 
@@ -180,7 +180,8 @@ void Session::welcome(Visitor& visitor)
         const char* name;
         int64_t level, vip, items;
     };
-    constexpr Start STARTS[] = {{"anna", 45, 0, 500}, {"ben", 60, 8, 5000}, {"carl", 36, 0, 50}, {"dora", 20, 0, 0}, {"emil", 1, 0, 0}};
+    constexpr Start STARTS[] = {
+        {"anna", 45, 0, 500}, {"ben", 60, 8, 5000}, {"carl", 36, 0, 50}, {"dora", 20, 0, 0}, {"emil", 1, 0, 0}};
     for (auto& start : STARTS) {
         if (visitor.name != start.name)
             continue;
@@ -207,7 +208,8 @@ void Session::noteAll()
 
 void Session::lookAfterCopy()
 {
-    struct stat file{};
+    struct stat file
+    {};
     if (stat((plan_.save + ".copy").c_str(), &file) != 0 || std::exchange(copy_, file.st_ino) == file.st_ino)
         return;
     static bool isFirst = true; // it lay there before

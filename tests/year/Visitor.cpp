@@ -54,12 +54,13 @@ void Visitor::signIn()
 
 std::optional<int64_t> Visitor::ask(const Message& request)
 {
-    constexpr int PATIENCE = 300; // steps
+    constexpr int PATIENCE = 2000; // steps: those who live there catch up first
     auto handler = server::handlerOf(request);
     auto reply = handler ? handler->reply : replyOf(request);
     auto& asked = request.GetDescriptor()->name();
     hasBegunFight_ = false;
     world_.notes.requests++;
+    world_.notes.last.requests++;
     link_->send(encode(request, {}));
     for (int step = 0; step < (reply ? PATIENCE : 1); step++) {
         world_.step();
@@ -138,6 +139,7 @@ void Visitor::remember(const Message& request)
 {
     constexpr size_t MOST = 3;
     world_.notes.accepted++;
+    world_.notes.modes[request.GetDescriptor()->file()->name()]++;
     auto bytes = request.SerializeAsString();
     if (!onlyLooks(request)) {
         auto& known = world_.notes.lives[name].deeds[request.GetDescriptor()->name()];

@@ -40,8 +40,8 @@ class World
 {
 public:
     World(int64_t days, uint64_t seed)
-        : days_(days), events_(days), random_(seed), seed_(seed),
-          save_(fmt::format("/dev/shm/year-{}", getpid())), tables_(vz::programFolder() + "/data")
+        : days_(days), events_(days), random_(seed), seed_(seed), save_(fmt::format("/dev/shm/year-{}", getpid())),
+          tables_(vz::programFolder() + "/data")
     {
         first_ = vz::startOfDay(JANUARY + random_.between(0, 364) * vz::DAY);
     }
@@ -58,16 +58,24 @@ public:
         for (size_t i = 0; i + 1 < ages.size(); i++) {
             if (i > 0)
                 tables_ = newTables(save_ + "-tables", i > 1, seed_);
-            inProcess([&] {
+            int status = inProcess([&] {
                 readTables();
                 for (int64_t day = ages[i]; day < ages[i + 1]; day++)
                     live(day);
             });
+            if (status != 0)
+                tell(fmt::format("days {} to {}", ages[i], ages[i + 1] - 1), "lost");
         }
-        std::cout << fmt::format("{} days of seed {}: {} requests, {} accepted, {:.0f} s of the server's time; {} KB; "
-                                 "{} faults\n",
-                                 days_, seed_, notes_.requests, notes_.accepted, notes_.working, notes_.size / 1024,
-                                 notes_.told);
+        compareCosts();
+        std::cout << fmt::format("{} days of seed {}: {} requests, {} accepted; {} KB; {} faults\n", days_, seed_,
+                                 notes_.requests, notes_.accepted, notes_.size / 1024, notes_.told);
+        if (std::getenv("TELL")) {
+            std::cout << fmt::format("modes {}\nletters {}\n", notes_.modes, notes_.letters);
+            for (auto& [name, life] : notes_.lives)
+                for (auto& [measure, own] : life.standings)
+                    if (own.value)
+                        std::cout << fmt::format("{} {} {}\n", name, measure, own.value);
+        }
         return notes_.told > 0;
     }
 
@@ -118,8 +126,16 @@ private:
             notes_.copied = copied;
             notes_.told = now.told;
         }
-        if (auto plan = planOf(day); !plan.visitors.empty())
+        auto plan = planOf(day);
+        if (plan.visitors.empty())
+            return;
+        play(plan);
+        if (bool comesBack = random_.between(1, 4) == 1; comesBack && day != events_.ahead && day != events_.behind) {
+            plan.start += plan.seconds + 2 * vz::HOUR;
+            plan.isKilled = false;
+            plan.seed++;
             play(plan);
+        }
     }
 
     /// anna comes each day, ben pays and misses some, carl comes on Saturdays, dora is away for a month, emil is new
@@ -177,11 +193,40 @@ private:
         for (auto& fault : notes_.faults)
             tell(when, fault);
         notes_.size = static_cast<int64_t>(std::filesystem::file_size(save_));
+        constexpr int64_t MONTH = 30, SOME = 10;
+        if (plan.day >= MONTH && plan.day < MONTH + SOME)
+            add(notes_.month);
+        if (plan.day >= days_ - SOME)
+            add(notes_.end);
         if (std::getenv("TELL"))
             std::cout << fmt::format("{}{}: {}; start {:.0f} ms, step {:.0f} ms at most, {} KB, {} of {} accepted\n",
                                      when, plan.isKilled ? ", killed" : "", fmt::join(plan.visitors, " "),
-                                     notes_.starting * 1e3, notes_.longest * 1e3, notes_.size / 1024, notes_.accepted,
-                                     notes_.requests);
+                                     notes_.last.starting * 1e3, notes_.longest * 1e3, notes_.size / 1024,
+                                     notes_.accepted, notes_.requests);
+    }
+
+    void add(Cost& days)
+    {
+        auto& last = notes_.last;
+        days = {days.starts + last.starts, days.requests + last.requests, notes_.size, days.starting + last.starting,
+                days.working + last.working};
+    }
+
+    /// A world that has grown old is still a quick one.
+    void compareCosts()
+    {
+        constexpr double MOST = 3; // times as much as after a month
+        auto &month = notes_.month, &end = notes_.end;
+        if (days_ < 100 || !month.starts || !end.starts)
+            return;
+        auto compare = [&](const char* what, double before, double now) {
+            if (now > before * MOST)
+                tell("the last days", fmt::format("{} is {:.1f} and was {:.1f} after a month", what, now, before));
+        };
+        auto part = [](double sum, int64_t count) { return sum * 1e3 / static_cast<double>(count); };
+        compare("the file's size in KB", static_cast<double>(month.size) / 1024, static_cast<double>(end.size) / 1024);
+        compare("a start in ms", part(month.starting, month.starts), part(end.starting, end.starts));
+        compare("a request in ms", part(month.working, month.requests), part(end.working, end.requests));
     }
 
     void tell(const std::string& when, const std::string& fault)
@@ -211,5 +256,8 @@ int main(int count, char** arguments)
         std::cerr << "year [--days 365] [--seed 1]\n";
         return 2;
     }
+    constexpr const char* PLACES[] = {"UTC", "Asia/Taipei", "Europe/Berlin", "America/New_York"};
+    setenv("TZ", PLACES[static_cast<size_t>(seed) % std::size(PLACES)], true);
+    tzset();
     return year::World(days, static_cast<uint64_t>(seed)).live();
 }

@@ -121,8 +121,7 @@ void checkStandings(const Life& life, server::Player& player, std::vector<std::s
     }
 }
 
-void checkNights(const Life& life, server::Player& player, const std::vector<msg::ClientMail>& letters,
-                 std::vector<std::string>& faults)
+void checkNights(const Life& life, server::Player& player, std::vector<std::string>& faults)
 {
     constexpr int64_t SAFE = 5000, KEPT = 7; // any place up to it is paid for
     int64_t today = vz::startOfDay(player.server.now());
@@ -130,9 +129,7 @@ void checkNights(const Life& life, server::Player& player, const std::vector<msg
         return;
     for (int64_t night = std::max(server::dayAfter(life.day, 1), server::dayAfter(today, 1 - KEPT)); night <= today;
          night = server::dayAfter(night, 1))
-        if (std::ranges::none_of(letters, [night](auto& letter) {
-                return letter.entry() == ARENA_NIGHT && vz::startOfDay(letter.created()) == night;
-            }))
+        if (!vz::contains(life.paid, fmt::format("{} {}", ARENA_NIGHT, dateOf(night))))
             faults.push_back(fmt::format("isn't paid for the arena's night of {}", dateOf(night)));
 }
 
@@ -175,16 +172,17 @@ std::vector<std::string> losses(const Life& before, server::Player& player)
             losses.push_back(fmt::format("has lost hero {}", hero));
     if (now.level < before.level)
         losses.push_back(fmt::format("was at level {} and is at {}", before.level, now.level));
-    if (now.guild != before.guild)
+    if (before.guild && now.guild != before.guild)
         losses.push_back(fmt::format("was in guild {} and is in {}", before.guild, now.guild));
     return losses;
 }
 
-std::vector<std::string> prizeFaults(Life& life, server::Player& player)
+std::vector<std::string> prizeFaults(Life& life, server::Player& player, std::map<std::string, int64_t>& count)
 {
     std::vector<std::string> faults;
     auto letters = newLetters(life, player);
     for (auto& letter : letters) {
+        count[std::to_string(letter.entry())]++;
         auto once = ONCE.find(letter.entry());
         if (once == ONCE.end())
             continue;
@@ -198,7 +196,7 @@ std::vector<std::string> prizeFaults(Life& life, server::Player& player)
     }
     if (life.id) {
         checkStandings(life, player, faults);
-        checkNights(life, player, letters, faults);
+        checkNights(life, player, faults);
     }
     checkPlaces(life, player, letters, faults);
     life.lastLetter = player.state.look<save::Letters>().last();

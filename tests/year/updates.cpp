@@ -97,8 +97,7 @@ private:
                 auto at = line.find(column + "=") + column.size() + 1;
                 key.push_back(line.substr(at, line.find_first_of(",}", at) - at));
             }
-            rows_[name].emplace_back(fmt::format("{}", fmt::join(key, "/")),
-                                     line.substr(0, line.rfind('}') + 1));
+            rows_[name].emplace_back(fmt::format("{}", fmt::join(key, "/")), line.substr(0, line.rfind('}') + 1));
         }
     }
 
@@ -141,7 +140,8 @@ private:
             if (!std::regex_match(problem, words, MISSING))
                 throw std::runtime_error("no update can do this: " + problem);
             isWhole = false;
-            bool isFixed = words[1] == "variables" || Table::form(words[1].str())->options().GetExtension(table::counted);
+            bool isFixed =
+                words[1] == "variables" || Table::form(words[1].str())->options().GetExtension(table::counted);
             if (isFixed || !gone_.insert({words[1], words[2]}).second)
                 needed.insert({words[3], words[4]});
         }
