@@ -1,5 +1,7 @@
+#include "app/config/Configs.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/championship.h"
+#include "companion.h"
 #include "message/arena.pb.h"
 #include "message/draw.pb.h"
 #include "message/escort.pb.h"
@@ -10,11 +12,17 @@
 #include "save/guildwar.pb.h"
 #include "save/halvane.pb.h"
 #include "save/mine.pb.h"
+#include "save/relic.pb.h"
 #include "save/save.pb.h"
 #include "save/tournament.pb.h"
+#include "server/Feature.h"
+#include "server/arena.h"
 #include "server/season.h"
 #include "vz/Clock.h"
+#include "vz/Date.h"
+#include "vz/Files.h"
 #include "vz/calendar.h"
+#include <filesystem>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -51,6 +59,38 @@ void findMoments(const google::protobuf::Message& message, int64_t from, int64_t
             found.push_back(field->full_name());
     }
 }
+/// A world whose server is off at times.
+class Nights
+{
+public:
+    explicit Nights(int64_t time)
+    {
+        tableFiles().open(vz::programFolder() + "/data");
+        forget();
+        comesOn(time);
+    }
+    ~Nights()
+    {
+        server.reset();
+        forget();
+    }
+    void comesOn(int64_t time)
+    {
+        server.reset();
+        vz::Clock::get().setDeviceTime(time);
+        server = std::make_unique<server::Server>(server::Server::Options{.save = file_, .seed = 7});
+    }
+
+    std::unique_ptr<server::Server> server;
+
+private:
+    void forget()
+    {
+        for (auto& file : server::WorldFile::files(file_))
+            std::filesystem::remove(file);
+    }
+    std::string file_ = fmt::format("/dev/shm/nights-{}", getpid());
+};
 
 void letPass(Player& player, int days)
 {
@@ -182,4 +222,56 @@ TEST(Days, MoveWithNoServer)
         }
     }
     vz::setTimeZone(home);
+}
+
+/// He is back with the server's first step. Others have robbed him meanwhile: that lies behind him, and gives him back
+/// no hour that he has had.
+TEST(Days, HoursWithoutAServerCountOnce)
+{
+    constexpr int64_t MORNING = 1782000000 + 8 * vz::HOUR, PIECE = 23001, HOURS = 3, EACH = 6 * vz::MINUTE;
+    Nights nights(MORNING);
+    {
+        Companion player(*nights.server, "小明", 60);
+        nights.server->change(*player.self, [&] {
+            player.self->add(PIECE, 9);
+            player.self->add(ITEM_ENERGY_ENTRY, -player.self->amount(ITEM_ENERGY_ENTRY));
+            return 0;
+        });
+        player.steps(2);
+    }
+    nights.comesOn(MORNING + HOURS * vz::HOUR);
+    Client player(*nights.server);
+    ASSERT_EQ(player.create("小明"), 0);
+    auto self = nights.server->playerOf("小明");
+    for (int frame = 0; frame < 300; frame++) {
+        vz::Clock::get().step(1 / 30.);
+        player.steps(1);
+    }
+    auto isBegun = [](auto& task) { return task.progress() > 0; }; // such as keeping off robbers
+    EXPECT_TRUE(std::ranges::any_of(self->state.look<save::Relics>().tasks(), isBegun)) << "nobody has come";
+    EXPECT_NEAR(static_cast<double>(self->amount(ITEM_ENERGY_ENTRY)), HOURS * vz::HOUR / EACH, 1);
+}
+
+/// The arena pays each night by the place that he had in it, though he was away for several and so was the server.
+TEST(Days, OthersTakeNoNightThatHeHadWonBefore)
+{
+    constexpr int64_t HIGH = 40, AWAY = 4; // a rank without gaps around it; days
+    Player player({.level = 20, .prepare = practised});
+    player.changes([](server::Player& role) {
+        msg::ArenaEnterRes reply;
+        server::handlerOf(msg::ArenaEnterReq())->call(role, msg::ArenaEnterReq(), &reply);
+        auto place = [](server::Player& who) { return who.state.get<msg::ArenaEnterRes>().mutable_player(); };
+        auto other = role.server.player(server::standsAt(role.server, HIGH));
+        server::setStanding(role.server, HIGH, role.info().id());
+        server::setStanding(role.server, place(role)->rank(), other->info().id());
+        place(*other)->set_rank(place(role)->rank());
+        place(role)->set_rank(HIGH);
+    });
+    int64_t today = player.server->now();
+    player.server->setTime(server::dayAfter(today, AWAY) + 20 * vz::HOUR);
+    player.waits(2);
+    EXPECT_GT(player.role().state.get<msg::ArenaEnterRes>().player().rank(), HIGH) << "nobody has come";
+    auto nights = letters(player, ARENA, today);
+    ASSERT_EQ(nights.size(), AWAY);
+    EXPECT_EQ(nights.front(), "40 1");
 }

@@ -481,11 +481,13 @@ void Residents::getUp()
         find(FIRST_ID + std::exchange(nextUp_, (nextUp_ + 1) % COUNT));
 }
 
-void Residents::step()
+bool Residents::step(size_t most)
 {
+    if (!live(server_.now(), most))
+        return false;
     getUp();
-    live(server_.now(), AT_ONCE);
     talk();
+    return true;
 }
 
 void Residents::talk()

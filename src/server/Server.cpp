@@ -11,6 +11,7 @@
 #include "server/finds.h"
 #include "server/gate.h"
 #include "server/growth.h"
+#include "server/powerrace.h"
 #include "server/rankings.h"
 #include "server/replies.h"
 #include "server/runs.h"
@@ -129,15 +130,30 @@ void Server::takeNewDice()
 void Server::step()
 {
     takeNewDice();
-    tend("the day", [this] {
-        if (vz::startOfDay(now()) != state.look<save::World>().day())
-            beginDay();
-        else
-            residents.step();
-    });
-    tend("the tournament", [this] { stepTournament(*this); });
+    bool isThere = true; // where its clock stands; also after an error of ours
+    tend("the day", [&] { isThere = catchUp(); });
     http_.step();
     acceptLinks();
+    if (isThere)
+        act();
+    save();
+    if (isBehind_)
+        return;
+    answerLinks();
+    letRest();
+}
+
+/// What has happened while the server was off, a part in each step. Until then nobody does anything: who had come from
+/// the evening into the morning would be back in the night when one of the others meets him there, and earn it twice.
+bool Server::catchUp()
+{
+    size_t most = std::exchange(isInHurry_, false) ? SIZE_MAX : Residents::AT_ONCE;
+    return (vz::startOfDay(now()) == state.look<save::World>().day() || beginDay(most)) && residents.step(most);
+}
+
+void Server::act()
+{
+    tend("the tournament", [this] { stepTournament(*this); });
     if (!isBehind_)
         hearLinks();
     tend("the ladder", [this] { ladder.step(); });
@@ -152,11 +168,6 @@ void Server::step()
         auto due = due_.extract(due_.begin());
         attempt("what was due", 0, [&] { due.mapped()(); });
     }
-    save();
-    if (isBehind_)
-        return;
-    answerLinks();
-    letRest();
 }
 
 void Server::acceptLinks()
@@ -226,11 +237,7 @@ int64_t Server::now() const
 void Server::setTime(int64_t seconds)
 {
     ahead_ += seconds - now();
-    later(0, [this] {
-        while (vz::startOfDay(now()) != state.look<save::World>().day())
-            beginDay();
-        residents.live(now());
-    });
+    isInHurry_ = true;
 }
 
 /// Also when the clock has been put back since.
@@ -239,19 +246,23 @@ int64_t Server::openDays() const
     return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
 }
 
-void Server::beginDay()
+bool Server::beginDay(size_t most)
 {
-    if (int64_t last = state.look<save::World>().day(); last < now()) {
-        if (!residents.live(dayAfter(last, 1) - 1, Residents::AT_ONCE))
-            return;
+    int64_t last = state.look<save::World>().day();
+    if (last < now()) {
+        if (!residents.live(dayAfter(last, 1) - 1, most))
+            return false;
         noteRankings(*this, last);
+        endPowerRace(*this);
     } else if (last > now() + vz::DAY && opened() <= now()) {
         clockIsRight(*this); // unless this one is the wrong clock, that of a machine which has just woken in 1970
     }
     state.get<save::World>().set_day(vz::startOfDay(now()));
     // Everybody else begins it when he is next needed.
     double all = forEachInTurn(present(), [this](Player& player) { beginDay(player); });
-    later(all, [this] { forgetStrangers(0); });
+    if (last == dayAfter(now(), -1)) // else nobody could come
+        later(all, [this] { forgetStrangers(0); });
+    return true;
 }
 
 /// Who never came beyond the first stage, paid nothing and has stayed away for a week.
@@ -311,7 +322,7 @@ void Server::forgetStrangers(int64_t after)
 void Server::beginDay(Player& player)
 {
     int64_t today = vz::startOfDay(now());
-    bool isOver = !player.day() || state.look<save::World>().day() == today; // the last one, with its ranks
+    bool isOver = !player.day() || state.look<save::World>().day() >= today; // the last one, with its ranks
     // One that is farther off was a wrong clock's.
     bool hasBegun = player.day() >= today && player.day() < today + 2 * vz::DAY;
     if (Residents::isOne(player) || player.isWaking || hasBegun || !isOver)
@@ -409,8 +420,16 @@ void Server::tellChanges(Player& player, const Undo& work)
 {
     if (Residents::isOne(player)) // nobody looks at his client, and he is kept with the others
         return;
-    grow(player);
-    reached(Moment::Changed, player);
+    // Time brings him what it does by the clock: he may have come farther than the moment in which others met him.
+    if (isBack_ && !player.link.expired()) {
+        later(0, [this, id = player.info().id()] {
+            if (auto who = this->player(id))
+                refresh(*who);
+        });
+    } else if (!isBack_) {
+        grow(player);
+        reached(Moment::Changed, player);
+    }
     for (auto& news : changes(work, player.state))
         player.tellNews(std::move(news));
 }
@@ -421,14 +440,17 @@ void Server::during(int64_t moment, uint64_t seed, const std::function<void()>& 
     {
         Server& server;
         int64_t ahead = server.ahead_;
+        bool isBack = server.isBack_;
         vz::Random random = server.random, chance = server.chance;
         ~Present()
         {
             server.ahead_ = ahead;
+            server.isBack_ = isBack;
             server.random = random;
             server.chance = chance;
         }
     } present{*this};
+    isBack_ |= moment < now();
     ahead_ += moment - now();
     random = vz::Random(seed);
     chance = vz::Random(~seed);

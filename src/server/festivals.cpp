@@ -230,8 +230,7 @@ void closeWhatIsOver(Player& player)
                 continue;
             auto& left = (*festivals(player).mutable_parts())[id];
             if (auto prizes = takeLeftovers(player, **activity, left, false); !prizes.empty())
-                post(player,
-                     {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes, .days = Letter::FOR_EARNED});
+                post(player, {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes});
         }
         festivals(player).mutable_parts()->erase(id);
     }
@@ -257,10 +256,7 @@ void beginDay(Player& player)
                 part.mutable_rows()->erase(number);
     }
     if (!prizes.empty())
-        post(player, {.entry = LETTER,
-                      .arguments = {fmt::format("{}", fmt::join(names, "、"))},
-                      .prizes = prizes,
-                      .days = Letter::FOR_EARNED});
+        post(player, {.entry = LETTER, .arguments = {fmt::format("{}", fmt::join(names, "、"))}, .prizes = prizes});
 }
 
 // --- counting

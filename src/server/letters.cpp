@@ -165,7 +165,7 @@ void post(Player& player, const Letter& letter)
     mail.set_subject(letter.subject);
     mail.set_body(bodyOf(letter));
     mail.set_created(letter.written ? letter.written : player.server.now());
-    mail.set_expires(letter.days);
+    mail.set_expires(letter.days ? letter.days : letter.prizes.empty() ? Letter::FOR_WORDS : Letter::FOR_EARNED);
     mail.set_link(letter.link);
     *mail.mutable_prizes() = letter.prizes;
     auto isWords = [](auto& mail) { return mail.prizes().empty(); };
@@ -179,10 +179,9 @@ void sendAfter(Player& player, int64_t function, Prizes prizes)
     constexpr int64_t LEFT_BEHIND = 80;
     auto row = tables().getFunctionByEntry(function);
     if (!prizes.empty())
-        post(player, {.entry = LEFT_BEHIND,
-                      .arguments = {row ? std::to_string(row->name()) : ""},
-                      .prizes = std::move(prizes),
-                      .days = Letter::FOR_EARNED});
+        post(
+            player,
+            {.entry = LEFT_BEHIND, .arguments = {row ? std::to_string(row->name()) : ""}, .prizes = std::move(prizes)});
 }
 
 void giveOrSend(Player& player, int64_t function, const Prizes& prizes)
