@@ -1,5 +1,6 @@
 #include "app/config/Configs.h"
 #include "app/config/tables.h"
+#include "app/rules/engine.h"
 #include "server/Server.h"
 #include "server/attempt.h"
 #include "server/operators.h"
@@ -57,6 +58,7 @@ static void readTables()
     for (auto& name : tableFiles().getLuaNameListAll())
         if (!name.starts_with("lang_") || name == "lang_tw") // letters are written in the first of the languages
             tableFiles().loadLuaByProto(name);
+    fightRows();
 }
 
 static constexpr const char* USAGE =

@@ -216,7 +216,7 @@ void Battlefield::show(Thing& thing)
         for (auto& buff : tables().getTable<table::BattleBuff>())
             if (buff.catalog() == attribute_buff || buff.catalog() == speed_buff)
                 buffs.push_back(&buff);
-        thing.buff = chance_.oneOf(buffs);
+        thing.buff = buffs.empty() ? nullptr : chance_.oneOf(buffs);
     }
     auto& op = *add(option_type_build).mutable_build_op();
     op.set_id(thing.row->id());
@@ -332,6 +332,8 @@ void Battlefield::stopDigging(Column& column, MiningStatus how)
 
 int Battlefield::pickUp(Column& column, Thing& place)
 {
+    if (!place.buff)
+        return proto::NOT_FOUND;
     auto& buff = *place.buff;
     column.buffs[&buff] = now() + secondsOf(buff);
     auto& op = *add(option_type_buff).mutable_get_buff_op();

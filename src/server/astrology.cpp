@@ -69,8 +69,10 @@ int look(Player& player, const msg::AstrologySummonReq& request, msg::AstrologyS
     if (stars.looks() >= player.privilege(VIP_ASTROLOGY_LOOKS))
         return proto::LIMIT_REACHED;
     auto costs = listed("ASTROLOGY_COST").pairs();
-    auto& cost = costs.at(static_cast<size_t>(position - 1));
-    if (!player.pay({{static_cast<int64_t>(cost.at(0)), static_cast<int64_t>(cost.at(1))}}))
+    if (position > std::ssize(costs) || costs[static_cast<size_t>(position - 1)].size() < 2)
+        return proto::NOT_HERE;
+    auto& cost = costs[static_cast<size_t>(position - 1)];
+    if (!player.pay({{static_cast<int64_t>(cost[0]), static_cast<int64_t>(cost[1])}}))
         return proto::NOT_ENOUGH;
     stars.set_looks(stars.looks() + 1);
     auto& random = player.server.random;

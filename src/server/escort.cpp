@@ -202,8 +202,10 @@ void arrive(Player& player)
 {
     auto& own = player.state.look<msg::TransportEnterRes>();
     auto goods = goodsOf(own.my_quality());
-    if (own.arrive_time() <= 0 || own.arrive_time() > player.server.now() || !goods)
+    if (own.arrive_time() <= 0 || own.arrive_time() > player.server.now())
         return;
+    if (!goods) // such a load is no longer carried: he may set off with another
+        return unload(player);
     arriveWith(player, *goods, own.my_number());
 }
 

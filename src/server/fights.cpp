@@ -323,6 +323,8 @@ Results refight(const msg::FightArg& fight, const Results& claimed)
         auto result = fightWave(attacker, fight.defenders(wave), option);
         if (!result)
             return {};
+        if (auto& theirs = claimed[wave].revision(); !theirs.empty() && theirs != result->revision())
+            vz::logOnce("a game fights with other tables than this server: the older of both needs an update");
         *results.Add() = std::move(*result);
         if (results[wave].result() != FIGHT_WIN)
             break;

@@ -302,6 +302,9 @@ void tellGroups(Server& server, save::Tournament& now, int64_t round)
 
 void playInGroup(Server& server, save::Tournament& now, save::Match& match)
 {
+    if (!entrantOf(now, match.player1()) || !entrantOf(now, match.player2()))
+        return vz::logError("a tournament's match of {} and {}, who take no part in it", match.player1(),
+                            match.player2());
     auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
     prepare(server, now, one);
     prepare(server, now, other);

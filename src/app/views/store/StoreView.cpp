@@ -236,6 +236,8 @@ void StoreView::showGroups()
         change_.stop();
         change_ = nextFrame([this, group] { showStores(group); });
     };
+    if (groups.empty())
+        return;
     int first = firstGroup(groups);
     groups_->fill(groups, first);
     view->scrollToChild(*groups_->tab(first));
