@@ -491,18 +491,19 @@ TEST_F(Times, ACopyGoesOnAsItWas)
              sqlite3_close(from), sqlite3_close(to);
          }},
     };
-    for (auto& [way, make] : WAYS) {
-        earns(100);
-        int64_t then = gold();
-        make();
-        livesOn();
-        std::string left = *vz::readFile(journal);
-        server.reset();
-        puts(copy, save);
-        vz::writeFile(journal, left);
-        start();
-        EXPECT_EQ(gold(), then) << way;
-    }
+    for (auto& [way, make] : WAYS)
+        for (bool isOld : {false, true}) {
+            earns(100);
+            int64_t then = gold();
+            make();
+            isOld ? livesOn() : earns(10);
+            std::string left = *vz::readFile(journal);
+            server.reset();
+            puts(copy, save);
+            vz::writeFile(journal, left);
+            start();
+            EXPECT_EQ(gold(), then) << way << isOld;
+        }
 }
 
 TEST_F(Times, AWorldThatIsTakenAwayIsPutBack)
