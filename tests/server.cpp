@@ -444,6 +444,42 @@ TEST_F(LocalServer, ADamagedWorldStaysClosedAndItsCopyIsNamed)
     EXPECT_EQ(again.role().player().guid(), before.player().guid());
 }
 
+TEST_F(LocalServer, AWorldOfANewerServerStaysAsItIs)
+{
+    constexpr size_t FORM = 60; // where SQLite keeps a world's number
+    Client(*server).create("小明");
+    server.reset();
+    std::string newer = *vz::readFile(save);
+    newer[FORM] = 1;
+    vz::writeFile(save, newer);
+    try {
+        start();
+        ADD_FAILURE();
+    } catch (const std::runtime_error& error) {
+        EXPECT_THAT(error.what(), HasSubstr("Update this one"));
+    }
+    EXPECT_EQ(vz::readFile(save), newer);
+}
+
+TEST_F(LocalServer, SendsBackWhatOnlyANewerOneKnows)
+{
+    Client client(*server);
+    client.create("小明");
+    std::string address = "\xfe\xff\xff\xff";
+    client.link.send(address + std::string(2, '\0') + "words");
+    std::optional<std::string> answer;
+    for (int i = 0; i < 200 && !answer; i++) {
+        client.link.step();
+        server->step();
+        answer = client.link.receive();
+    }
+    ASSERT_TRUE(answer && answer->starts_with(address));
+    msg::MessageHead head;
+    EXPECT_TRUE(head.ParseFromString(answer->substr(6)));
+    EXPECT_EQ(head.status(), server::SERVER_TOO_OLD);
+    EXPECT_EQ(client.role().player().level(), 1) << "and listens on";
+}
+
 namespace {
 
 /// A player whose gold tells how old a world is.
@@ -504,6 +540,25 @@ TEST_F(Times, ACopyGoesOnAsItWas)
             start();
             EXPECT_EQ(gold(), then) << way << isOld;
         }
+}
+
+/// A part of the journal has gone into the file then, the rest must wait for the reader.
+TEST_F(Times, AKilledServerLosesNothingWhileSomebodyReadsItsWorld)
+{
+    std::string journal = save + "-wal";
+    earns(100);
+    sqlite3* reader = nullptr;
+    sqlite3_open(save.c_str(), &reader);
+    EXPECT_EQ(sqlite3_exec(reader, "BEGIN; SELECT count(*) FROM message", nullptr, nullptr, nullptr), SQLITE_OK);
+    livesOn();
+    int64_t now = gold();
+    std::string file = *vz::readFile(save), rest = *vz::readFile(journal);
+    sqlite3_close(reader);
+    server.reset();
+    vz::writeFile(save, file);
+    vz::writeFile(journal, rest);
+    start();
+    EXPECT_EQ(gold(), now);
 }
 
 TEST_F(Times, AWorldThatIsTakenAwayIsPutBack)

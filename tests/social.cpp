@@ -19,6 +19,7 @@
 #include "app/models/mail/MailModelNew.h"
 #include "app/models/notice/MarqueeModel.h"
 #include "app/models/notice/NoticeModel.h"
+#include "app/rules/prize.h"
 #include "app/rules/things.h"
 #include "app/views/common/heads.h"
 #include "duel.h"
@@ -255,6 +256,34 @@ TEST(Friends, AreLeftOnceThePlayerHasSaidSo)
     EXPECT_EQ(server::relationOf(player.role(), id), server::Relation::Stranger);
 }
 
+TEST(Friends, NobodyWaitsForAPlaceOrAnAnswerForEver)
+{
+    constexpr int MOST = 50, FEW = 5;
+    auto relate = [](server::Player& role, int64_t number, server::Relation relation) {
+        auto& people = *role.state.get<save::Friends>().mutable_people();
+        people[role.server.residents.all()[static_cast<size_t>(number)]->info().id()].set_status(
+            static_cast<int64_t>(relation));
+    };
+    Player full(talker());
+    full.changes([&](server::Player& role) {
+        for (int i = 0; i < MOST; i++)
+            relate(role, i, server::Relation::Friend);
+        relate(role, MOST, server::Relation::Asked);
+    });
+    full.restartsGame().signsIn().waits(10);
+    EXPECT_EQ(server::relationOf(full.role(), full.server->residents.all()[MOST]->info().id()),
+              server::Relation::Stranger)
+        << "else he takes the place that is made for somebody else";
+
+    full.changes([&](server::Player& role) {
+        role.state.get<save::Friends>().clear_people();
+        for (int i = 0; i < FEW; i++)
+            relate(role, i, server::Relation::HasAsked);
+    });
+    full.restartsGame().signsIn().waits(100);
+    EXPECT_EQ(full.role().state.look<save::Friends>().people_size(), FEW);
+}
+
 /// Also whoever only defends them in the arena.
 TEST(Friends, ShowTheirHeroesToWhoAsks)
 {
@@ -426,7 +455,9 @@ TEST(Mail, KeepsWhatThereIsNoRoomForYet)
 {
     constexpr int64_t MOST = 300;
     Player player({.has = {{ITEM_VITALITY_ENTRY, MOST - 10}}});
+    auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_EMAIL) > 0; };
     player.changes([](server::Player& role) {
+        role.state.get<save::Letters>().clear_unread(); // the welcome
         server::Letter letter{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
         auto& prize = *letter.prizes.Add();
         prize.set_category(TYPE_ITEM);
@@ -437,9 +468,30 @@ TEST(Mail, KeepsWhatThereIsNoRoomForYet)
     player.opens(MAIL_VIEW).waits(1).taps("補給").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_TRUE(player.sees("活力已經裝滿了")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 10);
+    EXPECT_FALSE(hasDot()) << "there is nothing that he could do about it now";
     player.changes([](server::Player& role) { role.pay({{ITEM_VITALITY_ENTRY, 200}}); });
+    EXPECT_TRUE(hasDot());
     player.waits(3).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 150);
+}
+
+TEST(Mail, LeavesOutWhatAnUpdateHasTakenAway)
+{
+    constexpr int64_t GONE = 99999;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 20});
+    player.changes([](server::Player& role) {
+        server::Prizes prizes;
+        for (int64_t kind : {TYPE_ITEM, TYPE_HERO, TYPE_ARTIFACT, TYPE_SPRITE, TYPE_DRAGON_CRYSTAL})
+            *prizes.Add() = makePrize(GONE, 1, kind);
+        *prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 7);
+        auto& letters = *role.state.get<save::Letters>().mutable_unread();
+        letters.Clear();
+        server::post(role, {.entry = 1, .prizes = prizes});
+    });
+    player.opens(MAIL_VIEW).taps("領取").waits(1);
+    EXPECT_FALSE(player.sees(std::to_string(GONE))) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 7);
+    EXPECT_TRUE(app.roleModel->getAllArtifacts().empty());
 }
 
 TEST(Mail, TemplatesAreFilled)

@@ -3,10 +3,6 @@
 #include "app/rules/limits.h"
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
-#include "save/guildboss.pb.h"
-#include "save/guildwar.pb.h"
-#include "save/mine.pb.h"
-#include "save/tournament.pb.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/attempt.h"
@@ -14,7 +10,6 @@
 #include "server/finds.h"
 #include "server/gate.h"
 #include "server/growth.h"
-#include "server/keepNewest.h"
 #include "server/rankings.h"
 #include "server/replies.h"
 #include "server/runs.h"
@@ -227,25 +222,6 @@ int64_t Server::openDays() const
     return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
 }
 
-/// The clock was ahead by days. What has been planned with it would wait for them: it is planned anew.
-static void planAnew(Server& server)
-{
-    int64_t now = server.now(), yesterday = dayAfter(now, -1);
-    auto& state = server.state;
-    state.get<save::TournamentClock>().clear_next();
-    state.get<save::TournamentClock>().clear_day();
-    state.get<save::GuildWar>().clear_week();
-    state.get<save::GuildWar>().clear_steps();
-    forgetIf(*state.get<save::Mines>().mutable_points(),
-             [now](auto& point) { return point.second.since() > now || point.second.until() > now + vz::DAY; });
-    for (int64_t guild : state.keys<save::GuildBoss>()) {
-        state.get<save::GuildBoss>(guild).set_day(yesterday);
-        state.get<save::GuildBoss>(guild).clear_fighter();
-    }
-    for (auto& resident : server.residents.all())
-        resident->state.get<save::Day>().set_midnight(yesterday);
-}
-
 void Server::beginDay()
 {
     if (int64_t last = state.look<save::World>().day(); last < now()) {
@@ -253,7 +229,7 @@ void Server::beginDay()
             return;
         noteRankings(*this, last);
     } else if (last > now() + vz::DAY && opened() <= now()) {
-        planAnew(*this); // unless this one is the wrong clock, that of a machine which has just woken in 1970
+        clockIsRight(*this); // unless this one is the wrong clock, that of a machine which has just woken in 1970
     }
     state.get<save::World>().set_day(vz::startOfDay(now()));
     // Everybody else begins it when he is next needed.

@@ -44,6 +44,9 @@ CREATE TABLE message (
     PRIMARY KEY (owner, type));
 )";
 
+/// Goes up by one with each change after which a server of before would misread the world.
+constexpr int64_t FORM = 1;
+
 bool exists(const std::string& path)
 {
     std::error_code error;
@@ -293,11 +296,11 @@ static int64_t numberIn(const std::string& head)
 }
 
 /// The file bears an even number. Its journal begins with the next one, and ends with the one after that just before
-/// all of it goes into the file. So a journal that was left by another state of the world is known, and a copy that was
-/// made in between as well.
+/// all of it goes into the file; while somebody reads there, a part of it may have gone before. So a journal that was
+/// left by another state of the world is known, and a copy that was made in between as well.
 static bool belong(int64_t file, int64_t journal)
 {
-    return journal == file || (file % 2 == 0 && (journal == file + 1 || journal == file + 2));
+    return file <= journal && journal <= file + 2 - file % 2;
 }
 
 void WorldFile::numberJournal(int64_t number)
@@ -347,6 +350,8 @@ void WorldFile::open()
         close();
         throw sorry(path_, damage);
     }
+    if (run("PRAGMA user_version").number(0) > FORM)
+        throw cantOpen(path_, "a newer server has kept it. Update this one, or go on with the newer");
     try {
         beginJournal();
     } catch (const std::exception& error) {
@@ -358,7 +363,9 @@ void WorldFile::open()
 void WorldFile::beginJournal()
 {
     numberJournal(journal_ + journal_ % 2);
-    execute(file_, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+    execute(
+        file_,
+        fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}", FORM).c_str());
     auto count = [](void* pages, sqlite3*, const char*, int now) { return *static_cast<int*>(pages) = now, SQLITE_OK; };
     sqlite3_wal_hook(file_, count, &journalPages_);
     emptyJournal();
