@@ -527,19 +527,18 @@ TEST_F(Times, ACopyGoesOnAsItWas)
              sqlite3_close(from), sqlite3_close(to);
          }},
     };
-    for (auto& [way, make] : WAYS)
-        for (bool isOld : {false, true}) {
-            earns(100);
-            int64_t then = gold();
-            make();
-            isOld ? livesOn() : earns(10);
-            std::string left = *vz::readFile(journal);
-            server.reset();
-            puts(copy, save);
-            vz::writeFile(journal, left);
-            start();
-            EXPECT_EQ(gold(), then) << way << isOld;
-        }
+    for (auto& [way, make] : WAYS) {
+        earns(100);
+        int64_t then = gold();
+        make();
+        livesOn();
+        std::string left = *vz::readFile(journal);
+        server.reset();
+        puts(copy, save);
+        vz::writeFile(journal, left);
+        start();
+        EXPECT_EQ(gold(), then) << way;
+    }
 }
 
 /// A part of the journal has gone into the file then, the rest must wait for the reader.

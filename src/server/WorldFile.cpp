@@ -330,7 +330,6 @@ void WorldFile::open()
     // and would be written into this one.
     if (isKept && !hasJournal(head))
         dropJournal();
-    bool hasOneBeside = exists(path_ + "-wal");
     if (sqlite3_open_v2(isKept ? path_.c_str() : ":memory:", &file_, HOW, nullptr) != SQLITE_OK)
         throw cantOpen(path_, errorOf(file_).what());
     if (!isKept)
@@ -340,8 +339,7 @@ void WorldFile::open()
         return *static_cast<int64_t*>(number) = std::atoll(values[0]), SQLITE_OK;
     };
     sqlite3_exec(file_, "PRAGMA application_id", take, &journal_, nullptr); // with the journal
-    bool isCopy = numberIn(head) % 2;                                       // made while the journal was going on
-    if (hasOneBeside && (isCopy || !belong(numberIn(head), journal_))) {
+    if (!belong(numberIn(head), journal_)) {
         leave();
         dropJournal();
         return open();
