@@ -587,6 +587,15 @@ TEST_F(Times, ACopyThatIsPutInPlaceOfARunningWorldCounts)
     }
 }
 
+TEST_F(Times, OtherToolsMayLookIntoARunningWorld)
+{
+    earns(1);
+    auto look =
+        fmt::format("python3 -c \"import sqlite3; sqlite3.connect('{}').execute('SELECT * FROM player')\"", save);
+    ASSERT_EQ(std::system(look.c_str()), 0);
+    EXPECT_TRUE(std::filesystem::exists(save + "-wal")) << "whoever is the last takes the journal away";
+}
+
 TEST_F(Times, AWorldHasOneServerWhateverItIsCalled)
 {
     std::string link = save + "-link";

@@ -251,15 +251,25 @@ void WorldFile::lock()
         throw std::runtime_error(path_ + " belongs to a server that is running");
 }
 
-/// The first bytes of the file, which say what it is.
+constexpr size_t HEAD = 100; // bytes, which say what the file is
+
 static std::string headOf(const std::string& path)
 {
-    constexpr size_t SIZE = 100;
-    std::string head(SIZE, '\0');
+    std::string head(HEAD, '\0');
     std::ifstream file(path, std::ios::binary);
     if (!file)
         throw cantOpen(path, std::strerror(errno));
     file.read(head.data(), static_cast<std::streamsize>(head.size()));
+    return head;
+}
+
+/// Of one that is open. To open it once more would end the locks by which other tools know that somebody works there.
+static std::string headOf(sqlite3* file)
+{
+    std::string head(HEAD, '\0');
+    sqlite3_file* bytes = nullptr;
+    sqlite3_file_control(file, "main", SQLITE_FCNTL_FILE_POINTER, &bytes);
+    bytes->pMethods->xRead(bytes, head.data(), HEAD, 0);
     return head;
 }
 
@@ -357,7 +367,7 @@ void WorldFile::beginJournal()
     auto count = [](void* pages, sqlite3*, const char*, int now) { return *static_cast<int*>(pages) = now, SQLITE_OK; };
     sqlite3_wal_hook(file_, count, &journalPages_);
     emptyJournal();
-    hasJournal_ = hasJournal(headOf(path_)); // not every disk allows it
+    hasJournal_ = hasJournal(headOf(file_)); // not every disk allows it
 }
 
 /// All that the journal holds goes into the file, unless somebody is just reading there.
@@ -387,7 +397,7 @@ void WorldFile::mindPlace()
     auto written = std::filesystem::last_write_time(path_);
     if (!hasMoved && !isReplaced_ && written == written_)
         return;
-    auto head = headOf(path_);
+    auto head = headOf(file_);
     isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !belong(numberIn(head), journal_);
     if (isReplaced_)
         throw std::runtime_error("another file has taken its place. Start the server again to go on from there");
