@@ -116,6 +116,10 @@ TEST(Arena, OthersTryThePlayerWhileHeIsAway)
         place(*other)->set_rank(place(role)->rank());
         place(role)->set_rank(HIGH);
     });
+    player.taps("換一批").waits(1);
+    auto& arena = player.role().state.get<msg::ArenaEnterRes>();
+    auto isBehind = [&](auto& one) { return one.rank() > arena.player().rank(); };
+    ASSERT_TRUE(std::ranges::any_of(arena.fight_players(), isBehind));
     auto reports = [&] { return player.role().state.get<msg::ArenaReportRes>().reports_size(); };
     ASSERT_EQ(reports(), 0);
     for (int day = 0; day < 10; day++) {
@@ -123,7 +127,12 @@ TEST(Arena, OthersTryThePlayerWhileHeIsAway)
         player.waits(1);
     }
     EXPECT_GT(reports(), 0);
-    EXPECT_GT(player.role().state.get<msg::ArenaEnterRes>().player_stats().rank_down(), 0);
+    EXPECT_GT(arena.player_stats().rank_down(), 0);
+
+    // Those whom he was offered when he stood higher don't wait for him.
+    ASSERT_TRUE(std::ranges::none_of(arena.fight_players(), isBehind));
+    enters(player.restartsGame().signsIn());
+    EXPECT_TRUE(std::ranges::any_of(arena.fight_players(), isBehind));
 }
 
 /// The fight stands until the arena has answered, and nobody is left in it.
