@@ -186,7 +186,7 @@ int64_t pick(Server& server, const std::set<int64_t>& but, std::pair<int64_t, in
 {
     auto next = [&](int64_t from, int64_t to) {
         int64_t rank = firstTaken(server, from, to);
-        while (but.contains(rank))
+        while (rank && but.contains(rank))
             rank = firstTaken(server, rank + 1, to);
         return rank;
     };
