@@ -50,6 +50,15 @@ static void takeManyFiles()
     setrlimit(RLIMIT_NOFILE, &limit);
 }
 
+/// All of them now: the next version may be built in this folder while this one still runs.
+static void readTables()
+{
+    tableFiles().open(vz::programFolder() + "/data");
+    for (auto& name : tableFiles().getLuaNameListAll())
+        if (!name.starts_with("lang_") || name == "lang_tw") // letters are written in the first of the languages
+            tableFiles().loadLuaByProto(name);
+}
+
 static constexpr const char* USAGE =
     "gameserver [FILE [PORT [HTTP-PORT [HOST [LINES [NEWCOMERS]]]]]]\n"
     "The game's server alone. It keeps its players in the file, and does what its operators\n"
@@ -104,7 +113,8 @@ try {
     takeManyFiles();
     vz::Clock& clock = vz::Clock::get();
     clock.setDeviceTime(std::time(nullptr));
-    tableFiles().open(vz::programFolder() + "/data");
+    readTables();
+    options->revision = std::to_string(tableFiles().revision());
     server::Server server(*options);
     say(stdout, fmt::format("players: port {}\nservers and notices: {}\n", server.port(), server.httpAddress()));
 

@@ -14,6 +14,7 @@
 #include "message/store.pb.h"
 #include "message/trials.pb.h"
 #include "server/Feature.h"
+#include "server/refusals.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include "vz/Stage.h"
@@ -323,6 +324,17 @@ TEST_F(Connection, EndAConnectionThatTalksNonsenseOrFallsSilent)
     vz::Clock::get().step(11);
     closes();
     vz::onLog({});
+}
+
+TEST_F(Connection, TakeARequestThatComesBackForItsRefusal)
+{
+    std::vector<std::string> heard;
+    ShopModel shop(heard, "shop");
+    shop.send(msg::StoreBuyGoodsReq());
+    run([&] { return asked.size() == 1; });
+    answer(msg::StoreBuyGoodsReq(), server::SERVER_TOO_OLD);
+    run([&] { return !heard.empty(); });
+    EXPECT_THAT(heard, ElementsAre("shop unlocks: " + std::to_string(server::SERVER_TOO_OLD)));
 }
 
 TEST(TcpLink, SurvivesLengthsAndEndsThatCannotBe)

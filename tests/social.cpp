@@ -19,6 +19,7 @@
 #include "app/models/mail/MailModelNew.h"
 #include "app/models/notice/MarqueeModel.h"
 #include "app/models/notice/NoticeModel.h"
+#include "app/rules/prize.h"
 #include "app/rules/things.h"
 #include "app/views/common/heads.h"
 #include "duel.h"
@@ -472,6 +473,25 @@ TEST(Mail, KeepsWhatThereIsNoRoomForYet)
     EXPECT_TRUE(hasDot());
     player.waits(3).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 150);
+}
+
+TEST(Mail, LeavesOutWhatAnUpdateHasTakenAway)
+{
+    constexpr int64_t GONE = 99999;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 20});
+    player.changes([](server::Player& role) {
+        server::Prizes prizes;
+        for (int64_t kind : {TYPE_ITEM, TYPE_HERO, TYPE_ARTIFACT, TYPE_SPRITE, TYPE_DRAGON_CRYSTAL})
+            *prizes.Add() = makePrize(GONE, 1, kind);
+        *prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 7);
+        auto& letters = *role.state.get<save::Letters>().mutable_unread();
+        letters.Clear();
+        server::post(role, {.entry = 1, .prizes = prizes});
+    });
+    player.opens(MAIL_VIEW).taps("領取").waits(1);
+    EXPECT_FALSE(player.sees(std::to_string(GONE))) << player.reads();
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 7);
+    EXPECT_TRUE(app.roleModel->getAllArtifacts().empty());
 }
 
 TEST(Mail, TemplatesAreFilled)

@@ -229,10 +229,11 @@ TEST(Tables, TheCheckReadsTheCodeToo)
                             data.path + "/src/a.cpp:4: there is no setting \"START_SWITCH\""));
 }
 
-TEST(Tables, DevelopersHearThatTheServerHasOthers)
+TEST(Tables, ThePlayerHearsThatTheServerHasOthers)
 {
     Player player({.world = {.revision = "1", .seed = 7}});
-    EXPECT_TRUE(player.sees("伺服器資料版本 1，"));
+    EXPECT_TRUE(player.sees("伺服器的資料（1）"));
+    EXPECT_TRUE(player.sees("請更新遊戲"));
     player.waits(12);
-    EXPECT_FALSE(player.sees("伺服器資料版本"));
+    EXPECT_FALSE(player.sees("請更新遊戲"));
 }

@@ -1,6 +1,8 @@
 #include "server/Link.h"
 #include "server/Undo.h"
+#include "server/refusals.h"
 #include "vz/Clock.h"
+#include "vz/Log.h"
 
 namespace server {
 
@@ -40,6 +42,17 @@ void Link::send(std::string packet)
     Undo::note([this, said = std::prev(outgoing_.end())] { outgoing_.erase(said); });
 }
 
+/// A request that only newer servers know goes back as it came: its address, and a head that says why.
+static std::string refusalOf(std::string_view request)
+{
+    constexpr size_t ADDRESS = 4;
+    msg::MessageHead head;
+    head.set_status(SERVER_TOO_OLD);
+    std::string headBytes = head.SerializeAsString(), refusal(request.substr(0, ADDRESS));
+    refusal += {static_cast<char>(headBytes.size()), '\0'};
+    return refusal += headBytes;
+}
+
 std::optional<Packet> Link::receive()
 {
     while (auto bytes = receiveBytes()) {
@@ -47,8 +60,12 @@ std::optional<Packet> Link::receive()
             packet->body->DiscardUnknownFields(); // no limit sees them, and who keeps the message would keep them
             return packet;
         }
-        if (knowsAddress(*bytes))
+        if (knowsAddress(*bytes)) {
             cut(); // damaged: whoever sends that is no client of ours
+        } else {
+            vz::logOnce("a game asks for what only a newer server knows: update this one");
+            send(refusalOf(*bytes));
+        }
     }
     return {};
 }

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/exists.h"
 #include "app/rules/prize.h"
 #include "message/player.pb.h"
 #include "server/Server.h"
@@ -119,8 +120,6 @@ bool Player::pay(const std::vector<Price>& prices)
 static void giveHero(Player& player, int64_t entry, int64_t amount)
 {
     auto row = tables().getHeroInfoByEntry(entry);
-    if (!row)
-        return vz::logError("a prize names hero {}, who doesn't exist", entry);
     if (!player.hero(entry)) {
         player.addHero(entry);
         amount--;
@@ -133,6 +132,8 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
 {
     if (amount <= 0)
         return;
+    if (category != TYPE_ITEM && !exists(entry, category))
+        return vz::logError("a prize names {} of the kind {}, which doesn't exist", entry, category);
     if (prizes)
         *prizes->Add() = makePrize(entry, amount, category);
     // What each has an id of its own, and grows.

@@ -3,10 +3,6 @@
 #include "app/rules/limits.h"
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
-#include "save/guildboss.pb.h"
-#include "save/guildwar.pb.h"
-#include "save/mine.pb.h"
-#include "save/tournament.pb.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/attempt.h"
@@ -14,9 +10,9 @@
 #include "server/finds.h"
 #include "server/gate.h"
 #include "server/growth.h"
-#include "server/keepNewest.h"
 #include "server/rankings.h"
 #include "server/replies.h"
+#include "server/runs.h"
 #include "server/season.h"
 #include "server/tournament.h"
 #include "vz/Clock.h"
@@ -58,6 +54,7 @@ Server::Server(Options options)
         fresh.set_opened(vz::startOfDay(now()));
         fresh.set_day(fresh.opened());
     }
+    beginRun(state);
     // An older world didn't keep what players are ranked by.
     if (world.ask("SELECT 1 FROM measure LIMIT 1").empty())
         for (int64_t id : world.ask("SELECT id FROM player"))
@@ -67,6 +64,7 @@ Server::Server(Options options)
 
 Server::~Server()
 {
+    goOnRunning(state);
     save();
 }
 
@@ -130,6 +128,7 @@ void Server::step()
     tend("the rooms", [this] { rooms.step(); });
     if (vz::Clock::get().now() >= minute_ + 60) {
         minute_ = vz::Clock::get().now();
+        goOnRunning(state);
         growAll();
     }
     while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now()) {
@@ -223,25 +222,6 @@ int64_t Server::openDays() const
     return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
 }
 
-/// The clock was ahead by days. What has been planned with it would wait for them: it is planned anew.
-static void planAnew(Server& server)
-{
-    int64_t now = server.now(), yesterday = dayAfter(now, -1);
-    auto& state = server.state;
-    state.get<save::TournamentClock>().clear_next();
-    state.get<save::TournamentClock>().clear_day();
-    state.get<save::GuildWar>().clear_week();
-    state.get<save::GuildWar>().clear_steps();
-    forgetIf(*state.get<save::Mines>().mutable_points(),
-             [now](auto& point) { return point.second.since() > now || point.second.until() > now + vz::DAY; });
-    for (int64_t guild : state.keys<save::GuildBoss>()) {
-        state.get<save::GuildBoss>(guild).set_day(yesterday);
-        state.get<save::GuildBoss>(guild).clear_fighter();
-    }
-    for (auto& resident : server.residents.all())
-        resident->state.get<save::Day>().set_midnight(yesterday);
-}
-
 void Server::beginDay()
 {
     if (int64_t last = state.look<save::World>().day(); last < now()) {
@@ -249,7 +229,7 @@ void Server::beginDay()
             return;
         noteRankings(*this, last);
     } else if (last > now() + vz::DAY && opened() <= now()) {
-        planAnew(*this); // unless this one is the wrong clock, that of a machine which has just woken in 1970
+        clockIsRight(*this); // unless this one is the wrong clock, that of a machine which has just woken in 1970
     }
     state.get<save::World>().set_day(vz::startOfDay(now()));
     // Everybody else begins it when he is next needed.

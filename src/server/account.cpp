@@ -2,6 +2,8 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "message/runs.pb.h"
+#include "save/runs.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/growth.h"
@@ -29,6 +31,9 @@ static std::string digest(const std::string& account, const std::string& token)
 template<class Reply>
 static void welcome(Link& link, const Server& server)
 {
+    msg::ServerRunsNotify runs;
+    *runs.mutable_runs() = server.state.look<save::Runs>().began();
+    link.send(runs);
     Reply reply;
     reply.set_version(server.options().version);
     reply.set_revision(server.options().revision);

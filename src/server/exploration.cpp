@@ -336,6 +336,22 @@ void note(Player& player, Boss& boss, int64_t damage, int64_t attack)
     (*boss.mutable_damage())[player.info().id()] += damage;
 }
 
+/// With his level grow his chances, what he deals and what he bears: one spell each, whose level is a thousandth.
+void strengthen(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row)
+{
+    constexpr int64_t FIRST = 800110, STEP = 10;
+    int64_t spell = FIRST;
+    for (double more : {row.critprob_scale(), row.anticritprob_scale(), row.blockprob_scale(),
+                        row.antiblockprob_scale(), row.givedmgmul_scale(), row.getdmgmul_scale()}) {
+        if (more > 0) {
+            auto& effect = *team.add_effects();
+            effect.set_id(spell);
+            effect.set_level(std::llround(more * 1000));
+        }
+        spell += STEP;
+    }
+}
+
 /// He goes into it as the last one has left him.
 msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int64_t attack)
 {
@@ -354,8 +370,11 @@ msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int
             delta.set_pos(unit.position());
             change(delta, logic::UNIT_ATTR_ATTACK, SUPER_FORCE, 0);
         }
+    auto& host = *fight.mutable_defenders(0);
+    if (auto row = tables().row<table::ExploreLevelHpInfo>(boss.info().boss_level()))
+        strengthen(host, *row);
     for (auto& unit : boss.info().boss_npc_hp().deltas()) {
-        auto& delta = *fight.mutable_defenders(0)->add_deltas();
+        auto& delta = *host.add_deltas();
         delta.set_pos(unit.pos());
         change(delta, logic::UNIT_ATTR_MAX_HP, 0, static_cast<double>(unit.max_hp()));
         change(delta, logic::UNIT_ATTR_HP, 0, static_cast<double>(unit.hp()));
@@ -499,7 +518,9 @@ void callFriend(Player& resident)
         if (std::ranges::count_if(knownTo(*player), waits) >= AT_ONCE)
             continue;
         auto finds = tables().getTable<Event>();
-        auto& find = finds[static_cast<size_t>(server.chance.between(0, static_cast<int64_t>(finds.size()) - 1))];
+        if (finds.empty())
+            return;
+        auto& find = server.chance.oneOf(finds);
         if (find.class_() != EXPLORE_BOSS)
             continue;
         auto& boss = wake(resident, find);

@@ -13,10 +13,10 @@
 #include "server/finds.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
-#include "server/pace.h"
 #include "server/refusals.h"
 #include "server/tasks.h"
 #include "vz/Text.h"
+#include "vz/pace.h"
 
 namespace server {
 
@@ -193,7 +193,7 @@ bool mayAskNow(Player& player)
 {
     constexpr double EACH = 10;
     constexpr int AT_ONCE = 30;
-    return keepsPace(player.askedUntil, EACH, AT_ONCE);
+    return vz::keepsPace(player.askedUntil, EACH, AT_ONCE);
 }
 
 int applyTo(Player& player, int64_t id)

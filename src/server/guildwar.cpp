@@ -632,7 +632,14 @@ void lightDot(Player& player)
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_WAR, waits);
 }
 
+void planAnew(Server& server)
+{
+    server.state.get<War>().clear_week();
+    server.state.get<War>().clear_steps();
+}
+
 Feature feature(FUNCTION_GUILD_GVG, [] {
+    whenClockIsRight(planAnew);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, handOut);
     at(Moment::Changed, lightDot);

@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/exists.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
@@ -28,17 +29,19 @@ auto& box(Player& player)
     return player.state.get<save::Letters>();
 }
 
+/// Letters expire, and what an update has taken away is no prize any more.
 template<class Letters>
-void dropExpired(Letters& letters, int64_t now)
+void tidy(Letters& letters, int64_t now)
 {
-    auto over = [now](auto& letter) { return letter.created() + letter.expires() * vz::DAY < now; };
-    letters.erase(std::remove_if(letters.begin(), letters.end(), over), letters.end());
+    forgetIf(letters, [now](auto& letter) { return letter.created() + letter.expires() * vz::DAY < now; });
+    for (auto& letter : letters)
+        forgetIf(*letter.mutable_prizes(), [](auto& prize) { return !exists(prize.refer(), prize.category()); });
 }
 
 int query(Player& player, const msg::QueryMailReq&, msg::QueryMailRes& reply)
 {
-    dropExpired(*box(player).mutable_unread(), player.server.now());
-    dropExpired(*box(player).mutable_read(), player.server.now());
+    tidy(*box(player).mutable_unread(), player.server.now());
+    tidy(*box(player).mutable_read(), player.server.now());
     *reply.mutable_unread_mails() = box(player).unread();
     *reply.mutable_read_mails() = box(player).read();
     return 0;
@@ -78,7 +81,7 @@ void open(Player& player, const msg::ClientMail& letter, msg::ReadMailRes& reply
 int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& reply)
 {
     auto& letters = box(player);
-    dropExpired(*letters.mutable_unread(), player.server.now());
+    tidy(*letters.mutable_unread(), player.server.now());
     auto isMeant = [&](const msg::ClientMail& letter) {
         return request.open_all() ? !letter.prizes().empty() : letter.id() == request.mail_id();
     };

@@ -639,7 +639,16 @@ int mine(Player& resident)
 }
 const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mine, .atMost = 60});
 
+/// Who seems to have come to his place only later, or to stay for more than a day, leaves it.
+void clearPlaces(Server& server)
+{
+    int64_t now = server.now();
+    forgetIf(*server.state.get<save::Mines>().mutable_points(),
+             [now](auto& point) { return point.second.since() > now || point.second.until() > now + vz::DAY; });
+}
+
 Feature feature(FUNCTION_MINE_NORMAL, [] {
+    whenClockIsRight(clearPlaces);
     at(Moment::SignedIn, lookAgain);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);

@@ -59,7 +59,8 @@ void endRace(Player& player)
 {
     auto& server = player.server;
     auto end = endOf(server);
-    if (!end || server.now() < *end)
+    auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
+    if (!end || !function || server.now() < *end)
         return;
     if (!server.state.look<save::PowerRace>().is_over()) {
         auto& race = server.state.get<save::PowerRace>();
@@ -67,7 +68,7 @@ void endRace(Player& player)
         race.set_ended(server.now());
         noteRanking(server, POWER, race.ended());
     }
-    payAfterwards(player, *tables().getFunctionByEntry(FUNCTION_POWER_RANKING));
+    payAfterwards(player, *function);
 }
 
 Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });

@@ -94,7 +94,7 @@ int sweep(Player& player, const msg::TempleCleanReq&, msg::TempleCleanRes& reply
     if (!player.pay({{ITEM_DIAMOND_ENTRY, TEMPLE_SWEEPS.cost(own.clean_cnt(), 1)}}))
         return proto::NOT_ENOUGH;
     own.set_clean_cnt(own.clean_cnt() + 1);
-    for (int64_t floor = 1; floor <= own.floor(); floor++) {
+    for (int64_t floor = 1; floor <= std::min(own.floor(), temple::top()); floor++) {
         auto& prizes = *reply.add_prize()->mutable_prize();
         prizes = roll(player.server, temple::floorRow(floor)->drops(), player.level());
         player.give(prizes);

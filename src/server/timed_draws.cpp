@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/activities.h"
@@ -411,9 +412,8 @@ void settle(Player& player, Kind kind)
         if (tier.size() != 3 || !rank || static_cast<double>(rank) > tier[0] ||
             static_cast<double>(record.draws() * POINTS) < tier[1])
             continue;
-        auto function = tables().getFunctionByEntry(FUNCTIONS[kind]);
         return post(player, {.entry = ACTIVITY_IS_OVER,
-                             .arguments = {function ? text(function->name()) : ""},
+                             .arguments = {functionName(FUNCTIONS[kind])},
                              .prizes = roll(player.server, static_cast<int64_t>(tier[2]), player.level())});
     }
 }

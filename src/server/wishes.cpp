@@ -199,7 +199,7 @@ void grow(Player& player, int64_t growth)
     auto before = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
     player.add(ITEM_WISH_ENTRY, growth);
     auto after = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
-    if (!before || before == after)
+    if (!before || !after || before == after)
         return;
     for (int64_t level = before->level(); level < after->level(); level++) {
         player.give(unopened(player, level, player.amount(ITEM_WISH_ENTRY)));

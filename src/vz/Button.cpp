@@ -20,8 +20,7 @@ void Button::build()
     size = options_.size.w > 0 ? options_.size : face_->size;
     face_->position = center();
     face_->size = size;
-    if (!options_.title.empty())
-        setTitle(options_.title);
+    setTitle(options_.title); // an empty one too: its text may be gone, and others count on the label
 }
 
 void Button::setTitle(const std::string& title)

@@ -1,10 +1,18 @@
 #include "app/config/texts.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/tables.h"
+#include "table/functions.pb.h"
 
 std::string text(int64_t id, const TextArguments& arguments)
 {
     return tables().getLangText(id, arguments).value_or("");
+}
+
+std::string functionName(int64_t function)
+{
+    auto row = tables().getFunctionByEntry(function);
+    return row ? text(row->name()) : "";
 }
 
 std::string chineseNumber(int64_t number)

@@ -210,16 +210,20 @@ void Sockets::receive(SocketId id, std::string_view bytes)
     if (!tame(*packet->body))
         vz::logOnce(fmt::format("{} holds a number that can't be", packet->name()));
 
+    // A server that is too old for a request sends it back.
     auto& awaited = sockets_[id].awaited;
-    auto first = std::ranges::find_if(
-        awaited, [&](const Asked& waiting) { return waiting.reply->GetDescriptor() == packet->body->GetDescriptor(); });
+    auto type = packet->body->GetDescriptor();
+    auto first = std::ranges::find_if(awaited, [type](const Asked& waiting) {
+        return waiting.reply->GetDescriptor() == type || waiting.request->GetDescriptor() == type;
+    });
     Asked asked;
     if (first != awaited.end()) { // no longer awaited when it is told: an answer may lead to the next request
         asked = std::move(*first);
         awaited.erase(first);
     }
 
-    Reply reply{id, packet->head, *packet->body, asked.requester, asked.request.get()};
+    bool isSentBack = asked.reply && asked.reply->GetDescriptor() != type;
+    Reply reply{id, packet->head, isSentBack ? *asked.reply : *packet->body, asked.requester, asked.request.get()};
     if (packet->head.status() == proto::OK)
         events.dispatch(EVENT_DATA, reply);
     else if (events.dispatch(EVENT_DATA_ERROR, reply))

@@ -77,7 +77,7 @@ bool isReading()
     return app.dialogs->getDialogOpened() || app.scene->find(isOpen);
 }
 
-/// Who works on the game hears of it when his tables aren't the server's.
+/// Either the game or the server has to be updated: they count with different tables, and fights end otherwise there.
 void warnOfOtherTables(vz::Node& scene)
 {
     constexpr int64_t TEXT_OTHER_TABLES = 500001036;
@@ -86,9 +86,12 @@ void warnOfOtherTables(vz::Node& scene)
     auto own = std::to_string(app.configs->revision());
     if (!app.vantorsdk->signsInByName() || theirs.empty() || theirs == own)
         return;
-    auto warning =
-        kit::label(scene, {.at = {0, scene.size.h}, .anchor = {0, 1}, .z = ABOVE_ALL_ELSE},
-                   vz::format(text(TEXT_OTHER_TABLES), theirs, own), style::LABEL.sized(20).colored(colors::RED));
+    auto words = vz::make<vz::Label>(vz::format(text(TEXT_OTHER_TABLES), theirs, own),
+                                     style::LABEL.sized(20).colored(colors::RED).aligned(vz::Align::Left));
+    vz::Size plate{words->size.w + 16, words->size.h + 8};
+    auto warning = scene.add<vz::Shade>({.at = {0, scene.size.h}, .anchor = {0, 1}, .z = ABOVE_ALL_ELSE}, plate,
+                                        vz::Color(0x0c0a28, 225));
+    warning->add({.at = warning->center(), .anchor = {.5f, .5f}}, words);
     warning->run(vz::seq(vz::wait(10), vz::fadeOut(1), vz::removeSelf()));
 }
 

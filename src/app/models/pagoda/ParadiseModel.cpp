@@ -301,10 +301,9 @@ void ParadiseModel::buySuperBox(int64_t id)
     if (!box)
         return;
     auto& award = *box->mutable_award();
-    if (award.category() == TYPE_HERO && app.role().getHeroByHeroEntry(award.refer())) {
-        auto hero = app.configUtils->getHeroInfoByEntry(award.refer());
+    auto hero = award.category() == TYPE_HERO ? app.configUtils->getHeroInfoByEntry(award.refer()) : nullptr;
+    if (hero && app.role().getHeroByHeroEntry(award.refer()))
         award = makePrize(hero->item(), hero->convert_num());
-    }
     claim(&msg::PagodaSuperBoxReq::set_id, id);
 }
 

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/screens/battlefield.h"
@@ -39,9 +40,7 @@ void LegendView::build()
 {
     model_.BattleEnterReq();
     showBg("ui/bg_battlefield");
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_BATTLEFIELD);
-    attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = function ? text(function->name()) : "", .hideBg = true}));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_BATTLEFIELD), .hideBg = true}));
     about_ = kit::panel(*this, {.at = {size.w / 2, size.h / 2 + 40}}, {620, 170});
     kit::label(*about_, {.at = about_->center()}, text(TEXT_ABOUT), style::LABEL.sized(21).wrapped(530));
     match_ = kit::button(*this, {.at = {size.w / 2, 70}}, text(TEXT_MATCH), kit::ButtonKind::Yellow, [this] {

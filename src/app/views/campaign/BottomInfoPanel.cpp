@@ -1,5 +1,6 @@
 #include "app/views/campaign/BottomInfoPanel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
@@ -126,7 +127,7 @@ void BottomInfoPanel::showLineUp()
 {
     auto stages = kind_ == LevelModel::Daily ? std::vector<Stage>() : app.levelModel->stagesOf(chapter_);
     auto button = shortcut(
-        *content_, size.w - 42, "ui/func_lineup", text(app.configUtils->getFunctionByEntry(FUNCTION_LINE)->name()),
+        *content_, size.w - 42, "ui/func_lineup", functionName(FUNCTION_LINE),
         [stage = stages.empty() ? 0 : stages.front().entry] { app.scene->pushView(LINE_VIEW, {.stage = stage}); });
     if (app.roleModel->canHeroLineUp())
         kit::dot(*button);

@@ -34,6 +34,8 @@ StorySteps asScene(StorySteps steps)
 std::vector<StorySteps> scenesOf(const Stage& stage)
 {
     auto row = app.configUtils->getStageInfoByEntry(stage.entry);
+    if (!row)
+        return {};
     std::vector<StorySteps> scenes{storyOf(row->cgstory_id(), "fight_1_s")};
     for (size_t wave = 1; wave <= stage.groups.size(); wave++)
         for (char moment : {'s', 'e'})

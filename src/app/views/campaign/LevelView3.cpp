@@ -1,5 +1,6 @@
 #include "app/views/campaign/LevelView3.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/activities.h"
@@ -146,10 +147,10 @@ void LevelView3::listenToPlayer()
 void LevelView3::showHeader()
 {
     int function = isDaily() ? FUNCTION_RESOURCE : FUNCTION_LEVEL;
-    header_ = attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(function)->name()),
-                             .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
-                             .backCall = [this] { after(.05, [this] { pop(); }); }}));
+    header_ =
+        attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(function),
+                                                          .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
+                                                          .backCall = [this] { after(.05, [this] { pop(); }); }}));
     header_->backPreCall = [this] {
         foot_->backAction();
         slideTop(false);
@@ -174,11 +175,10 @@ void LevelView3::showTabs()
     auto functionOf = [](int64_t kind) { return kind == LevelModel::Elite ? FUNCTION_ELITE : FUNCTION_GATES; };
     tabs_ = add<vz::TabGroup<int64_t>>({.at = {272, size.h - 56}, .z = 101}, vz::TabGroup<int64_t>::Options{.gap = 10},
                                        [functionOf](int64_t kind, int) {
-                                           auto name = app.configUtils->getFunctionByEntry(functionOf(kind))->name();
                                            return vz::make<vz::Button>(
                                                vz::Button::Options{.picture = "ui/tab_off",
                                                                    .size = {120, 46},
-                                                                   .title = text(name),
+                                                                   .title = functionName(functionOf(kind)),
                                                                    .style = style::TAB_OFF,
                                                                    .sound = UI_EFFECT_MUSIC::UI_SWITCH_B});
                                        });

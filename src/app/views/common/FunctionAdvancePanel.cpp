@@ -1,5 +1,6 @@
 #include "app/views/common/FunctionAdvancePanel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
@@ -29,14 +30,8 @@ static const Door door{FUNCTION_FUNCTION_ADVANCE, [] {
                            next ? app.scene->openPanel(FUNCTION_ADVANCE_PANEL, next) : toast(TEXT_ALL_OPEN);
                        }};
 
-static std::string nameOf(int64_t entry)
-{
-    auto function = app.configUtils->getFunctionByEntry(entry);
-    return function ? text(function->name()) : "";
-}
-
 FunctionAdvancePanel::FunctionAdvancePanel(int64_t function)
-    : LayerDialog(nameOf(function), {460, 320}), function_(function)
+    : LayerDialog(functionName(function), {460, 320}), function_(function)
 {}
 
 void FunctionAdvancePanel::build()

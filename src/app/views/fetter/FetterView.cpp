@@ -1,5 +1,6 @@
 #include "app/views/fetter/FetterView.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/Scene.h"
@@ -67,9 +68,8 @@ int64_t imageOf(const HeroModel& hero)
 void FetterView::build()
 {
     showBg("ui/bg_library");
-    attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_FETTER)->name()),
-                             .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY}}));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_FETTER),
+                                                      .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY}}));
     takeFresh();
     auto stage = addStage(*this);
     float middle = stage->size.w / 2;

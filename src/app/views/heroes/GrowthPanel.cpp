@@ -181,7 +181,8 @@ void GrowthPanel::showFood(const std::vector<int64_t>& things, int64_t now, int6
         auto icon = card->add<Item>({.at = {x, -82}, .anchor = {.5f, .5f}}, Item::Data{thing, owned}, 78.f);
         icon->gray = owned == 0;
         icon->onClick = [feed, thing](Item&) { feed(thing); };
-        if (buy && app.configUtils->getItemInfoByEntry(thing)->price() > 0) {
+        auto row = app.configUtils->getItemInfoByEntry(thing);
+        if (buy && row && row->price() > 0) {
             auto more = card->add<vz::Button>({.at = {x + 32, -52}, .z = 3},
                                               vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
             more->onClick = [buy, thing] { buy(thing); };

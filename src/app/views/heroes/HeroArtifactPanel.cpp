@@ -1,5 +1,6 @@
 #include "app/views/heroes/HeroArtifactPanel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
@@ -153,8 +154,7 @@ void HeroArtifactPanel::showEmpty()
                style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(CARD.w - 80));
     shine(*card, "ui/func_artifact", .45f);
     if (!canChoose) { // there he can win one
-        auto place = app.configUtils->getFunctionByEntry(FUNCTION_ROB_HOLY_PALACE);
-        showAction(text(TEXT_GO, {text(place->name())}), true, [this] {
+        showAction(text(TEXT_GO, {functionName(FUNCTION_ROB_HOLY_PALACE)}), true, [this] {
             if (app.roleModel->conditionsTest(FUNCTION_ROB_HOLY_PALACE))
                 app.scene->pushView(ROB_HOLY_EQUIP_VIEW, {.selectEntry = artifactToWin(hero().entry(), slot_)});
         });

@@ -98,9 +98,11 @@ void HeroUpgradePanel::drink(int64_t item, int64_t most)
 
 void HeroUpgradePanel::buy(int64_t item)
 {
-    if (!item) // the smallest
-        item = app.configUtils->getItemInfoByClass(EXP_ITEM).first()->entry();
-    auto potion = app.configUtils->getItemInfoByEntry(item);
+    auto smallest = app.configUtils->getItemInfoByClass(EXP_ITEM).first();
+    auto potion = item ? app.configUtils->getItemInfoByEntry(item) : smallest;
+    if (!potion)
+        return;
+    item = potion->entry();
     if (potion->price() <= 0)
         return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0);
     // As many as the gold pays for and the bag has room for.

@@ -1,5 +1,6 @@
 #include "app/views/lineup/LineView.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
@@ -114,9 +115,8 @@ void LineView::addListeners()
 
 void LineView::createOptions()
 {
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_LINE);
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
-        .pageName = function ? text(function->name()) : "", .backCall = [this] { onClose(); }, .hideBg = true}));
+        .pageName = functionName(FUNCTION_LINE), .backCall = [this] { onClose(); }, .hideBg = true}));
     header_->setBackAction(false); // leaves with everything else
     header_->position.y = size.h + PublicPanel::HEIGHT;
     power_ = add<vz::NinePatch>({.at = {size.w / 2, size.h + 40}, .z = 5}, "ui/ribbon_toast", Size{380, 52});

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
@@ -74,8 +75,7 @@ void VipStoreView::build()
 {
     showBg("ui/bg_store");
     add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x14123a, 150));
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_VIP_STORE);
-    auto title = function ? text(function->name()) : "";
+    auto title = functionName(FUNCTION_VIP_STORE);
     for (auto& page : PAGES)
         if (page.id == wanted_ && page.function && !app.role().isOpen(page.function))
             title = text(page.title); // it has no tab yet

@@ -1,5 +1,6 @@
 #include "app/views/modes/ChallengeSelectView.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
@@ -52,8 +53,7 @@ void enter(int64_t function)
 void ChallengeSelectView::build()
 {
     showBg("ui/bg_crossing");
-    attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_INTER_SERVICE)->name())}));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_INTER_SERVICE)}));
     const std::vector<Mode> cards{
         {.function = FUNCTION_TEAM,
          .scene = "bg_team",

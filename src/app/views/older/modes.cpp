@@ -1,3 +1,4 @@
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
@@ -68,8 +69,7 @@ void ChallengeView::build()
     constexpr Vec2 NAMES[] = {{-300, 44}, {330, -4}, {-330, -290}, {260, -290}};
     for (int i = 0; i < 4; i++) {
         auto plate = add<vz::NinePatch>({.at = center() + NAMES[i], .z = 1}, "ui/name", Size{220, 46});
-        auto function = app.configUtils->getFunctionByEntry(QUARTERS[i]);
-        kit::label(*plate, {.at = plate->center()}, text(function->name()), style::TITLE.sized(27));
+        kit::label(*plate, {.at = plate->center()}, functionName(QUARTERS[i]), style::TITLE.sized(27));
     }
     showBack();
 }

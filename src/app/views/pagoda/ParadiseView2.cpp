@@ -217,13 +217,14 @@ void ParadiseView2::showStatus()
     auto next = app.configUtils->row<table::PagodaChapterInfo>(here->chapter() + 1);
     if (!next || !model_->isNewChapter(next->entry()))
         return;
-    auto lit = app.configUtils->row<table::PagodaChapterInfo>(here->chapter());
+    auto before = app.configUtils->row<table::PagodaChapterInfo>(here->chapter());
+    auto lit = before ? text(before->name()) : "";
     auto open = [view = vz::Ref<ParadiseView2>(this)](BaseDialog::Answer) {
         if (view)
             view->showBoxes();
     };
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NEW_LAMP),
-                                            .alertTxt = text(TEXT_NEW_CHAPTER, {text(lit->name()), text(next->name())}),
+                                            .alertTxt = text(TEXT_NEW_CHAPTER, {lit, text(next->name())}),
                                             .closeHandle = open,
                                             .guide = "wick"})
         ->open();

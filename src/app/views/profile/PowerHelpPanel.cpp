@@ -49,7 +49,7 @@ void PowerHelpPanel::build()
     // What the player can do already comes first.
     std::vector<Way> ways;
     for (auto& way : app.configUtils->getTable<table::AssistantInfo>())
-        if (Door::has(way.function()))
+        if (Door::has(way.function()) && app.configUtils->getFunctionByEntry(way.function()))
             ways.push_back(&way);
     std::ranges::stable_sort(ways, {}, [](Way way) { return !app.role().isOpen(way->function()); });
     list->fill(ways);

@@ -1,5 +1,6 @@
 #include "app/views/rebirth/RenascenceViewNew.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/functions.h"
@@ -106,9 +107,8 @@ void RenascenceViewNew::build()
         listen(model_->events, *event, &RenascenceViewNew::showHelp);
     showGains();
     showBg("ui/bg_rebirth");
-    attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_REBIRTH)->name()),
-                             .resType = {ITEM_REBORN_STONE, ITEM_DIAMOND_ENTRY}}));
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_REBIRTH),
+                                                      .resType = {ITEM_REBORN_STONE, ITEM_DIAMOND_ENTRY}}));
     auto stage = addStage(*this);
     window_ = kit::panel(*stage, {.at = {COLUMN + (stage->size.w - COLUMN) / 2 - 3, 6}, .anchor = {.5f, 0}}, WINDOW);
 

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/backkey.h"
@@ -96,10 +97,9 @@ static const Door door{FUNCTION_AWAKEN_BOX, AWAKEN_BOX_VIEW};
 void AwakenBoxView::build()
 {
     showBg("ui/bg_awaken");
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_AWAKEN_BOX);
     limited_ = app.role().getVipTimes(AWAKE_BOX_VIP_ENTRY);
     attach(
-        vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_AWAKEN_BOX),
                                                    .resType = {ITEM_DIAMOND_ENTRY, model_.getMatchType(), FIRST_SURE}}))
         ->showEnterAction();
     createBox();

@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
@@ -141,7 +142,7 @@ void RecruitView::build()
 void RecruitView::createHeader()
 {
     header_ = attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = text(app.configUtils->getFunctionByEntry(FUNCTION_CARD)->name()),
+        PublicPanel::Options{.pageName = functionName(FUNCTION_CARD),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_TAVERN_NORMAL_TICKET, ITEM_TAVERN_DIAMONT_TICKET}}));
     // The way out first folds what is unfolded.
     header_->backPreCall = [this] {

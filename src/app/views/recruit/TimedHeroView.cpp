@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
@@ -154,10 +155,8 @@ void TimedHeroView::build()
     DrawView::build();
     showBg("ui/bg_timed");
     content_ = add<Node>({.anchor = {0, 0}}, size);
-    auto function = app.configUtils->getFunctionByEntry(kind_.function);
-    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
-                                                                .resType = {ITEM_DIAMOND_ENTRY},
-                                                                .backCall = [this] { leave(); }}));
+    header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = functionName(kind_.function), .resType = {ITEM_DIAMOND_ENTRY}, .backCall = [this] { leave(); }}));
     header_->showEnterAction();
 
     float free = size.w - PANEL.w - 36, bar = std::min(520.f, free - 36);

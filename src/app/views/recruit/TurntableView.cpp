@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/functions.h"
@@ -85,10 +86,8 @@ static const Door door{FUNCTION_TUENTABLE, TURNTABLE_VIEW};
 void TurntableView::build()
 {
     showBg("ui/bg_wheel");
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_TUENTABLE);
-    auto header = attach(
-        vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
-                                                   .resType = {ITEM_LUCKY_PANEL_COIN, ITEM_DIAMOND_ENTRY}}));
+    auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{
+        .pageName = functionName(FUNCTION_TUENTABLE), .resType = {ITEM_LUCKY_PANEL_COIN, ITEM_DIAMOND_ENTRY}}));
     header->backPreCall = [this] { return !isTurning_; }; // nobody leaves before he knows what he has won
     header->showEnterAction();
     createWheel();

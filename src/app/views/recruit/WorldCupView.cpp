@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/colors.h"
@@ -100,9 +101,8 @@ static const Door door{FUNCTION_WORLDCUP, WORLDCUP_VIEW};
 void WorldCupView::build()
 {
     showBg("image/common/bg/worldcup_bg.png");
-    auto function = app.configUtils->getFunctionByEntry(FUNCTION_WORLDCUP);
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
-                                                      .resType = {ITEM_DIAMOND_ENTRY}}))
+    attach(vz::make<PublicPanel>(
+               PublicPanel::Options{.pageName = functionName(FUNCTION_WORLDCUP), .resType = {ITEM_DIAMOND_ENTRY}}))
         ->showEnterAction();
     Size window{std::min(996.f, size.w - 16), 420};
     float left = (size.w - window.w) / 2;

@@ -268,7 +268,7 @@ void SpiritBookPanel::showLevels(int64_t level)
         return;
     auto now = tables.getSpiritBookInfoByLevel(level);
     auto next = tables.getSpiritBookInfoByLevel(level + 1);
-    int64_t total = model.getElementBookTotalGrade(), goal = (next ? next : now)->sprite_total_grade();
+    int64_t total = model.getElementBookTotalGrade(), goal = (next ? next : levels.last())->sprite_total_grade();
     kit::label(*sheet, {.at = {MIDDLE, 492}}, fmt::format("{} {}", now ? text(now->name()) : text(TEXT_LEVEL), level),
                style::TITLE.sized(30).colored(vz::Color(0xffd45a)));
     auto bar = kit::bar(*sheet, {.at = {MIDDLE, 451}}, kit::Bar::Experience, {268, 26});

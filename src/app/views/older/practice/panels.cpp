@@ -110,6 +110,7 @@ void SpellPanel::show()
             ->setEnabled(canPay && points > 0 && hero().isHeroOwned());
     }
     auto offer = app.configUtils->getVariable("SPELL_POINT_BUY").numbers();
+    offer.resize(2); // diamonds, points
     showCosts({{ITEM_SPELL_POINT_ENTRY, 1}});
     kit::label(*card, {.at = {CARD.w - 90, -54}}, text(TEXT_POINTS, {points}), style::LABEL.sized(20));
     auto buy = showAction(text(TEXT_BUY, {offer[1]}), app.role().getDiamond() >= offer[0],
