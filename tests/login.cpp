@@ -101,6 +101,24 @@ TEST(Login, WhateverCanBeTypedIsAnAccount)
     }
 }
 
+/// Without the key that lies there he would never come back to his account.
+TEST(Login, NobodyBeginsWhileTheDeviceKeepsNothing)
+{
+    std::string home = testing::TempDir() + "full_device", settings = home + "/settings.json";
+    std::filesystem::remove_all(home);
+    std::filesystem::create_directories(settings + ".new/in the way");
+    {
+        Player player({.signsIn = false, .home = home});
+        player.waits(2).types("小華").taps("立即登錄").tapsPicture("ui/close").taps("進入遊戲").waits(2);
+        EXPECT_TRUE(player.sees("存不了東西")) << player.reads();
+        EXPECT_FALSE(player.server->playerOf("小華"));
+        std::filesystem::remove_all(settings + ".new");
+        player.taps("確定").waitsFor(isInGame);
+        EXPECT_THAT(vz::readFile(settings).value_or(""), HasSubstr("device_secret"));
+    }
+    std::filesystem::remove_all(home);
+}
+
 TEST(Login, TheFirstStartOpensWithTheFilmsNotice)
 {
     Player player({.signsIn = false});

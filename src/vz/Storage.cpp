@@ -70,6 +70,19 @@ void Storage::store(std::string_view key, std::string_view text)
     save(withOthers());
 }
 
+bool Storage::willLast(std::string_view key) const
+{
+    auto isWritten = [&] {
+        Items saved;
+        readItems(readFile(file_).value_or(""), saved);
+        return saved[std::string(key)] == getItem(key);
+    };
+    if (file_.empty() || isWritten())
+        return true;
+    save(withOthers());
+    return isWritten();
+}
+
 void Storage::removeAll()
 {
     items_.clear();

@@ -33,6 +33,8 @@ public:
         else
             store(key, value);
     }
+    /// The next start will find it. What couldn't be written is tried again: the disk may have room by now.
+    bool willLast(std::string_view key) const;
     void removeItem(std::string_view key) { store(key, ""); }
     void removeAll();
 

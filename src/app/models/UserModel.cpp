@@ -29,7 +29,13 @@ enum Step { STEP_QUERY = 15, STEP_LOGIN = 16, STEP_ACCOUNT = 17 };
 constexpr int SNAPSHOTS = 4;
 constexpr double SNAPSHOTS_PROGRESS = 7;
 constexpr double QUERY_PROGRESS = 10;
-constexpr int TEXT_CLIENT_TOO_OLD = 14001;
+constexpr int TEXT_CLIENT_TOO_OLD = 14001, TEXT_NOTHING_LASTS = 5030;
+
+/// The next start will find the key of an account that begins now.
+bool canComeBack()
+{
+    return !app.vantorsdk->signsInByName() || vz::Storage::get().willLast(DEVICE_SECRET);
+}
 
 }
 
@@ -212,6 +218,8 @@ void UserModel::createRole()
 {
     if (token_.empty())
         return;
+    if (!canComeBack())
+        return onLoginFail();
     msg::GameplayReq request;
     *request.mutable_login_info() = loginInfo();
     request.set_datetime(vz::Clock::get().deviceTime());
@@ -325,10 +333,11 @@ void UserModel::onLoginFail()
         return onReconnect();
     app.vantorsdk->report(STEP_LOGIN, "login fail");
     events.dispatch(EVENT_LOGIN_ERROR);
-    app.scene->openPanel(TIPS_DIALOG, {.text = text(TIPS_LOGIN_FAILED), .closed = [this] {
-                                           cleanFsm();
-                                           query();
-                                       }});
+    app.scene->openPanel(TIPS_DIALOG,
+                         {.text = text(canComeBack() ? TIPS_LOGIN_FAILED : TEXT_NOTHING_LASTS), .closed = [this] {
+                              cleanFsm();
+                              query();
+                          }});
 }
 
 // --- models of one day

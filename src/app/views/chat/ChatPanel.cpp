@@ -3,11 +3,11 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/events/home.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/Speaker.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/views/common/MaskLayer.h"
+#include "app/views/common/endsAtHome.h"
 #include "vz/Stage.h"
 
 namespace chat {
@@ -97,7 +97,7 @@ void ChatPanel::build()
     }
 
     listen(app.events, CLOSE_CHAT_DETAIL_PANEL_EVENT, &ChatPanel::close);
-    listen(app.events, CLOSE_PANELS, [this] { remove(); });
+    endsAtHome(*this);
     listen(app.events, CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT,
            [this](const msg::TalkNotify& notice) { update(notice.scene(), notice.messages_size()); });
     listen(app.events, CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, [this](const TalkFetched& fetched) {

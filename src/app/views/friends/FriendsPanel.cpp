@@ -4,7 +4,6 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/events/home.h"
 #include "app/manager/events/login.h"
 #include "app/models/RoleBase.h"
 #include "app/models/UserModel.h"
@@ -13,6 +12,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/MaskLayer.h"
+#include "app/views/common/endsAtHome.h"
 #include "app/views/common/heads.h"
 #include "app/views/friends/AddFriendsDialog.h"
 #include "app/views/friends/FriendRow.h"
@@ -160,7 +160,7 @@ void FriendsPanel::build()
 void FriendsPanel::listenToAll()
 {
     listen(app.events, CLOSE_FRIENDS_VIEW_EVENT, &FriendsPanel::close);
-    listen(app.events, CLOSE_PANELS, [this] { remove(); });
+    endsAtHome(*this);
     listen(app.events, UPDATE_FRIENDS_LIST_FOR_NOTIFY, &FriendsPanel::onNotify);
     listen(app.events, OPEN_FRIEND_MANAGER_PENEL_EVENT, &FriendsPanel::manage);
     listen(app.events, OPEN_ENSURE_ABOUT_FRIEND_PANEL, [](const FriendQuestion& question) { ask(question); });

@@ -4,7 +4,6 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/rankings.h"
-#include "app/manager/events/home.h"
 #include "app/manager/gained.h"
 #include "app/manager/prizetext.h"
 #include "app/manager/screens/guild.h"
@@ -20,6 +19,7 @@
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/ScoreBarNode.h"
 #include "app/views/common/countDown.h"
+#include "app/views/common/endsAtHome.h"
 #include "app/views/common/footButton.h"
 #include "app/views/common/speech.h"
 #include "app/views/common/stage.h"
@@ -200,7 +200,7 @@ void HappyBuyPanel::build()
     header->z = 3;
     header->showEnterAction();
     showFoot();
-    listen(app.events, CLOSE_PANELS, [this] { remove(); });
+    endsAtHome(*this);
     listen(app.events, GUILD_HAPPY_BUY_QUERY_RES, &HappyBuyPanel::show);
     listen(app.events, GUILD_HAPPY_BUY_BUY_RES, &HappyBuyPanel::bought);
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {

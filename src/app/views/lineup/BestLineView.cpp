@@ -4,10 +4,10 @@
 #include "app/manager/backkey.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
-#include "app/manager/events/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
+#include "app/views/common/endsAtHome.h"
 #include "app/views/common/heads.h"
 #include "table/heroes.pb.h"
 #include "table/spells.pb.h"
@@ -47,7 +47,7 @@ void BestLineView::build()
     anchor = {0, 0};
     model_ = std::make_unique<BestLineModel>();
     listen(app.events, LINE_SHOW_BESTLINE, &BestLineView::update);
-    listen(app.events, CLOSE_PANELS, [this] { remove(); });
+    endsAtHome(*this);
     page_ = model_->curSpellIndex();
     showFrame();
     showSpell();
