@@ -163,7 +163,8 @@ def bargains():
     offers += [(STAR_FOOD[k], 2, price, 15 + 5 * k) for k, price in enumerate((400, 440, 480, 520, 800, 880, 960, 1040, 1120, 1600, 1760, 1920, 2080, 2240))]
     offers += [(10390, 50, 200, 15), (10490, 50, 400, 30), (10590, 50, 600, 55)]
     for k, (item, amount, price, level) in enumerate(offers, 1):
-        weights = [[299, 800]] if k == 1 else [[30, 0], [299, 500]] if k == 3 else [[level - 1, 0], [level + 4, 300], [level + 15, 10], [299, 0]] if 11 <= k <= 24 else [[level - 1, 0], [299, 300]] if level > 1 else [[299, 400]]
+        # Twenty talent points at once would be more than all three books take, and leave those on the way without any use
+        weights = [[299, 0]] if item == 22 else [[299, 800]] if k == 1 else [[30, 0], [299, 500]] if k == 3 else [[level - 1, 0], [level + 4, 300], [level + 15, 10], [299, 0]] if 11 <= k <= 24 else [[level - 1, 0], [299, 300]] if level > 1 else [[299, 400]]
         yield k, item, amount, price, '[[90,200]]' if k == 9 else '[[30,10],[50,40],[60,10],[70,10]]', level, array(weights), 20
 
 

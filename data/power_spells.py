@@ -175,6 +175,17 @@ def blessings():
         SPELLS.append(tuple(row.values()))
 
 
+# What the hosts of the wilds have more of, the older they are; a level is a thousandth
+GROWTH = [('暴擊', 20), ('抗暴', 21), ('格擋', 23), ('破擊', 24), ('增傷', DEALS), ('減傷', TAKES_LESS)]
+
+
+def growth():
+    for k, (name, attribute) in enumerate(GROWTH):
+        effect = change(TEAM, attribute, 0, FOREVER, .001, kept=1)
+        effect.sign = 0
+        quiet(800110 + 10 * k, '越老越' + name, name + '提高%{1}%。', effect, icon=900002)
+
+
 def write():
-    for chapter in (halos, learned, songs, talents, weapons, dragons, sparks, blessings):
+    for chapter in (halos, learned, songs, talents, weapons, dragons, sparks, blessings, growth):
         chapter()

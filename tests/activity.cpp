@@ -3,13 +3,14 @@
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/items.h"
 #include "app/models/mail/MailModelNew.h"
+#include "companion.h"
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
 #include "message/mail.pb.h"
 #include "message/store.pb.h"
-#include "player.h"
 #include "save/save.pb.h"
 #include "table/rewards.pb.h"
+#include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Label.h"
 #include "vz/Stage.h"
@@ -105,6 +106,23 @@ TEST(Activity, DrawsNobodyTwiceADay)
         auto& drawn = player.role().state.get<msg::LotteryQueryRes>().winning_numbers();
         EXPECT_EQ(std::set(drawn.begin(), drawn.end()).size(), 3);
     }
+}
+
+/// At midnight a newcomer is told at once what was drawn, and others are still in the day before.
+TEST(Activity, NobodyWishesForWhatWasDrawn)
+{
+    Player player({.level = 20});
+    player.server->setTime(vz::startOfDay(player.server->now()) + 9 * server::HOUR);
+    Companion resident(*player.server, "小華", 60);
+    auto& clock = vz::Clock::get();
+    clock.setDeviceTime(clock.deviceTime() + vz::DAY);
+    Companion newcomer(*player.server, "小芳", 60);
+    msg::LotteryBuyReq wish;
+    *wish.mutable_numbers() = newcomer.ask<msg::LotteryQueryRes>(msg::LotteryQueryReq()).winning_numbers();
+    EXPECT_EQ(wish.numbers_size(), 3);
+    int status = 0;
+    resident.ask<msg::LotteryBuyRes>(wish, &status);
+    EXPECT_NE(status, 0);
 }
 
 /// Who taps again because the line is slow is paid once, and isn't told off for it.

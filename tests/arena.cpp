@@ -9,6 +9,7 @@
 #include "app/models/arena/ArenaModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/MoreTimes.h"
+#include "app/rules/arena.h"
 #include "app/rules/ladder.h"
 #include "app/rules/protocol.h"
 #include "message/arena.pb.h"
@@ -102,20 +103,47 @@ TEST(Arena, TwoTapsBringOthersOnce)
     EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().refresh_times(), 1);
 }
 
+/// Of somebody at that rank or behind it, who gets his own.
+static void takesPlace(Player& player, int64_t rank)
+{
+    player.changes([&](server::Player& role) {
+        auto place = [](server::Player& who) { return who.state.get<msg::ArenaEnterRes>().mutable_player(); };
+        while (!server::standsAt(role.server, rank))
+            rank++;
+        auto other = role.server.player(server::standsAt(role.server, rank));
+        server::setStanding(role.server, rank, role.info().id());
+        server::setStanding(role.server, place(role)->rank(), other->info().id());
+        place(*other)->set_rank(place(role)->rank());
+        place(role)->set_rank(rank);
+    });
+}
+
+/// Also where few stand, so that there is nobody in some of the parts of the ranking from which they are taken.
+TEST(Arena, EverybodyFindsFourAheadOfHimAndOneBehind)
+{
+    Player player(champion(10000));
+    enters(player);
+    auto& arena = player.role().state.get<msg::ArenaEnterRes>();
+    for (int64_t rank : {60, 120, 135, 150, 200, 300, 700, 3000}) {
+        takesPlace(player, rank);
+        player.taps("換一批").waits(2);
+        int64_t own = arena.player().rank();
+        auto isAhead = [own](auto& one) { return ARENA_TOP < one.rank() && one.rank() < own; };
+        EXPECT_EQ(std::ranges::count_if(arena.fight_players(), isAhead), 4) << own;
+        EXPECT_EQ(arena.fight_players_size(), 5) << own;
+    }
+}
+
 /// Nobody keeps his place for good.
 TEST(Arena, OthersTryThePlayerWhileHeIsAway)
 {
     Player player(champion());
     enters(player);
-    player.changes([](server::Player& role) {
-        constexpr int64_t HIGH = 40; // where there are no gaps
-        auto place = [](server::Player& who) { return who.state.get<msg::ArenaEnterRes>().mutable_player(); };
-        auto other = role.server.player(server::standsAt(role.server, HIGH));
-        server::setStanding(role.server, HIGH, role.info().id());
-        server::setStanding(role.server, place(role)->rank(), other->info().id());
-        place(*other)->set_rank(place(role)->rank());
-        place(role)->set_rank(HIGH);
-    });
+    takesPlace(player, 40); // where there are no gaps
+    player.taps("換一批").waits(1);
+    auto& arena = player.role().state.get<msg::ArenaEnterRes>();
+    auto isBehind = [&](auto& one) { return one.rank() > arena.player().rank(); };
+    ASSERT_TRUE(std::ranges::any_of(arena.fight_players(), isBehind));
     auto reports = [&] { return player.role().state.get<msg::ArenaReportRes>().reports_size(); };
     ASSERT_EQ(reports(), 0);
     for (int day = 0; day < 10; day++) {
@@ -123,7 +151,12 @@ TEST(Arena, OthersTryThePlayerWhileHeIsAway)
         player.waits(1);
     }
     EXPECT_GT(reports(), 0);
-    EXPECT_GT(player.role().state.get<msg::ArenaEnterRes>().player_stats().rank_down(), 0);
+    EXPECT_GT(arena.player_stats().rank_down(), 0);
+
+    // Those whom he was offered when he stood higher don't wait for him.
+    ASSERT_TRUE(std::ranges::none_of(arena.fight_players(), isBehind));
+    enters(player.restartsGame().signsIn());
+    EXPECT_TRUE(std::ranges::any_of(arena.fight_players(), isBehind));
 }
 
 /// The fight stands until the arena has answered, and nobody is left in it.

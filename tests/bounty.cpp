@@ -1,5 +1,7 @@
 #include "app/manager/screens/bounty.h"
+#include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/models/RoleModel.h"
 #include "message/bounty.pb.h"
 #include "player.h"
 #include "server/season.h"
@@ -52,6 +54,29 @@ TEST(Bounty, RefreshesAreFreeThenPaidAndNeedAFightLeft)
     EXPECT_EQ(board(player).stats().refresh_cnt(), 4);
 }
 
+/// Else one could look how it ends and leave, until he is lucky.
+TEST(Bounty, WhoBeginsAnewMeetsTheSameDice)
+{
+    Player player({.level = 60});
+    player.opens(BOUNTY_VIEW, {}).waits(2);
+    auto dice = [&] {
+        app.sockets->send(SOCKET_GAME, msg::BountyFightEnterReq(), {});
+        player.waits(.5);
+        auto drawn = player.role().state.get<msg::BountyFightEnterRes>().fight_arg().options(0).urandom();
+        return std::vector<int64_t>(drawn.begin(), drawn.end());
+    };
+    auto first = dice();
+    EXPECT_EQ(dice(), first);
+    app.sockets->send(SOCKET_GAME, msg::BountyRefreshReq(), {});
+    EXPECT_EQ(dice(), first);
+    msg::BountyFightFinishReq end;
+    end.mutable_result();
+    app.sockets->send(SOCKET_GAME, end, {});
+    player.waits(.5);
+    app.sockets->send(SOCKET_GAME, msg::BountyRefreshReq(), {});
+    EXPECT_NE(dice(), first);
+}
+
 /// Else one could begin against somebody weak and win somebody strong.
 TEST(Bounty, ANewBoardCallsOffTheFight)
 {
@@ -64,6 +89,30 @@ TEST(Bounty, ANewBoardCallsOffTheFight)
     app.sockets->send(SOCKET_GAME, msg::BountyRefreshReq(), {});
     player.waits(.5);
     EXPECT_FALSE(begun.has_fight_arg());
+}
+
+TEST(Bounty, TopTargetsBringTheirPrizesOnce)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60});
+    player.changes([](server::Player& role) {
+        auto& own = *role.state.get<msg::BountyEnterRes>().mutable_stats();
+        own.set_ss_num(3);
+        own.set_rest_num(0);
+    });
+    auto calls = [] { return app.roleModel->getRedPointState(FUNCTION_BOUNTY) > 0; };
+    EXPECT_TRUE(calls());
+    player.opens(BOUNTY_VIEW, {}).waits(2).taps("積分獎勵").waits(1);
+    EXPECT_TRUE(player.sees("頂級目標3個")) << player.reads();
+    player.tapsPicture("ui/btn_small").waits(1).taps("點一下").waits(1);
+    int64_t one = player.owns(ITEM_DIAMOND_ENTRY);
+    EXPECT_GT(one, 0);
+    player.taps("全部領取").waits(1).taps("點一下").waits(1);
+    int64_t both = player.owns(ITEM_DIAMOND_ENTRY);
+    EXPECT_GT(both, one);
+    EXPECT_FALSE(calls());
+    player.goesBack().goesBack().waits(1).opens(BOUNTY_VIEW, {}).waits(2).taps("積分獎勵").waits(1);
+    player.taps("全部領取").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), both);
 }
 
 TEST(Bounty, BoxesOpenOnceAndAWeekBeginsAnew)

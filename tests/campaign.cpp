@@ -13,6 +13,7 @@
 #include "app/models/home/Door.h"
 #include "app/rules/things.h"
 #include "duel.h"
+#include "message/campaign.pb.h"
 #include "server/stages.h"
 #include "table/monsters.pb.h"
 #include "table/player.pb.h"
@@ -238,6 +239,25 @@ TEST(Campaign, WhoIsStuckWatchesHowOthersWon)
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(player.sees(app.levelModel->stage(STAGE)->title())) << player.reads();
+}
+
+/// Only his own earlier win makes room for a new one.
+TEST(Campaign, NamesakesStandInTheSameList)
+{
+    Player player({.level = 60});
+    auto& role = player.role();
+    int64_t own = role.info().id(), stage = role.stats().last_stage_entry();
+    auto& list = *role.server.state.get<msg::StageRecordRes>(stage).mutable_clears();
+    for (int64_t id : {own + 1, own}) {
+        auto& clear = *list.Add();
+        clear.set_name(role.info().nickname());
+        clear.set_player(id);
+    }
+    player.fights().waitsFor([&] { return player.sees("繼續"); }, 600);
+    std::vector<int64_t> winners;
+    for (auto& clear : role.server.state.look<msg::StageRecordRes>(stage).clears())
+        winners.push_back(clear.player());
+    EXPECT_EQ(winners, (std::vector{own, own + 1}));
 }
 
 TEST(Campaign, ATowersFloorIsWonAndTheNextOneOpens)

@@ -1,11 +1,13 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
+#include "app/models/carnival/CarnivalModel.h"
 #include "message/login.pb.h"
 #include "message/mail.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/tasks.h"
+#include "vz/Stage.h"
 #include <gtest/gtest.h>
 
 static constexpr vz::Screen<> CARNIVAL{"CarnivalViewNew"};
@@ -33,6 +35,42 @@ TEST(Carnival, ABargainIsPaidForOnce)
     player.opens(CARNIVAL).taps("半價").waits(.5).taps("購買").waits(.5).taps("確定").waits(1).taps("點一下").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 40);
     EXPECT_TRUE(player.sees("已購買")) << player.reads();
+}
+
+TEST(Carnival, ALookAtTheBargainsPutsTheirDotOut)
+{
+    Player player(onDay(1, 0));
+    auto calls = [] { return CarnivalModel::get().hasDayAward(1, true) != CarnivalModel::get().hasDayAward(1); };
+    player.opens(CARNIVAL).waits(1);
+    while (CarnivalModel::get().hasDayAward(1))
+        player.tapsPicture("ui/btn_small_yellow").waits(1).taps("點一下").waits(1);
+    EXPECT_TRUE(calls());
+    player.taps("半價").waits(.5);
+    EXPECT_FALSE(calls());
+    player.goesBack().waits(1).opens(CARNIVAL).waits(1);
+    EXPECT_FALSE(calls());
+}
+
+/// What he has claimed goes down, and the next task comes up under his finger.
+TEST(Carnival, ATapTooManyLeadsNowhere)
+{
+    Player player(onDay(1, 0));
+    player.opens(CARNIVAL).waits(1);
+    vz::Vec2 finger;
+    while (CarnivalModel::get().hasDayAward(1)) {
+        auto claim = app.scene->find([](vz::Node& node) {
+            auto picture = dynamic_cast<vz::Sprite*>(&node);
+            return picture && picture->path() == "ui/btn_small_yellow";
+        });
+        ASSERT_TRUE(claim);
+        finger = claim->onScreen(claim->center());
+        player.taps(*claim).waits(1).taps("點一下");
+    }
+    vz::Stage::get().tap(finger);
+    player.waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), CARNIVAL.name);
+    player.taps("前往").waits(1);
+    EXPECT_NE(app.scene->getTopViewName(), CARNIVAL.name);
 }
 
 TEST(Carnival, NothingIsSoldAfterTheLastDay)

@@ -2,6 +2,7 @@
 #include "app/rules/Codec.h"
 #include "lines.h"
 #include "message/login.pb.h"
+#include "message/runs.pb.h"
 #include "server/Server.h"
 #include <gtest/gtest.h>
 
@@ -67,6 +68,8 @@ struct Client
         request.mutable_login_info()->set_token(token);
         int status = 0;
         ask<Reply>(request, &status);
+        if (!status)
+            next<msg::ServerRunsNotify>();
         return status;
     }
     int create(const std::string& name) { return signIn<msg::GameplayReq, msg::GameplayRes>(name, name + "'s token"); }

@@ -1,14 +1,28 @@
+#include "app/config/Configs.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/championship.h"
+#include "companion.h"
 #include "message/arena.pb.h"
+#include "message/draw.pb.h"
+#include "message/escort.pb.h"
 #include "player.h"
+#include "save/championship.pb.h"
+#include "save/expeditions.pb.h"
 #include "save/explore.pb.h"
 #include "save/guildwar.pb.h"
+#include "save/halvane.pb.h"
 #include "save/mine.pb.h"
+#include "save/relic.pb.h"
 #include "save/save.pb.h"
 #include "save/tournament.pb.h"
+#include "server/Feature.h"
+#include "server/arena.h"
 #include "server/season.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
+#include "vz/Files.h"
+#include "vz/calendar.h"
+#include <filesystem>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -26,6 +40,57 @@ std::vector<std::string> letters(Player& player, int64_t entry, int64_t since)
             found.push_back(fmt::format("{} {}", letter.body(), vz::daysBetween(since, letter.created())));
     return found;
 }
+
+/// The fields of a message, and of those in it, that hold a number between two.
+void findMoments(const google::protobuf::Message& message, int64_t from, int64_t to, std::vector<std::string>& found)
+{
+    auto& fields = *message.GetReflection();
+    std::vector<const google::protobuf::FieldDescriptor*> set;
+    fields.ListFields(message, &set);
+    for (auto field : set) {
+        bool isNumber = field->cpp_type() == field->CPPTYPE_INT64,
+             isMessage = field->cpp_type() == field->CPPTYPE_MESSAGE;
+        for (int i = 0; isMessage && field->is_repeated() && i < fields.FieldSize(message, field); i++)
+            findMoments(fields.GetRepeatedMessage(message, field, i), from, to, found);
+        if (isMessage && !field->is_repeated())
+            findMoments(fields.GetMessage(message, field), from, to, found);
+        int64_t value = isNumber && !field->is_repeated() ? fields.GetInt64(message, field) : 0;
+        if (from < value && value < to)
+            found.push_back(field->full_name());
+    }
+}
+/// A world whose server is off at times.
+class Nights
+{
+public:
+    explicit Nights(int64_t time)
+    {
+        tableFiles().open(vz::programFolder() + "/data");
+        forget();
+        comesOn(time);
+    }
+    ~Nights()
+    {
+        server.reset();
+        forget();
+    }
+    void comesOn(int64_t time)
+    {
+        server.reset();
+        vz::Clock::get().setDeviceTime(time);
+        server = std::make_unique<server::Server>(server::Server::Options{.save = file_, .seed = 7});
+    }
+
+    std::unique_ptr<server::Server> server;
+
+private:
+    void forget()
+    {
+        for (auto& file : server::WorldFile::files(file_))
+            std::filesystem::remove(file);
+    }
+    std::string file_ = fmt::format("/dev/shm/nights-{}", getpid());
+};
 
 void letPass(Player& player, int days)
 {
@@ -84,6 +149,41 @@ TEST(Days, WhoComesBeforeTheLastOneIsNotedIsPaidToo)
     EXPECT_THAT(letters(player, MINE, first), ElementsAre(testing::StartsWith("1 ")));
 }
 
+/// What he begins while the clock is a year ahead takes no longer than usual once it is right.
+TEST(Days, WhoSignsInWaitsForNothingOfAWrongClock)
+{
+    Player player({.level = 62});
+    int64_t now = player.server->now(), month = now + 32 * vz::DAY;
+    auto setClock = [&](int64_t time) {
+        vz::Clock::get().setDeviceTime(time);
+        player.waitsFor([&] { return player.role().day() == vz::startOfDay(player.server->now()); }).waits(15);
+    };
+    setClock(now + 400 * vz::DAY);
+    player.changes([](server::Player& role) {
+        role.state.get<msg::QueryGachaRes>().add_gacha_info()->set_free_cd_time(role.server.now() + vz::HOUR);
+        (*role.state.get<save::Expeditions>().mutable_runs())[1].set_began(role.server.now());
+        role.state.get<save::GuildLife>().set_quit_time(role.server.now());
+        role.state.get<msg::TransportEnterRes>().set_arrive_time(role.server.now() + vz::HOUR);
+        role.state.get<save::HalvaneFighter>().mutable_invited()->insert({7, role.server.now()});
+        role.pay({{ITEM_ENERGY_ENTRY, 10}});
+    });
+    setClock(now);
+    player.server->cut();
+    player.waits(3);
+    server::State::Messages all;
+    player.role().state.write(&all);
+    std::vector<std::string> late;
+    for (auto& kept : all)
+        if (auto type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(
+                kept.type().substr(0, kept.type().find('/')))) {
+            std::unique_ptr<google::protobuf::Message> message(
+                google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
+            message->ParsePartialFromString(kept.value());
+            findMoments(*message, month, month + 400 * vz::DAY, late);
+        }
+    EXPECT_THAT(late, ElementsAre("save.CardFlip.since")) << "which only says of what round the rest is";
+}
+
 /// The server's clock was a year ahead for a while.
 TEST(Days, NothingWaitsForThoseOfAWrongClock)
 {
@@ -98,4 +198,80 @@ TEST(Days, NothingWaitsForThoseOfAWrongClock)
     EXPECT_LT(server.state.look<save::TournamentClock>().next(), week);
     EXPECT_LT(server.state.look<save::GuildWar>().week(), week);
     EXPECT_LT(server.residents.all()[0]->day(), week);
+}
+
+/// His server goes on in another country, where midnight comes at another hour.
+TEST(Days, MoveWithNoServer)
+{
+    auto home = vz::timeZone();
+    vz::setTimeZone("Asia/Taipei");
+    {
+        Player player({.level = 62, .world = {.save = testing::TempDir() + "moving", .seed = 7}});
+        int64_t wednesday = server::mondayOf(player.server->now()) + 2 * vz::DAY;
+        player.server->setTime(wednesday + vz::DAY + 9 * vz::HOUR);
+        player.waits(15).opens(TOP_FIGHT_VIEW).waits(1);
+        auto standing = [&] { return player.role().state.look<save::Championship>(); };
+        int64_t today = player.role().day(), season = standing().season();
+        player.changes([](server::Player& role) { role.state.get<save::Championship>().set_bought(1); });
+        for (auto elsewhere : {"America/Los_Angeles", "Pacific/Auckland"}) {
+            ASSERT_TRUE(vz::setTimeZone(elsewhere));
+            player.restartsServer(5).waits(20);
+            EXPECT_EQ(player.role().day(), today) << elsewhere;
+            EXPECT_EQ(standing().season(), season) << elsewhere;
+            EXPECT_EQ(standing().bought(), 1) << elsewhere;
+        }
+    }
+    vz::setTimeZone(home);
+}
+
+/// He is back with the server's first step. Others have robbed him meanwhile: that lies behind him, and gives him back
+/// no hour that he has had.
+TEST(Days, HoursWithoutAServerCountOnce)
+{
+    constexpr int64_t MORNING = 1782000000 + 8 * vz::HOUR, PIECE = 23001, HOURS = 3, EACH = 6 * vz::MINUTE;
+    Nights nights(MORNING);
+    {
+        Companion player(*nights.server, "小明", 60);
+        nights.server->change(*player.self, [&] {
+            player.self->add(PIECE, 9);
+            player.self->add(ITEM_ENERGY_ENTRY, -player.self->amount(ITEM_ENERGY_ENTRY));
+            return 0;
+        });
+        player.steps(2);
+    }
+    nights.comesOn(MORNING + HOURS * vz::HOUR);
+    Client player(*nights.server);
+    ASSERT_EQ(player.create("小明"), 0);
+    auto self = nights.server->playerOf("小明");
+    for (int frame = 0; frame < 300; frame++) {
+        vz::Clock::get().step(1 / 30.);
+        player.steps(1);
+    }
+    auto isBegun = [](auto& task) { return task.progress() > 0; }; // such as keeping off robbers
+    EXPECT_TRUE(std::ranges::any_of(self->state.look<save::Relics>().tasks(), isBegun)) << "nobody has come";
+    EXPECT_NEAR(static_cast<double>(self->amount(ITEM_ENERGY_ENTRY)), HOURS * vz::HOUR / EACH, 1);
+}
+
+/// The arena pays each night by the place that he had in it, though he was away for several and so was the server.
+TEST(Days, OthersTakeNoNightThatHeHadWonBefore)
+{
+    constexpr int64_t HIGH = 40, AWAY = 4; // a rank without gaps around it; days
+    Player player({.level = 20, .prepare = practised});
+    player.changes([](server::Player& role) {
+        msg::ArenaEnterRes reply;
+        server::handlerOf(msg::ArenaEnterReq())->call(role, msg::ArenaEnterReq(), &reply);
+        auto place = [](server::Player& who) { return who.state.get<msg::ArenaEnterRes>().mutable_player(); };
+        auto other = role.server.player(server::standsAt(role.server, HIGH));
+        server::setStanding(role.server, HIGH, role.info().id());
+        server::setStanding(role.server, place(role)->rank(), other->info().id());
+        place(*other)->set_rank(place(role)->rank());
+        place(role)->set_rank(HIGH);
+    });
+    int64_t today = player.server->now();
+    player.server->setTime(server::dayAfter(today, AWAY) + 20 * vz::HOUR);
+    player.waits(2);
+    EXPECT_GT(player.role().state.get<msg::ArenaEnterRes>().player().rank(), HIGH) << "nobody has come";
+    auto nights = letters(player, ARENA, today);
+    ASSERT_EQ(nights.size(), AWAY);
+    EXPECT_EQ(nights.front(), "40 1");
 }

@@ -1,9 +1,12 @@
 #include "app/manager/screens/explore.h"
+#include "app/config/tables.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/engine.h"
 #include "app/views/common/Role.h"
 #include "message/friends.pb.h"
 #include "player.h"
 #include "save/explore.pb.h"
+#include "save/save.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Date.h"
 #include "vz/Storage.h"
@@ -68,6 +71,41 @@ TEST(Explore, AFightTakesHealthOnceAndIsOnlyShown)
     EXPECT_EQ(app.scene->getTopViewName(), EXPLORE_VIEW.name);
     EXPECT_EQ(own(player).points(), points);
     EXPECT_EQ(player.logged().find("error"), std::string::npos) << player.logged();
+}
+
+/// The older he is, the more surely he hits and blocks; chances are fractions, and arrive as such.
+TEST(Explore, AHostFightsAsHisLevelSays)
+{
+    constexpr int64_t LEVEL = 50;
+    Player player(explorer());
+    finds(player);
+    auto& state = player.server->state;
+    state.get<save::ExploreBoss>(bosses(player).begin()->first).mutable_info()->set_boss_level(LEVEL);
+    player.taps("普通攻擊").waits(2);
+    msg::FightArg fight;
+    fight.ParseFromString(state.look<save::FightReport>(state.look<save::FightReports>().last()).fight());
+    auto host = [&fight] {
+        logic::BattleEnvironment silent(fightRows());
+        logic::Engine engine(silent);
+        std::string error;
+        auto battle = createBattle(engine, fight.attackers(0), fight.defenders(0), fight.options(0), error);
+        for (int tick = 0; tick < 3; tick++)
+            engine.tick(*battle);
+        auto& units = battle->team(logic::SIDE_DEFENDER).units;
+        auto first = *std::ranges::find_if(units, [](auto unit) { return unit != nullptr; });
+        std::vector<double> values;
+        for (int attribute : {20, 21, 23, 24, 26, 27})
+            values.push_back(first->Get(attribute));
+        return values;
+    };
+    auto grown = host();
+    fight.mutable_defenders(0)->clear_effects();
+    auto young = host();
+    auto row = tables().row<table::ExploreLevelHpInfo>(LEVEL);
+    double more[] = {row->critprob_scale(),      row->anticritprob_scale(), row->blockprob_scale(),
+                     row->antiblockprob_scale(), row->givedmgmul_scale(),   row->getdmgmul_scale()};
+    for (size_t i = 0; i < young.size(); i++)
+        EXPECT_NEAR(grown[i], young[i] + more[i], 1e-9) << i;
 }
 
 /// By hand, by itself, and with a purse that takes no more: the land is the same.

@@ -1,4 +1,6 @@
 #include "server/fights.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
 #include "app/manager/Sockets.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/sounds.h"
@@ -287,6 +289,29 @@ TEST(Fights, KeptByTheServerGoTheSameWayAgain)
     ASSERT_EQ(fought.size(), 1);
     EXPECT_NE(fought[0].tick(), server::fightOut(fight)[0].tick());
     EXPECT_EQ(server::refight(fight, fought)[0].SerializeAsString(), fought[0].SerializeAsString());
+}
+
+TEST(Fights, AreSteeredByEverybodyForHimself)
+{
+    Player player({.level = 60});
+    auto stages = tables().getTable<table::StageInfo>();
+    auto fight =
+        server::fightAgainst(player.role(), FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, {stages[stages.size() / 4].group(0)});
+    for (auto environment : {logic::FIGHT_ENV_PVE, logic::FIGHT_ENV_PVP}) {
+        fight.mutable_options(0)->set_fight_env(environment);
+        auto fought = server::fightOut(fight);
+        server::Results claimed;
+        for (int team : {1, 2}) { // one of them is the foes'
+            auto& wait = *(claimed.empty() ? claimed.Add() : &claimed[0])->add_commands();
+            wait.set_guid(team);
+            wait.set_spell(team);
+            wait.set_flag(logic::OP_FLAG_MODE);
+            wait.set_mode(logic::MODE_GLOBAL_MANUAL);
+        }
+        auto steered = server::refight(fight, claimed);
+        EXPECT_EQ(steered[0].commands_size(), 1);
+        EXPECT_EQ(steered[0].tick(), fought[0].tick());
+    }
 }
 
 TEST(Fights, HaveLessonsOnlyInTheFirstChapter)

@@ -308,6 +308,18 @@ TEST(Guild, MembersShareStonesAndPackets)
     player.waits(1);
     EXPECT_EQ(app.GuildModel->getRestSupport(), given - 1);
     EXPECT_EQ(player.owns(exchange.hero_stone()), before ? before - 1 : 0);
+
+    // What others give is told as progress.
+    int64_t rest = asked.at(neighbour).rest_cnt(), wanted = GuildModel::stonesWanted(asked.at(neighbour));
+    msg::GuildExchangeNotify notify;
+    notify.set_valid(true);
+    *notify.mutable_exchange() = exchange;
+    notify.mutable_exchange()->set_progress(exchange.progress() + exchange.rest_cnt() - rest + 1);
+    notify.mutable_exchange()->set_rest_cnt(rest + 9);
+    player.role().tell(notify);
+    player.waits(1);
+    EXPECT_EQ(asked.at(neighbour).rest_cnt(), rest);
+    EXPECT_EQ(GuildModel::stonesWanted(asked.at(neighbour)), wanted - 1);
     app.scene->popView();
 
     player.opens(GUILD_ROB_PACKET_VIEW).waits(1);

@@ -2,6 +2,8 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/functions.h"
+#include "app/models/home/Door.h"
 #include "app/models/lineup/LineModel.h"
 #include "app/views/lineup/AoyiDamageDialog.h"
 #include "player.h"
@@ -153,6 +155,11 @@ TEST(TeamSpell, IsTrainedAndChosen)
     player.waits(1);
     EXPECT_EQ(model->getTeamSpellLevel(SPELL), 2);
     EXPECT_EQ(model->getNextTeamSpellInfo(SPELL).nextLevel, 5);
+
+    Door::open(FUNCTION_TEAM_SPELLS); // from elsewhere than his line-up
+    player.waits(1);
+    EXPECT_TRUE(player.sees("Lv.2")) << player.reads();
+    EXPECT_FALSE(player.sees("免費升級"));
 }
 
 TEST(AoyiDamageDialog, SharesAddUpToTheWhole)

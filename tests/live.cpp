@@ -9,6 +9,7 @@
 #include "companion.h"
 #include "duel.h"
 #include "message/ladder.pb.h"
+#include "save/save.pb.h"
 #include "server/FightServer.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
@@ -229,6 +230,33 @@ TEST(LiveFights, BeginWithoutWhoDoesNotCome)
 TEST(LiveFights, AreFoughtOneAtATime)
 {
     fightOfTwo(GivesUp::FightsAnother);
+}
+
+/// Else he could choose whom he meets. He hears of it, unless he is in the next fight by then.
+TEST(LiveFights, AreLostByWhoStaysAway)
+{
+    Player player(fighter());
+    Companion shy(*player.server, "小華", 60);
+    auto seek = [&] {
+        shy.ask<msg::RealtimeMatchingRes>(msg::RealtimeMatchingReq());
+        player.waits(5);
+        EXPECT_TRUE(shy.next<msg::RealtimeMatchingNotify>()->success());
+    };
+    auto& ladder = shy.self->state.get<save::Ladder>();
+    seek();
+    player.waits(70);
+    EXPECT_EQ(ladder.fights(), 1);
+    EXPECT_EQ(ladder.wins(), 0);
+    EXPECT_EQ(shy.next<msg::RealtimeFinishNotify>()->result().result(), FIGHT_FAIL);
+    seek();
+    player.waits(40);
+    seek();
+    player.waits(30);
+    EXPECT_EQ(ladder.fights(), 2);
+    shy.say(msg::RealtimeFinishQueryReq());
+    shy.steps();
+    EXPECT_FALSE(std::ranges::any_of(
+        shy.heard, [](auto& packet) { return dynamic_cast<msg::RealtimeFinishNotify*>(packet.body.get()); }));
 }
 
 namespace {

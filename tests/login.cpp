@@ -359,6 +359,32 @@ TEST(StayingConnected, AServerThatRestartsFindsItsPlayersAgain)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20010);
 }
 
+/// What the game knows of the time since that copy was made isn't so any more, the player himself included.
+TEST(StayingConnected, AWorldPutBackFromACopyIsEnteredAnew)
+{
+    for (bool wasThere : {true, false}) {
+        Player player({.signsIn = false});
+        player.waits(2).types("小華").taps("立即登錄");
+        std::string copy = player.savedWorld() + ".copy";
+        auto restarts = [&](const std::string& from, const std::string& to) {
+            vz::Owner operators;
+            operators.after(
+                1, [&] { std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing); });
+            player.restartsServer(3).waits(10);
+        };
+        if (wasThere)
+            player.signsIn();
+        restarts(player.savedWorld(), copy);
+        if (!wasThere)
+            player.signsIn();
+        EXPECT_TRUE(app.userModel->isLogin());
+        player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
+        restarts(copy, player.savedWorld());
+        player.taps("確定").signsIn();
+        EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20000);
+    }
+}
+
 TEST(StayingConnected, SixAttemptsThenAWordAndTheFirstScreen)
 {
     Player player;

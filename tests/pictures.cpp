@@ -208,6 +208,30 @@ TEST_F(Art, ANewScreenIsShownWhenAllOfItIsThere)
     }
 }
 
+/// A game that nobody can see doesn't draw, and is there again when it is looked at.
+TEST_F(Art, AHiddenWindowRests)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the graphics driver keeps memory of its own";
+#endif
+    struct Wall : Node
+    {
+        using Node::Node;
+        int drawn = 0;
+        void draw(Painter&) override { drawn++; }
+    };
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    Window window({.title = "test"});
+    auto wall = Stage::get().root->add<Wall>({}, Size{9, 9});
+    auto shown = SDL_GetWindowFromID(1);
+    for (bool isSeen : {true, false, true}) {
+        isSeen ? SDL_ShowWindow(shown) : SDL_HideWindow(shown);
+        wall->drawn = 0;
+        EXPECT_TRUE(window.draw());
+        EXPECT_EQ(wall->drawn, isSeen);
+    }
+}
+
 /// Fights and draws wait for these ends: without them they would stand still.
 TEST_F(Art, EveryPlayThatDoesNotLoopEnds)
 {

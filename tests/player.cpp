@@ -1,5 +1,6 @@
 #include "player.h"
 #include "app/manager/Dialogs.h"
+#include "app/manager/developer.h"
 #include "app/manager/events/fight.h"
 #include "app/manager/service.h"
 #include "app/models/RoleModel.h"
@@ -95,11 +96,16 @@ Player::Player(Options options) : options_(std::move(options))
     vz::Random::get().seed(options_.world.seed.value_or(vz::anySeed()));
     vz::Storage::get().open(options_.home.empty() ? "" : options_.home + "/settings.json");
     vz::Storage::get().setItem("GUIDE_ABLE", options_.learns);
-    // In memory: the server saves every second, and a disk would take real time for it.
-    options_.world.save = fmt::format("/dev/shm/player-{}", getpid());
+    // In memory: the server saves every second, and a disk would take real time for it. Whoever names a world's file goes
+    // on in a copy.
+    auto begun = std::exchange(options_.world.save, fmt::format("/dev/shm/player-{}", getpid()));
     forget();
-    if (options_.home.empty())
+    if (!begun.empty())
+        std::filesystem::copy_file(begun, options_.world.save);
+    if (options_.home.empty()) {
         vz::Files::get().open(files(), files() + "/cache");
+        vz::Storage::get().setItem(DEVICE_SECRET, options_.name); // with which his account knows him in such a copy
+    }
     server = std::make_unique<server::Server>(options_.world);
     vz::Storage::get().setItem("cgPlayed", true);
     if (options_.signsIn)

@@ -4,6 +4,7 @@
 #include "app/models/powerrace/PowerRankingModel.h"
 #include "field.h"
 #include "save/save.pb.h"
+#include "server/rankings.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -55,6 +56,25 @@ TEST(PowerRace, EverybodyIsPaidOnceAtItsEnd)
             EXPECT_EQ(lettersFrom(player, 37), time.letters) << time.day << " " << time.second;
         }
     }
+}
+
+/// Others grow on while the server is off. They don't pass who can't play.
+TEST(PowerRace, WhoWasAmongTheBestStaysThereWithoutAServer)
+{
+    constexpr int64_t FOR_PLACE = 36;
+    Player player({.level = 60, .prepare = [](server::Player& role) {
+                       practised(role);
+                       role.changeInfo().set_level(30);
+                   }});
+    goesOnAt(player, 6, 21 * 3600);
+    int64_t place = server::rankOf(player.role(), server::POWER);
+    ASSERT_LE(place, 10);
+    goesOnAt(player, 30, 9 * 3600);
+    ASSERT_GT(server::rankOf(player.role(), server::POWER), place);
+    auto& letters = player.role().state.get<save::Letters>().unread();
+    auto letter = std::ranges::find(letters, FOR_PLACE, &msg::ClientMail::entry);
+    ASSERT_NE(letter, letters.end());
+    EXPECT_EQ(letter->body(), std::to_string(place));
 }
 
 TEST(PowerRace, CountsDownToTheEveningOfTheLastDay)

@@ -3,8 +3,13 @@
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "player.h"
+#include "server/names.h"
+#include "vz/Label.h"
 #include "vz/Storage.h"
+#include <filesystem>
+#include <ft2build.h>
 #include <gtest/gtest.h>
+#include FT_FREETYPE_H
 
 TEST(Profile, OnlyTheFirstNewNameIsFree)
 {
@@ -29,6 +34,32 @@ TEST(Profile, OnlyTheFirstNewNameIsFree)
     EXPECT_TRUE(player.sees("這個名字太長了")) << player.reads();
     EXPECT_EQ(app.roleModel->getNickName(), "燈上白");
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
+}
+
+/// Whatever a name may hold is in both fonts, and no wider than the rule says.
+TEST(Profile, NamesHaveRoomAndNoBoxes)
+{
+    FT_Library library;
+    ASSERT_EQ(FT_Init_FreeType(&library), 0);
+    for (std::string name : {"Sans", "Serif"}) {
+        FT_Face font;
+        ASSERT_EQ(
+            FT_New_Face(library, ("/usr/share/fonts/opentype/noto/Noto" + name + "CJK-Bold.ttc").c_str(), 3, &font), 0);
+        for (char32_t letter = ' '; letter < 0xffff; letter++) {
+            bool isHalf = 0xd800 <= letter && letter < 0xe000; // of one that is longer elsewhere
+            auto text = isHalf ? "" : std::filesystem::path(std::u32string(1, letter)).string();
+            bool isFree = !isHalf && server::canBeWritten(text);
+            EXPECT_TRUE(!isFree || FT_Get_Char_Index(font, letter)) << name << " lacks " << text;
+        }
+        FT_Done_Face(font);
+    }
+    FT_Done_FreeType(library);
+    for (auto name : {"燈下黑", "WWWWWWWWWWWW", "Illumination's little hill", "★Ω★"})
+        EXPECT_LT(vz::make<vz::Label>(name, vz::TextStyle{.size = 100})->size.w,
+                  10.f * static_cast<float>(server::widthOf(name)) + 100)
+            << name;
+    for (auto name : {"😀", "สวัสดี", "\u200b"})
+        EXPECT_FALSE(server::canBeWritten(name)) << name;
 }
 
 TEST(Profile, APhoneNumberIsTiedOnceAndOnlyARealOne)

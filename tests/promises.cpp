@@ -275,7 +275,7 @@ TEST(Promises, AreKept)
          [](auto& player) { return boxBrings(player, 411, &msg::AwakenBoxRes::rest_num_1); }},
         {"開滿指定次數，一定會得到大獎", 9504509,
          [](auto& player) { return boxBrings(player, 412, &msg::AwakenBoxRes::rest_num_2); }},
-        {"每天的開放時間內", 9078, keepsLadderHours},
+        {"星期一到星期六，每天 %{1}", 9078, keepsLadderHours},
         {"當天就能領", 8085, everyCardHasItsPrice, true},
         {"今天還能支持", 990404, takesBets},
         {"再吃就撐了", 4391, wastesNoPellet},

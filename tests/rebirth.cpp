@@ -2,8 +2,6 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/events/login.h"
-#include "app/models/UserModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/RenascenceModel.h"
 #include "app/models/home/Door.h"
@@ -227,18 +225,17 @@ TEST(Rebirth, AsksBeforePreciousSparksAreTakenApart)
     EXPECT_EQ(sparks.size(), 0);
 }
 
-/// The line breaks while he is choosing: the page begins anew, and no choice reaches the old one.
-TEST(Rebirth, AChoiceEndsWithTheLine)
+/// Whoever is choosing goes on, and who has chosen has the same hero before him.
+TEST(Rebirth, AChoiceOutlivesABrokenLine)
 {
-    for (bool hasChosen : {false, true}) {
-        Player player({.level = 40, .prepare = [](server::Player& role) { role.changeHero(HERO)->set_level(20); }});
-        player.opens(RENASCENCE_VIEW, 2, 1);
-        player.taps("點這裡選擇").waits(.6);
-        if (hasChosen)
-            player.taps("蒼嵐");
-        app.userModel->events.dispatch(EVENT_LOGIN_SUCCESS);
-        player.waits(1);
-        EXPECT_TRUE(player.sees("點這裡選擇"));
-        EXPECT_FALSE(player.sees("蒼嵐"));
-    }
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 40, .prepare = [](server::Player& role) {
+                       role.changeHero(HERO)->set_level(20);
+                   }});
+    player.opens(RENASCENCE_VIEW, 2, 1);
+    player.taps("點這裡選擇").waits(1).server->cut();
+    player.waits(3).taps("蒼嵐").waits(1).server->cut();
+    player.waits(3);
+    EXPECT_FALSE(player.sees("點這裡選擇")) << player.reads();
+    player.tapsPicture("ui/btn_yellow").taps("確定").waits(2);
+    EXPECT_EQ(player.role().hero(HERO)->level(), 1) << player.reads();
 }

@@ -145,7 +145,8 @@ TEST(Relic, TwoOldOnesMeltIntoABetterOne)
                        role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts(1)->set_level(5);
                    }});
     player.opens(ROB_HOLY_EQUIP_VIEW, {}).taps("熔煉").waits(1).taps("舊磨刀石").waits(1).taps("舊胡椒罐").waits(1);
-    player.taps("熔煉").waits(3);
+    player.server->cut(); // what he has chosen stays
+    player.waits(3).taps("熔煉").waits(3);
     ASSERT_EQ(artifacts(player).size(), 2) << player.reads();
     EXPECT_EQ(artifacts(player)[0].level(), 5);
     EXPECT_EQ(artifacts(player)[1].entry(), GOOD_STONE);

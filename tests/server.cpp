@@ -38,6 +38,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <sqlite3.h>
 #include <sys/resource.h>
 
 using server::Server;
@@ -477,6 +478,130 @@ TEST_F(LocalServer, SendsBackWhatOnlyANewerOneKnows)
     EXPECT_TRUE(head.ParseFromString(answer->substr(6)));
     EXPECT_EQ(head.status(), server::SERVER_TOO_OLD);
     EXPECT_EQ(client.role().player().level(), 1) << "and listens on";
+}
+
+namespace {
+
+/// A player whose gold tells how old a world is.
+struct Times : LocalServer
+{
+    void earns(int64_t gold)
+    {
+        auto player = server->playerOf("小明");
+        server->change(*player, [&] { return player->add(1, gold), 0; });
+        server->step();
+    }
+    int64_t gold() { return server->playerOf("小明")->amount(1); }
+    /// So much that the journal begins anew.
+    void livesOn()
+    {
+        constexpr size_t MUCH = 1 << 20; // bytes
+        for (char letter = 'a'; letter < 'm'; letter++) {
+            auto player = server->playerOf("小明");
+            server->change(*player, [&] { return player->changeInfo().set_phone(std::string(MUCH, letter)), 0; });
+            earns(1);
+        }
+    }
+    void puts(const std::string& from, const std::string& to)
+    {
+        std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing);
+    }
+    Times() { Client(*server).create("小明"); }
+};
+
+}
+
+/// However it was made, and though the server that ran last was killed.
+TEST_F(Times, ACopyGoesOnAsItWas)
+{
+    std::string copy = save + ".copy", journal = save + "-wal";
+    const std::pair<const char*, std::function<void()>> WAYS[] = {
+        {"the file of a server that has ended", [&] { server.reset(), puts(save, copy), start(); }},
+        {"by other tools, while it runs",
+         [&] {
+             sqlite3 *from = nullptr, *to = nullptr;
+             sqlite3_open(save.c_str(), &from), sqlite3_open(copy.c_str(), &to);
+             auto backup = sqlite3_backup_init(to, "main", from, "main");
+             EXPECT_EQ(sqlite3_backup_step(backup, -1), SQLITE_DONE);
+             sqlite3_backup_finish(backup);
+             sqlite3_close(from), sqlite3_close(to);
+         }},
+    };
+    for (auto& [way, make] : WAYS) {
+        earns(100);
+        int64_t then = gold();
+        make();
+        livesOn();
+        std::string left = *vz::readFile(journal);
+        server.reset();
+        puts(copy, save);
+        vz::writeFile(journal, left);
+        start();
+        EXPECT_EQ(gold(), then) << way;
+    }
+}
+
+/// A part of the journal has gone into the file then, the rest must wait for the reader.
+TEST_F(Times, AKilledServerLosesNothingWhileSomebodyReadsItsWorld)
+{
+    std::string journal = save + "-wal";
+    earns(100);
+    sqlite3* reader = nullptr;
+    sqlite3_open(save.c_str(), &reader);
+    EXPECT_EQ(sqlite3_exec(reader, "BEGIN; SELECT count(*) FROM message", nullptr, nullptr, nullptr), SQLITE_OK);
+    livesOn();
+    int64_t now = gold();
+    std::string file = *vz::readFile(save), rest = *vz::readFile(journal);
+    sqlite3_close(reader);
+    server.reset();
+    vz::writeFile(save, file);
+    vz::writeFile(journal, rest);
+    start();
+    EXPECT_EQ(gold(), now);
+}
+
+TEST_F(Times, AWorldThatIsTakenAwayIsPutBack)
+{
+    for (auto& file : server::WorldFile::files(save))
+        std::filesystem::remove(file);
+    earns(5);
+    int64_t now = gold();
+    server.reset();
+    start();
+    EXPECT_EQ(gold(), now);
+}
+
+/// Who forgets to end the server first finds what he has put there, whole.
+TEST_F(Times, ACopyThatIsPutInPlaceOfARunningWorldCounts)
+{
+    std::string copy = save + ".copy";
+    for (bool isMoved : {false, true}) {
+        int64_t then = gold();
+        server.reset(), puts(save, copy), start();
+        livesOn();
+        isMoved ? std::filesystem::rename(copy, save) : puts(copy, save);
+        livesOn();
+        server.reset();
+        start();
+        EXPECT_EQ(gold(), then) << isMoved;
+    }
+}
+
+TEST_F(Times, OtherToolsMayLookIntoARunningWorld)
+{
+    earns(1);
+    auto look =
+        fmt::format("python3 -c \"import sqlite3; sqlite3.connect('{}').execute('SELECT * FROM player')\"", save);
+    ASSERT_EQ(std::system(look.c_str()), 0);
+    EXPECT_TRUE(std::filesystem::exists(save + "-wal")) << "whoever is the last takes the journal away";
+}
+
+TEST_F(Times, AWorldHasOneServerWhateverItIsCalled)
+{
+    std::string link = save + "-link";
+    std::filesystem::create_symlink(save, link);
+    EXPECT_THROW(Server({.save = link}), std::runtime_error);
+    std::filesystem::remove(link);
 }
 
 TEST_F(LocalServer, ACopyLeavesTheWorldItsRoom)

@@ -30,6 +30,7 @@
 #include "server/friends.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "vz/Date.h"
 #include "vz/Digest.h"
 #include "vz/Files.h"
 #include <gmock/gmock.h>
@@ -256,6 +257,34 @@ TEST(Friends, AreLeftOnceThePlayerHasSaidSo)
     EXPECT_EQ(server::relationOf(player.role(), id), server::Relation::Stranger);
 }
 
+TEST(Friends, NobodyWaitsForAPlaceOrAnAnswerForEver)
+{
+    constexpr int MOST = 50, FEW = 5;
+    auto relate = [](server::Player& role, int64_t number, server::Relation relation) {
+        auto& people = *role.state.get<save::Friends>().mutable_people();
+        people[role.server.residents.all()[static_cast<size_t>(number)]->info().id()].set_status(
+            static_cast<int64_t>(relation));
+    };
+    Player full(talker());
+    full.changes([&](server::Player& role) {
+        for (int i = 0; i < MOST; i++)
+            relate(role, i, server::Relation::Friend);
+        relate(role, MOST, server::Relation::Asked);
+    });
+    full.restartsGame().signsIn().waits(10);
+    EXPECT_EQ(server::relationOf(full.role(), full.server->residents.all()[MOST]->info().id()),
+              server::Relation::Stranger)
+        << "else he takes the place that is made for somebody else";
+
+    full.changes([&](server::Player& role) {
+        role.state.get<save::Friends>().clear_people();
+        for (int i = 0; i < FEW; i++)
+            relate(role, i, server::Relation::HasAsked);
+    });
+    full.restartsGame().signsIn().waits(100);
+    EXPECT_EQ(full.role().state.look<save::Friends>().people_size(), FEW);
+}
+
 /// Also whoever only defends them in the arena.
 TEST(Friends, ShowTheirHeroesToWhoAsks)
 {
@@ -423,11 +452,33 @@ TEST(StayingConnected, LettersAndGiftsAreShownAsTheyAre)
     EXPECT_FALSE(player.sees("歡迎加入旅團")) << player.reads();
 }
 
+/// A year later what he has earned is still his, and the rest has gone.
+TEST(Mail, KeepsWhatHasBeenEarned)
+{
+    Player player({.level = 30});
+    player.changes([](server::Player& role) {
+        server::post(role, {.entry = 144, .arguments = {"左|右", "2"}});
+        server::Letter letter{.entry = 20, .arguments = {"7"}};
+        *letter.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 50);
+        server::post(role, letter);
+    });
+    player.opens(MAIL_VIEW).waits(1).taps("公會職位").waits(.5);
+    EXPECT_TRUE(player.sees("公會「左｜右」請你擔任副會長")) << player.reads();
+    int64_t before = player.owns(ITEM_DIAMOND_ENTRY);
+    player.goesBack().server->setTime(player.server->now() + 365 * vz::DAY);
+    player.waits(15).taps("確定").opens(MAIL_VIEW).waits(1).taps("競技場排名獎勵").waits(.5);
+    EXPECT_FALSE(player.sees("公會職位"));
+    player.tapsPicture("ui/btn_yellow").waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 50) << player.reads();
+}
+
 TEST(Mail, KeepsWhatThereIsNoRoomForYet)
 {
     constexpr int64_t MOST = 300;
     Player player({.has = {{ITEM_VITALITY_ENTRY, MOST - 10}}});
+    auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_EMAIL) > 0; };
     player.changes([](server::Player& role) {
+        role.state.get<save::Letters>().clear_unread(); // the welcome
         server::Letter letter{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
         auto& prize = *letter.prizes.Add();
         prize.set_category(TYPE_ITEM);
@@ -438,7 +489,9 @@ TEST(Mail, KeepsWhatThereIsNoRoomForYet)
     player.opens(MAIL_VIEW).waits(1).taps("補給").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_TRUE(player.sees("活力已經裝滿了")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 10);
+    EXPECT_FALSE(hasDot()) << "there is nothing that he could do about it now";
     player.changes([](server::Player& role) { role.pay({{ITEM_VITALITY_ENTRY, 200}}); });
+    EXPECT_TRUE(hasDot());
     player.waits(3).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST - 150);
 }

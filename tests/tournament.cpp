@@ -1,9 +1,12 @@
 #include "app/rules/tournament.h"
 #include "app/config/ConfigUtils.h"
+#include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/tournament/MeleeModel.h"
+#include "message/lineup.pb.h"
 #include "save/save.pb.h"
 #include "server/fights.h"
 #include "server/tournament.h"
@@ -234,7 +237,10 @@ TEST(Tournament, BetsCheersAndPacketsArePaidOnce)
     }
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds + 10);
 
+    auto calls = [] { return app.roleModel->getRedPointState(FUNCTION_MELEE) > 0; };
+    EXPECT_FALSE(calls());
     comesTo(player, FINAL_IS_NEAR);
+    EXPECT_TRUE(calls()) << "what his bets bring";
     int64_t expected = gold - terms.most * terms.stake, rest = 0;
     for (int64_t screen = 0; screen < terms.most; screen++) {
         auto& match = *server::playoffMatch(now(player), 0, screen);
@@ -350,4 +356,12 @@ TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
     EXPECT_FALSE(send({0, 1, 2, -1, -1, -1}, {2, 3, 4, -1, -1, -1}));  // one in both
     EXPECT_FALSE(send({0, 1, -1, -1, -1, -1}, {2, 3, 4, -1, -1, -1})); // one too few
     EXPECT_TRUE(send({0, 1, 2, -1, -1, -1}, {3, 4, 5, -1, -1, -1}));
+
+    msg::SetLineupReq all; // as for any other line-up
+    all.set_lineup(LINEUP_TYPE_MATCH_A);
+    for (int place = 0; place < 6; place++)
+        all.add_units(heroes[place].entry());
+    app.sockets->send(SOCKET_GAME, all, app.meleeModel->life());
+    player.waits(1);
+    EXPECT_TRUE(server::hasTeams(player.role()));
 }

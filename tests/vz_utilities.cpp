@@ -1,5 +1,4 @@
 #include "vz/Clock.h"
-#include "vz/Date.h"
 #include "vz/Digest.h"
 #include "vz/Files.h"
 #include "vz/Http.h"
@@ -10,6 +9,7 @@
 #include "vz/Storage.h"
 #include "vz/Text.h"
 #include "vz/bits.h"
+#include "vz/calendar.h"
 #include <filesystem>
 #include <gmock/gmock.h>
 #include <unistd.h>
@@ -233,6 +233,23 @@ TEST(Date, KeepsToTheCalendarAcrossClockChanges)
     EXPECT_EQ(dateText("%x %H:%M 100%", dateAt(noon, 8)), "03/29/26 19:00 100%");
     zone ? setenv("TZ", before.c_str(), 1) : unsetenv("TZ");
     tzset();
+}
+
+/// Some clocks change at midnight: there it comes twice, or not at all.
+TEST(Date, EveryDayBeginsOnce)
+{
+    auto home = timeZone();
+    ASSERT_TRUE(setTimeZone("America/Havana"));
+    for (auto [day, first, hours] : {std::tuple(8, 1772946000, 23), {9, 1773028800, 24}}) // March 2026
+        for (int hour = 0; hour < hours; hour++)
+            EXPECT_EQ(startOfDay(first + hour * HOUR + 1), first) << day << " March " << hour;
+    int64_t november = 1793505600; // the first, with an hour that comes twice
+    for (int hour = 0; hour < 25; hour++)
+        EXPECT_EQ(startOfDay(november + hour * HOUR), november) << hour;
+    EXPECT_EQ(startOfDay(november + 25 * HOUR), november + 25 * HOUR);
+    EXPECT_EQ(midnightOf(2026, 10, 32), november);
+    EXPECT_FALSE(setTimeZone("Nowhere/Here"));
+    EXPECT_TRUE(setTimeZone(home));
 }
 
 TEST(Random, RepeatsFromItsSeedAndKeepsItsRange)

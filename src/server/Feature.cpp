@@ -65,4 +65,21 @@ void reached(Moment moment, Player& player)
         attempt(file, player.state.owner, [&] { call(player); });
 }
 
+static auto& planners()
+{
+    static std::vector<void (*)(Server&)> planners;
+    return planners;
+}
+
+void whenClockIsRight(void (*call)(Server&))
+{
+    planners().push_back(call);
+}
+
+void clockIsRight(Server& server)
+{
+    for (auto planAnew : planners())
+        planAnew(server);
+}
+
 }

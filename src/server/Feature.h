@@ -70,4 +70,11 @@ enum class Moment { Created, SignedIn, NewDay, Changed };
 void at(Moment moment, void (*call)(Player&), std::source_location from = std::source_location::current());
 void reached(Moment moment, Player& player);
 
+/// What a feature has planned for the whole server by a clock that was ahead by days would wait for them. Once the
+/// clock is right it plans anew:
+///
+///     whenClockIsRight(planAnew);
+void whenClockIsRight(void (*call)(Server&));
+void clockIsRight(Server& server);
+
 }

@@ -168,10 +168,12 @@ void FightServer::begin(Fight& fight)
     tellAll(fight, answer(live::START, COUNTDOWN));
 }
 
-/// Nobody waits for ever: who isn't ready in time gives up.
+/// Nobody waits for ever: who isn't ready in time gives up, also who has seen whom he meets and stays away. Of two who
+/// both do nobody wins.
 void FightServer::beginWithoutLate(Fight& fight)
 {
-    if (now() <= fight.opened + FOR_PLAYERS || std::ranges::none_of(fight.seats, &Seat::isPrepared))
+    bool isWanted = fight.seats.size() == 1 || std::ranges::any_of(fight.seats, &Seat::isPrepared);
+    if (now() <= fight.opened + FOR_PLAYERS || !isWanted)
         return;
     for (auto& seat : fight.seats)
         if (!seat.isPrepared)

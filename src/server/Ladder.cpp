@@ -20,6 +20,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/paid.h"
 #include "server/playersNear.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
@@ -81,7 +82,8 @@ int64_t gradeOf(int64_t points, int64_t rank)
 }
 int64_t gradeOf(Player& player)
 {
-    return gradeOf(standing(player).points(), rankOf(player, points));
+    int64_t own = standing(player).points(), least = gradeOf(own, 0);
+    return gradeOf(own, 1) == least ? least : gradeOf(own, rankOf(player, points)); // a rank takes its time
 }
 
 /// Points for a win, more for several in a row; a defeat costs less than a win brings.
@@ -151,9 +153,9 @@ bool Ladder::giveUp(Player& player)
 
 void Ladder::repeatResult(Player& player)
 {
-    auto found = results_.find(player.info().id());
-    if (found != results_.end())
-        player.tell(found->second);
+    auto found = latest_.find(player.info().id());
+    if (found != latest_.end() && found->second.result)
+        player.tell(*found->second.result);
 }
 
 void Ladder::step()
@@ -206,6 +208,7 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
     option.set_max_tick(MOST_SECONDS * logic::LOGIC_FPS);
 
     std::vector<FightServer::Fighter> fighters;
+    int64_t number = ++last_;
     auto join = [&](Player& who, Player& against) {
         int64_t id = who.info().id(), other = isResident ? 0 : against.info().id();
         msg::RealtimeProgress battle;
@@ -213,10 +216,9 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
         *battle.add_fighters() = fighterOf(against);
         auto fight = fightBetween(who, against, option);
         fighters.push_back(
-            {.id = id,
-             .district = who.info().district(),
-             .fight = fight,
-             .end = [this, id, other, battle, fight](auto& result) { end(id, other, battle, fight, result); }});
+            {.id = id, .district = who.info().district(), .fight = fight, .end = [=, this](auto& result) {
+                 tell(id, number, end(id, other, battle, fight, result));
+             }});
     };
     join(player, opponent);
     if (!isResident)
@@ -237,7 +239,7 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
         msg::RealtimeMatchingNotify notice;
         notice.set_success(ticket.has_value());
         if (ticket) {
-            results_.erase(fighter.id);
+            latest_[fighter.id] = {number};
             *notice.mutable_arg() = fighter.fight;
             notice.set_id(ticket->id);
             notice.set_addr(fights_->address());
@@ -266,12 +268,23 @@ static void showAll(Server& server, const msg::RealtimeProgress& battle)
         keep(server.state, battle);
 }
 
-void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightArg& fight,
-                 msg::FightResult result)
+/// Not to who already fights the next one: he would take it for the end of that.
+void Ladder::tell(int64_t id, int64_t number, const msg::RealtimeFinishNotify& result)
+{
+    auto player = server_.player(id);
+    auto& latest = latest_[id];
+    if (!player || latest.number != number)
+        return;
+    latest.result = result;
+    player->tell(result);
+}
+
+msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
+                                      const msg::FightArg& fight, msg::FightResult result)
 {
     auto player = server_.player(id);
     if (!player)
-        return;
+        return {};
     auto other = opponent ? server_.player(opponent) : nullptr;
     bool isWin = result.result() == FIGHT_WIN;
     battle.set_is_win(isWin);
@@ -298,8 +311,7 @@ void Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, con
     point.set_point(other ? standing(*other).points() : notice.points(0).point());
     point.set_point_change(isWin ? -LOST : WON);
     point.set_grade(other ? gradeOf(*other) : notice.points(0).grade());
-    results_[id] = notice;
-    player->tell(notice);
+    return notice;
 }
 
 namespace {
@@ -426,7 +438,7 @@ void endDay(Player& player)
     auto& own = standing(player);
     int64_t rank = own.wins_today() ? rankOf(player, {daily, lastDayOf(player)}) : 0;
     auto grade = own.wins_today() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
-    if (grade)
+    if (grade && isPaidFirst(player, LETTER, lastDayOf(player)))
         post(player, {.entry = LETTER,
                       .arguments = {text(grade->name())},
                       .prizes = roll(player.server, grade->daily_award(), player.level())});
@@ -441,7 +453,7 @@ void endSeason(Player& player)
     auto& own = standing(player);
     int64_t rank = rankOf(player, {points, own.season()});
     int64_t drop = dropOfRank(tables().getVariable("REALTIME_RANK_AWARD").pairs(), rank);
-    if (rank && drop && !Residents::isOne(player))
+    if (rank && drop && !Residents::isOne(player) && isPaidFirst(player, LETTER, own.season()))
         post(player, {.entry = LETTER,
                       .arguments = {std::to_string(rank)},
                       .prizes = roll(player.server, drop, player.level())});

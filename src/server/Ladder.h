@@ -30,13 +30,20 @@ private:
     };
 
     void match(Player& player, Player& opponent, bool isResident, int64_t test);
-    void end(int64_t id, int64_t opponent, msg::RealtimeProgress battle, const msg::FightArg& fight,
-             msg::FightResult result);
+    msg::RealtimeFinishNotify end(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
+                                  const msg::FightArg& fight, msg::FightResult result);
+    void tell(int64_t id, int64_t number, const msg::RealtimeFinishNotify& result);
 
     Server& server_;
     std::unique_ptr<FightServer> fights_;
     std::vector<Seeker> seekers_;
-    std::map<int64_t, msg::RealtimeFinishNotify> results_; // of the last fight of each player
+    struct Fight
+    {
+        int64_t number = 0;
+        std::optional<msg::RealtimeFinishNotify> result = {};
+    };
+    std::map<int64_t, Fight> latest_; // of each player
+    int64_t last_ = 0;
 };
 
 }

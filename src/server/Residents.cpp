@@ -4,6 +4,7 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/items.h"
 #include "message/lineup.pb.h"
+#include "server/Feature.h"
 #include "server/Server.h"
 #include "server/attempt.h"
 #include "server/chat.h"
@@ -14,6 +15,7 @@
 #include "server/inOrder.h"
 #include "server/lineups.h"
 #include "server/playersNear.h"
+#include "server/season.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
@@ -316,6 +318,13 @@ static void keepUp(Player& person, int64_t level, int64_t today)
             attempt(name, person.state.owner, [&] { habit.beginDay(person); });
 }
 
+static const Feature days(ALWAYS_OPEN, [] {
+    whenClockIsRight([](Server& server) {
+        for (auto& resident : server.residents.all())
+            resident->state.get<save::Day>().set_midnight(dayAfter(server.now(), -1));
+    });
+});
+
 /// Made when he is first needed.
 const std::shared_ptr<Player>& Residents::meet(int64_t number, int64_t level, int64_t today)
 {
@@ -472,11 +481,13 @@ void Residents::getUp()
         find(FIRST_ID + std::exchange(nextUp_, (nextUp_ + 1) % COUNT));
 }
 
-void Residents::step()
+bool Residents::step(size_t most)
 {
+    if (!live(server_.now(), most))
+        return false;
     getUp();
-    live(server_.now(), AT_ONCE);
     talk();
+    return true;
 }
 
 void Residents::talk()

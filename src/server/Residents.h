@@ -57,13 +57,13 @@ public:
     std::vector<std::shared_ptr<Player>> someNear(Player& player, size_t count, const Test& test = {});
     std::vector<std::shared_ptr<Player>> ofGuild(int64_t guild);
 
-    /// Now and then somebody has something to say, and everybody follows his habits.
-    void step();
+    /// Everybody follows his habits, and now and then somebody has something to say. False as long as they are behind.
+    bool step(size_t most);
     /// A lonely player has said something to everybody, or to his guild.
     void answer(int64_t guild, const std::string& words);
     /// What their habits bring up to that moment. After an outage that takes its time, so a step of the server does
     /// only so much of it; until all is done the answer is false.
-    static constexpr size_t AT_ONCE = 20;
+    static constexpr size_t AT_ONCE = 100;
     bool live(int64_t until, size_t most = SIZE_MAX);
     /// Those of a message of theirs that can't be made anew. Heroes, line-ups and purses can.
     static std::string bytesOf(const google::protobuf::Message& message);

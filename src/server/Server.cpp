@@ -3,10 +3,7 @@
 #include "app/rules/limits.h"
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
-#include "save/guildboss.pb.h"
-#include "save/guildwar.pb.h"
-#include "save/mine.pb.h"
-#include "save/tournament.pb.h"
+#include "save/zone.pb.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
 #include "server/attempt.h"
@@ -14,15 +11,16 @@
 #include "server/finds.h"
 #include "server/gate.h"
 #include "server/growth.h"
-#include "server/keepNewest.h"
+#include "server/powerrace.h"
 #include "server/rankings.h"
 #include "server/replies.h"
+#include "server/runs.h"
 #include "server/season.h"
 #include "server/tournament.h"
 #include "vz/Clock.h"
-#include "vz/Date.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
+#include "vz/calendar.h"
 #include <fmt/format.h>
 #include <unordered_map>
 
@@ -36,6 +34,21 @@ static const Message* replyTo(const Message& request)
     auto handler = handlerOf(request);
     auto reply = handler ? handler->reply : replyOf(request);
     return isNumbered() ? answerOf(request, reply) : reply;
+}
+
+/// Days and weeks are kept by the midnights that began them. Wherever a world is taken, they go on by the same ones:
+/// none ends early or comes twice.
+static void keepTimeZone(State& state)
+{
+    auto here = vz::timeZone(), zone = state.look<save::TimeZone>().name();
+    if (zone.empty())
+        return state.get<save::TimeZone>().set_name(here);
+    if (zone == here)
+        return;
+    if (vz::setTimeZone(zone))
+        vz::logOnce(fmt::format("This world goes by the time of {}, not of {}", zone, here));
+    else
+        vz::logError("This world goes by the time of {}, which this machine doesn't know", zone);
 }
 
 Server::Server(Options options)
@@ -53,11 +66,13 @@ Server::Server(Options options)
           options_.host)
 {
     state.read(world.read(state.owner));
+    keepTimeZone(state);
     if (opened() == 0) {
         auto& fresh = state.get<save::World>();
         fresh.set_opened(vz::startOfDay(now()));
         fresh.set_day(fresh.opened());
     }
+    beginRun(state);
     // An older world didn't keep what players are ranked by.
     if (world.ask("SELECT 1 FROM measure LIMIT 1").empty())
         for (int64_t id : world.ask("SELECT id FROM player"))
@@ -67,6 +82,7 @@ Server::Server(Options options)
 
 Server::~Server()
 {
+    goOnRunning(state);
     save();
 }
 
@@ -114,15 +130,30 @@ void Server::takeNewDice()
 void Server::step()
 {
     takeNewDice();
-    tend("the day", [this] {
-        if (vz::startOfDay(now()) != state.look<save::World>().day())
-            beginDay();
-        else
-            residents.step();
-    });
-    tend("the tournament", [this] { stepTournament(*this); });
+    bool isThere = true; // where its clock stands; also after an error of ours
+    tend("the day", [&] { isThere = catchUp(); });
     http_.step();
     acceptLinks();
+    if (isThere)
+        act();
+    save();
+    if (isBehind_)
+        return;
+    answerLinks();
+    letRest();
+}
+
+/// What has happened while the server was off, a part in each step. Until then nobody does anything: who had come from
+/// the evening into the morning would be back in the night when one of the others meets him there, and earn it twice.
+bool Server::catchUp()
+{
+    size_t most = std::exchange(isInHurry_, false) ? SIZE_MAX : Residents::AT_ONCE;
+    return (vz::startOfDay(now()) == state.look<save::World>().day() || beginDay(most)) && residents.step(most);
+}
+
+void Server::act()
+{
+    tend("the tournament", [this] { stepTournament(*this); });
     if (!isBehind_)
         hearLinks();
     tend("the ladder", [this] { ladder.step(); });
@@ -130,17 +161,13 @@ void Server::step()
     tend("the rooms", [this] { rooms.step(); });
     if (vz::Clock::get().now() >= minute_ + 60) {
         minute_ = vz::Clock::get().now();
+        goOnRunning(state);
         growAll();
     }
     while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now()) {
         auto due = due_.extract(due_.begin());
         attempt("what was due", 0, [&] { due.mapped()(); });
     }
-    save();
-    if (isBehind_)
-        return;
-    answerLinks();
-    letRest();
 }
 
 void Server::acceptLinks()
@@ -210,11 +237,7 @@ int64_t Server::now() const
 void Server::setTime(int64_t seconds)
 {
     ahead_ += seconds - now();
-    later(0, [this] {
-        while (vz::startOfDay(now()) != state.look<save::World>().day())
-            beginDay();
-        residents.live(now());
-    });
+    isInHurry_ = true;
 }
 
 /// Also when the clock has been put back since.
@@ -223,38 +246,23 @@ int64_t Server::openDays() const
     return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
 }
 
-/// The clock was ahead by days. What has been planned with it would wait for them: it is planned anew.
-static void planAnew(Server& server)
+bool Server::beginDay(size_t most)
 {
-    int64_t now = server.now(), yesterday = dayAfter(now, -1);
-    auto& state = server.state;
-    state.get<save::TournamentClock>().clear_next();
-    state.get<save::TournamentClock>().clear_day();
-    state.get<save::GuildWar>().clear_week();
-    state.get<save::GuildWar>().clear_steps();
-    forgetIf(*state.get<save::Mines>().mutable_points(),
-             [now](auto& point) { return point.second.since() > now || point.second.until() > now + vz::DAY; });
-    for (int64_t guild : state.keys<save::GuildBoss>()) {
-        state.get<save::GuildBoss>(guild).set_day(yesterday);
-        state.get<save::GuildBoss>(guild).clear_fighter();
-    }
-    for (auto& resident : server.residents.all())
-        resident->state.get<save::Day>().set_midnight(yesterday);
-}
-
-void Server::beginDay()
-{
-    if (int64_t last = state.look<save::World>().day(); last < now()) {
-        if (!residents.live(dayAfter(last, 1) - 1, Residents::AT_ONCE))
-            return;
+    int64_t last = state.look<save::World>().day();
+    if (last < now()) {
+        if (!residents.live(dayAfter(last, 1) - 1, most))
+            return false;
         noteRankings(*this, last);
+        endPowerRace(*this);
     } else if (last > now() + vz::DAY && opened() <= now()) {
-        planAnew(*this); // unless this one is the wrong clock, that of a machine which has just woken in 1970
+        clockIsRight(*this); // unless this one is the wrong clock, that of a machine which has just woken in 1970
     }
     state.get<save::World>().set_day(vz::startOfDay(now()));
     // Everybody else begins it when he is next needed.
     double all = forEachInTurn(present(), [this](Player& player) { beginDay(player); });
-    later(all, [this] { forgetStrangers(0); });
+    if (last == dayAfter(now(), -1)) // else nobody could come
+        later(all, [this] { forgetStrangers(0); });
+    return true;
 }
 
 /// Who never came beyond the first stage, paid nothing and has stayed away for a week.
@@ -314,7 +322,7 @@ void Server::forgetStrangers(int64_t after)
 void Server::beginDay(Player& player)
 {
     int64_t today = vz::startOfDay(now());
-    bool isOver = !player.day() || state.look<save::World>().day() == today; // the last one, with its ranks
+    bool isOver = !player.day() || state.look<save::World>().day() >= today; // the last one, with its ranks
     // One that is farther off was a wrong clock's.
     bool hasBegun = player.day() >= today && player.day() < today + 2 * vz::DAY;
     if (Residents::isOne(player) || player.isWaking || hasBegun || !isOver)
@@ -412,8 +420,16 @@ void Server::tellChanges(Player& player, const Undo& work)
 {
     if (Residents::isOne(player)) // nobody looks at his client, and he is kept with the others
         return;
-    grow(player);
-    reached(Moment::Changed, player);
+    // Time brings him what it does by the clock: he may have come farther than the moment in which others met him.
+    if (isBack_ && !player.link.expired()) {
+        later(0, [this, id = player.info().id()] {
+            if (auto who = this->player(id))
+                refresh(*who);
+        });
+    } else if (!isBack_) {
+        grow(player);
+        reached(Moment::Changed, player);
+    }
     for (auto& news : changes(work, player.state))
         player.tellNews(std::move(news));
 }
@@ -424,14 +440,17 @@ void Server::during(int64_t moment, uint64_t seed, const std::function<void()>& 
     {
         Server& server;
         int64_t ahead = server.ahead_;
+        bool isBack = server.isBack_;
         vz::Random random = server.random, chance = server.chance;
         ~Present()
         {
             server.ahead_ = ahead;
+            server.isBack_ = isBack;
             server.random = random;
             server.chance = chance;
         }
     } present{*this};
+    isBack_ |= moment < now();
     ahead_ += moment - now();
     random = vz::Random(seed);
     chance = vz::Random(~seed);

@@ -105,7 +105,9 @@ private:
     void hearLinks();
     void answerLinks();
     void takeNewDice();
-    void beginDay();
+    bool catchUp();
+    void act();
+    bool beginDay(size_t most);
     void beginDay(Player& player);
     void tend(std::string_view what, const std::function<void()>& work);
     void growAll();
@@ -122,10 +124,12 @@ private:
 
     Options options_;
     int64_t ahead_ = 0;                                      // of the device's clock
+    bool isBack_ = false;                                    // at a moment that has passed
     std::map<std::string, std::shared_ptr<Player>> players_; // those who have been needed since the start
     std::unordered_map<int64_t, std::shared_ptr<Player>> numbers_;
     std::string rested_; // the account that was last asked to
     bool areAllHere_ = false;
+    bool isInHurry_ = false; // to where its clock has been put
     bool isBehind_ = false; // the disk doesn't take what has happened
     double triedToSave_ = 0;
     double minute_ = 0; // when the last one began

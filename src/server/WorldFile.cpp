@@ -189,7 +189,15 @@ static std::runtime_error sorry(const std::string& path, const std::string& dama
     return std::runtime_error(fmt::format("{}: {}. {}. Take both away to begin a new world", path, damage, way));
 }
 
-WorldFile::WorldFile(std::string path) : path_(std::move(path))
+/// A link and the file that it leads to are one world, with one lock and one journal.
+static std::string placeOf(const std::string& path)
+{
+    std::error_code error;
+    auto place = std::filesystem::weakly_canonical(path, error);
+    return path.empty() || error ? path : place.string();
+}
+
+WorldFile::WorldFile(std::string path) : path_(placeOf(path))
 {
     try {
         if (!path_.empty())
@@ -208,6 +216,10 @@ WorldFile::WorldFile(std::string path) : path_(std::move(path))
 WorldFile::~WorldFile()
 {
     endCopy();
+    if (isReplaced_)
+        leave();
+    else if (file_) // once it says that it has no journal it may be copied alone
+        sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr);
     close();
     if (lock_ >= 0)
         ::close(lock_);
@@ -231,20 +243,33 @@ std::vector<std::string> WorldFile::files(const std::string& path)
 
 void WorldFile::lock()
 {
-    lock_ = ::open((path_ + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    std::string lock = path_ + ".lock";
+    lock_ = ::open(lock.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (lock_ < 0 && exists(path_)) // such as that of another user's server
+        throw cantOpen(path_, fmt::format("{}: {}", lock, std::strerror(errno)));
     if (lock_ >= 0 && ::flock(lock_, LOCK_EX | LOCK_NB) != 0)
         throw std::runtime_error(path_ + " belongs to a server that is running");
 }
 
-/// The first bytes of the file, which say what it is.
+constexpr size_t HEAD = 100; // bytes, which say what the file is
+
 static std::string headOf(const std::string& path)
 {
-    constexpr size_t SIZE = 100;
-    std::string head(SIZE, '\0');
+    std::string head(HEAD, '\0');
     std::ifstream file(path, std::ios::binary);
     if (!file)
         throw cantOpen(path, std::strerror(errno));
     file.read(head.data(), static_cast<std::streamsize>(head.size()));
+    return head;
+}
+
+/// Of one that is open. To open it once more would end the locks by which other tools know that somebody works there.
+static std::string headOf(sqlite3* file)
+{
+    std::string head(HEAD, '\0');
+    sqlite3_file* bytes = nullptr;
+    sqlite3_file_control(file, "main", SQLITE_FCNTL_FILE_POINTER, &bytes);
+    bytes->pMethods->xRead(bytes, head.data(), HEAD, 0);
     return head;
 }
 
@@ -253,15 +278,41 @@ static bool isDatabase(const std::string& path)
     return headOf(path).starts_with("SQLite format 3");
 }
 
-/// A new world and a copy have no journal yet. One that lies beside them was left by the world that stood there before,
-/// and would be written into this one.
-static void dropForeignJournal(const std::string& path)
+static bool hasJournal(const std::string& head)
 {
     constexpr size_t VERSION = 18;
     constexpr char WITHOUT_JOURNAL = 1;
-    if (headOf(path)[VERSION] == WITHOUT_JOURNAL)
-        for (auto end : {"-wal", "-shm"})
-            std::remove((path + end).c_str());
+    return head[VERSION] != WITHOUT_JOURNAL;
+}
+
+/// As `PRAGMA application_id` tells it, without what the journal says.
+static int64_t numberIn(const std::string& head)
+{
+    constexpr size_t PLACE = 68;
+    int64_t number = 0;
+    for (size_t i = 0; i < 4; i++)
+        number = number << 8 | static_cast<uint8_t>(head[PLACE + i]);
+    return number;
+}
+
+/// The file bears an even number. Its journal begins with the next one, and ends with the one after that just before
+/// all of it goes into the file; while somebody reads there, a part of it may have gone before. So a journal that was
+/// left by another state of the world is known, and a copy that was made in between as well.
+static bool belong(int64_t file, int64_t journal)
+{
+    return file <= journal && journal <= file + 2 - file % 2;
+}
+
+void WorldFile::numberJournal(int64_t number)
+{
+    execute(file_, fmt::format("PRAGMA application_id = {}", number).c_str());
+    journal_ = number;
+}
+
+void WorldFile::dropJournal()
+{
+    for (auto end : {"-wal", "-shm"})
+        std::remove((path_ + end).c_str());
 }
 
 void WorldFile::open()
@@ -274,21 +325,99 @@ void WorldFile::open()
             throw sorry(path_, "it is no world");
         begin(&*old);
     }
-    if (isKept)
-        dropForeignJournal(path_);
+    std::string head = isKept ? headOf(path_) : "";
+    // A new world and a copy have none yet. One that lies beside them was left by the world that stood there before,
+    // and would be written into this one.
+    if (isKept && !hasJournal(head))
+        dropJournal();
     if (sqlite3_open_v2(isKept ? path_.c_str() : ":memory:", &file_, HOW, nullptr) != SQLITE_OK)
         throw cantOpen(path_, errorOf(file_).what());
     if (!isKept)
         return execute(file_, TABLES);
+    journal_ = numberIn(head);
+    auto take = [](void* number, int, char** values, char**) {
+        return *static_cast<int64_t*>(number) = std::atoll(values[0]), SQLITE_OK;
+    };
+    sqlite3_exec(file_, "PRAGMA application_id", take, &journal_, nullptr); // with the journal
+    if (!belong(numberIn(head), journal_)) {
+        leave();
+        dropJournal();
+        return open();
+    }
     if (auto damage = damageOf(file_, path_); !damage.empty()) {
         close();
         throw sorry(path_, damage);
     }
     if (run("PRAGMA user_version").number(0) > FORM)
         throw cantOpen(path_, "a newer server has kept it. Update this one, or go on with the newer");
+    try {
+        beginJournal();
+    } catch (const std::exception& error) {
+        close();
+        throw cantOpen(path_, error.what());
+    }
+}
+
+void WorldFile::beginJournal()
+{
+    numberJournal(journal_ + journal_ % 2);
     execute(
         file_,
         fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}", FORM).c_str());
+    auto count = [](void* pages, sqlite3*, const char*, int now) { return *static_cast<int*>(pages) = now, SQLITE_OK; };
+    sqlite3_wal_hook(file_, count, &journalPages_);
+    emptyJournal();
+    hasJournal_ = hasJournal(headOf(file_)); // not every disk allows it
+}
+
+/// All that the journal holds goes into the file, unless somebody is just reading there.
+void WorldFile::emptyJournal()
+{
+    numberJournal(journal_ + journal_ % 2);
+    int held = 0, moved = 0;
+    int result = sqlite3_wal_checkpoint_v2(file_, nullptr, SQLITE_CHECKPOINT_PASSIVE, &held, &moved);
+    isJournalEmpty_ = result == SQLITE_OK && held == moved;
+}
+
+/// What the journal holds isn't written into a file that it doesn't belong to.
+void WorldFile::leave()
+{
+    sqlite3_db_config(file_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+    close();
+}
+
+/// Somebody may take the file away while the server runs, or put another in its place. What went on being written would
+/// be lost with the server, or spoil the other.
+void WorldFile::mindPlace()
+{
+    int hasMoved = 0;
+    sqlite3_file_control(file_, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
+    if (hasMoved && !exists(path_))
+        return putBack();
+    auto written = std::filesystem::last_write_time(path_);
+    if (!hasMoved && !isReplaced_ && written == written_)
+        return;
+    auto head = headOf(file_);
+    isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !belong(numberIn(head), journal_);
+    if (isReplaced_)
+        throw std::runtime_error("another file has taken its place. Start the server again to go on from there");
+    written_ = written;
+}
+
+void WorldFile::putBack()
+{
+    endCopy();
+    std::string fresh = path_ + ".new";
+    std::remove(fresh.c_str());
+    run("VACUUM INTO ?", {fresh});
+    leave();
+    dropJournal();
+    std::filesystem::rename(fresh, path_);
+    vz::syncFolder(path_);
+    ::close(std::exchange(lock_, -1)); // which may have gone too
+    lock();
+    open();
+    vz::logError("{} was taken away while the server ran: it is there again", path_);
 }
 
 /// Puts a new world together beside its place, so that nobody ever finds half of one.
@@ -396,19 +525,28 @@ void WorldFile::write(int64_t owner, const std::string& type, std::string value)
 
 void WorldFile::writeAll()
 {
+    constexpr int LONG = 1000; // pages
     run("BEGIN");
+    if (isJournalEmpty_)
+        numberJournal(journal_ | 1);
     for (auto& [row, change] : changes_)
         run(change.sql, change.values);
     run("COMMIT");
+    isJournalEmpty_ = false;
     changes_.clear();
+    if (journalPages_ >= LONG)
+        emptyJournal();
 }
 
 bool WorldFile::save()
 try {
+    if (file_ && !path_.empty())
+        mindPlace();
     if (changes_.empty())
         return true;
     if (!file_) {
-        begin(nullptr);
+        if (!exists(path_))
+            begin(nullptr);
         open();
     }
     writeAll();
@@ -470,7 +608,7 @@ void WorldFile::copy()
     constexpr double FIRST = 60, EVERY = 6 * 3600, AGAIN = 3600, BREATH = .25; // seconds
     constexpr int PAGES = 4;                                                   // of 4 KB
     double now = vz::Clock::get().now();
-    if (path_.empty() || !file_ || now < nextCopy_)
+    if (path_.empty() || !file_ || isReplaced_ || now < nextCopy_)
         return;
     std::string fresh = path_ + ".copy.new";
     if (!copying_) {

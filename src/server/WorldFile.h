@@ -1,6 +1,7 @@
 #pragma once
 #include "message/login.pb.h"
 #include "save/save.pb.h"
+#include <filesystem>
 #include <map>
 #include <optional>
 #include <string>
@@ -77,6 +78,13 @@ private:
     void take(const save::World& old);
     Answer run(const std::string& sql, const std::vector<Value>& values = {});
     void writeAll();
+    void beginJournal();
+    void numberJournal(int64_t number);
+    void emptyJournal();
+    void dropJournal();
+    void mindPlace();
+    void putBack();
+    void leave();
     void close();
     bool hasRoomForCopy() const;
     void endCopy();
@@ -86,6 +94,11 @@ private:
     sqlite3* file_ = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*> prepared_;
     std::map<std::pair<int64_t, std::string>, Change> changes_; // to be saved; the last one of each row counts
+    int64_t journal_ = 0;                                       // its number
+    int journalPages_ = 0;
+    bool isJournalEmpty_ = false, hasJournal_ = false;
+    std::filesystem::file_time_type written_;
+    bool isReplaced_ = false;
     sqlite3* copy_ = nullptr;
     sqlite3_backup* copying_ = nullptr;
     double nextCopy_ = 0;

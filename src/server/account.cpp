@@ -2,10 +2,13 @@
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/protocol.h"
+#include "message/runs.pb.h"
+#include "save/runs.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/growth.h"
 #include "server/lineups.h"
+#include "server/moments.h"
 #include "server/tellKept.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
@@ -29,6 +32,9 @@ static std::string digest(const std::string& account, const std::string& token)
 template<class Reply>
 static void welcome(Link& link, const Server& server)
 {
+    msg::ServerRunsNotify runs;
+    *runs.mutable_runs() = server.state.look<save::Runs>().began();
+    link.send(runs);
     Reply reply;
     reply.set_version(server.options().version);
     reply.set_revision(server.options().revision);
@@ -144,6 +150,7 @@ static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMys
 }
 
 static Feature account(ALWAYS_OPEN, [] {
+    keepsMoments<msg::QueryMyselfRes>({"player.created"});
     on<msg::QueryMyselfReq>(queryMyself);
     on(tellKept<msg::QueryMyselfHeroReq, msg::QueryMyselfHeroRes>);
     on(tellKept<msg::QueryMyselfStageReq, msg::QueryMyselfStageRes>);

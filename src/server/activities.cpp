@@ -113,7 +113,6 @@ int claimFund(Player& player, const msg::FundAwardReq& request, msg::FundAwardRe
 
 // --- the lucky wish: which three heroes are drawn?
 
-
 using Numbers = google::protobuf::RepeatedField<int64_t>;
 
 Numbers draw(Server& server)
@@ -203,7 +202,9 @@ int queryWish(Player& player, const msg::LotteryQueryReq&, msg::LotteryQueryRes&
 int makeWish(Player& player, const msg::LotteryBuyReq& request, msg::LotteryBuyRes&)
 {
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
-    if (vz::localDate(player.server.now()).secondsOfDay() >= WISHES_UNTIL)
+    int64_t now = player.server.now();
+    // Whose day hasn't begun guesses what may have been drawn already.
+    if (vz::localDate(now).secondsOfDay() >= WISHES_UNTIL || player.day() < vz::startOfDay(now))
         return ENDED_TODAY;
     if (request.numbers_size() != WISH_HEROES || !std::ranges::all_of(request.numbers(), [&](int64_t number) {
             return std::ranges::find(heroes, static_cast<double>(number)) != heroes.end();

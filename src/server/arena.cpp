@@ -25,6 +25,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/paid.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/tasks.h"
@@ -186,7 +187,7 @@ int64_t pick(Server& server, const std::set<int64_t>& but, std::pair<int64_t, in
 {
     auto next = [&](int64_t from, int64_t to) {
         int64_t rank = firstTaken(server, from, to);
-        while (but.contains(rank))
+        while (rank && but.contains(rank))
             rank = firstTaken(server, rank + 1, to);
         return rank;
     };
@@ -253,13 +254,22 @@ void join(Player& player)
     offer(player);
 }
 
+/// Whom he was offered while he stood higher would all be too strong for him, and nobody behind him is left.
+bool hasFallenBehind(Player& player)
+{
+    int64_t own = rankOf(player);
+    return own < player.server.state.look<save::Arena>().last() &&
+           std::ranges::none_of(standing(player).fight_players(), [own](auto& one) { return one.rank() > own; });
+}
+
 int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
 {
     prepare(player.server);
     if (!rankOf(player))
         join(player);
-    if (std::ranges::any_of(standing(player).fight_players(),
-                            [&](auto& one) { return !standsAt(player.server, one.rank()); }))
+    if (hasFallenBehind(player) || std::ranges::any_of(standing(player).fight_players(), [&](auto& one) {
+            return !standsAt(player.server, one.rank());
+        }))
         offer(player);
     auto& own = *standing(player).mutable_player();
     own.set_ability(powerOf(player, savedLineup(player, defenceOf(player)).units()));
@@ -558,11 +568,12 @@ void reward(Player& player)
         return;
     int64_t night = std::max(dayAfter(lastDayOf(player), 1), dayAfter(today, 1 - KEPT));
     for (; night <= today; night = dayAfter(night, 1))
-        post(player, {.entry = LETTER,
-                      .arguments = {std::to_string(rank)},
-                      .prizes = roll(player.server, drop, player.level()),
-                      .days = KEPT,
-                      .written = night});
+        if (isPaidFirst(player, LETTER, night))
+            post(player, {.entry = LETTER,
+                          .arguments = {std::to_string(rank)},
+                          .prizes = roll(player.server, drop, player.level()),
+                          .days = KEPT,
+                          .written = night});
 }
 
 void beginDay(Player& player)

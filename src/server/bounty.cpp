@@ -159,6 +159,7 @@ int enter(Player& player, const msg::BountyEnterReq&, msg::BountyEnterRes& reply
         deal(player, false);
     rank(player);
     *reply.mutable_stats() = stats(player);
+    reply.mutable_stats()->set_ss_reward_stats(player.state.look<save::Bounty>().top_claimed());
     tellTargets(player, reply);
     return 0;
 }
@@ -224,6 +225,7 @@ int challenge(Player& player, int64_t index, int64_t state, Reply& reply)
     if (!target)
         return proto::NOT_FOUND;
     auto fight = fightBetween(player, FIGHT_TYPE_BOUNTY, LINEUP_TYPE_MAIN, *target, LINEUP_TYPE_MAIN);
+    keepDice(player, fight);
     *reply.mutable_fight_arg() = fight;
     msg::BountyFightEnterReq begunBy;
     begunBy.set_enemy_idx(index);
@@ -343,10 +345,15 @@ void beginDay(Player& player)
 void lightDot(Player& player)
 {
     auto& own = player.state.look<msg::BountyEnterRes>().stats();
-    auto chests = chestsOf("BOUNTY_SCORE_PRIZE");
     bool waits = false;
-    for (size_t i = 0; i < chests.size(); i++)
-        waits |= own.points() >= chests[i].points && !(own.points_reward_stats() >> i & 1);
+    auto look = [&](const char* setting, int64_t reached, int64_t opened) {
+        for (auto& chest : chestsOf(setting)) {
+            waits |= reached >= chest.points && !(opened & 1);
+            opened >>= 1;
+        }
+    };
+    look("BOUNTY_SCORE_PRIZE", own.points(), own.points_reward_stats());
+    look("BOUNTY_SS_NUMBER_PRIZE", own.ss_num(), player.state.look<save::Bounty>().top_claimed());
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_FIGHT, own.rest_num() > 0);
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_BOX, waits);
 }

@@ -13,14 +13,13 @@
 #include "table/heroes.pb.h"
 #include "table/texts.pb.h"
 #include "vz/Clock.h"
-#include "vz/Date.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
+#include "vz/calendar.h"
 #include "vz/ranges.h"
 #include "vz/trim.h"
 #include <cmath>
-#include <ctime>
 #include <stdexcept>
 
 namespace server {
@@ -381,16 +380,6 @@ void tellNews(Server& server)
         player->tell(news);
 }
 
-int64_t midnight(int year, int month, int day)
-{
-    std::tm date{};
-    date.tm_year = year - 1900;
-    date.tm_mon = month - 1;
-    date.tm_mday = day;
-    date.tm_isdst = -1;
-    return std::mktime(&date);
-}
-
 }
 
 int64_t Row::task() const
@@ -409,8 +398,8 @@ Window windowOf(const Activity& activity, int64_t now)
 {
     int year = vz::localDate(now).year;
     auto [month, week] = activity.last;
-    Window window{midnight(year, activity.first.month, 7 * activity.first.week - 6),
-                  week < 4 ? midnight(year, month, 7 * week + 1) : midnight(year, month + 1, 1)};
+    Window window{vz::midnightOf(year, activity.first.month, 7 * activity.first.week - 6),
+                  week < 4 ? vz::midnightOf(year, month, 7 * week + 1) : vz::midnightOf(year, month + 1, 1)};
     if (activity.ended)
         window.to = std::min(window.to, activity.ended);
     return window;

@@ -226,7 +226,7 @@ void sendLeftovers(Player& player)
         }
         prizes.MergeFrom(takeSteps(player, carnival));
         if (!prizes.empty())
-            post(player, {.entry = LETTER, .prizes = prizes, .days = Letter::FOR_EARNED});
+            post(player, {.entry = LETTER, .prizes = prizes});
     }
 }
 

@@ -21,6 +21,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/moments.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
@@ -232,7 +233,6 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
     int64_t now = player.server.now();
     auto& begun = player.state.get<msg::ChampionshipFightBeginRes>();
     if (begun.has_fight_arg() && now - own.fight_begun() < UNSEEN) {
-        *begun.mutable_fight_arg()->mutable_attackers(0)->mutable_team_info() = teamOf(player, LINEUP_TYPE_TOPFIGHT);
         reply = begun;
         return 0;
     }
@@ -252,6 +252,8 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
     own.set_opponent(opponent->info().id());
     auto& fight = *reply.mutable_fight_arg();
     fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, {});
+    // Who has seen the other one doesn't change his own team any more.
+    fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
     auto& defender = *fight.add_defenders()->mutable_team_info();
     defender = teamOf(*opponent, LINEUP_TYPE_TOPFIGHT);
     defender.set_source(logic::TEAM_SOURCE_SPECIFY);
@@ -577,14 +579,11 @@ int spar(Player& resident)
     }
     return 0;
 }
-const Habit sparring({.name = "championship",
-                      .from = 36,
-                      .every = 10 * MINUTE,
-                      .act = spar,
-                      .beginDay = beginDay,
-                      .atMost = 144});
+const Habit sparring(
+    {.name = "championship", .from = 36, .every = 10 * MINUTE, .act = spar, .beginDay = beginDay, .atMost = 144});
 
 Feature feature(FUNCTION_TOP_FIGHT, [] {
+    keepsMoments<save::Championship>({"fight_begun", "grown_until"});
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::ChampionshipQueryReq>(enter);

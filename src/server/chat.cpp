@@ -11,10 +11,10 @@
 #include "server/friends.h"
 #include "server/introduce.h"
 #include "server/keepNewest.h"
-#include "server/pace.h"
 #include "server/refusals.h"
 #include "table/heroes.pb.h"
 #include "vz/Text.h"
+#include "vz/pace.h"
 #include "vz/ranges.h"
 #include "vz/trim.h"
 
@@ -263,7 +263,7 @@ bool mayTalkNow(Player& player)
 {
     constexpr double EACH = 2;
     constexpr int AT_ONCE = 5;
-    return keepsPace(player.heardUntil, EACH, AT_ONCE);
+    return vz::keepsPace(player.heardUntil, EACH, AT_ONCE);
 }
 
 std::vector<int64_t> partnersOf(Player& player)

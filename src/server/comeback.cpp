@@ -86,7 +86,7 @@ int bind(Player& player, const msg::OldPlayerBindReq& request, msg::OldPlayerBin
     if (int64_t gift = giftOfOldRole(role->vip))
         player.give(roll(player.server, gift, player.level()));
     if (int64_t diamonds = rebateOfOldRole(role->vip, role->money).value_or(0)) {
-        Letter letter{.entry = LETTER, .days = Letter::FOR_EARNED};
+        Letter letter{.entry = LETTER};
         *letter.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, diamonds);
         post(player, letter);
     }

@@ -1,10 +1,10 @@
+#include "app/rules/draws.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
-#include "app/rules/draws.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/draw.pb.h"
@@ -13,6 +13,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/chat.h"
+#include "server/moments.h"
 #include "server/tasks.h"
 
 namespace server {
@@ -230,6 +231,9 @@ void beginDay(Player& player)
 }
 
 Feature feature(ALWAYS_OPEN, [] {
+    keepsMoments<msg::QueryGachaRes>({"gacha_info.free_cd_time"}, [](int64_t now) {
+        return now + longestOf(tables().getTable<table::GachaInfo>(), &table::GachaInfo::free_cd_time);
+    });
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);
     on<msg::QueryGachaReq>(queryPools);

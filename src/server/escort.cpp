@@ -18,6 +18,7 @@
 #include "server/fights.h"
 #include "server/finds.h"
 #include "server/keepNewest.h"
+#include "server/moments.h"
 #include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
@@ -497,6 +498,10 @@ void lightDot(Player& player)
 }
 
 Feature feature(FUNCTION_TRANSPORT, [] {
+    keepsMoments<msg::TransportEnterRes>({"arrive_time", "rob_goods.rest_time"}, [](int64_t now) {
+        return now + longestOf(tables().getTable<Goods>(), &Goods::duration);
+    });
+    keepsMoments<save::Escort>({"refreshed"});
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::TransportEnterReq>(enter);

@@ -9,6 +9,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/keepNewest.h"
+#include "server/moments.h"
 #include "table/towers.pb.h"
 
 namespace server {
@@ -157,6 +158,7 @@ void lightDot(Player& player)
 }
 
 Feature feature(FUNCTION_BOT, [] {
+    keepsMoments<save::Expeditions>({"runs.value.began"});
     on<msg::RuinExplorersQueryReq>(tell);
     on<msg::RuinExplorersJoinInfoReq>(tellOne);
     on<msg::RuinExplorersPlayReq>(start);

@@ -17,6 +17,8 @@
 #include "server/friends.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
+#include "server/moments.h"
+#include "server/paid.h"
 #include "server/playersNear.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
@@ -227,7 +229,7 @@ void payRanks(Player& player, int64_t day)
     for (auto& [measure, prizes, letter] : kinds) {
         int64_t rank = rankOf(player, {measure, day});
         int64_t drop = rank ? dropOfRank(tables().getVariable(prizes).pairs(), rank) : 0;
-        if (drop > 0)
+        if (drop > 0 && isPaidFirst(player, letter, day))
             post(player, {.entry = letter,
                           .arguments = {std::to_string(rank)},
                           .prizes = roll(player.server, drop, player.level())});
@@ -336,6 +338,22 @@ void note(Player& player, Boss& boss, int64_t damage, int64_t attack)
     (*boss.mutable_damage())[player.info().id()] += damage;
 }
 
+/// With his level grow his chances, what he deals and what he bears: one spell each, whose level is a thousandth.
+void strengthen(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row)
+{
+    constexpr int64_t FIRST = 800110, STEP = 10;
+    int64_t spell = FIRST;
+    for (double more : {row.critprob_scale(), row.anticritprob_scale(), row.blockprob_scale(),
+                        row.antiblockprob_scale(), row.givedmgmul_scale(), row.getdmgmul_scale()}) {
+        if (more > 0) {
+            auto& effect = *team.add_effects();
+            effect.set_id(spell);
+            effect.set_level(std::llround(more * 1000));
+        }
+        spell += STEP;
+    }
+}
+
 /// He goes into it as the last one has left him.
 msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int64_t attack)
 {
@@ -354,8 +372,11 @@ msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int
             delta.set_pos(unit.position());
             change(delta, logic::UNIT_ATTR_ATTACK, SUPER_FORCE, 0);
         }
+    auto& host = *fight.mutable_defenders(0);
+    if (auto row = tables().row<table::ExploreLevelHpInfo>(boss.info().boss_level()))
+        strengthen(host, *row);
     for (auto& unit : boss.info().boss_npc_hp().deltas()) {
-        auto& delta = *fight.mutable_defenders(0)->add_deltas();
+        auto& delta = *host.add_deltas();
         delta.set_pos(unit.pos());
         change(delta, logic::UNIT_ATTR_MAX_HP, 0, static_cast<double>(unit.max_hp()));
         change(delta, logic::UNIT_ATTR_HP, 0, static_cast<double>(unit.hp()));
@@ -606,6 +627,8 @@ void fillTickets(Player& player)
 }
 
 Feature feature(FUNCTION_EXPLORE_PALACE, [] {
+    keepsMoments<Boss>({"info.boss_create_time"});
+    keepsMoments<Boss>({"info.boss_boss_dateline"}, [](int64_t now) { return now + vz::DAY; });
     at(Moment::Created, fillTickets);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);

@@ -1,9 +1,9 @@
 #include "server/feedback.h"
 #include "server/Server.h"
-#include "server/pace.h"
 #include "vz/Digest.h"
 #include "vz/Json.h"
 #include "vz/Text.h"
+#include "vz/pace.h"
 #include "vz/pictureKind.h"
 #include "vz/ranges.h"
 
@@ -200,7 +200,7 @@ bool maySendPicture(Player& author)
 {
     constexpr double EACH = 600;
     constexpr int AT_ONCE = 6;
-    return keepsPace(author.picturedUntil, EACH, AT_ONCE);
+    return vz::keepsPace(author.picturedUntil, EACH, AT_ONCE);
 }
 
 /// The part named "img", whose bytes lie between an empty line and the boundary.

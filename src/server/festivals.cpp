@@ -16,6 +16,7 @@
 #include "server/changes.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
+#include "server/moments.h"
 #include "server/season.h"
 #include "server/tasks.h"
 #include "table/functions.pb.h"
@@ -229,8 +230,7 @@ void closeWhatIsOver(Player& player)
                 continue;
             auto& left = (*festivals(player).mutable_parts())[id];
             if (auto prizes = takeLeftovers(player, **activity, left, false); !prizes.empty())
-                post(player,
-                     {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes, .days = Letter::FOR_EARNED});
+                post(player, {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes});
         }
         festivals(player).mutable_parts()->erase(id);
     }
@@ -256,10 +256,7 @@ void beginDay(Player& player)
                 part.mutable_rows()->erase(number);
     }
     if (!prizes.empty())
-        post(player, {.entry = LETTER,
-                      .arguments = {fmt::format("{}", fmt::join(names, "、"))},
-                      .prizes = prizes,
-                      .days = Letter::FOR_EARNED});
+        post(player, {.entry = LETTER, .arguments = {fmt::format("{}", fmt::join(names, "、"))}, .prizes = prizes});
 }
 
 // --- counting
@@ -640,6 +637,7 @@ void keepUp(Player& player)
 }
 
 Feature feature(FUNCTION_ACTIVITY, [] {
+    keepsMoments<save::Festivals>({"returned"});
     at(Moment::NewDay, beginDay);
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
         at(moment, tellOwn);

@@ -6,6 +6,7 @@
 #include "app/rules/protocol.h"
 #include "app/rules/stars.h"
 #include "message/battle.pb.h"
+#include "save/dice.pb.h"
 #include "save/duels.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -233,10 +234,32 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
     return fight;
 }
 
+void keepDice(Player& player, msg::FightArg& fight)
+{
+    auto& dice = *player.state.get<save::FightDice>(fight.fight_type()).mutable_urandom();
+    auto& option = *fight.mutable_options(0);
+    if (dice.empty())
+        dice = option.urandom();
+    *option.mutable_urandom() = dice;
+}
+
+void forgetDice(Player& player, int64_t type)
+{
+    if (!player.state.look<save::FightDice>(type).urandom().empty())
+        player.state.drop<save::FightDice>(type);
+}
+
 namespace {
 
+/// A spell names the team beside the unit.
+bool isFor(int team, const msg::Op& command)
+{
+    return isLesson(command) || (command.flag() == logic::OP_FLAG_SPELL ? command.mode() : command.guid()) == team;
+}
+
+/// Whoever steers the attacker steers nobody else, whatever his client has recorded.
 std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, const msg::FightTeamArg& defender,
-                                          const msg::Option& option)
+                                          msg::Option option)
 {
     logic::BattleEnvironment silent(fightRows());
     logic::Engine engine(silent);
@@ -246,13 +269,23 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
         vz::logError("a fight can't be computed: {}", error);
         return {};
     }
+    auto& commands = *option.mutable_commands();
+    auto own = std::remove_if(
+        commands.begin(), commands.end(),
+        [team = battle->team(logic::SIDE_ATTACKER).team_list_idx](auto& command) { return !isFor(team, command); });
+    if (own != commands.end()) {
+        commands.erase(own, commands.end());
+        return fightWave(attacker, defender, std::move(option));
+    }
     if (std::ranges::none_of(option.commands(), isLesson))
         engine.run(*battle);
     else
         do
             teachAgain(*battle, option.commands());
         while (!engine.tick(*battle));
-    return resultOf(*battle);
+    auto result = resultOf(*battle);
+    *result.mutable_commands() = option.commands(); // who sees it again needs them, too
+    return result;
 }
 
 /// The first chapter of the campaign is a school.
@@ -292,7 +325,6 @@ Results refight(const msg::FightArg& fight, const Results& claimed)
             return {};
         if (auto& theirs = claimed[wave].revision(); !theirs.empty() && theirs != result->revision())
             vz::logOnce("a game fights with other tables than this server: the older of both needs an update");
-        *result->mutable_commands() = option.commands(); // who sees it again needs them, too
         *results.Add() = std::move(*result);
         if (results[wave].result() != FIGHT_WIN)
             break;

@@ -52,6 +52,11 @@ msg::FightArg fightBetween(Player& player, int64_t type, int64_t lineup, Player&
 msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, const msg::FightTeamInfo& defender,
                            vz::Random& random);
 
+/// For a fight that costs something only when it ends. Its dice stay until then: nobody leaves it and begins anew with
+/// better luck.
+void keepDice(Player& player, msg::FightArg& fight);
+void forgetDice(Player& player, int64_t type);
+
 /// Fights it again with the commands that the client recorded. These results count, whatever the client says.
 /// Empty when the fight can't be computed.
 Results refight(const msg::FightArg& fight, const Results& claimed);
@@ -95,8 +100,10 @@ int finish(Player& player, const Results& claimed, Reply& reply, const std::func
         *reply.mutable_results() = results;
     else
         *reply.mutable_result() = results[results.size() - 1];
+    int64_t type = begun.fight_arg().fight_type();
     if (int no = settle(isWon(begun.fight_arg(), results)))
         return no;
+    forgetDice(player, type);
     begun.Clear();
     ended = reply;
     return 0;

@@ -13,10 +13,10 @@
 #include "server/finds.h"
 #include "server/inOrder.h"
 #include "server/introduce.h"
-#include "server/pace.h"
 #include "server/refusals.h"
 #include "server/tasks.h"
 #include "vz/Text.h"
+#include "vz/pace.h"
 
 namespace server {
 
@@ -53,15 +53,15 @@ auto& changePeople(Player& player)
     return *player.state.get<save::Friends>().mutable_people();
 }
 
-int64_t friendsOf(Player& player)
+int64_t countOf(Player& player, Relation relation)
 {
     return std::ranges::count_if(
-        people(player), [](auto& one) { return one.second.status() == static_cast<int64_t>(Relation::Friend); });
+        people(player), [relation](auto& one) { return one.second.status() == static_cast<int64_t>(relation); });
 }
 
 bool isFull(Player& player)
 {
-    return friendsOf(player) >= setting("FRIEND_MAX_NUM");
+    return countOf(player, Relation::Friend) >= setting("FRIEND_MAX_NUM");
 }
 
 /// 0 when both have room for one more friend.
@@ -171,15 +171,18 @@ void befriend(Player& player, Player& other, Catalog mine, Catalog theirs)
     relateThere(other, player, Relation::Friend, theirs);
 }
 
-/// Residents think a little before they say yes.
+/// Residents think a little before they say yes. When there is no room left they say no, and don't take the place that
+/// the player makes for somebody else later.
 void acceptLater(Player& player, int64_t resident)
 {
     auto& server = player.server;
     server.later(static_cast<double>(server.chance.between(2, 7)), [&server, id = player.info().id(), resident] {
         auto asker = server.player(id);
         auto other = server.player(resident);
-        if (!asker || relationOf(*asker, resident) != Relation::Asked || isFull(*asker))
+        if (!asker || relationOf(*asker, resident) != Relation::Asked)
             return;
+        if (isFull(*asker))
+            return relateThere(*asker, *other, Relation::Stranger, WAS_REFUSED);
         relateThere(*asker, *other, Relation::Friend, WAS_ACCEPTED);
         relate(*other, *asker, Relation::Friend, I_ACCEPTED);
     });
@@ -190,7 +193,7 @@ bool mayAskNow(Player& player)
 {
     constexpr double EACH = 10;
     constexpr int AT_ONCE = 30;
-    return keepsPace(player.askedUntil, EACH, AT_ONCE);
+    return vz::keepsPace(player.askedUntil, EACH, AT_ONCE);
 }
 
 int applyTo(Player& player, int64_t id)
@@ -432,14 +435,15 @@ void remindAsked(Player& player)
             acceptLater(player, id);
 }
 
-/// Who has few friends is asked by somebody after a while.
+/// Who has few friends is asked by somebody after a while, but not by more and more while he doesn't answer.
 void approach(Player& player)
 {
     constexpr int64_t ENOUGH = 5, FROM_LEVEL = 6;
     auto& server = player.server;
     server.later(static_cast<double>(server.chance.between(40, 90)), [&server, id = player.info().id()] {
         auto asked = server.player(id);
-        if (!asked || asked->link.expired() || asked->level() < FROM_LEVEL || friendsOf(*asked) >= ENOUGH)
+        if (!asked || asked->link.expired() || asked->level() < FROM_LEVEL ||
+            countOf(*asked, Relation::Friend) + countOf(*asked, Relation::HasAsked) >= ENOUGH)
             return;
         auto other = server.residents.any();
         if (relationOf(*asked, other->info().id()) == Relation::Stranger)

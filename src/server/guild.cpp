@@ -21,6 +21,8 @@
 #include "server/introduce.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
+#include "server/moments.h"
+#include "server/names.h"
 #include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/guild.pb.h"
@@ -38,13 +40,6 @@ enum Log : int64_t { JOINED = 1, LEFT, APPOINTED, DONATED, LEVEL_UP };
 save::GuildLife& life(Player& player)
 {
     return player.state.get<save::GuildLife>();
-}
-
-/// Since when he rests; not by a clock that was ahead.
-int64_t quitTime(Player& player)
-{
-    int64_t time = life(player).quit_time();
-    return time <= player.server.now() ? time : 0;
 }
 
 /// It is the guild's from now on, and shown.
@@ -304,7 +299,7 @@ int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& re
         if (auto leader = player.server.player(leaderOf(guild)))
             entry.set_leader(leader->info().nickname());
     }
-    reply.set_quit_time(quitTime(player));
+    reply.set_quit_time(life(player).quit_time());
     return 0;
 }
 
@@ -315,7 +310,7 @@ int mayJoin(Player& player, const save::Guild* guild)
         return proto::NOT_FOUND;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < quitTime(player) + vz::DAY)
+    if (player.server.now() < life(player).quit_time() + vz::DAY)
         return RESTS_A_DAY;
     if (player.level() < guild->apply_limit())
         return proto::LEVEL_TOO_LOW;
@@ -438,12 +433,14 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
     auto name = vz::trimmed(request.name());
     if (name.empty() || vz::hasControls(name) || vz::countLetters(name) > LONGEST)
         return TEXT_BAD_NAME;
+    if (!canBeWritten(name))
+        return STRANGE_LETTERS;
     for (auto [id, guild] : guilds(player.server))
         if (vz::looksLike(guild->record().name(), name))
             return TEXT_NAME_TAKEN;
     if (guildOf(player))
         return proto::ALREADY_DONE;
-    if (player.server.now() < quitTime(player) + vz::DAY)
+    if (player.server.now() < life(player).quit_time() + vz::DAY)
         return RESTS_A_DAY;
     if (player.privilege(VIP_CREATE_GUILD_LIMITED) <= 0)
         return proto::LEVEL_TOO_LOW;
@@ -846,6 +843,7 @@ void changeLevel(Player& player, const msg::DevChangeGuildLevelReq& request)
 }
 
 Feature feature(FUNCTION_SOCIATY, [] {
+    keepsMoments<save::GuildLife>({"quit_time"});
     on<msg::GuildListReq>(list);
     on<msg::ApplyGuildReq>(apply);
     on<msg::GuildCancelApplyReq>(cancel);

@@ -10,6 +10,7 @@
 #include "server/changes.h"
 #include "server/finds.h"
 #include "server/guild.h"
+#include "server/moments.h"
 #include "server/refusals.h"
 #include "table/guild.pb.h"
 #include "table/heroes.pb.h"
@@ -494,6 +495,7 @@ int takeShare(Player& resident)
 const Habit grabs({.name = "packets", .from = 11, .every = 5 * MINUTE, .act = takeShare, .beginDay = beginDay});
 
 Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
+    keepsMoments<save::GuildShares>({"packets.info.red_packet_deadline"}, [](int64_t now) { return now + vz::DAY; });
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, comeBack);
     at(Moment::Changed, receiveNow);
@@ -509,6 +511,8 @@ Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
     on<msg::GuildRedPacketsLadderReq>(queryLadder);
 });
 Feature exchanging(FUNCTION_GUILD_EXCHANGE, [] {
+    keepsMoments<save::GuildShares>({"exchanges.created"});
+    keepsMoments<save::GuildGifts>({"asked"});
     on<msg::GuildExchangeQueryReq>(queryExchanges);
     on<msg::GuildExchangeActiveReq>(askForStones);
     on<msg::GuildExchangeGiveReq>(give);

@@ -20,6 +20,7 @@
 #include "server/letters.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
+#include "server/season.h"
 #include "server/tasks.h"
 #include "table/guild_instance.pb.h"
 #include "table/monsters.pb.h"
@@ -544,7 +545,18 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
         trainingOf(player).clear_counters();
 }
 
+/// Each lion's day begins anew.
+void planAnew(Server& server)
+{
+    for (int64_t guild : server.state.keys<Boss>()) {
+        auto& boss = server.state.get<Boss>(guild);
+        boss.set_day(dayAfter(server.now(), -1));
+        boss.clear_fighter();
+    }
+}
+
 Feature feature(FUNCTION_GUILD_GVE, [] {
+    whenClockIsRight(planAnew);
     on<msg::GveEnterReq>(enter);
     on<msg::GveFightReq>(fight);
     on<msg::GveFightCompletedReq>(complete);
@@ -651,6 +663,7 @@ int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes&
     if (trainingOf(player).rest() <= 0)
         return proto::LIMIT_REACHED;
     *reply.mutable_fight_arg() = encounter(player, boss, *lesson);
+    keepDice(player, *reply.mutable_fight_arg());
     setFighter(player, *guild, boss, lesson->time());
     return begin(player, request, reply);
 }

@@ -144,13 +144,13 @@ void drawGroups(Server& server, War& war)
     }
 }
 
-/// The first of each group, then the best of the others.
+/// The first of each group, then the best of the others. Where nobody has fought it is still the stronger one.
 std::vector<msg::GvgGuild> byPoints(const War& war)
 {
     std::vector<const save::WarGuild*> all;
     for (auto& guild : war.guilds())
         all.push_back(&guild);
-    std::ranges::sort(all, {}, [](auto each) { return std::pair(-each->guild().point(), each->guild().id()); });
+    std::ranges::stable_sort(all, std::greater(), [](auto each) { return each->guild().point(); });
     std::vector<msg::GvgGuild> first, others;
     std::set<int64_t> groups;
     for (auto each : all)
@@ -632,7 +632,14 @@ void lightDot(Player& player)
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_WAR, waits);
 }
 
+void planAnew(Server& server)
+{
+    server.state.get<War>().clear_week();
+    server.state.get<War>().clear_steps();
+}
+
 Feature feature(FUNCTION_GUILD_GVG, [] {
+    whenClockIsRight(planAnew);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, handOut);
     at(Moment::Changed, lightDot);

@@ -21,6 +21,8 @@
 #include "server/introduce.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
+#include "server/moments.h"
+#include "server/paid.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "server/weeks.h"
@@ -319,7 +321,7 @@ int enterAny(Player& player, const msg::GeneralTeamQuickEnterReq&, msg::GeneralT
     return tellRoom(player, reply, no ? no : player.server.rooms.enterAny(mode, WAITS, player));
 }
 
-constexpr int64_t INVITED_FOR = 180; // seconds
+constexpr int64_t INVITED_FOR = 180, SHADOWS_REST = 30; // seconds
 
 /// Whether he was called there not long ago.
 bool isInvited(Player& player, int64_t room)
@@ -414,7 +416,6 @@ int tellShadows(Player& player, const msg::GeneralTeamRoomRobotCdReq&, msg::Gene
 /// They are ready at once.
 int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::GeneralTeamFillRoomRes& reply)
 {
-    constexpr int64_t PAUSE = 30;
     auto& own = fighter(player);
     auto& rooms = player.server.rooms;
     auto room = roomOf(player, request);
@@ -425,7 +426,7 @@ int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::Genera
     for (auto& member : rooms.members(*room))
         if (Residents::isOne(*member))
             rooms.setReady(room, *member, true);
-    own.set_shadows_from(player.server.now() + PAUSE);
+    own.set_shadows_from(player.server.now() + SHADOWS_REST);
     reply.set_robot_cd(own.shadows_from());
     return 0;
 }
@@ -593,7 +594,7 @@ void endWeek(Player& player, int64_t monday)
     constexpr int64_t LETTER = 134;
     int64_t place = rankOf(player, {points, monday});
     for (auto& band : bands())
-        if (place >= band.rank_down() && place <= band.rank_up())
+        if (place >= band.rank_down() && place <= band.rank_up() && isPaidFirst(player, LETTER, monday))
             return post(player, {.entry = LETTER, .arguments = {std::to_string(place)}, .prizes = band.prizes()});
 }
 
@@ -643,6 +644,8 @@ int tellReports(Player& player, const msg::FinalBattleFightReportQueryReq&, msg:
 }
 
 Feature feature(FUNCTION_HALVANE, [] {
+    keepsMoments<save::HalvaneFighter>({"invited.value"});
+    keepsMoments<save::HalvaneFighter>({"shadows_from"}, [](int64_t now) { return now + SHADOWS_REST; });
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::GeneralTeamCreateRoomReq>(create);

@@ -7,7 +7,7 @@ namespace server {
 
 msg::GeneralTeamMemberInfo halvaneMember(Player& player, size_t place, bool isReady)
 {
-    enum Catalog { PLAYER = 1, ROBOT };
+    constexpr int64_t A_PLAYER = 1; // like everybody who lives here
     auto& info = player.info();
     msg::GeneralTeamMemberInfo member;
     member.set_guid(info.guid());
@@ -19,7 +19,7 @@ msg::GeneralTeamMemberInfo halvaneMember(Player& player, size_t place, bool isRe
     member.set_model(figureOf(player));
     member.set_position(static_cast<int64_t>(place) + 1);
     member.set_ready(isReady);
-    member.set_catalog(Residents::isOne(player) ? ROBOT : PLAYER);
+    member.set_catalog(A_PLAYER);
     return member;
 }
 

@@ -12,9 +12,12 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/keepNewest.h"
+#include "server/moments.h"
 #include "table/functions.pb.h"
 #include "table/items.pb.h"
+#include "table/texts.pb.h"
 #include "vz/Date.h"
+#include "vz/Text.h"
 #include <fmt/ranges.h>
 
 namespace server {
@@ -29,19 +32,23 @@ auto& box(Player& player)
     return player.state.get<save::Letters>();
 }
 
-/// Letters expire, and what an update has taken away is no prize any more.
-template<class Letters>
-void tidy(Letters& letters, int64_t now)
+/// What an update has taken away is no prize any more. All else that has been earned waits until it is opened, however
+/// long that takes: a year of it is 30 KB.
+void tidy(Player& player)
 {
-    forgetIf(letters, [now](auto& letter) { return letter.created() + letter.expires() * vz::DAY < now; });
-    for (auto& letter : letters)
-        forgetIf(*letter.mutable_prizes(), [](auto& prize) { return !exists(prize.refer(), prize.category()); });
+    int64_t now = player.server.now();
+    auto isOver = [now](auto& letter) { return letter.created() + letter.expires() * vz::DAY < now; };
+    auto &unread = *box(player).mutable_unread(), &read = *box(player).mutable_read();
+    for (auto letters : {&unread, &read})
+        for (auto& letter : *letters)
+            forgetIf(*letter.mutable_prizes(), [](auto& prize) { return !exists(prize.refer(), prize.category()); });
+    forgetIf(unread, [&](auto& letter) { return isOver(letter) && letter.prizes().empty(); });
+    forgetIf(read, isOver);
 }
 
 int query(Player& player, const msg::QueryMailReq&, msg::QueryMailRes& reply)
 {
-    tidy(*box(player).mutable_unread(), player.server.now());
-    tidy(*box(player).mutable_read(), player.server.now());
+    tidy(player);
     *reply.mutable_unread_mails() = box(player).unread();
     *reply.mutable_read_mails() = box(player).read();
     return 0;
@@ -81,7 +88,7 @@ void open(Player& player, const msg::ClientMail& letter, msg::ReadMailRes& reply
 int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& reply)
 {
     auto& letters = box(player);
-    tidy(*letters.mutable_unread(), player.server.now());
+    tidy(player);
     auto isMeant = [&](const msg::ClientMail& letter) {
         return request.open_all() ? !letter.prizes().empty() : letter.id() == request.mail_id();
     };
@@ -118,19 +125,35 @@ void welcome(Player& player)
     post(player, {.entry = 205, .arguments = {"路很長，燈要一盞一盞點。有話想說，就寫在意見箱裡。"}, .days = 30});
 }
 
+/// Letters that he has no room for stay without one, until he has spent some.
 void showDot(Player& player)
 {
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL,
-           !player.state.look<save::Letters>().unread().empty());
+           std::ranges::any_of(player.state.look<save::Letters>().unread(),
+                               [&player](auto& letter) { return surplusIn(player, letter).empty(); }));
 }
 
 Feature feature(ALWAYS_OPEN, [] {
+    keepsMoments<save::Letters>({"unread.created", "read.created"});
     on<msg::QueryMailReq>(query);
     on<msg::ReadMailReq>(read);
     at(Moment::Created, welcome);
     at(Moment::Changed, showDot);
 });
 
+}
+
+/// A bar stands between the arguments of a template. One that belongs to a name becomes a wide one.
+static std::string bodyOf(const Letter& letter)
+{
+    constexpr int64_t OWN_WORDS = 1;
+    constexpr std::string_view BAR = "|", WIDE_BAR = "｜";
+    auto row = tables().row<table::MailInfo>(letter.entry);
+    auto arguments = letter.arguments;
+    if (!row || row->custom() != OWN_WORDS)
+        for (auto& argument : arguments)
+            argument = fmt::format("{}", fmt::join(vz::split(argument, BAR), WIDE_BAR));
+    return fmt::format("{}", fmt::join(arguments, BAR));
 }
 
 void post(Player& player, const Letter& letter)
@@ -140,9 +163,9 @@ void post(Player& player, const Letter& letter)
     mail.set_id(box(player).last());
     mail.set_entry(letter.entry);
     mail.set_subject(letter.subject);
-    mail.set_body(fmt::format("{}", fmt::join(letter.arguments, "|")));
+    mail.set_body(bodyOf(letter));
     mail.set_created(letter.written ? letter.written : player.server.now());
-    mail.set_expires(letter.days);
+    mail.set_expires(letter.days ? letter.days : letter.prizes.empty() ? Letter::FOR_WORDS : Letter::FOR_EARNED);
     mail.set_link(letter.link);
     *mail.mutable_prizes() = letter.prizes;
     auto isWords = [](auto& mail) { return mail.prizes().empty(); };
@@ -156,10 +179,9 @@ void sendAfter(Player& player, int64_t function, Prizes prizes)
     constexpr int64_t LEFT_BEHIND = 80;
     auto row = tables().getFunctionByEntry(function);
     if (!prizes.empty())
-        post(player, {.entry = LEFT_BEHIND,
-                      .arguments = {row ? std::to_string(row->name()) : ""},
-                      .prizes = std::move(prizes),
-                      .days = Letter::FOR_EARNED});
+        post(
+            player,
+            {.entry = LEFT_BEHIND, .arguments = {row ? std::to_string(row->name()) : ""}, .prizes = std::move(prizes)});
 }
 
 void giveOrSend(Player& player, int64_t function, const Prizes& prizes)

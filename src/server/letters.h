@@ -9,11 +9,11 @@ struct Letter
     std::vector<std::string> arguments = {};
     Prizes prizes = {};
     std::string subject = {}; // for the templates that the server words itself; the body is the first argument
-    int64_t days = 7;
+    int64_t days = 0;         // 0: a week for words, and for a prize FOR_EARNED
     std::string link = {};
     int64_t written = 0; // server seconds; 0: now
 
-    static constexpr int64_t FOR_EARNED = 90; // days; who stays away longest needs it most
+    static constexpr int64_t FOR_WORDS = 7, FOR_EARNED = 90; // days; who stays away longest needs it most
 };
 /// Puts a letter into the player's mail box. To be called where his state may be changed.
 void post(Player& player, const Letter& letter);

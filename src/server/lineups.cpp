@@ -65,6 +65,9 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
     if (isMain && std::ranges::all_of(request.units(), [](int64_t entry) { return entry == 0; }))
         return proto::NOT_YET;
+    // The tournament's two teams are only put together both at once: nobody stands in two.
+    if (request.lineup() == LINEUP_TYPE_MATCH_A || request.lineup() == LINEUP_TYPE_MATCH_B)
+        return proto::NOT_FOUND;
     bool digs = request.lineup() == LINEUP_MINING_A || request.lineup() == LINEUP_MINING_B;
     if (digs && isGuarding(player, request.units(), request.lineup()))
         return proto::ALREADY_DONE;

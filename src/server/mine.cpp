@@ -16,6 +16,8 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/moments.h"
+#include "server/paid.h"
 #include "server/playersNear.h"
 #include "server/prices.h"
 #include "server/rankings.h"
@@ -127,9 +129,9 @@ void recover(Player& player)
     int64_t now = player.server.now();
     if (!own.energy_time())
         own.set_energy(MOST);
-    if (own.energy() >= MOST || !own.energy_time() || own.energy_time() > now) // the last was a wrong clock's
+    if (own.energy() >= MOST || !own.energy_time())
         return own.set_energy_time(now);
-    int64_t more = (now - own.energy_time()) / EACH;
+    int64_t more = std::max<int64_t>(0, now - own.energy_time()) / EACH;
     own.set_energy(std::min(MOST, own.energy() + more));
     own.set_energy_time(own.energy_time() + more * EACH);
 }
@@ -550,7 +552,7 @@ void endWeek(Player& player, int64_t monday)
     constexpr int64_t LETTER = 25;
     int64_t place = rankOf(player, {dug, monday});
     for (auto& band : tables().getMineRankAwards())
-        if (place >= band.rank_min() && place <= band.rank_max()) {
+        if (place >= band.rank_min() && place <= band.rank_max() && isPaidFirst(player, LETTER, monday)) {
             Prizes prizes;
             for (auto& prize : prizesOf(Setting(band.award())))
                 *prizes.Add() = prize;
@@ -639,7 +641,18 @@ int mine(Player& resident)
 }
 const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mine, .atMost = 60});
 
+/// Who seems to have come to his place only later, or to stay for more than a day, leaves it.
+void clearPlaces(Server& server)
+{
+    int64_t now = server.now();
+    forgetIf(*server.state.get<save::Mines>().mutable_points(),
+             [now](auto& point) { return point.second.since() > now || point.second.until() > now + vz::DAY; });
+}
+
 Feature feature(FUNCTION_MINE_NORMAL, [] {
+    whenClockIsRight(clearPlaces);
+    keepsMoments<save::Miner>({"energy_time"});
+    keepsMoments<save::Miner>({"switch_from"}, [](int64_t now) { return now + setting("MINING_SWITCH_INTERVAL"); });
     at(Moment::SignedIn, lookAgain);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);

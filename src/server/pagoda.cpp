@@ -22,6 +22,7 @@
 #include "server/developer.h"
 #include "server/doubles.h"
 #include "server/fights.h"
+#include "server/moments.h"
 #include "server/pagoda_older.h"
 #include "server/rankings.h"
 #include "server/tasks.h"
@@ -811,6 +812,7 @@ void changeFloor(Player& player, const msg::DevPagodaReq& request)
 }
 
 Feature feature(FUNCTION_PAGODA, [] {
+    keepsMoments<save::Pagoda>({"fight_begun"});
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::PagodaEnterReq>(enter);

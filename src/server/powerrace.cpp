@@ -1,7 +1,8 @@
-#include "app/rules/powerrace.h"
+#include "server/powerrace.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
+#include "app/rules/powerrace.h"
 #include "save/powerrace.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -54,25 +55,28 @@ void payAfterwards(Player& player, const table::Function& function)
         pay(player, rankOf(player, {POWER, race.ended()}));
 }
 
-/// Also when nobody was there that evening.
 void endRace(Player& player)
 {
-    auto& server = player.server;
-    auto end = endOf(server);
+    endPowerRace(player.server);
     auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
-    if (!end || !function || server.now() < *end)
-        return;
-    if (!server.state.look<save::PowerRace>().is_over()) {
-        auto& race = server.state.get<save::PowerRace>();
-        race.set_is_over(true);
-        race.set_ended(server.now());
-        noteRanking(server, POWER, race.ended());
-    }
-    payAfterwards(player, *function);
+    if (function && player.server.state.look<save::PowerRace>().is_over())
+        payAfterwards(player, *function);
 }
 
 Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
 
+}
+
+void endPowerRace(Server& server)
+{
+    auto end = endOf(server);
+    if (!end || server.now() < *end || server.state.look<save::PowerRace>().is_over())
+        return;
+    auto& race = server.state.get<save::PowerRace>();
+    race.set_is_over(true);
+    race.set_ended(*end);
+    int64_t lastSeen = dayAfter(server.state.look<save::World>().day(), 1) - 1;
+    server.during(std::min(*end, lastSeen), 0, [&] { noteRanking(server, POWER, *end); });
 }
 
 }

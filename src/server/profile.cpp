@@ -6,6 +6,7 @@
 #include "message/player.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/names.h"
 #include "server/refusals.h"
 #include "server/tellKept.h"
 #include "table/heroes.pb.h"
@@ -65,21 +66,15 @@ int queryModels(Player&, const msg::QueryPlayerModelReq&, msg::QueryPlayerModelR
     return 0;
 }
 
-/// For the lists in which others read it. A Chinese letter is as wide as two Latin ones.
-bool isTooLong(std::string_view name)
-{
-    constexpr int64_t ROOM = 24;
-    constexpr char32_t FIRST_WIDE = 0x2e80;
-    auto letters = vz::letters(name);
-    return std::ssize(letters) + std::ranges::count_if(letters, [](auto one) { return one >= FIRST_WIDE; }) > ROOM;
-}
-
 int changeNickname(Player& player, const msg::ChangeNicknameReq& request, msg::ChangeNicknameRes& reply)
 {
+    constexpr int64_t ROOM = 120; // in the lists in which others read it: twelve Chinese letters
     auto name = vz::trimmed(request.new_nickname());
     if (name.empty() || vz::hasControls(name))
         return proto::NOT_FOUND;
-    if (isTooLong(name))
+    if (!canBeWritten(name))
+        return STRANGE_LETTERS;
+    if (widthOf(name) > ROOM)
         return proto::NAME_TOO_LONG;
     if (name == player.info().nickname())
         return proto::ALREADY_DONE;

@@ -3,6 +3,7 @@
 #include "app/config/tables.h"
 #include "message/hero.pb.h"
 #include "server/developer.h"
+#include "server/moments.h"
 
 namespace server {
 
@@ -16,9 +17,9 @@ int64_t recover(Player& player, int64_t item, const char* interval, int64_t most
     int64_t now = player.server.now(), missing = most - player.amount(item);
     if (seconds <= 0 || missing <= 0)
         return 0;
-    if (since <= 0 || since > now)
+    if (since <= 0)
         return now;
-    int64_t points = std::min((now - since) / seconds, missing);
+    int64_t points = std::clamp<int64_t>((now - since) / seconds, 0, missing); // `now` may be a moment that has passed
     if (points > 0)
         player.add(item, points);
     return points == missing ? 0 : since + points * seconds;
@@ -48,6 +49,9 @@ int recoverSpellPoints(Player& player, const msg::SyncSpellPointReq&, msg::SyncS
 }
 
 Feature feature(ALWAYS_OPEN, [] {
+    keepsMoments<msg::QueryMyselfRes>({"player_stats.last_energy_retime", "player_stats.last_power_retime",
+                                       "player_stats.last_explore_fight_retime",
+                                       "player_stats.last_spell_point_retime"});
     at(Moment::Changed, recoverAll);
     forDevelopment(recoverSpellPoints);
 });

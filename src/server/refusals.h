@@ -26,6 +26,7 @@ enum Refusal : int {
     BOUT_OVER,
     TEAMS_NOT_FULL,
     SERVER_TOO_OLD, // for what the game asks
+    STRANGE_LETTERS,
     ENDED_TODAY = 48131,
     RESTS_UNTIL_MONDAY = 48917,
     POINT_JUST_TAKEN = 9504327,

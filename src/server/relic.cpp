@@ -18,10 +18,12 @@
 #include "server/finds.h"
 #include "server/inOrder.h"
 #include "server/letters.h"
+#include "server/moments.h"
 #include "server/refusals.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
 #include "table/equipment.pb.h"
+#include "vz/Date.h"
 #include "vz/ranges.h"
 
 // Relics are put together from pieces, which everybody carries in his bag. One explores for them, or takes them from
@@ -475,6 +477,8 @@ int goRobbing(Player& resident)
 const Habit robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = goRobbing, .beginDay = pack});
 
 Feature feature(FUNCTION_ROB_HOLY_PALACE, [] {
+    constexpr int64_t LONGEST = 30 * vz::DAY; // that anybody pays for
+    keepsMoments<msg::QueryMyselfRes>({"player_stats.relic_avoid_time"}, [](int64_t now) { return now + LONGEST; });
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::RelicExploreReq>(explore);

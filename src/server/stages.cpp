@@ -18,6 +18,7 @@
 #include "server/fights.h"
 #include "server/heroes.h"
 #include "server/introduce.h"
+#include "server/moments.h"
 #include "server/tasks.h"
 #include "table/stages.pb.h"
 
@@ -166,9 +167,12 @@ void drop(google::protobuf::RepeatedPtrField<msg::StageClear>& clears, const aut
     clears.erase(std::remove_if(clears.begin(), clears.end(), isUnwanted), clears.end());
 }
 
+/// An older one tells no more than a name.
 auto isOf(Player& player)
 {
-    return [&player](const msg::StageClear& clear) { return clear.name() == player.info().nickname(); };
+    return [&player](const msg::StageClear& clear) {
+        return clear.has_player() ? clear.player() == player.info().id() : clear.name() == player.info().nickname();
+    };
 }
 
 /// Each stage's are kept for themselves. Once all lay in one message.
@@ -190,6 +194,7 @@ void remember(Player& player, int64_t stage, int64_t moment, const Results& resu
     drop(clears, isOf(player));
     auto& clear = *clears.Add();
     introduce(clear, player.info());
+    clear.set_player(player.info().id());
     clear.set_ability(player.info().ability());
     clear.set_created(moment);
     for (auto& result : results)
@@ -427,6 +432,7 @@ void passAllStages(Player& player)
 namespace {
 
 Feature feature(ALWAYS_OPEN, [] {
+    keepsMoments<msg::StageRecordRes>({"clears.created"});
     at(Moment::Created, openFirst);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDots);

@@ -15,6 +15,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/guild.h"
+#include "server/moments.h"
 #include "server/prices.h"
 #include "server/refusals.h"
 #include "table/functions.pb.h"
@@ -161,7 +162,7 @@ void gainFreeRefreshes(Player& player)
             return passed < 0 ? -1 : passed / rule.freePeriod();
         };
         int64_t gained = since ? momentsUntil(now) - momentsUntil(since) : rule.freeMost();
-        if (since && !gained)
+        if (since && gained <= 0)
             continue;
         int64_t count = std::min(rule.freeMost(), std::invoke(free.count, player.stats()) + gained);
         std::invoke(free.setCount, player.changeStats(), count);
@@ -326,6 +327,8 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
 }
 
 Feature feature(ALWAYS_OPEN, [] {
+    keepsMoments<save::Shelves>({"stores.value.filled"});
+    keepsMoments<msg::QueryMyselfRes>({"player_stats.last_soul_store_retime", "player_stats.last_star_store_retime"});
     at(Moment::Changed, gainFreeRefreshes);
     at(Moment::Changed, lightDots);
     on<msg::StoreQueryReq>(query);

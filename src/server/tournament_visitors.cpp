@@ -621,13 +621,24 @@ void beginDay(Player& player)
     player.state.get<save::MatchPlayer>().set_worships(0);
 }
 
-/// He may sign up, or bow to the champion.
+/// A match on which he has bet is over, and he hasn't fetched what that brings.
+bool hasWonBet(Player& player)
+{
+    auto& mine = player.state.look<save::MatchPlayer>();
+    auto& playoff = playoffOf(player.server);
+    return mine.day() == playoff.day() && std::ranges::any_of(mine.stakes(), [&](auto& stake) {
+               auto match = playoffMatch(playoff, stake.match_index(), stake.screen_index());
+               return !stake.is_claimed() && match && isOver(*match);
+           });
+}
+
+/// He may sign up, fetch what a bet brings, or bow to the champion.
 void lightDot(Player& player)
 {
     auto& mine = player.state.look<save::MatchPlayer>();
     auto phase = phaseOf(player.server);
     bool waits = (phase == SIGN_UP && mine.joined() != player.server.state.look<save::TournamentClock>().day()) ||
-                 (phase == CHAMPION && !mine.worships());
+                 (phase >= PLAYOFF && phase <= FINAL && hasWonBet(player)) || (phase == CHAMPION && !mine.worships());
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MATCH, waits);
 }
 
@@ -700,7 +711,15 @@ int takePart(Player& resident)
 }
 const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePart, .atMost = 300});
 
+void planAnew(Server& server)
+{
+    auto& clock = server.state.get<save::TournamentClock>();
+    clock.clear_next();
+    clock.clear_day();
+}
+
 Feature feature(FUNCTION_MELEE, [] {
+    whenClockIsRight(planAnew);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::MatchStateReq>(tellState);

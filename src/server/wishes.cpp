@@ -14,12 +14,13 @@
 #include "server/guild.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
+#include "server/moments.h"
 #include "server/season.h"
 #include "server/tasks.h"
 #include "table/draws.pb.h"
 #include "table/functions.pb.h"
-#include "vz/Date.h"
 #include "vz/bits.h"
+#include "vz/calendar.h"
 #include "vz/ranges.h"
 
 namespace server {
@@ -64,6 +65,12 @@ Prizes unopened(Player& player, int64_t level, int64_t growth)
     return prizes;
 }
 
+int64_t endOfMonth(int64_t now)
+{
+    auto today = vz::localDate(now);
+    return vz::midnightOf(today.year, today.month + 1, 1);
+}
+
 /// A tree lives for a month; then a new one is planted. What lay in the old one's chests comes by letter.
 void plant(Player& player, const vz::Date& today)
 {
@@ -74,10 +81,7 @@ void plant(Player& player, const vz::Date& today)
     state.set_dipper_days(0);
     state.set_dipper_month(today.month % 2);
     state.set_dipper_player_min_level(player.level());
-    int64_t end = vz::startOfDay(player.server.now());
-    while (vz::localDate(end).month == today.month)
-        end = dayAfter(end, 1);
-    state.set_dipper_end_time(end);
+    state.set_dipper_end_time(endOfMonth(player.server.now()));
     player.add(ITEM_WISH_ENTRY, -player.amount(ITEM_WISH_ENTRY));
     player.changeStats().set_dipper_box_stat(0);
     player.state.get<msg::QueryMyselfRes>().clear_dipper_tasks();
@@ -266,6 +270,7 @@ void lightDot(Player& player)
 }
 
 Feature feature(FUNCTION_WISH, [] {
+    keepsMoments<msg::DipperQueryRes>({"player.dipper_end_time"}, endOfMonth);
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);
     on<msg::DipperQueryReq>(query);

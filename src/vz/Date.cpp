@@ -1,8 +1,10 @@
 #include "vz/Date.h"
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <ctime>
 #include <fmt/format.h>
+#include <ranges>
 
 namespace vz {
 
@@ -32,12 +34,14 @@ Date dateAt(int64_t seconds, int hoursEast)
 
 int64_t startOfDay(int64_t seconds)
 {
-    tm time{};
-    time_t at = seconds;
-    localtime_r(&at, &time);
-    time.tm_hour = time.tm_min = time.tm_sec = 0;
-    time.tm_isdst = -1;
-    return mktime(&time);
+    auto date = localDate(seconds);
+    auto dayOf = [](int64_t time) { return localDate(time).digits(); };
+    int64_t start = seconds - date.secondsOfDay();
+    if (dayOf(start) == date.digits() && dayOf(start - 1) != date.digits())
+        return start;
+    // The clocks have changed since.
+    auto before = std::views::iota(seconds - 2 * DAY, seconds + 1);
+    return *std::ranges::lower_bound(before, date.digits(), {}, dayOf);
 }
 
 int64_t daysBetween(int64_t from, int64_t to)

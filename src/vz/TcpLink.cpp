@@ -1,6 +1,6 @@
 #include "vz/TcpLink.h"
-#include "vz/Clock.h"
 #include "vz/Log.h"
+#include "vz/pace.h"
 #include <asio.hpp>
 #include <charconv>
 #include <netinet/tcp.h>
@@ -14,14 +14,11 @@ using asio::ip::tcp;
 /// Some at once, then one a minute: strangers mustn't fill a server's log.
 static void complain(const std::string& words)
 {
-    constexpr double EACH = 60, AT_ONCE = 20;
-    static double until = 0; // when all complaints so far would have been told one by one
-    double now = Clock::get().now();
-    until = until > now + EACH * AT_ONCE ? now : std::max(until, now); // tests begin time anew
-    if (until + EACH > now + EACH * AT_ONCE)
-        return;
-    until += EACH;
-    logError("{}", words);
+    constexpr double EACH = 60;
+    constexpr int AT_ONCE = 20;
+    static double until = 0;
+    if (keepsPace(until, EACH, AT_ONCE))
+        logError("{}", words);
 }
 
 struct TcpLink::Socket

@@ -7,7 +7,7 @@
 
 namespace vz {
 
-Window::Window(const Options& options)
+Window::Window(const Options& options) : isForNobody_(!options.visible)
 {
     // Always the same renderer: the software one draws tilted parts with jagged edges.
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
@@ -190,8 +190,17 @@ bool Window::pump()
     return true;
 }
 
+bool Window::isShown() const
+{
+    return isForNobody_ || !(SDL_GetWindowFlags(window_) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
+}
+
 bool Window::draw()
 {
+    if (renderer_ && !isShown()) {
+        Textures::get().nextFrame(); // what was read and isn't drawn has to go all the same
+        return true;
+    }
     if (!renderer_ || paint() != Drawn::InPart)
         return true;
     Stage::get().holdStill();

@@ -37,6 +37,8 @@ public:
     std::function<void(const SDL_Event&)> onEvent;
 
 private:
+    /// Somebody could look at it.
+    bool isShown() const;
     Drawn paint();
     void fit();
     void place();
@@ -47,6 +49,7 @@ private:
 
     SDL_Window* window_ = nullptr;
     SDL_Renderer* renderer_ = nullptr;
+    bool isForNobody_; // what it draws is measured, or written to files
     int width_ = 0;
     int height_ = 0;
     float pixels_ = 1;

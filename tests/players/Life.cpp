@@ -29,6 +29,7 @@
 #include "vz/Stage.h"
 #include "vz/ranges.h"
 #include <cstring>
+#include <filesystem>
 #include <google/protobuf/util/message_differencer.h>
 #include <iostream>
 #include <regex>
@@ -172,11 +173,13 @@ Life::Life(int number, uint64_t seed)
 
 // --- his days
 
-vz::Json Life::live(int64_t days)
+vz::Json Life::live(int64_t days, const std::string& worlds)
 {
     constexpr int CASUAL_DAYS[] = {1, 0, 1, 0, 0, 1, 0};
     constexpr int64_t LONG_WAY = 10, MONTH_AWAY = 31 * vz::DAY;
     for (day_ = 1; day_ <= days; day_++) {
+        if (!worlds.empty() && day_ > 1 && day_ % 7 == 1)
+            keepWorld(worlds);
         if (habit_ == Habit::Casual && !CASUAL_DAYS[(day_ - 1) % 7]) {
             story_["days"].push_back(story_["days"].back());
             tomorrow();
@@ -190,6 +193,8 @@ vz::Json Life::live(int64_t days)
         note();
         sleep();
     }
+    if (!worlds.empty())
+        keepWorld(worlds);
     tellStory();
     return story_;
 }
@@ -293,6 +298,16 @@ void Life::tomorrow()
     auto& server = *player_.server;
     server.setTime(vz::startOfDay(server.now() + vz::DAY + vz::DAY / 24));
     rest(1);
+}
+
+/// A server that has ended leaves everything in the one file.
+void Life::keepWorld(const std::string& folder)
+{
+    player_.restartsServer(1);
+    std::filesystem::create_directories(folder);
+    std::filesystem::copy_file(player_.savedWorld(),
+                               fmt::format("{}/{}-{}-{}", folder, number_, day_ - 1, player_.server->now()),
+                               std::filesystem::copy_options::overwrite_existing);
 }
 
 /// In longer steps than a screen's: nobody looks.

@@ -14,8 +14,8 @@ class Life
 {
 public:
     Life(int number, uint64_t seed);
-    /// The story of so many days, for the report.
-    vz::Json live(int64_t days);
+    /// The story of so many days, for the report. Leaves his world in the folder after each week, if there is one.
+    vz::Json live(int64_t days, const std::string& worlds = {});
     /// What he does now, for whom he leaves behind. A thousand letters.
     static char* lastWords;
 
@@ -28,6 +28,7 @@ private:
     void stayOverMidnight();
     void sleep();
     void tomorrow();
+    void keepWorld(const std::string& folder);
     void rest(double seconds);
     void startAgain();
 

@@ -11,16 +11,17 @@
 
 /// Players who don't tire. Each begins like everybody else, taps what he sees for some days of game time, and tells in
 /// the end how far he came and what he never found:
-///     players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE]
+///     players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE] [--worlds FOLDER]
 /// A run repeats from its seed; further ones see to it that it does. The file then has every fight that was new to
-/// somebody, one a line, with the team that went into it: `data/balance` fights them again after a change.
+/// somebody, one a line, with the team that went into it: `data/balance` fights them again after a change. The folder
+/// gets everybody's world after each week, to go on from: its name tells who, which day, and the server's time then.
 
 namespace {
 
 struct Wish
 {
     int64_t days = 30, players = 20, seed = 7, only = -1, runs = 1;
-    std::string fights;
+    std::string fights, worlds;
 };
 
 std::string placeOf(int64_t number)
@@ -34,7 +35,7 @@ std::string placeOf(int64_t number)
     vz::showLogTag("error", false);
     vz::Json story;
     try {
-        story = players::Life(static_cast<int>(number), static_cast<uint64_t>(wish.seed)).live(wish.days);
+        story = players::Life(static_cast<int>(number), static_cast<uint64_t>(wish.seed)).live(wish.days, wish.worlds);
     } catch (const std::exception& error) {
         story["faults"] = {fmt::format("{}: {}", players::Life::lastWords, error.what())};
     }
@@ -102,14 +103,14 @@ bool repeats(const Wish& wish, const std::vector<vz::Json>& stories)
 int main(int count, char** arguments)
 {
     if (count % 2 == 0) { // an option without its value, or a call for help
-        std::cerr << "players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE]\n";
+        std::cerr << "players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE] [--worlds FOLDER]\n";
         return 2;
     }
     Wish wish;
     for (int i = 1; i + 1 < count; i += 2) {
         std::string name = arguments[i];
-        if (name == "--fights") {
-            wish.fights = arguments[i + 1];
+        if (name == "--fights" || name == "--worlds") {
+            (name == "--fights" ? wish.fights : wish.worlds) = arguments[i + 1];
             continue;
         }
         (name == "--days"      ? wish.days

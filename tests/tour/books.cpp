@@ -17,6 +17,8 @@ static const Player::Options READER{
     }};
 
 static const Stop talents{"talents", READER, [](Player& player) { player.opens(NEW_TALENT_VIEW).waits(1); }};
+static const Stop sums{"talent_sums", READER,
+                       [](Player& player) { player.opens(NEW_TALENT_VIEW).waits(1).taps("天賦屬性").waits(1); }};
 static const Stop gift{"talent_gift", READER, [](Player& player) {
                            player.opens(NEW_TALENT_VIEW).waits(1).tapsPicture("ui/talent_10").waits(1);
                        }};

@@ -13,6 +13,7 @@ static Player& hunts(Player& player)
         auto& board = role.state.get<msg::BountyEnterRes>();
         board.mutable_stats()->set_points(120);
         board.mutable_stats()->set_points_reward_stats(1);
+        board.mutable_stats()->set_ss_num(3);
         board.mutable_enemy(0)->set_fighted(1);
         board.mutable_enemy(2)->set_quality(4);
     });

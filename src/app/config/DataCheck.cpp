@@ -19,8 +19,6 @@ using google::protobuf::Message;
 
 namespace {
 
-constexpr size_t SHOWN_PER_COLUMN = 5;
-
 /// The table that a prize's category, or the place where a monster is met, stands for.
 const std::map<int64_t, std::string_view> KINDS{
     {TYPE_ITEM, "item_info"},
@@ -110,7 +108,8 @@ class DataCheck
 public:
     std::vector<std::string> problems;
 
-    explicit DataCheck(std::string folder) : folder_(std::move(folder))
+    explicit DataCheck(std::string folder, size_t shownPerColumn = 0)
+        : folder_(std::move(folder)), shownPerColumn_(shownPerColumn)
     {
         std::string missing;
         for (const std::string& name : Table::names())
@@ -241,12 +240,12 @@ private:
             for (auto& what : missingIn(row, field, words))
                 lacks.insert(what);
             for (auto& what : lacks)
-                if (found++ < SHOWN_PER_COLUMN)
+                if (found++ < shownPerColumn_)
                     problems.push_back(
                         fmt::format("{} {}: {} names {}, which isn't there", name, keyOf(row), field.name(), what));
         }
-        if (found > SHOWN_PER_COLUMN)
-            problems.push_back(fmt::format("{}: {} more in {}", name, found - SHOWN_PER_COLUMN, field.name()));
+        if (found > shownPerColumn_)
+            problems.push_back(fmt::format("{}: {} more in {}", name, found - shownPerColumn_, field.name()));
     }
 
     /// How a row is called in a message: "3011/2" when two columns name it.
@@ -353,15 +352,16 @@ private:
     }
 
     std::string folder_;
+    size_t shownPerColumn_;
     std::map<std::string, std::unique_ptr<Table>> tables_;
     std::map<std::string, std::unordered_set<int64_t>> values_;
 };
 
 }
 
-std::vector<std::string> checkData(const std::string& folder)
+std::vector<std::string> checkData(const std::string& folder, size_t shownPerColumn)
 {
-    DataCheck check(folder);
+    DataCheck check(folder, shownPerColumn);
     check.run();
     return check.problems;
 }

@@ -46,6 +46,7 @@ UserModel::UserModel()
     hear(&UserModel::onSnapshot<msg::QueryMyselfStageRes>);
     hear(&UserModel::onSnapshot<msg::QueryMyselfActivityRes>);
     hear(&UserModel::onKicked);
+    hear(&UserModel::onRuns);
     hear(&UserModel::zeroUpdate);
     hear(&UserModel::onAward);
     hear(&UserModel::onDevCode);
@@ -229,7 +230,7 @@ vz::Pass UserModel::onRefused(const Reply& reply)
     if (is<msg::GetGiftRes>(reply.body) || state_ != State::Logining)
         return vz::Pass::On;
     if (is<msg::LoginRes>(reply.body) && reply.head.status() == proto::NOCHARACTERFOUND) {
-        createRole();
+        isReconnecting_ ? beginAnew() : createRole();
         return vz::Pass::Stop;
     }
     // A new player reads what is wrong and may try again. Behind a lost connection nobody does, and without all

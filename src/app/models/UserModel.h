@@ -5,6 +5,7 @@
 #include "message/dev.pb.h"
 #include "message/login.pb.h"
 #include "message/player.pb.h"
+#include "message/runs.pb.h"
 
 /// The account, its server, and the way in: asks where the server runs, signs in there and fetches the player's state.
 /// After a lost connection it does so again by itself. `app.userModel`.
@@ -90,6 +91,8 @@ private:
 
     void onOffline();
     void onReconnect();
+    void onRuns(const msg::ServerRunsNotify& notice);
+    void beginAnew();
     void onKicked(const msg::DisconnectNotify& notice);
     void zeroUpdate(const msg::MyselfZeroNotify&);
     void onAward(const msg::GetGiftRes& gift);
@@ -107,6 +110,7 @@ private:
     bool isCreateRole_ = false;
     bool otherModelInited_ = false;
     std::string revision_;
+    int64_t run_ = 0; // of the server, in which he signed in last
 
     int reconnectTimes_ = 0; // attempts left
     bool isReconnecting_ = false;

@@ -7,6 +7,7 @@
 #include "app/models/battle/Fights.h"
 #include "app/rules/bounty.h"
 #include "app/rules/protocol.h"
+#include "vz/bits.h"
 
 namespace {
 
@@ -26,6 +27,8 @@ BountyModel::BountyModel()
     answer(&BountyModel::refreshedMany);
     answer(&BountyModel::claimed);
     answer(&BountyModel::claimedAll);
+    answer(&BountyModel::claimedTop);
+    answer(&BountyModel::claimedAllTop);
     answer(&BountyModel::begun<msg::BountyFightEnterRes>);
     answer(&BountyModel::begun<msg::BountyChallengeAgainRes>);
     listen(app.events, BOUNTY_CHANGED, [this](const FieldValues& values) {
@@ -63,6 +66,21 @@ bool BountyModel::isHadSS() const
 {
     return std::ranges::any_of(board_.enemy(),
                                [](auto& enemy) { return enemy.quality() == TOP_BOUNTY && enemy.fighted() == 0; });
+}
+
+std::vector<BountyModel::Prize> BountyModel::prizes() const
+{
+    std::vector<Prize> all;
+    auto add = [&](bool isForTop, const char* setting, int64_t reached, int64_t claimed) {
+        int64_t place = 0;
+        for (auto& chest : chestsOf(setting)) {
+            all.push_back({isForTop, place, chest, reached, vz::hasBit(claimed, place + 1)});
+            place++;
+        }
+    };
+    add(false, "BOUNTY_SCORE_PRIZE", own_.points(), own_.points_reward_stats());
+    add(true, "BOUNTY_SS_NUMBER_PRIZE", own_.ss_num(), own_.ss_reward_stats());
+    return all;
 }
 
 /// Who has won against the player can be tried again.
@@ -126,4 +144,29 @@ void BountyModel::claimed(const msg::BountyPointRewardRes& reply)
 void BountyModel::claimedAll(const msg::BountyPointRewardOnekeyRes& reply)
 {
     events.dispatch(BOUNTY_BOX_REWARDS, prizesOf(reply.result()));
+    if (std::ranges::any_of(prizes(), [](auto& prize) { return prize.isForTop && prize.isReady(); }))
+        claim(msg::BountySpecRewardOnekeyReq());
+}
+
+void BountyModel::claimedTop(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& asked)
+{
+    markTop(asked.idx());
+    for (auto& prize : prizes())
+        if (prize.isForTop && prize.place == asked.idx())
+            events.dispatch(BOUNTY_BOX_REWARDS, app.role().getItemsByDropId(prize.chest.drop));
+}
+
+void BountyModel::claimedAllTop(const msg::BountySpecRewardOnekeyRes& reply)
+{
+    for (auto& prize : prizes())
+        if (prize.isForTop && prize.isReady())
+            markTop(prize.place);
+    events.dispatch(BOUNTY_BOX_REWARDS, prizesOf(reply.result()));
+}
+
+/// No notice says that one of them has been claimed.
+void BountyModel::markTop(int64_t place)
+{
+    own_.set_ss_reward_stats(vz::withBit(own_.ss_reward_stats(), place + 1));
+    events.dispatch(BOUNTY_OWN_STATE_CHANGE);
 }

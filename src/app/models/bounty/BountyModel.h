@@ -1,5 +1,6 @@
 #pragma once
 #include "app/models/PayingModel.h"
+#include "app/rules/chests.h"
 #include "app/rules/things.h"
 #include "message/bounty.pb.h"
 
@@ -27,11 +28,25 @@ public:
     /// A top target that nobody has tried yet: a pity to lose it.
     bool isHadSS() const;
 
+    /// What the week brings: for points, or for top targets beaten.
+    struct Prize
+    {
+        bool isForTop;
+        int64_t place; // from 0
+        Chest chest;
+        int64_t reached;
+        bool isClaimed;
+        bool isReady() const { return !isClaimed && reached >= chest.points; }
+    };
+    std::vector<Prize> prizes() const;
+
     void BountyEnterReq() { send(msg::BountyEnterReq()); }
     void BountyRefreshReq() { claim(msg::BountyRefreshReq()); }
     void BountyRefreshOnekeyReq(int64_t limit) { claim(&msg::BountyRefreshOnekeyReq::set_limit, limit); }
     void fight(int index);
     void BountyPointRewardReq(int64_t index) { claim(&msg::BountyPointRewardReq::set_idx, index); }
+    void BountySpecRewardReq(int64_t index) { claim(&msg::BountySpecRewardReq::set_idx, index); }
+    /// All of both kinds, one after the other.
     void BountyPointRewardOnekeyReq() { claim(msg::BountyPointRewardOnekeyReq()); }
 
 private:
@@ -41,6 +56,9 @@ private:
     void refreshedMany(const msg::BountyRefreshOnekeyRes& reply, const msg::BountyRefreshOnekeyReq& asked);
     void claimed(const msg::BountyPointRewardRes& reply);
     void claimedAll(const msg::BountyPointRewardOnekeyRes& reply);
+    void claimedTop(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& asked);
+    void claimedAllTop(const msg::BountySpecRewardOnekeyRes& reply);
+    void markTop(int64_t place);
     template<class Reply>
     void begun(const Reply& reply);
     template<class Reply>

@@ -83,6 +83,17 @@ bool CarnivalModel::isOffer(const Row& row)
     return row.require_type() == TASK_BARGAIN;
 }
 
+static std::string seenKey(int64_t day)
+{
+    return fmt::format("CARNIVAL_OFFERS_SEEN_{}", day);
+}
+
+void CarnivalModel::seeOffers(int64_t day)
+{
+    if (day <= today())
+        app.roleModel->setRoleItem(seenKey(day), "1");
+}
+
 bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) const
 {
     constexpr int VIP = 2;
@@ -96,7 +107,7 @@ bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) co
             return false;
         if (isOffer(*row))
             return isShowBuyRed && today() <= now.last && row->arg_size() > VIP && vip >= row->arg(VIP) &&
-                   statusOf(*row) == IN_PROGRESS;
+                   statusOf(*row) == IN_PROGRESS && app.roleModel->getRoleItem(seenKey(day)).empty();
         return vip >= row->vip_level() && statusOf(*row) == CLAIMABLE;
     });
 }

@@ -36,10 +36,11 @@ public:
     static int64_t statusOf(const Row& row);
     static int64_t progressOf(const Row& row);
     static bool isOffer(const Row& row);
-    /// With offers: also what can still be bought.
+    /// With offers: also what can still be bought, until he has looked at it.
     bool hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed = false) const;
     /// The first tab with something to claim, 0 without one.
     int64_t hasDayAward(int64_t day, bool isShowBuyRed = false) const;
+    void seeOffers(int64_t day);
     bool getCarnivalRedPot() const;
     struct Start
     {

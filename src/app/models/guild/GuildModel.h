@@ -118,6 +118,8 @@ public:
     void GuildExchangeGiveReq(int64_t exchange, int64_t stone);
     const std::map<int64_t, msg::GuildExchange>& getExchanges() const { return state_.exchanges; }
     const msg::GuildExchange* getExchangeInfoByID(int64_t id) const;
+    /// How many stones its owner still waits for.
+    static int64_t stonesWanted(const msg::GuildExchange& exchange);
     int64_t getRestSupport() const { return state_.exchange.rest_support(); }
     int64_t getLastCreatedTime() const { return state_.exchange.my_created(); }
     struct Help

@@ -4,6 +4,7 @@
 #include "app/manager/gained.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
+#include "table/guild.pb.h"
 #include "table/heroes.pb.h"
 
 void GuildModel::hearExchange()
@@ -21,6 +22,20 @@ const msg::GuildExchange* GuildModel::getExchangeInfoByID(int64_t id) const
 {
     auto found = state_.exchanges.find(id);
     return found == state_.exchanges.end() ? nullptr : &found->second;
+}
+
+static const table::GuildExchangeInfo* termsOf(int64_t stone)
+{
+    auto hero = app.configUtils->getHeroInfoByEntry(stone);
+    return hero ? app.configUtils->getGuildExchangeConfigByTalent(hero->quality()) : nullptr;
+}
+
+/// What the player gives lowers the rest at once; what others give is told as progress.
+int64_t GuildModel::stonesWanted(const msg::GuildExchange& exchange)
+{
+    auto terms = termsOf(exchange.hero_stone());
+    int64_t rest = exchange.rest_cnt();
+    return std::max<int64_t>(0, terms ? std::min(rest, terms->stone_get() - exchange.progress()) : rest);
 }
 
 GuildModel::Help GuildModel::getOutlineHelp() const
@@ -63,10 +78,8 @@ void GuildModel::onGiven(const msg::GuildExchangeGiveRes& reply)
 {
     state_.exchange.set_rest_support(reply.rest_support());
     app.events.dispatch(EXCHANGE_REST_SUPPORT_CHANGE);
-    auto hero = app.configUtils->getHeroInfoByEntry(given_[reply.ex_id()]);
-    auto row = hero ? app.configUtils->getGuildExchangeConfigByTalent(hero->quality()) : nullptr;
-    if (row)
-        tellGained(app.role().getItemsByDropId(row->drop()));
+    if (auto terms = termsOf(given_[reply.ex_id()]))
+        tellGained(app.role().getItemsByDropId(terms->drop()));
     app.events.dispatch(GUILD_EXCHANGE_GIVE_RES, reply.ex_id());
 }
 
@@ -91,7 +104,7 @@ void GuildModel::update(const msg::GuildExchange& exchange, bool isValid, bool i
     else if (isNew)
         state_.exchanges[exchange.id()] = exchange;
     else if (wasKnown)
-        known->second.MergeFrom(exchange);
+        known->second.set_progress(exchange.progress());
     if (!isValid || !wasKnown || isNew)
         app.events.dispatch(GUILD_EXCHANGE_DATA_NEW);
     app.events.dispatch(GUILD_EXCHANGE_DATA_CHANGE);

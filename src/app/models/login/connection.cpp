@@ -15,6 +15,7 @@
 #include "app/models/guide/GuideModel.h"
 #include "vz/Random.h"
 #include "vz/Textures.h"
+#include "vz/ranges.h"
 
 // How the game stays connected, and what the server says unasked.
 
@@ -99,6 +100,23 @@ void UserModel::onKicked(const msg::DisconnectNotify& notice)
     default:
         kickedType_ = TIPS_OFFLINE;
     }
+}
+
+void UserModel::onRuns(const msg::ServerRunsNotify& notice)
+{
+    auto& runs = notice.runs();
+    if (isReconnecting_ && run_ && !vz::contains(runs, run_))
+        return beginAnew();
+    run_ = runs.empty() ? 0 : *runs.rbegin();
+}
+
+/// The server has forgotten some of what this game knows: it goes on from an older copy of its world.
+void UserModel::beginAnew()
+{
+    app.sockets->removeSocket(SOCKET_GAME);
+    app.waitLoading->close();
+    app.scene->openPanel(
+        TIPS_DIALOG, {.text = text(TIPS_OFFLINE), .priority = URGENT, .closed = [] { app.restart(); }, .force = true});
 }
 
 // --- a new day

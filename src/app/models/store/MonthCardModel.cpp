@@ -2,17 +2,13 @@
 #include "app/config/ConfigUtils.h"
 #include "app/rules/monthcards.h"
 #include "vz/Clock.h"
-#include <ctime>
+#include "vz/calendar.h"
 
 /// Midnight of a day that is written as 20260901.
 static int64_t midnightOf(int64_t digits)
 {
-    std::tm day{};
-    day.tm_year = static_cast<int>(digits / 10000 - 1900);
-    day.tm_mon = static_cast<int>(digits / 100 % 100 - 1);
-    day.tm_mday = static_cast<int>(digits % 100);
-    day.tm_isdst = -1;
-    return std::mktime(&day);
+    auto part = [digits](int64_t unit, int64_t size) { return static_cast<int>(digits / unit % size); };
+    return vz::midnightOf(part(10000, 10000), part(100, 100), part(1, 100));
 }
 
 MonthCardModel::MonthCardModel()

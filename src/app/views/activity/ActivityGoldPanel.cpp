@@ -242,9 +242,10 @@ void ActivityGoldPanel::buy(int times)
     if (gold && gold->stackable() > 0 && app.role().getGold() >= gold->stackable())
         return toast(text(TEXT_FULL, {text(gold->name())}));
     pressed_ = times;
-    if (limit() - bought() < times) {
+    if (int64_t rest = limit() - bought(); rest < times) {
         bool isHighest = static_cast<double>(limit()) >= app.role().getVipMaxTimes(GOLD_POINT_VIP_ENTRY);
-        ConfirmDialogData over{.alertTxt = text(isHighest ? TEXT_OVER : TEXT_OVER_FOR_VIP)};
+        ConfirmDialogData over{.alertTxt =
+                                   text(isHighest ? TEXT_OVER : TEXT_OVER_FOR_VIP, {std::max<int64_t>(0, rest)})};
         if (!isHighest) {
             over.okTxt = text(TEXT_MORE_VIP);
             over.okFun = [] { gotoRecharge(RECHARGE_VIP); };

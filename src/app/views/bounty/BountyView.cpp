@@ -31,7 +31,6 @@
 #include "vz/Audio.h"
 #include "vz/Text.h"
 #include "vz/at.h"
-#include "vz/bits.h"
 
 using vz::Size;
 using vz::Vec2;
@@ -81,6 +80,7 @@ enum Text : int64_t {
     TEXT_CLAIM = 1026,
     TEXT_RAN = 9504477,
     TEXT_STAYED = 9504478,
+    TEXT_TOP_ONES,
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, FREE{0x8be07a};
@@ -286,7 +286,7 @@ void openRankings(const RankingReturn& shown)
         ->open();
 }
 
-/// The day's prizes for points, a row each.
+/// The week's prizes, a row each.
 class BountyRewardsView : public LayerDialog
 {
 public:
@@ -304,9 +304,9 @@ public:
         head->add<vz::Sprite>({.at = {46, 32}}, "ui/res_star_coin")->size = {50, 50};
         facts_ = kit::label(*head, {.at = {84, 32}, .anchor = {0, .5f}}, "", style::LABEL.sized(22).colored(GOLD));
         next_ = kit::label(*head, {.at = {734, 32}, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
-        list_ = bg->add<vz::GridView<int>>({.at = {40, 98}, .anchor = {0, 0}},
-                                           vz::GridOptions{.view = {ROW.w, 330}, .cell = ROW, .gap = {0, 8}},
-                                           [this](const int& tier, int) { return cellOf(tier); });
+        list_ = bg->add<vz::GridView<Prize>>({.at = {40, 98}, .anchor = {0, 0}},
+                                             vz::GridOptions{.view = {ROW.w, 330}, .cell = ROW, .gap = {0, 8}},
+                                             [this](const Prize& prize, int) { return cellOf(prize); });
         kit::label(*bg, {.at = {540, 54}, .anchor = {1, .5f}}, text(TEXT_MIDNIGHT),
                    style::LABEL.sized(18).colored(PALE));
         all_ = kit::button(
@@ -322,70 +322,62 @@ public:
     }
 
 private:
+    using Prize = BountyModel::Prize;
+
     void refresh()
     {
         if (!model_)
             return;
-        chests_ = chestsOf("BOUNTY_SCORE_PRIZE");
+        auto prizes = model_->prizes();
         int64_t points = model_->getOwnBountyInfo().points();
         facts_->setText(fmt::format("{}  {}", text(TEXT_POINTS_TODAY), points));
-        auto next = std::ranges::find_if(chests_, [points](auto& chest) { return chest.points > points; });
-        next_->setText(next == chests_.end() ? text(TEXT_ALL_DONE) : text(TEXT_MORE, {next->points - points}));
-        std::vector<int> tiers(chests_.size());
-        for (size_t i = 0; i < tiers.size(); i++)
-            tiers[i] = static_cast<int>(i);
-        all_->setEnabled(std::ranges::any_of(tiers, [this](int tier) { return stateOf(tier) == Ready; }));
+        auto next = std::ranges::find_if(
+            prizes, [points](auto& prize) { return !prize.isForTop && prize.chest.points > points; });
+        next_->setText(next == prizes.end() ? text(TEXT_ALL_DONE) : text(TEXT_MORE, {next->chest.points - points}));
+        all_->setEnabled(std::ranges::any_of(prizes, &Prize::isReady));
         // What can be claimed stands first, what is done last.
-        std::ranges::stable_sort(tiers, {}, [this](int tier) { return stateOf(tier); });
-        list_->refill(tiers);
+        std::ranges::stable_sort(prizes, {}, [](auto& prize) { return prize.isReady() ? 0 : prize.isClaimed ? 2 : 1; });
+        list_->refill(prizes);
     }
-    enum State { Ready, Ahead, Done };
-    State stateOf(int tier) const
-    {
-        auto& own = model_->getOwnBountyInfo();
-        return vz::hasBit(own.points_reward_stats(), tier + 1)             ? Done
-               : own.points() >= chests_[static_cast<size_t>(tier)].points ? Ready
-                                                                           : Ahead;
-    }
-    vz::Ptr<Node> cellOf(int tier)
+    vz::Ptr<Node> cellOf(const Prize& prize)
     {
         constexpr Size ROW{760, 84};
         auto cell = vz::make<Node>(ROW);
-        auto& chest = chests_[static_cast<size_t>(tier)];
-        auto state = stateOf(tier);
         kit::row(*cell, {.at = cell->center()}, ROW,
-                 state == Ready  ? kit::Row::Mine
-                 : state == Done ? kit::Row::Done
-                                 : kit::Row::Plain);
-        cell->add<vz::Sprite>({.at = {43, 42}}, "ui/res_star_coin")->size = {46, 46};
-        kit::label(*cell, {.at = {76, 42}, .anchor = {0, .5f}}, std::to_string(chest.points),
-                   style::PAPER.sized(30).colored(vz::Color(0xb4481c)));
-        float x = 200;
-        for (auto& prize : app.role().getItemsByDropId(chest.drop)) {
-            cell->add({.at = {x, 42}, .anchor = {.5f, .5f}}, itemOf(prize, 70));
+                 prize.isReady()   ? kit::Row::Mine
+                 : prize.isClaimed ? kit::Row::Done
+                                   : kit::Row::Plain);
+        cell->add<vz::Sprite>({.at = {43, 42}}, prize.isForTop ? "ui/func_bounty" : "ui/res_star_coin")->size = {46,
+                                                                                                                 46};
+        kit::label(*cell, {.at = {76, 42}, .anchor = {0, .5f}},
+                   prize.isForTop ? text(TEXT_TOP_ONES, {prize.chest.points}) : std::to_string(prize.chest.points),
+                   style::PAPER.sized(prize.isForTop ? 20 : 30).colored(vz::Color(0xb4481c)));
+        float x = 246;
+        for (auto& item : app.role().getItemsByDropId(prize.chest.drop)) {
+            cell->add({.at = {x, 42}, .anchor = {.5f, .5f}}, itemOf(item, 70));
             x += 80;
         }
-        if (state == Done)
+        if (prize.isClaimed)
             cell->add<vz::Sprite>({.at = {664, 42}}, "ui/row_check_done");
-        else if (state == Ready)
+        else if (prize.isReady())
             kit::dot(*kit::button(
                 *cell, {.at = {664, 42}}, text(TEXT_CLAIM), kit::ButtonKind::Small,
-                [this, tier] {
+                [this, prize] {
                     if (model_)
-                        model_->BountyPointRewardReq(tier);
+                        prize.isForTop ? model_->BountySpecRewardReq(prize.place)
+                                       : model_->BountyPointRewardReq(prize.place);
                 },
                 146));
         else
             kit::bar(*cell, {.at = {664, 42}}, kit::Bar::Experience, {152, 24})
-                ->setPercent(100 * static_cast<float>(model_->getOwnBountyInfo().points()) /
-                             static_cast<float>(std::max<int64_t>(1, chest.points)));
+                ->setPercent(100 * static_cast<float>(prize.reached) /
+                             static_cast<float>(std::max<int64_t>(1, prize.chest.points)));
         return cell;
     }
 
     vz::Ref<BountyModel> model_;
-    std::vector<Chest> chests_;
     vz::Label *facts_ = nullptr, *next_ = nullptr;
-    vz::GridView<int>* list_ = nullptr;
+    vz::GridView<Prize>* list_ = nullptr;
     vz::Button* all_ = nullptr;
 };
 
@@ -531,10 +523,7 @@ void BountyView::refresh()
     boxes_->onLook = [chests](int chest) {
         vz::make<BoxRewardsDialog>(text(TEXT_CHEST), chests[static_cast<size_t>(chest) - 1].drop)->open();
     };
-    prizeDot_->visible = false;
-    for (size_t i = 0; i < chests.size(); i++)
-        if (own.points() >= chests[i].points && !vz::hasBit(own.points_reward_stats(), static_cast<int64_t>(i) + 1))
-            prizeDot_->visible = true;
+    prizeDot_->visible = std::ranges::any_of(model_->prizes(), &BountyModel::Prize::isReady);
     int64_t free = model_->freeRefreshes(), price = model_->priceOf(1);
     cost_->removeChildren();
     if (price > 0)

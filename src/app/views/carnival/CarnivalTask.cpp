@@ -35,6 +35,14 @@ void showPrizes(vz::Node& on, vz::Vec2 at, int64_t drop, float width, float step
     }
 }
 
+/// Rows move up when one is done: a tap that was meant for that one leads nowhere.
+static void restAwhile(vz::Button& button)
+{
+    constexpr double REST = .8;
+    button.setEnabled(false, false);
+    button.after(REST, [&button] { button.setEnabled(true); });
+}
+
 CarnivalTask::CarnivalTask(const table::CarnivalInfo& row, float width, int64_t day)
     : Node(vz::Size{width, HEIGHT}), row_(row), day_(day)
 {}
@@ -77,9 +85,10 @@ void CarnivalTask::showState()
     }
     if (row_.vip_level() > app.role().getVip()) {
         say(text(TEXT_VIP, {row_.vip_level()}));
-        showButton(
-            isOver ? TEXT_OVER : TEXT_RAISE_VIP,
-            isOver ? std::function<void()>(tellOver) : [] { gotoRecharge(RECHARGE_VIP); });
+        if (isOver)
+            showButton(TEXT_OVER, tellOver);
+        else
+            restAwhile(*showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); }));
         return;
     }
     if (status == CarnivalModel::CLAIMABLE) {
@@ -95,7 +104,8 @@ void CarnivalTask::showState()
     if (isOver)
         showButton(TEXT_OVER, tellOver);
     else if (row_.where() != "0")
-        showButton(TEXT_GO, [&row = row_] { jumpTo(row.where(), row.where() == "jumpToHero" ? 0 : row.extra()); });
+        restAwhile(*showButton(TEXT_GO,
+                               [&row = row_] { jumpTo(row.where(), row.where() == "jumpToHero" ? 0 : row.extra()); }));
     else
         showButton(TEXT_CLAIM, nullptr)->setEnabled(false);
 }

@@ -120,7 +120,10 @@ void CarnivalViewNew::build()
     add<ProgressRewardPanel>({.at = {size.w - 16, 12}, .anchor = {1, 0}}, Size{GREAT, UNDER_TABS - 14});
 
     listen(app.events, CarnivalModel::CARNIVAL_AWARD_SHOW, [this](const Prizes& prizes) {
-        RewardsPanel::show(prizes);
+        RewardsPanel::show(prizes, [self = vz::Ref<CarnivalViewNew>(this)] {
+            if (self)
+                self->refresh();
+        });
         refresh();
     });
     listen(app.events, CARNIVAL_CHANGED, &CarnivalViewNew::refresh);
@@ -223,6 +226,8 @@ void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
         offers_->add<CarnivalOffer>({.at = {x, offers_->size.h / 2}, .anchor = {.5f, .5f}, .scale = fitting}, *rows[i],
                                     day_);
     }
+    model_.seeOffers(day_);
+    updateDots();
 }
 
 void CarnivalViewNew::refresh()

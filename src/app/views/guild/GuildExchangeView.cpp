@@ -194,7 +194,7 @@ std::vector<msg::GuildExchange> GuildExchangeView::sorted()
     for (auto& [owner, exchange] : app.GuildModel->getExchanges())
         exchanges.push_back(exchange);
     std::ranges::stable_sort(exchanges, {}, [](auto& exchange) {
-        bool isMine = exchange.id() == app.roleModel->getRoleId(), isOpen = exchange.rest_cnt() > 0;
+        bool isMine = exchange.id() == app.roleModel->getRoleId(), isOpen = GuildModel::stonesWanted(exchange) > 0;
         bool canGive = isOpen && app.roleModel->getItemNum(exchange.hero_stone()) > 0;
         bool isOver = exchange.rest_cnt() < 0;
         return std::tuple(!isMine, !isOpen, isOver, !canGive, isOver ? -exchange.created() : 0);
@@ -250,7 +250,7 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
                style::PAPER.sized(17).colored(style::COST))
         ->shrinkTo(CELL.w - 24);
     cell->add<Item>({.at = {CELL.w / 2, 202}, .anchor = {.5f, .5f}}, Item::Data{.entry = exchange.hero_stone()}, 100.f);
-    kit::label(*cell, {.at = {CELL.w / 2, 132}}, text(TEXT_STILL, {std::max<int64_t>(0, exchange.rest_cnt())}),
+    kit::label(*cell, {.at = {CELL.w / 2, 132}}, text(TEXT_STILL, {GuildModel::stonesWanted(exchange)}),
                style::PAPER.sized(18));
     int64_t owned = app.roleModel->getItemNum(exchange.hero_stone());
     kit::label(*cell, {.at = {CELL.w / 2, 102}}, text(TEXT_OWNED, {owned}),
@@ -268,7 +268,7 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
                 vz::make<GainResourcePanel>(exchange.hero_stone(), 1)->open();
         },
         160);
-    give->setEnabled(exchange.rest_cnt() > 0 && app.GuildModel->getRestSupport() > 0);
+    give->setEnabled(GuildModel::stonesWanted(exchange) > 0 && app.GuildModel->getRestSupport() > 0);
     give->gray |= owned <= 0; // and still says where to get one
     return cell;
 }

@@ -138,9 +138,7 @@ void GuildHallView::showTopBar()
     kit::button(
         *bar, {.at = {668, BAR.h / 2}}, text(TEXT_RANKING), kit::ButtonKind::Small,
         [] {
-            vz::make<rankings::RankingDialog>(
-                rankings::RankingDialog::Options{.tabs = {RankingModel::guilds()},
-                                                 .back = [](auto&) { return WayBack(GUILD_HALL_VIEW); }})
+            vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{.tabs = {RankingModel::guilds()}})
                 ->open();
         },
         116);

@@ -26,6 +26,7 @@
 #include "table/functions.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/bits.h"
+#include <fmt/ranges.h>
 
 static const vz::Shows<ladder::LadderPVPView> shows{LADDER_PVP_VIEW};
 static const Door door{FUNCTION_LADDER_PVP, LADDER_PVP_VIEW};
@@ -64,6 +65,16 @@ enum Text : int64_t {
     TEXT_CHEST = 2319,
     TEXT_ALL = 990042
 };
+
+/// "12:00-14:00、20:00-22:00"
+std::string fightHours()
+{
+    std::vector<std::string> hours;
+    for (auto& window : fightWindows())
+        hours.push_back(fmt::format("{}-{}", app.timeUtils.getTimeStr1_1(window.start, true, true),
+                                    app.timeUtils.getTimeStr1_1(window.end, true, true)));
+    return fmt::format("{}", fmt::join(hours, "、"));
+}
 
 }
 
@@ -139,7 +150,7 @@ void LadderPVPView::addFunctions()
         button->onClick = std::move(click);
     };
     add(0, "ui/func_rules", TEXT_RULE,
-        [this] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_RULE_WORDS))->open(this); });
+        [this] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_RULE_WORDS, {fightHours()}))->open(this); });
     add(1, "ui/func_rank", TEXT_RANKING, [] { app.events.dispatch(LADDER_PANEL_OPEN_RANKING_EVNET); });
     add(2, "ui/res_league_4", TEXT_GRADES, [this] { vz::make<LadderGradePanel>(record_.grade())->open(this); });
 }

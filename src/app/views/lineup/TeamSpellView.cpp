@@ -85,6 +85,7 @@ void TeamSpellView::build()
 {
     showBg("ui/bg_plain");
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE)}));
+    listen(app.events, LINE_SERVER_INIT, &TeamSpellView::lineupArrived);
     listen(app.events, TEAM_SPELL_UPGRADE_SUCCESS, &TeamSpellView::refresh);
     listen(app.events, ITEM_INFO_CHANGED, &TeamSpellView::updateCosts);
     showTabs();
@@ -166,6 +167,17 @@ void TeamSpellView::markUsed()
     for (size_t i = 0; i < std::min(flags_.size(), spells.size()); i++)
         if (flags_[i])
             flags_[i]->visible = isUsed(spells[i]);
+}
+
+/// Who doesn't come from his line-up only hears now how far the spells are, and which one he uses.
+void TeamSpellView::lineupArrived()
+{
+    auto& spells = model_->getTeamSpellList();
+    auto used = std::ranges::find_if(spells, [this](auto& spell) { return isUsed(spell); });
+    markUsed();
+    if (used != spells.end())
+        tabs_->choose(static_cast<int>(used - spells.begin()));
+    refresh();
 }
 
 void TeamSpellView::choose(const TeamSpell& spell)

@@ -47,7 +47,7 @@ public:
         std::vector<PrizeTab> prizes = {};
         /// The ranking to begin with, and a player's card over it if one is named.
         RankingReturn shown = {};
-        /// Where a duel leads back to: `{BOUNTY_VIEW, where}`.
+        /// Where a duel leads back to: `{BOUNTY_VIEW, where}`. The town when nothing is named.
         std::function<WayBack(const RankingReturn& where)> back = {};
         int64_t title = 4098;
     };

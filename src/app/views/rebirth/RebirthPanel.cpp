@@ -29,7 +29,7 @@ public:
     struct Options
     {
         std::string title;
-        std::vector<Record> records;
+        std::function<std::vector<Record>()> records;
         Size cell;
         int columns;
         std::function<vz::Ptr<Node>(const Record&, std::function<void()> tapped)> makeCell;
@@ -55,11 +55,11 @@ public:
                                              close();
                                          });
                                      });
-        grid->fill(options_.records);
-        // The line broke: whoever asked begins anew, and what could be chosen may be gone.
-        listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        grid->fill(options_.records());
+        // The line broke, and what could be chosen may be gone.
+        listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this, grid] {
             setClosedCall({});
-            close();
+            grid->refill(options_.records());
         });
     }
 
@@ -134,9 +134,9 @@ void RebirthPanel::showHelp(Vec2 at, const vz::Event<HelpPicture>& event, const 
     mark->onClick = [this, &event, help] { model->events.dispatch(event, help); };
 }
 
-void RebirthPanel::chooseHero(const Heroes& heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen)
+void RebirthPanel::chooseHero(std::function<Heroes()> heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen)
 {
-    if (heroes.empty())
+    if (heroes().empty())
         return toast(whyNone);
     static constexpr Size CELL{156, 186};
     vz::make<Picker<HeroModel*>>(Picker<HeroModel*>::Options{.title = text(TEXT_CHOOSE_HERO),
@@ -179,7 +179,7 @@ vz::Ptr<vz::Node> thingPicker(const std::string& title, const std::vector<Item::
     std::vector<size_t> places(things.size());
     std::iota(places.begin(), places.end(), 0);
     return vz::make<Picker<size_t>>(Picker<size_t>::Options{.title = title,
-                                                            .records = places,
+                                                            .records = [places] { return places; },
                                                             .cell = {CELL, CELL},
                                                             .columns = 7,
                                                             .makeCell =

@@ -20,6 +20,8 @@ public:
     /// Something is chosen: the rules make room.
     std::function<void(bool isChosen)> onChoice;
     virtual void choose(HeroModel&) {}
+    /// After a broken line: what was chosen stays so, if it is still there.
+    virtual void comeBack() { refresh(); }
 
 protected:
     /// Everything anew, after a choice or a success.
@@ -33,8 +35,8 @@ protected:
     void showArrow(vz::Vec2 at);
     /// In the lower right corner unless told otherwise, with what it costs above it.
     void showAction(const std::string& title, int64_t item, int64_t cost, std::function<void()> act);
-    /// Without any heroes the text tells why.
-    void chooseHero(const Heroes& heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen);
+    /// Without any heroes the text tells why. They are asked for anew after a broken line.
+    void chooseHero(std::function<Heroes()> heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen);
 
     /// A question mark that explains it with a picture.
     void showHelp(vz::Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help);

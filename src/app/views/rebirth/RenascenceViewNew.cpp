@@ -119,10 +119,9 @@ void RenascenceViewNew::build()
         return app.roleModel->conditionsTest(functionOf(way), RoleModel::Message_).isOpen;
     };
     ways_->onChange = [this](Way way) { showWay(way); };
-    // The line broke; what was chosen may be gone.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         if (panel_)
-            showWay(ways_->value());
+            panel_->comeBack();
     });
 
     auto column = stage->add<vz::TabGroup<Feature>>(

@@ -30,6 +30,7 @@
 #include "vz/Figure.h"
 #include "vz/GridView.h"
 #include "vz/Json.h"
+#include "vz/ranges.h"
 
 namespace rebirth {
 
@@ -241,12 +242,21 @@ void RebornPanel::choose(HeroModel& hero)
     onChoice(true);
 }
 
+/// He may have begun anew already.
+void RebornPanel::comeBack()
+{
+    if (hero_)
+        model->sendGetAwardInfo(hero_, true);
+    refresh();
+}
+
 void RebornPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
     showHelp({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/rebirth"});
     showHero({140, SIZE.h / 2 + 20}, hero, [this] {
-        chooseHero(model->getHeroList(), TEXT_NO_HERO_TO_REBEAR, [this](HeroModel& chosen) { choose(chosen); });
+        chooseHero([this] { return model->getHeroList(); }, TEXT_NO_HERO_TO_REBEAR,
+                   [this](HeroModel& chosen) { choose(chosen); });
     });
     auto shown = prizes_;
     auto& quality = model->getSpecialPrize();
@@ -318,13 +328,22 @@ void HeroQualityPanel::choose(HeroModel& hero)
     onChoice(true);
 }
 
+/// He may have taken that step already.
+void HeroQualityPanel::comeBack()
+{
+    if (hero_)
+        model->heroQueryQuality(hero_);
+    refresh();
+}
+
 void HeroQualityPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
     float y = SIZE.h / 2 + 34;
     showHelp({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/quality", true});
     auto pick = [this] {
-        chooseHero(model->getCanQualityHero(), TEXT_NO_HERO_TO_RAISE, [this](HeroModel& chosen) { choose(chosen); });
+        chooseHero([this] { return model->getCanQualityHero(); }, TEXT_NO_HERO_TO_RAISE,
+                   [this](HeroModel& chosen) { choose(chosen); });
     };
     if (!hero)
         return showHero({SIZE.w / 2, y}, nullptr, pick);
@@ -388,21 +407,24 @@ void TransformPanel::show()
 {
     auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
     auto pickFirst = [this] {
-        chooseHero(model->getTransformList(), TEXT_NO_HERO_TO_TRANSFORM, [this](HeroModel& chosen) {
-            from_ = chosen.entry();
-            to_ = 0;
-            refresh();
-            onChoice(false);
-        });
+        chooseHero([this] { return model->getTransformList(); }, TEXT_NO_HERO_TO_TRANSFORM,
+                   [this](HeroModel& chosen) {
+                       from_ = chosen.entry();
+                       to_ = 0;
+                       refresh();
+                       onChoice(false);
+                   });
     };
     auto pickPartner = [this] {
-        auto first = app.roleModel->getHeroByHeroEntry(from_);
-        chooseHero(first ? model->getTransformListByHero(*first) : RenascenceModel::Heroes(), TEXT_NO_HERO_TO_TRANSFORM,
-                   [this](HeroModel& chosen) {
-                       to_ = chosen.entry();
-                       refresh();
-                       onChoice(true);
-                   });
+        auto partners = [this] {
+            auto first = app.roleModel->getHeroByHeroEntry(from_);
+            return first ? model->getTransformListByHero(*first) : RenascenceModel::Heroes();
+        };
+        chooseHero(partners, TEXT_NO_HERO_TO_TRANSFORM, [this](HeroModel& chosen) {
+            to_ = chosen.entry();
+            refresh();
+            onChoice(true);
+        });
     };
     constexpr float SIDE = 260;
     showGate();
@@ -775,6 +797,13 @@ void SpiritExchangePanel::show()
     grid->fill(all);
     sum_ = paper->add<Node>({.anchor = {0, 0}}, Size{SIZE.w, 100});
     showSum();
+}
+
+void SpiritExchangePanel::comeBack()
+{
+    auto left = things();
+    std::erase_if(chosen_, [&](int64_t id) { return !vz::contains(left, id, &Thing::id); });
+    refresh();
 }
 
 static bool isPrecious(const Item::Data& thing)

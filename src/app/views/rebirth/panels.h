@@ -29,6 +29,7 @@ class RebornPanel : public RebirthPanel
 public:
     explicit RebornPanel(Model model);
     void choose(HeroModel& hero) override;
+    void comeBack() override;
 
 private:
     void show() override;
@@ -47,6 +48,7 @@ class HeroQualityPanel : public RebirthPanel
 public:
     explicit HeroQualityPanel(Model model);
     void choose(HeroModel& hero) override;
+    void comeBack() override;
 
 private:
     void show() override;
@@ -122,6 +124,7 @@ class SpiritExchangePanel : public RebirthPanel
 public:
     enum Kind { Spirits, Jewels };
     SpiritExchangePanel(Model model, Kind kind);
+    void comeBack() override;
 
 private:
     struct Thing

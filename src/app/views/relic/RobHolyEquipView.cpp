@@ -215,7 +215,12 @@ void RobHolyEquipView::build()
     listen(app.events, PLAYER_INFO_CHANGED, &RobHolyEquipView::showLevel);
     // The line broke; he may be protected, and what he chose may be melted.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
-        main_ = sub_ = 0;
+        auto left = plainOnes();
+        for (auto chosen : {&main_, &sub_})
+            if (left[*chosen]-- <= 0)
+                *chosen = 0;
+        if (!main_)
+            std::swap(main_, sub_);
         updateItemShowPanel();
         model_->events.dispatch(RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME);
     });

@@ -36,6 +36,7 @@ enum Text : int64_t {
     TEXT_COST = 2356,
     TEXT_DONE = 48608,
     TEXT_LATER = 48609,
+    TEXT_TOGETHER = 48734,
     TEXT_ATTRIBUTES = 48735,
     TEXT_GIFT = 990430,
     TEXT_COMES_WITH = 990611,
@@ -70,6 +71,37 @@ std::vector<std::string> gainsOf(const table::TalentInfo& talent)
     return gains;
 }
 
+/// On parchment; a tap beside it closes it.
+void openSheet(const std::string& title, const vz::Ptr<vz::Node>& sheet)
+{
+    auto dialog = vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = title, .alertNode = sheet});
+    dialog->removeAllBtn().setInfoBgSize();
+    sheet->position = sheet->parent()->center();
+    dialog->open();
+}
+
+/// What all talents so far give together, two in a line.
+void openSums()
+{
+    constexpr float WIDTH = 420, HEAD = 70, LINE = 42;
+    auto sums = NewTalentModel::getAttrValues();
+    auto sheet = vz::make<vz::Node>(Size{WIDTH, HEAD + LINE * static_cast<float>((sums.size() + 1) / 2)});
+    float top = sheet->size.h;
+    kit::label(*sheet, {.at = {WIDTH / 2, top - 24}}, text(TEXT_TOGETHER), style::PAPER.sized(24).colored(style::COST));
+    sheet->add<vz::Shade>({.at = {0, top - 50}, .anchor = {0, .5f}}, Size{WIDTH, 2}, style::INK_LABEL);
+    int place = 0;
+    for (auto [kind, value] : sums) {
+        auto gain = getShowStr({kind, value});
+        Vec2 at{WIDTH / 2 * static_cast<float>(place % 2) + 24,
+                top - HEAD - LINE * (static_cast<float>(place / 2) + .5f)};
+        auto name = kit::label(*sheet, {.at = at, .anchor = {0, .5f}}, gain.name, style::PAPER.sized(22));
+        kit::label(*sheet, {.at = at + Vec2{name->size.w + 8, 0}, .anchor = {0, .5f}}, gain.shown(),
+                   style::PAPER.sized(22).colored(style::GAIN));
+        place++;
+    }
+    openSheet(text(TEXT_ATTRIBUTES), sheet);
+}
+
 }
 
 void NewTalentView::build()
@@ -79,7 +111,11 @@ void NewTalentView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_TAlENT),
                                                       .resType = {ITEM_TALENT_ENTRY, ITEM_DIAMOND_ENTRY}}));
     window_ = kit::panel(*this, {.at = {size.w / 2, 8}, .anchor = {.5f, 0}}, WINDOW);
-    sums_ = window_->add<Node>({.at = {WINDOW.w - 124, WINDOW.h - 70}, .anchor = {.5f, .5f}}, Size{170, 76});
+    auto sums =
+        window_->add<vz::Button>({.at = {WINDOW.w - 90, WINDOW.h - 74}}, vz::Button::Options{.size = {110, 88}});
+    sums->face()->add<vz::Sprite>({.at = {55, 54}}, "ui/func_stats")->size = {60, 60};
+    kit::label(*sums->face(), {.at = {55, 13}}, text(TEXT_ATTRIBUTES), style::LABEL.sized(18));
+    sums->onClick = openSums;
 
     book_ = NewTalentModel::getSelectedIndex();
     showBooks();
@@ -129,21 +165,20 @@ void NewTalentView::select(int64_t book)
 {
     if (books_.empty())
         return;
-    book = std::clamp<int64_t>(book, 1, std::ssize(books_)); // he may have read one that is gone
-    book_ = book;
-    auto place = static_cast<size_t>(book - 1);
+    book_ = std::clamp<int64_t>(book, 1, std::ssize(books_)); // he may have read further than the tables go
+    auto place = static_cast<size_t>(book_ - 1);
     strip_->scrollToChild(*books_[place], .2f);
     for (size_t i = 0; i < books_.size(); i++) {
         books_[i]->scale = Vec2{1, 1} * (i == place ? 1.15f : .8f);
         books_[i]->opacity = i == place ? 1 : .7f;
     }
     for (auto& row : app.configUtils->getTalentTreeInfo())
-        if (row.book() == book)
+        if (row.book() == book_)
             title_->setText(text(row.book_name()));
     if (pages_->page() != static_cast<int>(place))
         pages_->turnTo(static_cast<int>(place));
     refresh();
-    runGlow(book);
+    runGlow(book_);
 }
 
 // --- the pages
@@ -196,11 +231,7 @@ static void showTalent(const table::TalentInfo& talent)
         sheet->add({.at = {x, 58}}, itemOf(gift, ICON));
         x += ICON + 14;
     }
-    auto dialog =
-        vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(talent.book_name()), .alertNode = sheet});
-    dialog->removeAllBtn().setInfoBgSize();
-    sheet->position = sheet->parent()->center();
-    dialog->open();
+    openSheet(text(talent.book_name()), sheet);
 }
 
 vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
@@ -268,7 +299,6 @@ void NewTalentView::runGlow(int64_t book)
 
 void NewTalentView::refresh()
 {
-    showSums();
     action_->removeChildren();
     bool isFinished = NewTalentModel::isFinished();
     int64_t now = NewTalentModel::getSelectedIndex();
@@ -302,23 +332,6 @@ void NewTalentView::goOn()
     auto read = app.configUtils->getTalent(app.roleModel->getLastTalentEntry() - 1);
     if (auto gifts = app.roleModel->getItemsByDropId(read ? read->drop() : 0); !gifts.empty())
         RewardsPanel::show(gifts);
-}
-
-/// What all talents so far give together.
-void NewTalentView::showSums()
-{
-    sums_->removeChildren();
-    kit::field(*sums_, {.at = sums_->center()}, sums_->size);
-    kit::label(*sums_, {.at = {sums_->size.w / 2, 54}}, text(TEXT_ATTRIBUTES),
-               style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
-    std::vector<std::string> gains;
-    for (auto [kind, value] : NewTalentModel::getAttrValues()) {
-        auto gain = getShowStr({kind, value});
-        gains.push_back(gain.name + gain.shown());
-    }
-    kit::label(*sums_, {.at = {sums_->size.w / 2, 25}}, fmt::format("{}", fmt::join(gains, "  ")),
-               style::LABEL.sized(20).colored(vz::Color(0x8be07a)))
-        ->shrinkTo(sums_->size.w - 20, 11);
 }
 
 }

@@ -21,14 +21,12 @@ private:
     void select(int64_t book);
     void refresh();
     void runGlow(int64_t book);
-    void showSums();
     void goOn();
 
     std::shared_ptr<NewTalentModel> model_;
     int64_t book_ = 1;
     vz::Node* window_ = nullptr;
     vz::ScrollView* strip_ = nullptr;
-    vz::Node* sums_ = nullptr;
     std::vector<vz::Button*> books_;
     vz::Label* title_ = nullptr;
     vz::PageView* pages_ = nullptr;

@@ -1,6 +1,8 @@
 #include "app/config/texts.h"
+#include "app/manager/constants/functions.h"
+#include "app/manager/events/role.h"
 #include "app/manager/toast.h"
-#include "app/models/RoleBase.h"
+#include "app/models/RoleModel.h"
 #include "app/views/common/footButton.h"
 #include "app/views/common/ranks.h"
 #include "app/views/tournament/mounts.h"
@@ -60,7 +62,12 @@ void EliminateMount::build()
             return toast(TEXT_NOT_DRAWN);
         model_->requestEliminateReport(match->match_index(), match->screen_index());
     });
-    footButton(*foot_, 328, "ui/func_goldhand", TEXT_MY_BETS, [this] { model_->requestMyChipInInfos(); });
+    auto bets = footButton(*foot_, 328, "ui/func_goldhand", TEXT_MY_BETS, [this] { model_->requestMyChipInInfos(); });
+    auto light = [dot = kit::dot(*bets->face())] { // during the playoff nothing else waits here
+        dot->visible = app.roleModel->getRedPointState(FUNCTION_MELEE) > 0;
+    };
+    listen(app.events, RED_POINT_CHANGED, light);
+    light();
     packets_ = footButton(*foot_, 420, "ui/func_redpacket", TEXT_PACKETS, [this] { grabPacket(); });
     cheers_ = foot_->add<Node>({.anchor = {0, 0}, .z = 1}, foot_->size);
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DRAWN);

@@ -1,0 +1,54 @@
+#include "server/moments.h"
+#include "server/Feature.h"
+#include "server/Server.h"
+
+namespace server {
+
+// Filled before main starts, so it is made when first asked for.
+static auto& all()
+{
+    static std::vector<std::function<void(State & state, int64_t now)>> all;
+    return all;
+}
+
+void addMoments(std::function<void(State& state, int64_t now)> setRight)
+{
+    all().push_back(std::move(setRight));
+}
+
+static void setMomentsRight(State& state, int64_t now)
+{
+    for (auto& setRight : all())
+        setRight(state, now);
+}
+
+bool takeBack(Message& message, std::string_view field, int64_t latest)
+{
+    size_t end = std::min(field.find('.'), field.size());
+    auto& fields = *message.GetReflection();
+    auto first = message.GetDescriptor()->FindFieldByName(std::string(field.substr(0, end)));
+    if (end == field.size()) {
+        bool isWrong = fields.GetInt64(message, first) > latest;
+        if (isWrong)
+            fields.SetInt64(&message, first, latest);
+        return isWrong;
+    }
+    auto rest = field.substr(end + 1);
+    if (!first->is_repeated())
+        return fields.HasField(message, first) && takeBack(*fields.MutableMessage(&message, first), rest, latest);
+    bool wasWrong = false;
+    for (int i = 0; i < fields.FieldSize(message, first); i++)
+        wasWrong |= takeBack(*fields.MutableRepeatedMessage(&message, first, i), rest, latest);
+    return wasWrong;
+}
+
+static Feature moments(ALWAYS_OPEN, [] {
+    whenClockIsRight([](Server& server) {
+        setMomentsRight(server.state, server.now());
+        for (auto& resident : server.residents.all())
+            setMomentsRight(resident->state, server.now());
+    });
+    at(Moment::SignedIn, [](Player& player) { setMomentsRight(player.state, player.server.now()); });
+});
+
+}

@@ -1,0 +1,21 @@
+#include "server/paid.h"
+#include "save/paid.pb.h"
+#include "server/keepNewest.h"
+
+namespace server {
+
+bool isPaidFirst(Player& player, int64_t letter, int64_t period)
+{
+    constexpr int MOST = 200; // more than a month's
+    auto isSame = [&](auto& one) { return one.letter() == letter && one.period() == period; };
+    if (std::ranges::any_of(player.state.look<save::Paid>().all(), isSame))
+        return false;
+    auto& all = *player.state.get<save::Paid>().mutable_all();
+    auto& one = *all.Add();
+    one.set_letter(letter);
+    one.set_period(period);
+    keepNewest(all, MOST);
+    return true;
+}
+
+}

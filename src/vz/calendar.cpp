@@ -1,0 +1,51 @@
+#include "vz/calendar.h"
+#include "vz/Files.h"
+#include <cstdlib>
+#include <ctime>
+#include <filesystem>
+
+namespace vz {
+
+int64_t midnightOf(int year, int month, int day)
+{
+    tm noon{};
+    noon.tm_year = year - 1900;
+    noon.tm_mon = month - 1;
+    noon.tm_mday = day;
+    noon.tm_hour = 12;
+    noon.tm_isdst = -1;
+    return startOfDay(mktime(&noon));
+}
+
+static constexpr const char* DEVICES_OWN = "/etc/localtime";
+static constexpr std::string_view ZONES = "/usr/share/zoneinfo/";
+
+std::string timeZone()
+{
+    const char* chosen = std::getenv("TZ");
+    std::string zone = chosen ? chosen : "";
+    if (zone.starts_with(':'))
+        zone.erase(0, 1);
+    if (!zone.empty() && zone != DEVICES_OWN)
+        return zone;
+    std::error_code none;
+    auto file = std::filesystem::canonical(DEVICES_OWN, none).string();
+    if (auto names = file.find("zoneinfo/"); names != std::string::npos)
+        return file.substr(file.find('/', names) + 1);
+    std::string rule = readFile(file).value_or("UTC0"); // a copy ends with it
+    while (rule.ends_with('\n'))
+        rule.pop_back();
+    return rule.substr(rule.rfind('\n') + 1);
+}
+
+bool setTimeZone(const std::string& zone)
+{
+    bool isRule = zone.find_first_of("0123456789") != std::string::npos;
+    if (!isRule && !std::filesystem::exists(std::string(ZONES) + zone))
+        return false;
+    setenv("TZ", zone.c_str(), 1);
+    tzset();
+    return true;
+}
+
+}
