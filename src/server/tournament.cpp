@@ -779,8 +779,11 @@ int enterTournament(Player& player)
     int64_t id = player.info().id();
     if (player.level() < youngest())
         return proto::LEVEL_TOO_LOW;
-    if (phaseOf(player.server) != SIGN_UP || !hasTeams(player))
-        return phaseOf(player.server) != SIGN_UP ? SIGN_UP_OVER : TEAMS_NOT_FULL;
+    // When the clock is put back, the groups may be drawn already.
+    if (phaseOf(player.server) != SIGN_UP || tournamentOf(player.server).matches())
+        return SIGN_UP_OVER;
+    if (!hasTeams(player))
+        return TEAMS_NOT_FULL;
     if (entrantOf(tournamentOf(player.server), id))
         return proto::ALREADY_DONE;
     auto& now = changeTournament(player.server);
