@@ -2,6 +2,10 @@
 #include "../fuzz.h"
 #include "message/dev.pb.h"
 #include "prizes.h"
+#include "save/explore.pb.h"
+#include "save/halvane.pb.h"
+#include "save/mine.pb.h"
+#include "save/runs.pb.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
 #include <google/protobuf/io/coded_stream.h>
@@ -32,13 +36,14 @@ std::string bytesOf(const Message& message)
     return bytes;
 }
 
+/// Without the one that tells each start from the others.
 Digests digestsOf(const server::State& state)
 {
     google::protobuf::RepeatedPtrField<save::Kept> all;
     state.write(&all);
     Digests digests;
     for (auto& kept : all)
-        if (auto bytes = bytesOf(*read(kept)); !bytes.empty())
+        if (auto bytes = bytesOf(*read(kept)); !bytes.empty() && kept.type() != save::Runs::descriptor()->full_name())
             digests[kept.type()] = std::hash<std::string>()(bytes);
     return digests;
 }
@@ -149,12 +154,15 @@ void Session::visit(const std::string& name)
         for (auto& loss : losses(before, *visitor.role))
             complain(fmt::format("{} {}", name, loss));
     settled_ = &visitor;
+    earn(*visitor.role);
     for (int64_t i = 0; i < plan_.acts; i++) {
         pass(PACE);
         visitor.act();
     }
     settled_ = nullptr;
     remember(notes_.lives[name], *visitor.role);
+    if (plan_.isClockWrong) // what counts for such a day ends with it
+        notes_.lives[name].standings.clear();
 }
 
 /// The others catch up with what they have done meanwhile; then his day begins, and he gets what he has earned.
@@ -170,6 +178,24 @@ void Session::settle(Visitor& visitor)
     visitor.ask(msg::QueryMyselfReq());
     for (auto& fault : prizeFaults(notes_.lives[visitor.name], *visitor.role, notes_.letters))
         complain(fmt::format("{} {}", visitor.name, fault));
+}
+
+/// What takes others or a steady hand to earn: points of the modes that pay by places.
+void Session::earn(server::Player& player)
+{
+    server_->change(player, [&] {
+        auto& miner = player.state.get<save::Miner>();
+        auto& fighter = player.state.get<save::HalvaneFighter>();
+        auto& ladder = player.state.get<save::Ladder>();
+        auto& today = *player.state.get<save::Explorer>().mutable_today();
+        miner.set_score(miner.score() + 500);
+        fighter.set_score(fighter.score() + 50);
+        ladder.set_points(ladder.points() + 20);
+        ladder.set_wins_today(ladder.wins_today() + 1);
+        today.set_points(today.points() + 100);
+        today.set_damage(today.damage() + 10000);
+        return 0;
+    });
 }
 
 /// Some begin as who has played for long.

@@ -13,7 +13,8 @@ struct Plan
     int64_t seconds = 0;               // for which it runs, at least
     int64_t acts = 0;                  // of each visitor
     std::vector<std::string> visitors; // one after the other
-    bool isKilled = false;             // it ends without saving
+    bool isClockWrong = false;
+    bool isKilled = false; // it ends without saving
     uint64_t seed = 0;
 };
 
@@ -31,6 +32,7 @@ private:
     void compare();
     void visit(const std::string& name);
     void settle(Visitor& visitor);
+    void earn(server::Player& player);
     void welcome(Visitor& visitor);
     void noteAll();
     void lookAfterCopy();

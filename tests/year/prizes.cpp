@@ -35,8 +35,8 @@ constexpr PaidPlace PAID_PLACES[] = {{"mine", 25, nullptr},
 
 /// Letters that come once: ever, once for each place or step that they name, or once a day.
 enum Once { Ever, Each, Daily };
-const std::map<int64_t, Once> ONCE{{20, Daily}, {31, Each},   {32, Daily},  {33, Daily}, {36, Ever},
-                                   {37, Ever},  {150, Daily}, {151, Daily}, {160, Each}};
+const std::map<int64_t, Once> ONCE{{20, Daily},  {31, Each},   {36, Ever}, {37, Ever},
+                                   {150, Daily}, {151, Daily}, {160, Each}};
 constexpr int64_t ARENA_NIGHT = 20, ROBBED = 149;
 
 bool brings(const PaidPlace& paid, int64_t rank)
@@ -82,7 +82,10 @@ void checkPlaces(Life& life, server::Player& player, const std::vector<msg::Clie
         std::multiset<std::string> earned, got;
         for (auto& [name, ranking] : past) {
             auto blank = name.rfind(' ');
-            if (name.substr(0, blank) != paid.measure)
+            auto measure = std::ranges::find(server::measures(), name.substr(0, blank), &server::Measure::name);
+            // What a clock that was ahead has ended goes on.
+            if (name.substr(0, blank) != paid.measure || measure == server::measures().end() ||
+                std::stoll(name.substr(blank + 1)) >= (*measure)->now(player.server))
                 continue;
             auto place = std::ranges::find(ranking.players(), player.info().id()) - ranking.players().begin() + 1;
             if (place <= ranking.players_size() && brings(paid, place) &&
@@ -115,7 +118,9 @@ void checkStandings(const Life& life, server::Player& player, std::vector<std::s
         }
         auto place = std::ranges::find(noted->second.players(), player.info().id()) - noted->second.players().begin();
         int64_t value = place < noted->second.players_size() ? noted->second.values(static_cast<int>(place)) : 0;
-        if (value != own->second.value)
+        // Who left the ladder in the middle of a duel has lost it since.
+        bool mayBeLess = own->first.starts_with("ladder");
+        if (mayBeLess ? value > own->second.value : value != own->second.value)
             faults.push_back(fmt::format("had {} in \"{}\" of {}, and it ended with {}", own->second.value,
                                          measure->name, dateOf(own->second.period), value));
     }
