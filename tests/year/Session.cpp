@@ -68,7 +68,8 @@ Session::Session(const Plan& plan, Notes& notes) : plan_(plan), notes_(notes)
 {
     vz::Clock::get().setDeviceTime(plan.start);
     vz::onLog([this](auto tag, auto line) {
-        if (tag == "error")
+        bool isPlan = line.starts_with("activity "); // of the operators, naming what an update has taken
+        if (tag == "error" && !isPlan)
             complain(std::string(line));
     });
 }

@@ -83,11 +83,15 @@ void checkPlaces(Life& life, server::Player& player, const std::vector<msg::Clie
         for (auto& [name, ranking] : past) {
             auto blank = name.rfind(' ');
             auto measure = std::ranges::find(server::measures(), name.substr(0, blank), &server::Measure::name);
-            // What a clock that was ahead has ended goes on.
-            if (name.substr(0, blank) != paid.measure || measure == server::measures().end() ||
-                std::stoll(name.substr(blank + 1)) >= (*measure)->now(player.server))
+            if (name.substr(0, blank) != paid.measure || measure == server::measures().end())
                 continue;
             auto place = std::ranges::find(ranking.players(), player.info().id()) - ranking.players().begin() + 1;
+            // What a clock that was ahead has ended goes on, unless he has had his letter.
+            bool isOver = std::stoll(name.substr(blank + 1)) < (*measure)->now(player.server);
+            if (!isOver && std::ranges::none_of(letters, [&](auto& letter) {
+                    return letter.entry() == paid.letter && letter.body() == std::to_string(place);
+                }))
+                continue;
             if (place <= ranking.players_size() && brings(paid, place) &&
                 add(life.paid, fmt::format("{} {}", paid.letter, name.substr(blank + 1))))
                 earned.insert(std::to_string(place));
