@@ -32,10 +32,10 @@ namespace {
 constexpr int64_t POINTS = 132, MINE = 25, ARENA = 20; // letters
 
 /// What those of a kind say, with the day on which they were written, counted from one.
-std::vector<std::string> letters(Player& player, int64_t entry, int64_t since)
+std::vector<std::string> letters(server::Player& role, int64_t entry, int64_t since)
 {
     std::vector<std::string> found;
-    for (auto& letter : player.role().state.get<save::Letters>().unread())
+    for (auto& letter : role.state.look<save::Letters>().unread())
         if (letter.entry() == entry)
             found.push_back(fmt::format("{} {}", letter.body(), vz::daysBetween(since, letter.created())));
     return found;
@@ -124,14 +124,15 @@ TEST(Days, WhoWasAwayIsPaidByWhereHeStoodThen)
     letPass(player, 4);
     player.server->refuseLinks(false);
     player.restartsGame().signsIn().waits(2);
-    EXPECT_THAT(letters(player, POINTS, first), ElementsAre(testing::StartsWith("1 ")));
-    EXPECT_THAT(letters(player, MINE, first), ElementsAre()) << "the week isn't over";
-    EXPECT_THAT(letters(player, ARENA, first), ElementsAre("15000 1", "15000 2", "15000 3", "15000 4", "15000 5"));
+    EXPECT_THAT(letters(player.role(), POINTS, first), ElementsAre(testing::StartsWith("1 ")));
+    EXPECT_THAT(letters(player.role(), MINE, first), ElementsAre()) << "the week isn't over";
+    EXPECT_THAT(letters(player.role(), ARENA, first),
+                ElementsAre("15000 1", "15000 2", "15000 3", "15000 4", "15000 5"));
 
     letPass(player, 2);
-    EXPECT_EQ(letters(player, POINTS, first).size(), 1u);
-    EXPECT_THAT(letters(player, MINE, first), ElementsAre(testing::StartsWith("1 ")));
-    EXPECT_EQ(letters(player, ARENA, first).size(), 7u);
+    EXPECT_EQ(letters(player.role(), POINTS, first).size(), 1u);
+    EXPECT_THAT(letters(player.role(), MINE, first), ElementsAre(testing::StartsWith("1 ")));
+    EXPECT_EQ(letters(player.role(), ARENA, first).size(), 7u);
 }
 
 /// The town needs a moment to end a day. Who comes meanwhile keeps the place that he had in it.
@@ -146,7 +147,7 @@ TEST(Days, WhoComesBeforeTheLastOneIsNotedIsPaidToo)
     clock.setDeviceTime(clock.deviceTime() + 7 * vz::DAY);
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 1); });
     player.waitsFor([&] { return player.role().day() == vz::startOfDay(player.server->now()); });
-    EXPECT_THAT(letters(player, MINE, first), ElementsAre(testing::StartsWith("1 ")));
+    EXPECT_THAT(letters(player.role(), MINE, first), ElementsAre(testing::StartsWith("1 ")));
 }
 
 /// What he begins while the clock is a year ahead takes no longer than usual once it is right.
@@ -252,6 +253,41 @@ TEST(Days, HoursWithoutAServerCountOnce)
     EXPECT_NEAR(static_cast<double>(self->amount(ITEM_ENERGY_ENTRY)), HOURS * vz::HOUR / EACH, 1);
 }
 
+/// The machine wakes in 1970, or a day too early, and somebody plays. What he had earned before comes once all the
+/// same.
+TEST(Days, AClockThatIsBehindTakesNothingAway)
+{
+    constexpr int64_t SUNDAY = 1782000000 + 8 * vz::HOUR;
+    for (int64_t wrong : {3 * vz::HOUR, SUNDAY - vz::DAY}) {
+        SCOPED_TRACE(wrong);
+        Nights nights(SUNDAY);
+        {
+            Companion player(*nights.server, "小明", 60);
+            nights.server->change(*player.self, [&] {
+                player.self->state.get<save::Explorer>().mutable_today()->set_points(10'000'000);
+                player.self->state.get<save::Miner>().set_score(10'000'000);
+                return 0;
+            });
+            player.steps(2);
+        }
+        auto comesAt = [&](int64_t time) {
+            nights.comesOn(time);
+            Client player(*nights.server);
+            EXPECT_EQ(player.create("小明"), 0);
+            player.steps(100);
+        };
+        comesAt(wrong);
+        nights.comesOn(SUNDAY + vz::HOUR);
+        for (int i = 0; i < 100; i++)
+            nights.server->step();
+        comesAt(SUNDAY + vz::DAY);
+        for (int64_t letter : {POINTS, MINE})
+            EXPECT_THAT(letters(*nights.server->playerOf("小明"), letter, SUNDAY),
+                        ElementsAre(testing::StartsWith("1 ")))
+                << letter;
+    }
+}
+
 /// The arena pays each night by the place that he had in it, though he was away for several and so was the server.
 TEST(Days, OthersTakeNoNightThatHeHadWonBefore)
 {
@@ -271,7 +307,7 @@ TEST(Days, OthersTakeNoNightThatHeHadWonBefore)
     player.server->setTime(server::dayAfter(today, AWAY) + 20 * vz::HOUR);
     player.waits(2);
     EXPECT_GT(player.role().state.get<msg::ArenaEnterRes>().player().rank(), HIGH) << "nobody has come";
-    auto nights = letters(player, ARENA, today);
+    auto nights = letters(player.role(), ARENA, today);
     ASSERT_EQ(nights.size(), AWAY);
     EXPECT_EQ(nights.front(), "40 1");
 }

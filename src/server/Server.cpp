@@ -3,6 +3,7 @@
 #include "app/rules/limits.h"
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
+#include "save/runs.pb.h"
 #include "save/zone.pb.h"
 #include "server/BattlefieldServer.h"
 #include "server/Feature.h"
@@ -67,12 +68,13 @@ Server::Server(Options options)
 {
     state.read(world.read(state.owner));
     keepTimeZone(state);
+    findTime();
     if (opened() == 0) {
         auto& fresh = state.get<save::World>();
         fresh.set_opened(vz::startOfDay(now()));
         fresh.set_day(fresh.opened());
     }
-    beginRun(state);
+    beginRun(state, clock());
     // An older world didn't keep what players are ranked by.
     if (world.ask("SELECT 1 FROM measure LIMIT 1").empty())
         for (int64_t id : world.ask("SELECT id FROM player"))
@@ -82,7 +84,7 @@ Server::Server(Options options)
 
 Server::~Server()
 {
-    goOnRunning(state);
+    goOnRunning(state, clock());
     save();
 }
 
@@ -130,6 +132,7 @@ void Server::takeNewDice()
 void Server::step()
 {
     takeNewDice();
+    findTime();
     bool isThere = true; // where its clock stands; also after an error of ours
     tend("the day", [&] { isThere = catchUp(); });
     http_.step();
@@ -161,7 +164,7 @@ void Server::act()
     tend("the rooms", [this] { rooms.step(); });
     if (vz::Clock::get().now() >= minute_ + 60) {
         minute_ = vz::Clock::get().now();
-        goOnRunning(state);
+        goOnRunning(state, clock());
         growAll();
     }
     while (!due_.empty() && due_.begin()->first <= vz::Clock::get().now()) {
@@ -228,9 +231,26 @@ void Server::cut()
 
 // --- time
 
+int64_t Server::clock() const
+{
+    return vz::Clock::get().deviceTime() + lost_;
+}
+
 int64_t Server::now() const
 {
-    return vz::Clock::get().deviceTime() + ahead_;
+    return clock() + ahead_;
+}
+
+/// A machine whose battery is empty wakes in 1970, and knows the time some minutes later. Until then its world goes on
+/// from when it was last seen: else each day and week that is under way would end there, and again afterwards.
+void Server::findTime()
+{
+    constexpr int64_t EARLIEST = 1735689600; // 2025, before there was the game
+    int64_t time = vz::Clock::get().deviceTime();
+    if (time >= EARLIEST)
+        lost_ = 0;
+    else if (!lost_)
+        lost_ = std::max<int64_t>(0, state.look<save::Runs>().seen() - time);
 }
 
 /// Whoever puts the clock forward wants the new day, and doesn't wait for what residents have done meanwhile.
@@ -255,7 +275,9 @@ bool Server::beginDay(size_t most)
         noteRankings(*this, last);
         endPowerRace(*this);
     } else if (last > now() + vz::DAY && opened() <= now()) {
-        clockIsRight(*this); // unless this one is the wrong clock, that of a machine which has just woken in 1970
+        clockIsRight(*this); // unless this one is wrong, which shows a time before the world's first day
+    } else {
+        noteRankings(*this, last); // some begin the earlier day now, and are no longer found in this one
     }
     state.get<save::World>().set_day(vz::startOfDay(now()));
     // Everybody else begins it when he is next needed.
@@ -324,7 +346,7 @@ void Server::beginDay(Player& player)
     int64_t today = vz::startOfDay(now());
     bool isOver = !player.day() || state.look<save::World>().day() >= today; // the last one, with its ranks
     // One that is farther off was a wrong clock's.
-    bool hasBegun = player.day() >= today && player.day() < today + 2 * vz::DAY;
+    bool hasBegun = player.day() && player.day() >= today && player.day() < today + 2 * vz::DAY;
     if (Residents::isOne(player) || player.isWaking || hasBegun || !isOver)
         return;
     Undo::Pause stays; // whatever comes of the request that needs him

@@ -105,6 +105,9 @@ private:
     void hearLinks();
     void answerLinks();
     void takeNewDice();
+    void findTime();
+    /// The machine's, which tests don't put forward.
+    int64_t clock() const;
     bool catchUp();
     void act();
     bool beginDay(size_t most);
@@ -123,14 +126,15 @@ private:
     vz::HttpServer::Answer portal(const vz::HttpServer::Request& request);
 
     Options options_;
-    int64_t ahead_ = 0;                                      // of the device's clock
+    int64_t ahead_ = 0;                                      // of the machine's clock
+    int64_t lost_ = 0;                                       // by the machine, when it doesn't know the time
     bool isBack_ = false;                                    // at a moment that has passed
     std::map<std::string, std::shared_ptr<Player>> players_; // those who have been needed since the start
     std::unordered_map<int64_t, std::shared_ptr<Player>> numbers_;
     std::string rested_; // the account that was last asked to
     bool areAllHere_ = false;
     bool isInHurry_ = false; // to where its clock has been put
-    bool isBehind_ = false; // the disk doesn't take what has happened
+    bool isBehind_ = false;  // the disk doesn't take what has happened
     double triedToSave_ = 0;
     double minute_ = 0; // when the last one began
     std::multimap<double, std::function<void()>> due_;

@@ -8,6 +8,7 @@
 #include "server/keepNewest.h"
 #include "server/season.h"
 #include "vz/Date.h"
+#include "vz/ranges.h"
 #include <fmt/format.h>
 #include <unordered_map>
 
@@ -108,6 +109,12 @@ void noteRanking(Server& server, const Measure& measure, int64_t period)
 {
     constexpr size_t PAID = 1000; // no place behind them brings anything
     auto values = bestNumbers(server, measure, PAID);
+    // A clock that was put back ends it twice. Who has begun another day in between is only known from before.
+    for (auto& before : pastNumbers(server, {measure, period}))
+        if (!vz::contains(values, before.id, &Value::id))
+            values.push_back(before);
+    std::ranges::sort(values);
+    values.resize(std::min(values.size(), PAID));
     auto& past = (*server.state.get<save::PastRankings>().mutable_all())[nameOf(measure, period)];
     past.Clear();
     past.set_noted(server.now());

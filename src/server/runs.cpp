@@ -2,27 +2,25 @@
 #include "save/runs.pb.h"
 #include "server/State.h"
 #include "server/keepNewest.h"
-#include "vz/Clock.h"
 
 namespace server {
 
-void beginRun(State& world)
+void beginRun(State& world, int64_t now)
 {
     constexpr int64_t PATIENCE = 180; // seconds after which no game tries any more to come back
     constexpr int MOST_KEPT = 10;
-    int64_t now = vz::Clock::get().deviceTime();
     auto& runs = world.get<save::Runs>();
     auto& began = *runs.mutable_began();
     if (std::abs(now - runs.seen()) > PATIENCE)
         began.Clear();
     began.Add(began.empty() ? now : std::max(now, began[began.size() - 1] + 1));
     keepNewest(began, MOST_KEPT);
-    goOnRunning(world);
+    goOnRunning(world, now);
 }
 
-void goOnRunning(State& world)
+void goOnRunning(State& world, int64_t now)
 {
-    world.get<save::Runs>().set_seen(vz::Clock::get().deviceTime());
+    world.get<save::Runs>().set_seen(now);
 }
 
 }
