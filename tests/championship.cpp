@@ -10,6 +10,7 @@
 #include "message/championship.pb.h"
 #include "save/championship.pb.h"
 #include "save/duels.pb.h"
+#include "server/Feature.h"
 #include "server/fights.h"
 #include "server/lineups.h"
 #include "server/season.h"
@@ -234,6 +235,34 @@ TEST(Championship, ASeasonEndsWithItsPrizes)
         goesOnAt(player, hourOf(player, 7, 12));
         EXPECT_EQ(lettersOf(player), letters) << "paid again";
     }
+}
+
+/// A clock that was ahead for a while has ended it before, and he has fetched his prize.
+TEST(Championship, ASeasonThatEndsTwiceIsPaidOnce)
+{
+    Player player(CLIMBER);
+    climbs(player).goesBack().waits(1);
+    int64_t now = player.server->now(), afterwards = hourOf(player, 7, 12), coins = 0;
+    for (int64_t time : {now, now + vz::HOUR}) {
+        goesOnAt(player, time);
+        player.changes([](auto& role) {
+            auto& own = role.state.template get<save::Championship>();
+            own.set_score(90000);
+            own.set_fights(1);
+        });
+        player.waits(1);
+        goesOnAt(player, afterwards);
+        EXPECT_EQ(standing(player).past().review().local_rank(), 1);
+        player.changes([&](server::Player& role) {
+            msg::ChampionshipLocalRankRewardRes reply;
+            coins -= role.amount(championship::COIN);
+            server::handlerOf(msg::ChampionshipLocalRankRewardReq())
+                ->call(role, msg::ChampionshipLocalRankRewardReq(), &reply);
+            coins += role.amount(championship::COIN);
+        });
+    }
+    EXPECT_EQ(coins, 60000);
+    EXPECT_EQ(lettersOf(player), 1) << "which brings his place among all servers, left there the first time";
 }
 
 /// The server's clock was a year ahead for a while.

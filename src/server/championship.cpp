@@ -22,6 +22,7 @@
 #include "server/letters.h"
 #include "server/lineups.h"
 #include "server/moments.h"
+#include "server/paid.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
 #include "server/season.h"
@@ -504,6 +505,11 @@ void endSeason(Player& player)
     review.set_local_rank(rankOf(player, {scores, own.season()}));
     review.set_fights(own.fights());
     review.set_wins(own.wins());
+    constexpr int64_t LEFT_BEHIND = 80; // letter
+    // What a clock that was ahead has ended before has brought its prizes: he took them, or they came just now.
+    bool isPaid = review.local_rank() && !isPaidFirst(player, LEFT_BEHIND, own.season());
+    past.set_has_local_prize(isPaid);
+    past.set_has_group_prize(isPaid);
 }
 
 /// Who was away for longer has missed whole seasons.

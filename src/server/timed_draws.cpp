@@ -20,6 +20,7 @@
 #include "server/finds.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
+#include "server/paid.h"
 #include "server/rankings.h"
 #include "server/season.h"
 #include "table/draws.pb.h"
@@ -412,6 +413,8 @@ void settle(Player& player, Kind kind)
         if (tier.size() != 3 || !rank || static_cast<double>(rank) > tier[0] ||
             static_cast<double>(record.draws() * POINTS) < tier[1])
             continue;
+        if (!isPaidFirst(player, ACTIVITY_IS_OVER, record.round())) // no two kinds begin on the same day
+            return;
         return post(player, {.entry = ACTIVITY_IS_OVER,
                              .arguments = {functionName(FUNCTIONS[kind])},
                              .prizes = roll(player.server, static_cast<int64_t>(tier[2]), player.level())});

@@ -17,6 +17,7 @@
 #include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/lineups.h"
+#include "server/paid.h"
 #include "server/refusals.h"
 #include "server/season.h"
 #include "table/functions.pb.h"
@@ -49,7 +50,8 @@ void tellPhase(Server& server, int64_t notice = 0)
 void send(Player& player, int64_t letter, const std::string& what, int64_t drop)
 {
     player.server.change(player, [&] {
-        post(player, {.entry = letter, .arguments = {what}, .prizes = roll(player.server, drop, player.level())});
+        if (isPaidFirst(player, letter, tournamentOf(player.server).day()))
+            post(player, {.entry = letter, .arguments = {what}, .prizes = roll(player.server, drop, player.level())});
         return 0;
     });
 }
