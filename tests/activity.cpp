@@ -108,21 +108,21 @@ TEST(Activity, DrawsNobodyTwiceADay)
     }
 }
 
-/// At midnight a newcomer is told at once what was drawn, and others are still in the day before.
+/// At midnight a newcomer is told at once what was drawn, and others come from the day before.
 TEST(Activity, NobodyWishesForWhatWasDrawn)
 {
     Player player({.level = 20});
     player.server->setTime(vz::startOfDay(player.server->now()) + 9 * server::HOUR);
-    Companion resident(*player.server, "小華", 60);
+    Companion friendOfHers(*player.server, "小華", 60);
     auto& clock = vz::Clock::get();
     clock.setDeviceTime(clock.deviceTime() + vz::DAY);
     Companion newcomer(*player.server, "小芳", 60);
     msg::LotteryBuyReq wish;
     *wish.mutable_numbers() = newcomer.ask<msg::LotteryQueryRes>(msg::LotteryQueryReq()).winning_numbers();
     EXPECT_EQ(wish.numbers_size(), 3);
-    int status = 0;
-    resident.ask<msg::LotteryBuyRes>(wish, &status);
-    EXPECT_NE(status, 0);
+    friendOfHers.ask<msg::LotteryBuyRes>(wish);
+    auto told = friendOfHers.ask<msg::LotteryQueryRes>(msg::LotteryQueryReq());
+    EXPECT_TRUE(told.yesterday_numbers().empty()) << "it counts for tomorrow's";
 }
 
 /// Who taps again because the line is slow is paid once, and isn't told off for it.

@@ -207,7 +207,7 @@ TEST(Days, MoveWithNoServer)
     auto home = vz::timeZone();
     vz::setTimeZone("Asia/Taipei");
     {
-        Player player({.level = 62, .world = {.save = testing::TempDir() + "moving", .seed = 7}});
+        Player player({.level = 62, .world = {.seed = 7}});
         int64_t wednesday = server::mondayOf(player.server->now()) + 2 * vz::DAY;
         player.server->setTime(wednesday + vz::DAY + 9 * vz::HOUR);
         player.waits(15).opens(TOP_FIGHT_VIEW).waits(1);

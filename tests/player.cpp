@@ -96,8 +96,8 @@ Player::Player(Options options) : options_(std::move(options))
     vz::Random::get().seed(options_.world.seed.value_or(vz::anySeed()));
     vz::Storage::get().open(options_.home.empty() ? "" : options_.home + "/settings.json");
     vz::Storage::get().setItem("GUIDE_ABLE", options_.learns);
-    // In memory: the server saves every second, and a disk would take real time for it. Whoever names a world's file goes
-    // on in a copy.
+    // In memory: the server saves every second, and a disk would take real time for it. Whoever names a world's file
+    // goes on in a copy.
     auto begun = std::exchange(options_.world.save, fmt::format("/dev/shm/player-{}", getpid()));
     forget();
     if (!begun.empty())

@@ -267,9 +267,8 @@ int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
     prepare(player.server);
     if (!rankOf(player))
         join(player);
-    if (hasFallenBehind(player) || std::ranges::any_of(standing(player).fight_players(), [&](auto& one) {
-            return !standsAt(player.server, one.rank());
-        }))
+    if (hasFallenBehind(player) || std::ranges::any_of(standing(player).fight_players(),
+                                                       [&](auto& one) { return !standsAt(player.server, one.rank()); }))
         offer(player);
     auto& own = *standing(player).mutable_player();
     own.set_ability(powerOf(player, savedLineup(player, defenceOf(player)).units()));

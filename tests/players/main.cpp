@@ -103,7 +103,8 @@ bool repeats(const Wish& wish, const std::vector<vz::Json>& stories)
 int main(int count, char** arguments)
 {
     if (count % 2 == 0) { // an option without its value, or a call for help
-        std::cerr << "players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE] [--worlds FOLDER]\n";
+        std::cerr << "players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE] [--worlds "
+                     "FOLDER]\n";
         return 2;
     }
     Wish wish;
