@@ -162,7 +162,7 @@ void Session::visit(const std::string& name)
     }
     settled_ = nullptr;
     remember(notes_.lives[name], *visitor.role);
-    if (plan_.isClockWrong) // what counts for such a day ends with it
+    if (plan_.isClockAhead) // what counts for such a day ends with it
         notes_.lives[name].standings.clear();
 }
 

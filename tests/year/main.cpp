@@ -167,7 +167,7 @@ private:
             plan.start += random_.between(2, 20) * vz::DAY;
         if (day == events_.behind)
             plan.start = random_.between(0, 1) ? random_.between(0, vz::DAY) : plan.start - vz::DAY;
-        plan.isClockWrong = day == events_.ahead || day == events_.behind;
+        plan.isClockAhead = day == events_.ahead;
         plan.seconds = random_.between(5, 60) * vz::MINUTE;
         plan.acts = day < 3 ? FIRST_ACTS : ACTS;
         plan.visitors = visitorsOn(day, midnight);

@@ -122,9 +122,11 @@ void checkStandings(const Life& life, server::Player& player, std::vector<std::s
         }
         auto place = std::ranges::find(noted->second.players(), player.info().id()) - noted->second.players().begin();
         int64_t value = place < noted->second.players_size() ? noted->second.values(static_cast<int>(place)) : 0;
-        // Who left the ladder in the middle of a duel has lost it since.
-        bool mayBeLess = own->first.starts_with("ladder");
-        if (mayBeLess ? value > own->second.value : value != own->second.value)
+        // Who left the ladder in the middle of a duel has lost it since, and nothing else.
+        constexpr int64_t DUEL = 15;
+        int64_t lost = own->second.value - value;
+        bool hasLeft = own->first.starts_with("ladder") && lost > 0 && (lost % DUEL == 0 || value == 0);
+        if (lost && !hasLeft)
             faults.push_back(fmt::format("had {} in \"{}\" of {}, and it ended with {}", own->second.value,
                                          measure->name, dateOf(own->second.period), value));
     }
