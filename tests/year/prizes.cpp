@@ -11,6 +11,7 @@
 #include "server/guild.h"
 #include "server/season.h"
 #include "table/contests.pb.h"
+#include "table/player.pb.h"
 #include "vz/Date.h"
 #include "vz/ranges.h"
 #include <fmt/ranges.h>
@@ -105,6 +106,17 @@ void checkPlaces(Life& life, server::Player& player, const std::vector<msg::Clie
     }
 }
 
+/// Fights among several that he leaves go on without him: a duel is lost, one of five against five brings its points.
+bool hasEndedAFight(const std::string& measure, int64_t before, int64_t now, server::Player& player)
+{
+    constexpr int64_t DUEL = 15, DOUBLED_AND_HELPED = 3;
+    if (measure.starts_with("ladder"))
+        return now < before && ((before - now) % DUEL == 0 || now == 0);
+    auto row = tables().getPlayerInfo(player.level());
+    return measure == "halvane" && row && now > before &&
+           now - before <= row->final_battle_winner_score_base() * DOUBLED_AND_HELPED;
+}
+
 /// What he had gathered in a day, a week or a round counts when it ends, though nobody was there.
 void checkStandings(const Life& life, server::Player& player, std::vector<std::string>& faults)
 {
@@ -122,11 +134,7 @@ void checkStandings(const Life& life, server::Player& player, std::vector<std::s
         }
         auto place = std::ranges::find(noted->second.players(), player.info().id()) - noted->second.players().begin();
         int64_t value = place < noted->second.players_size() ? noted->second.values(static_cast<int>(place)) : 0;
-        // Who left the ladder in the middle of a duel has lost it since, and nothing else.
-        constexpr int64_t DUEL = 15;
-        int64_t lost = own->second.value - value;
-        bool hasLeft = own->first.starts_with("ladder") && lost > 0 && (lost % DUEL == 0 || value == 0);
-        if (lost && !hasLeft)
+        if (value != own->second.value && !hasEndedAFight(own->first, own->second.value, value, player))
             faults.push_back(fmt::format("had {} in \"{}\" of {}, and it ended with {}", own->second.value,
                                          measure->name, dateOf(own->second.period), value));
     }
