@@ -357,3 +357,25 @@ TEST(Screens, LeaveNothingBehind)
     auto before = wander(60);
     EXPECT_EQ(wander(2000), before);
 }
+
+/// Something may take a question away in the very moment in which the player taps beside it.
+TEST(Screens, AQuestionThatHasGoneHearsNoTap)
+{
+    Player player;
+    std::weak_ptr<vz::Node> question;
+    {
+        auto dialog = vz::make<AlertDialog>(ConfirmDialogData{.alertTxt = "?"});
+        dialog->open();
+        question = dialog;
+    }
+    player.waits(1);
+    auto& layer = *app.scene->getLayerDialog();
+    layer.add<vz::Node>({}, vz::Size{})->everyFrame([question](float) {
+        if (auto still = question.lock())
+            still->remove();
+    });
+    player.step(.05);
+    EXPECT_TRUE(question.expired());
+    vz::Stage::get().tap({5, 5});
+    player.waits(1);
+}

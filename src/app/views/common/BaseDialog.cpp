@@ -17,8 +17,12 @@ void BaseDialog::build()
     auto& parent = parentWanted_ ? *parentWanted_ : *app.scene->getLayerDialog();
     mask_ = parent.add<MaskLayer>({.at = vz::Stage::get().center()});
     mask_->visible = false;
-    mask_->onClick = [this](vz::Vec2 at) { clickedOutside(at); };
-    mask_->everyFrame([mask = mask_.get(), dialog = vz::Ref<BaseDialog>(this)](float) {
+    vz::Ref<BaseDialog> dialog(this); // the mask may still be tapped when it has gone
+    mask_->onClick = [dialog](vz::Vec2 at) {
+        if (dialog)
+            dialog->clickedOutside(at);
+    };
+    mask_->everyFrame([mask = mask_.get(), dialog](float) {
         if (!dialog || !dialog->isInScene()) // taken away without its closing
             mask->remove();
     });
