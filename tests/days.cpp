@@ -1,5 +1,6 @@
 #include "app/config/Configs.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/screens/championship.h"
 #include "companion.h"
 #include "message/arena.pb.h"
@@ -17,7 +18,9 @@
 #include "save/tournament.pb.h"
 #include "server/Feature.h"
 #include "server/arena.h"
+#include "server/calendar.h"
 #include "server/season.h"
+#include "server/tasks.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Files.h"
@@ -285,6 +288,26 @@ TEST(Days, AClockThatIsBehindTakesNothingAway)
             EXPECT_THAT(letters(*nights.server->playerOf("小明"), letter, SUNDAY),
                         ElementsAre(testing::StartsWith("1 ")))
                 << letter;
+    }
+}
+
+/// For a while the clock is ten days ahead, and a festival closes. Once it is right it goes on, and pays nobody again.
+TEST(Days, WhatAWrongClockEndsEarlyPaysOnce)
+{
+    constexpr int64_t TUESDAY = 1782000000 + 2 * vz::DAY + 10 * vz::HOUR, FESTIVAL = 81; // 23 June; a letter
+    Nights nights(TUESDAY);
+    auto& server = *nights.server;
+    Companion player(server, "小明", 60);
+    server::calendarOf(server);
+    server::plan(server, "1\t點燈\t6.4\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n");
+    for (int64_t days : {10, 0, 9}) {
+        server.change(*player.self, [&] { return server::count(*player.self, TASK_STAGE, 2), 0; });
+        vz::Clock::get().setDeviceTime(TUESDAY + days * vz::DAY);
+        for (int frame = 0; frame < 300; frame++) {
+            vz::Clock::get().step(1 / 30.);
+            player.steps(1);
+        }
+        EXPECT_EQ(letters(*player.self, FESTIVAL, TUESDAY).size(), 1u) << days;
     }
 }
 

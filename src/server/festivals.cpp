@@ -15,6 +15,7 @@
 #include "server/Server.h"
 #include "server/changes.h"
 #include "server/inOrder.h"
+#include "server/keepNewest.h"
 #include "server/letters.h"
 #include "server/moments.h"
 #include "server/season.h"
@@ -217,10 +218,36 @@ Prizes takeLeftovers(Player& player, const Activity& activity, Part& part, bool 
     return prizes;
 }
 
+/// A clock that was ahead has closed them early: they go on as they were.
+void reopen(Player& player)
+{
+    int64_t now = player.server.now();
+    auto isEarly = [now](auto& closed) { return closed.second.closed() > now; };
+    if (std::ranges::none_of(player.state.look<save::Festivals>().closed(), isEarly))
+        return;
+    auto& all = festivals(player);
+    for (auto& closed : all.closed())
+        if (isEarly(closed))
+            (*all.mutable_parts())[closed.first] = closed.second;
+    all.clear_closed();
+}
+
+/// For some days, in which it turns out whether the clock was right.
+void keepClosed(Player& player, int64_t id, const Part& part)
+{
+    constexpr int64_t KEPT = 7;
+    int64_t now = player.server.now();
+    auto& closed = *festivals(player).mutable_closed();
+    forgetIf(closed, [&](auto& each) { return each.second.closed() < dayAfter(now, -KEPT); });
+    closed[id] = part;
+    closed[id].set_closed(now);
+}
+
 /// What is over for a player ends with a letter, if he has left something there.
 void closeWhatIsOver(Player& player)
 {
     constexpr int64_t LETTER = 81;
+    reopen(player);
     for (auto [id, part] : inOrder(player.state.look<save::Festivals>().parts())) {
         auto& all = calendarOf(player.server);
         auto activity = std::ranges::find(all, id, [](auto& each) { return each->id; });
@@ -231,6 +258,8 @@ void closeWhatIsOver(Player& player)
             auto& left = (*festivals(player).mutable_parts())[id];
             if (auto prizes = takeLeftovers(player, **activity, left, false); !prizes.empty())
                 post(player, {.entry = LETTER, .arguments = {(*activity)->name}, .prizes = prizes});
+            if (round.window.to <= player.server.now())
+                keepClosed(player, id, left);
         }
         festivals(player).mutable_parts()->erase(id);
     }
