@@ -6,6 +6,8 @@
 #include "message/arena.pb.h"
 #include "message/draw.pb.h"
 #include "message/escort.pb.h"
+#include "message/guild.pb.h"
+#include "message/guildwar.pb.h"
 #include "player.h"
 #include "save/championship.pb.h"
 #include "save/expeditions.pb.h"
@@ -291,16 +293,19 @@ TEST(Days, AClockThatIsBehindTakesNothingAway)
     }
 }
 
-/// For a while the clock is ten days ahead, and a festival closes. Once it is right it goes on, and pays nobody again.
+/// For a while the clock is ten days ahead: a festival closes, and a guild war is fought. Once it is right both go on,
+/// and pay nobody again.
 TEST(Days, WhatAWrongClockEndsEarlyPaysOnce)
 {
-    constexpr int64_t TUESDAY = 1782000000 + 2 * vz::DAY + 10 * vz::HOUR, FESTIVAL = 81; // 23 June; a letter
+    constexpr int64_t TUESDAY = 1782000000 + 2 * vz::DAY + 10 * vz::HOUR, FESTIVAL = 81, WAR = 33; // 23 June; letters
     Nights nights(TUESDAY);
     auto& server = *nights.server;
     Companion player(server, "小明", 60);
     server::calendarOf(server);
     server::plan(server, "1\t點燈\t6.4\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n");
+    player.ask<msg::AutoJoinGuildRes>(msg::AutoJoinGuildReq());
     for (int64_t days : {10, 0, 9}) {
+        player.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
         server.change(*player.self, [&] { return server::count(*player.self, TASK_STAGE, 2), 0; });
         vz::Clock::get().setDeviceTime(TUESDAY + days * vz::DAY);
         for (int frame = 0; frame < 300; frame++) {
@@ -308,6 +313,7 @@ TEST(Days, WhatAWrongClockEndsEarlyPaysOnce)
             player.steps(1);
         }
         EXPECT_EQ(letters(*player.self, FESTIVAL, TUESDAY).size(), 1u) << days;
+        EXPECT_EQ(letters(*player.self, WAR, TUESDAY).size(), 1u) << days;
     }
 }
 

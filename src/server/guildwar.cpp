@@ -17,6 +17,7 @@
 #include "server/introduce.h"
 #include "server/keepNewest.h"
 #include "server/letters.h"
+#include "server/paid.h"
 #include "server/season.h"
 #include "vz/Date.h"
 #include "vz/ranges.h"
@@ -30,6 +31,7 @@ namespace server {
 namespace {
 
 constexpr int64_t PLAYERS_FROM = 40; // level
+constexpr int64_t LETTER = 33;       // with a prize
 
 using War = save::GuildWar;
 using People = std::vector<std::shared_ptr<Player>>;
@@ -238,12 +240,14 @@ void fightFinals(Server& server, War& war)
     for (auto& guild : places) {
         auto& placed = *war.add_last() = guild;
         placed.set_place(war.last_size());
-        for (int64_t fighter : guildIn(war, guild.id())->fighters())
-            if (!Residents::isOne(fighter)) {
-                auto& prize = *war.add_prizes();
-                prize.set_player(fighter);
-                prize.set_place(placed.place());
-            }
+        for (int64_t fighter : guildIn(war, guild.id())->fighters()) {
+            auto who = Residents::isOne(fighter) ? nullptr : server.player(fighter);
+            if (!who || !isPaidFirst(*who, LETTER, war.week()))
+                continue;
+            auto& prize = *war.add_prizes();
+            prize.set_player(fighter);
+            prize.set_place(placed.place());
+        }
     }
 }
 
@@ -582,7 +586,6 @@ void beginDay(Player& player)
 /// What his guild has won waits for everybody who fought for it, however long he is away.
 void handOut(Player& player)
 {
-    constexpr int64_t LETTER = 33;
     auto& war = player.server.state.look<War>();
     if (!war.week())
         return; // nobody has asked for a war yet
