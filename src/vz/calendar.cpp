@@ -3,18 +3,25 @@
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
+#include <unordered_map>
 
 namespace vz {
 
+/// The C library takes its time to find one, and a server asks for those of its festivals all day long.
+static std::unordered_map<int, int64_t> midnights; // by the digits of their dates
+
 int64_t midnightOf(int year, int month, int day)
 {
+    auto [known, isNew] = midnights.try_emplace(year * 10000 + month * 100 + day);
+    if (!isNew)
+        return known->second;
     tm noon{};
     noon.tm_year = year - 1900;
     noon.tm_mon = month - 1;
     noon.tm_mday = day;
     noon.tm_hour = 12;
     noon.tm_isdst = -1;
-    return startOfDay(mktime(&noon));
+    return known->second = startOfDay(mktime(&noon));
 }
 
 static constexpr const char* DEVICES_OWN = "/etc/localtime";
@@ -45,6 +52,7 @@ bool setTimeZone(const std::string& zone)
         return false;
     setenv("TZ", zone.c_str(), 1);
     tzset();
+    midnights.clear();
     return true;
 }
 
