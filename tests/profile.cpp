@@ -60,6 +60,8 @@ TEST(Profile, NamesHaveRoomAndNoBoxes)
             << name;
     for (auto name : {"😀", "สวัสดี", "\u200b"})
         EXPECT_FALSE(server::canBeWritten(name)) << name;
+    for (auto name : {"ㄋㄧˇㄏㄠˇ", "≧▽≦", "◢燈◣Ⅱ"})
+        EXPECT_TRUE(server::canBeWritten(name)) << name;
 }
 
 TEST(Profile, APhoneNumberIsTiedOnceAndOnlyARealOne)
