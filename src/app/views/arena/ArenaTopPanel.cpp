@@ -19,6 +19,7 @@ using vz::Vec2;
 namespace {
 
 constexpr float HEIGHT = 112;
+constexpr float STEP = 1 / 9.f, FIRST = 1 - 5.6f * STEP; // of the buttons, in widths of the panel
 constexpr vz::Color PALE{0xb9c8ff}, BRIGHT{0xffe98a};
 
 enum Text : int64_t { TEXT_POWER = 0, TEXT_RANK = 1035 };
@@ -38,8 +39,8 @@ void ArenaTopPanel::build()
 {
     kit::row(*this, {.at = center()}, size, kit::Row::Blue);
     showPlayer();
-    float step = size.w / 9, x = size.w - step * 5.6f;
-    for (size_t i = 0; i < std::size(BUTTONS); i++, x += step) {
+    float x = size.w * FIRST;
+    for (size_t i = 0; i < std::size(BUTTONS); i++, x += size.w * STEP) {
         auto [picture, caption] = BUTTONS[i];
         auto button = add<vz::Button>({.at = {x, HEIGHT / 2}}, vz::Button::Options{.size = {96, 100}});
         button->face()->add<vz::Sprite>({.at = {48, 62}}, picture)->size = {66, 66};
@@ -75,14 +76,16 @@ void ArenaTopPanel::tease(Button place, const char* picture, float later)
 
 void ArenaTopPanel::showPlayer()
 {
+    constexpr float LEFT = 116, HALF_ICON = 36;
     add({.at = {60, HEIGHT / 2}}, PlayerHeadIcon::mine(88));
     auto line = [this](float y, int64_t caption) {
-        auto words = kit::label(*this, {.at = {116, y}, .anchor = {0, .5f}}, text(caption),
+        auto words = kit::label(*this, {.at = {LEFT, y}, .anchor = {0, .5f}}, text(caption),
                                 style::LABEL.sized(17).colored(PALE));
-        return kit::label(*this, {.at = {124 + words->size.w, y}, .anchor = {0, .5f}}, "",
+        return kit::label(*this, {.at = {LEFT + words->size.w + 8, y}, .anchor = {0, .5f}}, "",
                           style::LABEL.sized(21).colored(BRIGHT));
     };
-    kit::label(*this, {.at = {116, 88}, .anchor = {0, .5f}}, app.role().getNickName(), style::LABEL.sized(21));
+    kit::label(*this, {.at = {LEFT, 88}, .anchor = {0, .5f}}, app.role().getNickName(), style::LABEL.sized(21))
+        ->shrinkTo(size.w * FIRST - HALF_ICON - LEFT);
     rank_ = line(57, TEXT_RANK);
     power_ = line(26, TEXT_POWER);
     updateUI(data_);

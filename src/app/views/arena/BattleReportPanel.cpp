@@ -60,7 +60,8 @@ vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report
     showChange(*row, report.rank_change());
     row->add({.at = {268, MIDDLE}},
              vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{report.avatar(), report.frame(), report.level()}, 84));
-    kit::label(*row, {.at = {324, MIDDLE + 18}, .anchor = {0, .5f}}, report.name(), style::PAPER.sized(21));
+    kit::label(*row, {.at = {324, MIDDLE + 18}, .anchor = {0, .5f}}, report.name(), style::PAPER.sized(21))
+        ->shrinkTo(200);
     kit::label(*row, {.at = {324, MIDDLE - 18}, .anchor = {0, .5f}},
                ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - report.fight_time()),
                style::PAPER.sized(17).colored(style::INK_LABEL));

@@ -65,7 +65,8 @@ public:
                    style::PAPER.sized(16).colored(style::INK_LABEL))
             ->shrinkTo(300, 12);
         kit::label(*ground, {.at = {430, y + 18}, .anchor = {0, .5f}}, text(TEXT_LEADER, {entry_.leader()}),
-                   style::PAPER);
+                   style::PAPER)
+            ->shrinkTo(252);
         kit::label(*ground, {.at = {430, y - 16}, .anchor = {0, .5f}},
                    fmt::format("{}/{}", entry_.member_count(), entry_.member_max()),
                    style::PAPER.sized(19).colored(style::GAIN));

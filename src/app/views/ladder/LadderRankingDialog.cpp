@@ -131,9 +131,9 @@ vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& 
     row->add({.at = {130, MIDDLE}},
              vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{player.avatar(), player.frame(), player.level()}, 58));
     auto words = [&](float x, const std::string& what, vz::Color color) {
-        kit::label(*row, {.at = {x, MIDDLE}, .anchor = {0, .5f}}, what, style::PAPER.sized(20).colored(color));
+        return kit::label(*row, {.at = {x, MIDDLE}, .anchor = {0, .5f}}, what, style::PAPER.sized(20).colored(color));
     };
-    words(178, player.nickname(), style::INK);
+    words(178, player.nickname(), style::INK)->shrinkTo(200);
     if (auto grade = app.configUtils->row<table::RealtimeInfo>(player.grade()))
         words(ROW.w * .56f, text(grade->name()), style::INK_LABEL);
     words(ROW.w * .8f, std::to_string(player.point()), style::COST);

@@ -251,11 +251,11 @@ vz::Ptr<Node> MyChipInPanel::cellOf(const msg::MatchStakes::Stake& stake)
                                              : kit::Row::Plain);
     ink(*row, {22, 42}, MeleeModel::getMatchStrByMatchIndex(stake.match_index()), 18, style::INK_LABEL);
     row->add({.at = {152, 42}}, headOf(stake.backed(), 62));
-    ink(*row, {192, 42}, stake.backed().name(), 20)->shrinkTo(130, 12);
+    ink(*row, {192, 42}, stake.backed().name(), 20)->shrinkTo(130, 10);
     kit::label(*row, {.at = {346, 42}}, "VS", style::TITLE.sized(20).colored(vz::Color(0xffe27a)));
     auto foe = row->add({.at = {402, 42}}, headOf(stake.foe(), 52));
     foe->gray = stake.state() == Stake::RIGHT;
-    ink(*row, {436, 42}, stake.foe().name(), 18, style::INK_LABEL)->shrinkTo(120, 12);
+    ink(*row, {436, 42}, stake.foe().name(), 18, style::INK_LABEL)->shrinkTo(130, 10);
     auto [words, color] = stake.state() == Stake::RIGHT   ? std::pair(TEXT_RIGHT, style::GAIN)
                           : stake.state() == Stake::WRONG ? std::pair(TEXT_WRONG, RED)
                                                           : std::pair(TEXT_OPEN, style::INK_LABEL);
