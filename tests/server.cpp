@@ -451,6 +451,7 @@ TEST_F(LocalServer, AWorldOfANewerServerStaysAsItIs)
     server.reset();
     std::string newer = *vz::readFile(save);
     newer[FORM] = 1;
+    newer.replace(newer.find("sum INTEGER"), 3, "new"); // its tables needn't be ours
     vz::writeFile(save, newer);
     try {
         start();
@@ -493,14 +494,25 @@ struct Times : LocalServer
     }
     int64_t gold() { return server->playerOf("小明")->amount(1); }
     /// So much that the journal begins anew.
-    void livesOn()
+    void livesOn(const std::function<void()>& look = [] {})
     {
         constexpr size_t MUCH = 1 << 20; // bytes
         for (char letter = 'a'; letter < 'm'; letter++) {
             auto player = server->playerOf("小明");
             server->change(*player, [&] { return player->changeInfo().set_phone(std::string(MUCH, letter)), 0; });
             earns(1);
+            look();
         }
+    }
+    /// As `sqlite3 FILE ".backup COPY"`.
+    void backsUp(const std::string& copy)
+    {
+        sqlite3 *from = nullptr, *to = nullptr;
+        sqlite3_open(save.c_str(), &from), sqlite3_open(copy.c_str(), &to);
+        auto backup = sqlite3_backup_init(to, "main", from, "main");
+        EXPECT_EQ(sqlite3_backup_step(backup, -1), SQLITE_DONE);
+        sqlite3_backup_finish(backup);
+        sqlite3_close(from), sqlite3_close(to);
     }
     void puts(const std::string& from, const std::string& to)
     {
@@ -517,15 +529,7 @@ TEST_F(Times, ACopyGoesOnAsItWas)
     std::string copy = save + ".copy", journal = save + "-wal";
     const std::pair<const char*, std::function<void()>> WAYS[] = {
         {"the file of a server that has ended", [&] { server.reset(), puts(save, copy), start(); }},
-        {"by other tools, while it runs",
-         [&] {
-             sqlite3 *from = nullptr, *to = nullptr;
-             sqlite3_open(save.c_str(), &from), sqlite3_open(copy.c_str(), &to);
-             auto backup = sqlite3_backup_init(to, "main", from, "main");
-             EXPECT_EQ(sqlite3_backup_step(backup, -1), SQLITE_DONE);
-             sqlite3_backup_finish(backup);
-             sqlite3_close(from), sqlite3_close(to);
-         }},
+        {"by other tools, while it runs", [&] { backsUp(copy); }},
     };
     for (auto& [way, make] : WAYS) {
         earns(100);
@@ -558,6 +562,23 @@ TEST_F(Times, AKilledServerLosesNothingWhileSomebodyReadsItsWorld)
     vz::writeFile(journal, rest);
     start();
     EXPECT_EQ(gold(), now);
+}
+
+/// The power went while the journal went into the file, which begins with what was just being written.
+TEST_F(Times, AHalfWrittenHeadIsMendedFromTheJournal)
+{
+    constexpr size_t SECTOR = 512;
+    std::string journal = save + "-wal";
+    earns(100);
+    int64_t now = gold();
+    std::string file = *vz::readFile(save), rest = *vz::readFile(journal);
+    for (size_t from : {0, 60, 70}) {
+        server.reset();
+        vz::writeFile(save, std::string(file).replace(from, SECTOR - from, SECTOR - from, '\x81'));
+        vz::writeFile(journal, rest);
+        start();
+        EXPECT_EQ(gold(), now) << from;
+    }
 }
 
 TEST_F(Times, AWorldThatIsTakenAwayIsPutBack)

@@ -236,7 +236,8 @@ void WorldFile::close()
 std::vector<std::string> WorldFile::files(const std::string& path)
 {
     std::vector<std::string> files;
-    for (auto end : {"", "-wal", "-shm", ".copy", ".copy.new", ".copy.new-journal", ".new", ".new-journal", ".lock"})
+    for (auto end :
+         {"", "-wal", "-shm", "-journal", ".copy", ".copy.new", ".copy.new-journal", ".new", ".new-journal", ".lock"})
         files.push_back(path + end);
     return files;
 }
@@ -273,9 +274,17 @@ static std::string headOf(sqlite3* file)
     return head;
 }
 
-static bool isDatabase(const std::string& path)
+static bool isDatabase(const std::string& head)
 {
-    return headOf(path).starts_with("SQLite format 3");
+    return head.starts_with("SQLite format 3");
+}
+
+/// Nothing can be told from one that was just being written when the power went: SQLite mends it with the journal.
+static bool isWhole(const std::string& head)
+{
+    constexpr size_t CHANGES = 24, UNUSED = 72, CHANGES_AGAIN = 92, LENGTH = 4;
+    return isDatabase(head) && head.compare(CHANGES, LENGTH, head, CHANGES_AGAIN, LENGTH) == 0 &&
+           head.find_first_not_of('\0', UNUSED) >= CHANGES_AGAIN;
 }
 
 static bool hasJournal(const std::string& head)
@@ -289,7 +298,7 @@ static bool hasJournal(const std::string& head)
 static int64_t numberIn(const std::string& head)
 {
     constexpr size_t PLACE = 68;
-    int64_t number = 0;
+    int32_t number = 0;
     for (size_t i = 0; i < 4; i++)
         number = number << 8 | static_cast<uint8_t>(head[PLACE + i]);
     return number;
@@ -312,50 +321,52 @@ void WorldFile::numberJournal(int64_t number)
 void WorldFile::dropJournal()
 {
     for (auto end : {"-wal", "-shm"})
-        std::remove((path_ + end).c_str());
+        std::filesystem::remove(path_ + end);
 }
 
 void WorldFile::open()
-{
+try {
     constexpr int HOW = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
     bool isKept = !path_.empty();
-    if (isKept && !isDatabase(path_)) {
-        auto old = readOldWorld(path_);
-        if (!old)
-            throw sorry(path_, "it is no world");
-        begin(&*old);
-    }
     std::string head = isKept ? headOf(path_) : "";
+    if (isKept && !isDatabase(head)) {
+        if (auto old = readOldWorld(path_))
+            begin(&*old), head = headOf(path_);
+        else if (!exists(path_ + "-wal"))
+            throw sorry(path_, "it is no world");
+    }
     // A new world and a copy have none yet. One that lies beside them was left by the world that stood there before,
     // and would be written into this one.
-    if (isKept && !hasJournal(head))
+    if (isWhole(head) && !hasJournal(head))
         dropJournal();
     if (sqlite3_open_v2(isKept ? path_.c_str() : ":memory:", &file_, HOW, nullptr) != SQLITE_OK)
         throw cantOpen(path_, errorOf(file_).what());
     if (!isKept)
         return execute(file_, TABLES);
     journal_ = numberIn(head);
+    int64_t form = 0;
     auto take = [](void* number, int, char** values, char**) {
         return *static_cast<int64_t*>(number) = std::atoll(values[0]), SQLITE_OK;
     };
     sqlite3_exec(file_, "PRAGMA application_id", take, &journal_, nullptr); // with the journal
-    if (!belong(numberIn(head), journal_)) {
+    sqlite3_exec(file_, "PRAGMA user_version", take, &form, nullptr);
+    if (isWhole(head) && !belong(numberIn(head), journal_)) {
         leave();
         dropJournal();
         return open();
     }
-    if (auto damage = damageOf(file_, path_); !damage.empty()) {
-        close();
-        throw sorry(path_, damage);
-    }
-    if (run("PRAGMA user_version").number(0) > FORM)
+    if (form > FORM) // whose tables may look like damage
         throw cantOpen(path_, "a newer server has kept it. Update this one, or go on with the newer");
+    if (auto damage = damageOf(file_, path_); !damage.empty())
+        throw sorry(path_, damage);
     try {
         beginJournal();
     } catch (const std::exception& error) {
-        close();
         throw cantOpen(path_, error.what());
     }
+} catch (...) {
+    leave();
+    throw;
 }
 
 void WorldFile::beginJournal()
@@ -382,7 +393,8 @@ void WorldFile::emptyJournal()
 /// What the journal holds isn't written into a file that it doesn't belong to.
 void WorldFile::leave()
 {
-    sqlite3_db_config(file_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+    if (file_)
+        sqlite3_db_config(file_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
     close();
 }
 
