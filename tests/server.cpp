@@ -617,6 +617,23 @@ TEST_F(Times, OtherToolsMayLookIntoARunningWorld)
     EXPECT_TRUE(std::filesystem::exists(save + "-wal")) << "whoever is the last takes the journal away";
 }
 
+/// The journal stays until the last of them has gone.
+TEST_F(Times, AWorldThatHasEndedIsCopiedAloneWhileOtherToolsHaveItOpen)
+{
+    std::string copy = save + ".copy";
+    earns(100);
+    int64_t now = gold();
+    sqlite3* reader = nullptr;
+    sqlite3_open(save.c_str(), &reader);
+    EXPECT_EQ(sqlite3_exec(reader, "SELECT count(*) FROM message", nullptr, nullptr, nullptr), SQLITE_OK);
+    server.reset();
+    puts(save, copy);
+    sqlite3_close(reader);
+    puts(copy, save);
+    start();
+    EXPECT_EQ(gold(), now);
+}
+
 TEST_F(Times, AWorldHasOneServerWhateverItIsCalled)
 {
     std::string link = save + "-link";

@@ -213,13 +213,24 @@ WorldFile::WorldFile(std::string path) : path_(placeOf(path))
     }
 }
 
+/// All that the journal holds goes into the file, unless somebody is just reading there.
+static bool moveJournal(sqlite3* file)
+{
+    int held = 0, moved = 0;
+    int result = sqlite3_wal_checkpoint_v2(file, nullptr, SQLITE_CHECKPOINT_PASSIVE, &held, &moved);
+    return result == SQLITE_OK && held == moved;
+}
+
 WorldFile::~WorldFile()
 {
     endCopy();
     if (isReplaced_)
         leave();
-    else if (file_) // once it says that it has no journal it may be copied alone
+    else if (file_) { // once it says that it has no journal it may be copied alone
+        if (!moveJournal(file_))
+            vz::logError("somebody reads {0}: copy it together with {0}-wal", path_);
         sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr);
+    }
     close();
     if (lock_ >= 0)
         ::close(lock_);
@@ -381,13 +392,10 @@ void WorldFile::beginJournal()
     hasJournal_ = hasJournal(headOf(file_)); // not every disk allows it
 }
 
-/// All that the journal holds goes into the file, unless somebody is just reading there.
 void WorldFile::emptyJournal()
 {
     numberJournal(journal_ + journal_ % 2);
-    int held = 0, moved = 0;
-    int result = sqlite3_wal_checkpoint_v2(file_, nullptr, SQLITE_CHECKPOINT_PASSIVE, &held, &moved);
-    isJournalEmpty_ = result == SQLITE_OK && held == moved;
+    isJournalEmpty_ = moveJournal(file_);
 }
 
 /// What the journal holds isn't written into a file that it doesn't belong to.
@@ -422,10 +430,10 @@ void WorldFile::putBack()
     std::string fresh = path_ + ".new";
     std::remove(fresh.c_str());
     run("VACUUM INTO ?", {fresh});
-    leave();
-    dropJournal();
     std::filesystem::rename(fresh, path_);
     vz::syncFolder(path_);
+    moveJournal(file_); // for who has put the other elsewhere
+    leave();
     ::close(std::exchange(lock_, -1)); // which may have gone too
     lock();
     open();
