@@ -545,6 +545,30 @@ TEST_F(Times, ACopyGoesOnAsItWas)
     }
 }
 
+/// Somebody goes back to one copy, and then to another.
+TEST_F(Times, WorldsThatWentOnFromOneCopyAreToldApart)
+{
+    std::string copy = save + ".copy", journal = save + "-wal";
+    backsUp(copy);
+    std::string first = *vz::readFile(copy);
+    livesOn();
+    int64_t then = gold();
+    backsUp(copy);
+    std::string second = *vz::readFile(copy);
+    server.reset();
+    vz::writeFile(save, first);
+    start();
+    std::vector<std::string> journals; // that a kill may leave
+    livesOn([&] { journals.push_back(*vz::readFile(journal)); });
+    for (auto& left : journals) {
+        server.reset();
+        vz::writeFile(save, second);
+        vz::writeFile(journal, left);
+        start();
+        EXPECT_EQ(gold(), then);
+    }
+}
+
 /// A part of the journal has gone into the file then, the rest must wait for the reader.
 TEST_F(Times, AKilledServerLosesNothingWhileSomebodyReadsItsWorld)
 {

@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <fmt/chrono.h>
 #include <fstream>
+#include <random>
 #include <sqlite3.h>
 #include <stdexcept>
 #include <sys/file.h>
@@ -380,9 +381,11 @@ try {
     throw;
 }
 
+/// Its numbers are new each time, or two worlds that went on from one copy would share them.
 void WorldFile::beginJournal()
 {
-    numberJournal(journal_ + journal_ % 2);
+    bool isAlone = sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr) == SQLITE_OK;
+    numberJournal(isAlone ? std::random_device()() / 8 * 2 : journal_ + journal_ % 2);
     execute(
         file_,
         fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}", FORM).c_str());
