@@ -50,7 +50,7 @@ TEST(Activity, SignsEveryDayOnce)
     Player player({.has = {{452, 0}}, .level = 2, .prepare = [](server::Player& role) {
                        role.server.setTime(september(10, 9));
                    }});
-    auto& state = player.role().state.get<save::SignIn>();
+    auto& state = player.role().state.change<save::SignIn>();
     opens(player, 1, ACTIVITY_ID::CHECKIN).taps("VIP5").waits(1);
     EXPECT_EQ(player.owns(452), 1);
     EXPECT_EQ(state.signed_(), 1);
@@ -77,19 +77,19 @@ TEST(Activity, SendsWhatWasForgotten)
     constexpr int64_t LEFT_BEHIND = 80, SECOND_LEVEL_WITH_A_CHEST = 700;
     Player player({.level = 40, .prepare = [](server::Player& role) { role.server.setTime(september(30, 20)); }});
     player.changes([](server::Player& role) {
-        auto& days = role.state.get<msg::RechargeCheckinQueryRes>();
+        auto& days = role.state.change<msg::RechargeCheckinQueryRes>();
         days.set_recharge_time(20260930);
         days.set_time(1);
         days.add_award(false);
-        role.state.get<msg::HonorSigninQueryRes>().mutable_status()->mutable_daily(0)->set_award_times(1);
-        role.state.get<msg::LotteryQueryRes>().add_yesterday_numbers(0);
-        role.state.get<msg::LotteryQueryRes>().set_award_status(false);
+        role.state.change<msg::HonorSigninQueryRes>().mutable_status()->mutable_daily(0)->set_award_times(1);
+        role.state.change<msg::LotteryQueryRes>().add_yesterday_numbers(0);
+        role.state.change<msg::LotteryQueryRes>().set_award_status(false);
         role.add(ITEM_WISH_ENTRY, SECOND_LEVEL_WITH_A_CHEST);
     });
     player.server->setTime(player.server->now() + 6 * server::HOUR);
     player.waits(2);
     std::string letters;
-    for (auto& letter : player.role().state.get<save::Letters>().unread())
+    for (auto& letter : player.role().state.look<save::Letters>().unread())
         if (letter.entry() == LEFT_BEHIND)
             letters += MailModelNew::getShowText(letter).body;
     for (auto from : {"「至尊簽到」", "「榮譽簽到」", "「幸運許願」", "「許願樹」"})
@@ -103,7 +103,7 @@ TEST(Activity, DrawsNobodyTwiceADay)
     for (int day = 0; day < 20; day++) {
         player.server->setTime(player.server->now() + 24 * server::HOUR);
         player.waits(1);
-        auto& drawn = player.role().state.get<msg::LotteryQueryRes>().winning_numbers();
+        auto& drawn = player.role().state.look<msg::LotteryQueryRes>().winning_numbers();
         EXPECT_EQ(std::set(drawn.begin(), drawn.end()).size(), 3);
     }
 }
@@ -129,7 +129,7 @@ TEST(Activity, NobodyWishesForWhatWasDrawn)
 TEST(Activity, TakesOneTapAtATime)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 12});
-    player.changes([](server::Player& role) { role.state.get<msg::FundQueryRes>().set_purchased(true); });
+    player.changes([](server::Player& role) { role.state.change<msg::FundQueryRes>().set_purchased(true); });
     player.restartsGame().signsIn();
     opens(player, 1, ACTIVITY_ID::FUND);
     player.server->delay(2);
@@ -220,7 +220,7 @@ TEST(Activity, PaysTheFund)
 
 static void wasAway(server::Player& role)
 {
-    role.state.get<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
+    role.state.change<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
 }
 
 /// Three days away: everything comes back for diamonds, half of it for gold, and the page goes when nothing is left.
@@ -233,10 +233,10 @@ TEST(Activity, BringsBackWhatWasMissed)
     ASSERT_TRUE(player.sees("鑽石全部找回")) << player.reads();
     player.taps("鑽石全部找回").waits(1).taps("用鑽石找回").waits(2);
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 90000);
-    EXPECT_EQ(player.role().state.get<msg::ResourceRecoveryInfoRes>().item_infos_size(), 0);
+    EXPECT_EQ(player.role().state.look<msg::ResourceRecoveryInfoRes>().item_infos_size(), 0);
     EXPECT_FALSE(player.sees("鑽石全部找回")) << player.reads();
     EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MOST);
-    auto& letter = *player.role().state.get<save::Letters>().unread().rbegin();
+    auto& letter = *player.role().state.look<save::Letters>().unread().rbegin();
     EXPECT_THAT(MailModelNew::getShowText(letter).body, testing::HasSubstr("「資源找回」"));
     EXPECT_EQ(letter.prizes(0).amount(), 3 * 60 - 50) << "what there was no room for";
 }

@@ -90,7 +90,7 @@ TEST(Arena, TwoTapsAreOneChallenge)
     enters(player);
     player.server->delay(2);
     player.taps("挑戰").taps("挑戰").waits(6);
-    EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().rest_fight_times(), 4);
+    EXPECT_EQ(player.role().state.look<msg::ArenaEnterRes>().player_stats().rest_fight_times(), 4);
 }
 
 /// Nor does he pay for others twice, however slow the line is.
@@ -100,14 +100,14 @@ TEST(Arena, TwoTapsBringOthersOnce)
     enters(player);
     player.server->delay(3);
     player.taps("換一批").waits(1.5).taps("換一批").waits(8);
-    EXPECT_EQ(player.role().state.get<msg::ArenaEnterRes>().player_stats().refresh_times(), 1);
+    EXPECT_EQ(player.role().state.look<msg::ArenaEnterRes>().player_stats().refresh_times(), 1);
 }
 
 /// Of somebody at that rank or behind it, who gets his own.
 static void takesPlace(Player& player, int64_t rank)
 {
     player.changes([&](server::Player& role) {
-        auto place = [](server::Player& who) { return who.state.get<msg::ArenaEnterRes>().mutable_player(); };
+        auto place = [](server::Player& who) { return who.state.change<msg::ArenaEnterRes>().mutable_player(); };
         while (!server::standsAt(role.server, rank))
             rank++;
         auto other = role.server.player(server::standsAt(role.server, rank));
@@ -123,7 +123,7 @@ TEST(Arena, EverybodyFindsFourAheadOfHimAndOneBehind)
 {
     Player player(champion(10000));
     enters(player);
-    auto& arena = player.role().state.get<msg::ArenaEnterRes>();
+    auto& arena = player.role().state.change<msg::ArenaEnterRes>();
     for (int64_t rank : {60, 120, 135, 150, 200, 300, 700, 3000}) {
         takesPlace(player, rank);
         player.taps("換一批").waits(2);
@@ -141,10 +141,10 @@ TEST(Arena, OthersTryThePlayerWhileHeIsAway)
     enters(player);
     takesPlace(player, 40); // where there are no gaps
     player.taps("換一批").waits(1);
-    auto& arena = player.role().state.get<msg::ArenaEnterRes>();
+    auto& arena = player.role().state.change<msg::ArenaEnterRes>();
     auto isBehind = [&](auto& one) { return one.rank() > arena.player().rank(); };
     ASSERT_TRUE(std::ranges::any_of(arena.fight_players(), isBehind));
-    auto reports = [&] { return player.role().state.get<msg::ArenaReportRes>().reports_size(); };
+    auto reports = [&] { return player.role().state.look<msg::ArenaReportRes>().reports_size(); };
     ASSERT_EQ(reports(), 0);
     for (int day = 0; day < 10; day++) {
         player.server->setTime(player.server->now() + vz::DAY);
@@ -193,7 +193,7 @@ TEST(Arena, ChallengesThatAreLeftLightItsDot)
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ARENA), 1);
     player
         .changes([](server::Player& role) {
-            role.state.get<msg::ArenaEnterRes>().mutable_player_stats()->set_rest_fight_times(0);
+            role.state.change<msg::ArenaEnterRes>().mutable_player_stats()->set_rest_fight_times(0);
         })
         .waits(1);
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_ARENA), 0);
@@ -204,7 +204,7 @@ TEST(Arena, OnlyThoseOfferedCanBeFought)
 {
     Player player(champion());
     enters(player);
-    auto standing = [&] { return player.role().state.get<msg::ArenaEnterRes>(); };
+    auto standing = [&] { return player.role().state.change<msg::ArenaEnterRes>(); };
     auto rank = standing().player().rank();
     msg::ArenaOpponent best;
     best.set_rank(1);
@@ -221,7 +221,7 @@ TEST(Arena, OnlyThoseOfferedCanBeFought)
     }
     app.arenaModel->requestWorship(best.ruid());
     player.waits(1);
-    EXPECT_EQ(player.role().state.get<save::Worships>().ranks_size(), 1);
+    EXPECT_EQ(player.role().state.look<save::Worships>().ranks_size(), 1);
 }
 
 /// Places change while he looks at them; then he sees who stands there now, and can go on.
@@ -230,12 +230,12 @@ TEST(Arena, WhoeverHasMovedIsReplaced)
     Player player(champion());
     enters(player);
     player.changes([](server::Player& role) {
-        auto& offered = role.state.get<msg::ArenaEnterRes>().fight_players();
+        auto& offered = role.state.look<msg::ArenaEnterRes>().fight_players();
         int64_t best = 1; // the best have moved to where he is offered somebody
         for (auto& one : offered) {
             int64_t other = server::standsAt(role.server, one.rank()), first = server::standsAt(role.server, best);
             auto place = [&](int64_t id) {
-                return role.server.player(id)->state.get<msg::ArenaEnterRes>().mutable_player();
+                return role.server.player(id)->state.change<msg::ArenaEnterRes>().mutable_player();
             };
             place(other)->set_rank(best);
             place(first)->set_rank(one.rank());
@@ -268,7 +268,7 @@ TEST(Arena, WhoWasHonouredStaysSo)
     player.waits(1);
     EXPECT_EQ(toHonour(), before - 1);
     player.server->refuseNext(proto::NOT_YET);
-    app.arenaModel->requestChallenge(player.role().state.get<msg::ArenaEnterRes>().fight_players(0));
+    app.arenaModel->requestChallenge(player.role().state.look<msg::ArenaEnterRes>().fight_players(0));
     player.waits(3);
     EXPECT_EQ(toHonour(), before - 1);
 }
@@ -279,7 +279,7 @@ TEST(Arena, RankAwardsCanBeClaimedOneRightAfterTheOther)
     Player player(champion());
     enters(player);
     player.changes(
-        [](server::Player& role) { role.state.get<msg::ArenaEnterRes>().mutable_player()->set_snapshot_rank(1); });
+        [](server::Player& role) { role.state.change<msg::ArenaEnterRes>().mutable_player()->set_snapshot_rank(1); });
     player.waits(1).taps("獎勵").waits(1);
     std::vector<int64_t> claimed;
     vz::Owner ear;
@@ -341,18 +341,18 @@ TEST(Ladder, PaysWhenTheSeasonEnds)
     constexpr int64_t SEASON = 22, YESTERDAY = 32;
     Player player({.level = 40});
     player.changes([](server::Player& role) {
-        role.state.get<save::Ladder>().set_points(900);
-        role.state.get<save::Ladder>().set_wins_today(1);
+        role.state.change<save::Ladder>().set_points(900);
+        role.state.change<save::Ladder>().set_wins_today(1);
     });
     auto letters = [&](int64_t entry) {
-        auto& unread = player.role().state.get<save::Letters>().unread();
+        auto& unread = player.role().state.look<save::Letters>().unread();
         return std::ranges::count(unread, entry, &msg::ClientMail::entry);
     };
     for (int day = 0; day < 7; day++) {
         player.server->setTime(player.server->now() + vz::DAY);
         player.waits(1);
     }
-    auto& own = player.role().state.get<save::Ladder>();
+    auto& own = player.role().state.change<save::Ladder>();
     EXPECT_EQ(letters(SEASON), 1);
     EXPECT_EQ(letters(YESTERDAY), 1);
     EXPECT_EQ(own.last_points(), 900);
@@ -368,7 +368,7 @@ TEST(Ladder, CallsWhenSomethingCanBeWon)
         monday -= vz::DAY;
     auto callsAt = [&](int64_t hour, int64_t wins) {
         player.server->setTime(monday + hour * vz::HOUR);
-        player.waits(1).changes([&](server::Player& role) { role.state.get<save::Ladder>().set_wins_today(wins); });
+        player.waits(1).changes([&](server::Player& role) { role.state.change<save::Ladder>().set_wins_today(wins); });
         return app.roleModel->getRedPointState(FUNCTION_LADDER_PVP) > 0;
     };
     EXPECT_FALSE(callsAt(10, 0));
@@ -382,10 +382,10 @@ TEST(Ladder, TheHighestGradeIsForTheBest)
 {
     constexpr int64_t ENOUGH = 4000;
     Player player({.level = 40});
-    player.changes([](server::Player& role) { role.state.get<save::Ladder>().set_points(ENOUGH); });
+    player.changes([](server::Player& role) { role.state.change<save::Ladder>().set_points(ENOUGH); });
     EXPECT_TRUE(player.opens(LADDER_PVP_VIEW).waits(1).sees("晨階")) << player.reads();
     for (auto& resident : player.server->residents.all())
-        resident->state.get<save::Ladder>().set_points(ENOUGH + 1);
+        resident->state.change<save::Ladder>().set_points(ENOUGH + 1);
     player.goesBack().waits(1).opens(LADDER_PVP_VIEW).waits(1);
     EXPECT_TRUE(player.sees("星階")) << player.reads();
 }

@@ -19,7 +19,7 @@ constexpr int64_t CHANGES = 500;
 server::State veteran()
 {
     server::State state;
-    auto& role = state.get<msg::QueryMyselfRes>();
+    auto& role = state.change<msg::QueryMyselfRes>();
     role.mutable_player()->set_level(80);
     role.mutable_player()->mutable_units()->Resize(6, 0);
     role.mutable_daily_stats()->set_task_score(0);
@@ -27,7 +27,7 @@ server::State veteran()
         auto& item = *role.add_inventory();
         item.set_entry(row.entry()), item.set_amount(5);
     }
-    auto& heroes = state.get<msg::QueryMyselfHeroRes>();
+    auto& heroes = state.change<msg::QueryMyselfHeroRes>();
     for (int64_t i = 0; i < 40; i++) {
         auto& hero = *heroes.add_heroes();
         hero.set_entry(entryOf<table::HeroInfo>(i)), hero.set_level(1), hero.set_quality(1);
@@ -41,9 +41,9 @@ server::State veteran()
         sprite.set_id(i), sprite.set_entry(5), sprite.set_level(1);
     }
     for (int64_t i = 1; i <= 400; i++) {
-        auto& stage = *state.get<msg::QueryMyselfStageRes>().add_stages();
+        auto& stage = *state.change<msg::QueryMyselfStageRes>().add_stages();
         stage.set_entry(i), stage.set_star(1);
-        auto& task = *state.get<msg::QueryMyselfActivityRes>().add_tasks();
+        auto& task = *state.change<msg::QueryMyselfActivityRes>().add_tasks();
         task.set_entry(i), task.set_status(1);
     }
     return state;
@@ -70,7 +70,7 @@ void hear(benchmark::State& run, const std::function<void(server::State&, int64_
 
 void heroes(server::State& state, int64_t value)
 {
-    for (auto& hero : *state.get<msg::QueryMyselfHeroRes>().mutable_heroes()) {
+    for (auto& hero : *state.change<msg::QueryMyselfHeroRes>().mutable_heroes()) {
         hero.set_level(value);
         for (auto& equip : *hero.mutable_equips())
             equip.set_level(value);
@@ -79,28 +79,28 @@ void heroes(server::State& state, int64_t value)
 
 void artifacts(server::State& state, int64_t value)
 {
-    for (auto& artifact : *state.get<msg::QueryMyselfHeroRes>().mutable_artifacts())
+    for (auto& artifact : *state.change<msg::QueryMyselfHeroRes>().mutable_artifacts())
         artifact.set_level(value);
 }
 
 void sprites(server::State& state, int64_t value)
 {
-    for (auto& sprite : *state.get<msg::QueryMyselfHeroRes>().mutable_element_sprite())
+    for (auto& sprite : *state.change<msg::QueryMyselfHeroRes>().mutable_element_sprite())
         sprite.set_level(value);
 }
 
 /// Each in a change of its own, as a server without haste would tell them.
 void items(server::State& state, int64_t value)
 {
-    auto& inventory = *state.get<msg::QueryMyselfRes>().mutable_inventory();
+    auto& inventory = *state.change<msg::QueryMyselfRes>().mutable_inventory();
     inventory[static_cast<int>(value) % inventory.size()].set_amount(value);
 }
 
 void progress(server::State& state, int64_t value)
 {
-    for (auto& stage : *state.get<msg::QueryMyselfStageRes>().mutable_stages())
+    for (auto& stage : *state.change<msg::QueryMyselfStageRes>().mutable_stages())
         stage.set_rest_cnt(value);
-    for (auto& task : *state.get<msg::QueryMyselfActivityRes>().mutable_tasks())
+    for (auto& task : *state.change<msg::QueryMyselfActivityRes>().mutable_tasks())
         task.set_progress(value);
 }
 

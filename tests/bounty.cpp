@@ -11,7 +11,7 @@ namespace {
 
 auto& board(Player& player)
 {
-    return player.role().state.get<msg::BountyEnterRes>();
+    return player.role().state.change<msg::BountyEnterRes>();
 }
 
 }
@@ -49,7 +49,7 @@ TEST(Bounty, RefreshesAreFreeThenPaidAndNeedAFightLeft)
         player.taps("確定").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 15);
     player.changes(
-        [](server::Player& role) { role.state.get<msg::BountyEnterRes>().mutable_stats()->set_rest_num(0); });
+        [](server::Player& role) { role.state.change<msg::BountyEnterRes>().mutable_stats()->set_rest_num(0); });
     player.waits(1).taps("換一批").waits(1);
     EXPECT_EQ(board(player).stats().refresh_cnt(), 4);
 }
@@ -62,7 +62,7 @@ TEST(Bounty, WhoBeginsAnewMeetsTheSameDice)
     auto dice = [&] {
         app.sockets->send(SOCKET_GAME, msg::BountyFightEnterReq(), {});
         player.waits(.5);
-        auto drawn = player.role().state.get<msg::BountyFightEnterRes>().fight_arg().options(0).urandom();
+        auto drawn = player.role().state.look<msg::BountyFightEnterRes>().fight_arg().options(0).urandom();
         return std::vector<int64_t>(drawn.begin(), drawn.end());
     };
     auto first = dice();
@@ -82,7 +82,7 @@ TEST(Bounty, ANewBoardCallsOffTheFight)
 {
     Player player({.level = 60});
     player.opens(BOUNTY_VIEW, {}).waits(2);
-    auto& begun = player.role().state.get<msg::BountyFightEnterRes>();
+    auto& begun = player.role().state.change<msg::BountyFightEnterRes>();
     app.sockets->send(SOCKET_GAME, msg::BountyFightEnterReq(), {});
     player.waits(.5);
     EXPECT_TRUE(begun.has_fight_arg());
@@ -95,7 +95,7 @@ TEST(Bounty, TopTargetsBringTheirPrizesOnce)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60});
     player.changes([](server::Player& role) {
-        auto& own = *role.state.get<msg::BountyEnterRes>().mutable_stats();
+        auto& own = *role.state.change<msg::BountyEnterRes>().mutable_stats();
         own.set_ss_num(3);
         own.set_rest_num(0);
     });
@@ -122,7 +122,7 @@ TEST(Bounty, BoxesOpenOnceAndAWeekBeginsAnew)
                    }});
     player.opens(BOUNTY_VIEW, {}).waits(2);
     player.changes(
-        [](server::Player& role) { role.state.get<msg::BountyEnterRes>().mutable_stats()->set_points(120); });
+        [](server::Player& role) { role.state.change<msg::BountyEnterRes>().mutable_stats()->set_points(120); });
     player.waits(1).taps("積分獎勵").waits(1);
     int64_t before = player.owns(ITEM_GUILD_TOKEN);
     player.taps("全部領取").waits(2);
@@ -132,7 +132,7 @@ TEST(Bounty, BoxesOpenOnceAndAWeekBeginsAnew)
     player.waits(1).taps("點一下").waits(1).taps("全部領取").waits(2);
     EXPECT_EQ(player.owns(ITEM_GUILD_TOKEN) - before, paid);
     player.changes(
-        [](server::Player& role) { role.state.get<msg::BountyEnterRes>().mutable_stats()->set_rest_num(0); });
+        [](server::Player& role) { role.state.change<msg::BountyEnterRes>().mutable_stats()->set_rest_num(0); });
     player.server->setTime(player.server->now() + vz::DAY);
     player.waits(5);
     EXPECT_EQ(board(player).stats().points(), 120);

@@ -38,7 +38,7 @@ Player::Options traveller(int64_t level = 60)
 
 msg::QueryMyselfStageRes& progress(server::Player& role)
 {
-    return role.state.get<msg::QueryMyselfStageRes>();
+    return role.state.change<msg::QueryMyselfStageRes>();
 }
 
 void winDailyStages(Player& player, int64_t upTo)
@@ -247,7 +247,7 @@ TEST(Campaign, NamesakesStandInTheSameList)
     Player player({.level = 60});
     auto& role = player.role();
     int64_t own = role.info().id(), stage = role.stats().last_stage_entry();
-    auto& list = *role.server.state.get<msg::StageRecordRes>(stage).mutable_clears();
+    auto& list = *role.server.state.change<msg::StageRecordRes>(stage).mutable_clears();
     for (int64_t id : {own + 1, own}) {
         auto& clear = *list.Add();
         clear.set_name(role.info().nickname());

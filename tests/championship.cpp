@@ -20,7 +20,7 @@ namespace {
 
 auto& standing(Player& player)
 {
-    return player.role().state.get<save::Championship>();
+    return player.role().state.change<save::Championship>();
 }
 
 void goesOnAt(Player& player, int64_t time)
@@ -51,7 +51,7 @@ Player& climbs(Player& player)
 int64_t lettersOf(Player& player)
 {
     constexpr int64_t LEFT_BEHIND = 80;
-    return std::ranges::count_if(player.role().state.get<save::Letters>().unread(), [](auto& letter) {
+    return std::ranges::count_if(player.role().state.look<save::Letters>().unread(), [](auto& letter) {
         return letter.entry() == LEFT_BEHIND &&
                MailModelNew::getShowText(letter).body.find("「巔峰賽」") != std::string::npos;
     });
@@ -98,7 +98,7 @@ TEST(Championship, WhoLeavesHasLost)
 {
     Player player(CLIMBER);
     climbs(player);
-    player.changes([](auto& role) { role.state.template get<save::Championship>().set_score(1300); });
+    player.changes([](auto& role) { role.state.template change<save::Championship>().set_score(1300); });
     player.taps("開始挑戰").waitsFor([] { return app.scene->getTopViewName() == "BattleView"; }).waits(12);
     player.restartsGame().signsIn().waits(2).opens(TOP_FIGHT_VIEW).waits(2);
     EXPECT_TRUE(player.sees(std::to_string(1300 - championship::LOST)) && player.sees("4/5")) << player.reads();
@@ -113,11 +113,11 @@ TEST(Championship, AFightThatOutlastsItsSeasonCounts)
     Companion climber(*player.server, "小華", 40);
     *server::lineupOf(*climber.self, LINEUP_TYPE_TOPFIGHT).mutable_units() = server::lineupOf(*climber.self, 0).units();
     climber.ask<msg::ChampionshipQueryRes>(msg::ChampionshipQueryReq());
-    auto& own = climber.self->state.get<save::Championship>();
+    auto& own = climber.self->state.change<save::Championship>();
     own.set_score(1300);
     player.server->setTime(hourOf(player, 6, 22));
     climber.ask<msg::ChampionshipFightBeginRes>(msg::ChampionshipFightBeginReq());
-    auto& fight = *climber.self->state.get<msg::ChampionshipFightBeginRes>().mutable_fight_arg();
+    auto& fight = *climber.self->state.change<msg::ChampionshipFightBeginRes>().mutable_fight_arg();
     for (auto& hero : *fight.mutable_attackers(0)->mutable_team_info()->mutable_units())
         for (auto& attribute : *hero.mutable_attrs())
             attribute.set_value(attribute.value() * 1000);
@@ -203,7 +203,7 @@ TEST(Championship, ASeasonEndsWithItsPrizes)
         Player player(CLIMBER);
         climbs(player);
         player.changes([](auto& role) {
-            auto& own = role.state.template get<save::Championship>();
+            auto& own = role.state.template change<save::Championship>();
             own.set_score(90000);
             own.set_fights(16);
             own.set_wins(12);
@@ -246,7 +246,7 @@ TEST(Championship, ASeasonThatEndsTwiceIsPaidOnce)
     for (int64_t time : {now, now + vz::HOUR}) {
         goesOnAt(player, time);
         player.changes([](auto& role) {
-            auto& own = role.state.template get<save::Championship>();
+            auto& own = role.state.template change<save::Championship>();
             own.set_score(90000);
             own.set_fights(1);
         });
@@ -272,11 +272,11 @@ TEST(Championship, NobodyStaysInASeasonThatIsStillToCome)
     climbs(player);
     int64_t year = hourOf(player, 52 * 7, 0);
     standing(player).set_season(year);
-    player.role().state.get<save::Ladder>().set_season(year);
+    player.role().state.change<save::Ladder>().set_season(year);
     player.goesBack().waits(1);
     goesOnAt(player, hourOf(player, 3, 12));
     EXPECT_EQ(standing(player).season(), hourOf(player, 0, 0));
-    EXPECT_EQ(player.role().state.get<save::Ladder>().season(), hourOf(player, 0, 0));
+    EXPECT_EQ(player.role().state.look<save::Ladder>().season(), hourOf(player, 0, 0));
 }
 
 TEST(Championship, OthersClimbToo)
@@ -288,7 +288,7 @@ TEST(Championship, OthersClimbToo)
     EXPECT_TRUE(player.sees("本服獎勵") && !player.sees("還沒有")) << player.reads();
     int64_t best = 0;
     for (auto& who : player.server->residents.all())
-        best = std::max(best, who->state.get<save::Championship>().score());
+        best = std::max(best, who->state.look<save::Championship>().score());
     EXPECT_GT(best, 1000);
     EXPECT_TRUE(player.sees(std::to_string(best))) << player.reads();
 }

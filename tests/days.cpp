@@ -115,16 +115,16 @@ TEST(Days, WhoWasAwayIsPaidByWhereHeStoodThen)
     player.server->setTime(first + 9 * 3600);
     player.waits(2);
     player.changes([](server::Player& role) {
-        role.state.get<save::Explorer>().mutable_today()->set_points(10'000'000);
-        role.state.get<save::Miner>().set_score(10'000'000);
-        auto& standing = *role.state.get<msg::ArenaEnterRes>().mutable_player();
+        role.state.change<save::Explorer>().mutable_today()->set_points(10'000'000);
+        role.state.change<save::Miner>().set_score(10'000'000);
+        auto& standing = *role.state.change<msg::ArenaEnterRes>().mutable_player();
         standing.set_rank(15000);
     });
     player.server->refuseLinks(true);
     player.server->cut();
     letPass(player, 1);
     for (auto& other : player.server->residents.all()) { // by now all are better
-        other->state.get<save::Explorer>().mutable_today()->set_points(20'000'000);
+        other->state.change<save::Explorer>().mutable_today()->set_points(20'000'000);
     }
     letPass(player, 4);
     player.server->refuseLinks(false);
@@ -147,7 +147,7 @@ TEST(Days, WhoComesBeforeTheLastOneIsNotedIsPaidToo)
     int64_t first = server::mondayOf(player.server->now()) + 7 * vz::DAY;
     player.server->setTime(first + 9 * 3600);
     player.waits(2);
-    player.changes([](server::Player& role) { role.state.get<save::Miner>().set_score(10'000'000); }).waits(1);
+    player.changes([](server::Player& role) { role.state.change<save::Miner>().set_score(10'000'000); }).waits(1);
     auto& clock = vz::Clock::get();
     clock.setDeviceTime(clock.deviceTime() + 7 * vz::DAY);
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 1); });
@@ -166,11 +166,11 @@ TEST(Days, WhoSignsInWaitsForNothingOfAWrongClock)
     };
     setClock(now + 400 * vz::DAY);
     player.changes([](server::Player& role) {
-        role.state.get<msg::QueryGachaRes>().add_gacha_info()->set_free_cd_time(role.server.now() + vz::HOUR);
-        (*role.state.get<save::Expeditions>().mutable_runs())[1].set_began(role.server.now());
-        role.state.get<save::GuildLife>().set_quit_time(role.server.now());
-        role.state.get<msg::TransportEnterRes>().set_arrive_time(role.server.now() + vz::HOUR);
-        role.state.get<save::HalvaneFighter>().mutable_invited()->insert({7, role.server.now()});
+        role.state.change<msg::QueryGachaRes>().add_gacha_info()->set_free_cd_time(role.server.now() + vz::HOUR);
+        (*role.state.change<save::Expeditions>().mutable_runs())[1].set_began(role.server.now());
+        role.state.change<save::GuildLife>().set_quit_time(role.server.now());
+        role.state.change<msg::TransportEnterRes>().set_arrive_time(role.server.now() + vz::HOUR);
+        role.state.change<save::HalvaneFighter>().mutable_invited()->insert({7, role.server.now()});
         role.pay({{ITEM_ENERGY_ENTRY, 10}});
     });
     setClock(now);
@@ -218,7 +218,7 @@ TEST(Days, MoveWithNoServer)
         player.waits(15).opens(TOP_FIGHT_VIEW).waits(1);
         auto standing = [&] { return player.role().state.look<save::Championship>(); };
         int64_t today = player.role().day(), season = standing().season();
-        player.changes([](server::Player& role) { role.state.get<save::Championship>().set_bought(1); });
+        player.changes([](server::Player& role) { role.state.change<save::Championship>().set_bought(1); });
         for (auto elsewhere : {"America/Los_Angeles", "Pacific/Auckland"}) {
             ASSERT_TRUE(vz::setTimeZone(elsewhere));
             player.restartsServer(5).waits(20);
@@ -269,8 +269,8 @@ TEST(Days, AClockThatIsBehindTakesNothingAway)
         {
             Companion player(*nights.server, "小明", 60);
             nights.server->change(*player.self, [&] {
-                player.self->state.get<save::Explorer>().mutable_today()->set_points(10'000'000);
-                player.self->state.get<save::Miner>().set_score(10'000'000);
+                player.self->state.change<save::Explorer>().mutable_today()->set_points(10'000'000);
+                player.self->state.change<save::Miner>().set_score(10'000'000);
                 return 0;
             });
             player.steps(2);
@@ -325,7 +325,7 @@ TEST(Days, OthersTakeNoNightThatHeHadWonBefore)
     player.changes([](server::Player& role) {
         msg::ArenaEnterRes reply;
         server::handlerOf(msg::ArenaEnterReq())->call(role, msg::ArenaEnterReq(), &reply);
-        auto place = [](server::Player& who) { return who.state.get<msg::ArenaEnterRes>().mutable_player(); };
+        auto place = [](server::Player& who) { return who.state.change<msg::ArenaEnterRes>().mutable_player(); };
         auto other = role.server.player(server::standsAt(role.server, HIGH));
         server::setStanding(role.server, HIGH, role.info().id());
         server::setStanding(role.server, place(role)->rank(), other->info().id());
@@ -335,7 +335,7 @@ TEST(Days, OthersTakeNoNightThatHeHadWonBefore)
     int64_t today = player.server->now();
     player.server->setTime(server::dayAfter(today, AWAY) + 20 * vz::HOUR);
     player.waits(2);
-    EXPECT_GT(player.role().state.get<msg::ArenaEnterRes>().player().rank(), HIGH) << "nobody has come";
+    EXPECT_GT(player.role().state.look<msg::ArenaEnterRes>().player().rank(), HIGH) << "nobody has come";
     auto nights = letters(player.role(), ARENA, today);
     ASSERT_EQ(nights.size(), AWAY);
     EXPECT_EQ(nights.front(), "40 1");

@@ -16,16 +16,16 @@ constexpr int64_t OIL = 212001, OLD_OIL = 212002, SCALES = 213001, SUN_ORE = 211
 
 auto& souls(Player& player)
 {
-    return *player.role().state.get<msg::QueryMyselfRes>().mutable_info();
+    return *player.role().state.change<msg::QueryMyselfRes>().mutable_info();
 }
 auto& crystals(Player& player)
 {
-    return *player.role().state.get<msg::QueryMyselfHeroRes>().mutable_dragon_crystal();
+    return *player.role().state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal();
 }
 
 double life(Player& player)
 {
-    return server::attribute(player.role().state.get<msg::QueryMyselfHeroRes>().heroes(0), 1);
+    return server::attribute(player.role().state.look<msg::QueryMyselfHeroRes>().heroes(0), 1);
 }
 
 }
@@ -94,7 +94,7 @@ TEST(DragonSoul, TheServerTakesNoStepOutOfTurn)
     EXPECT_EQ(player.owns(OIL), 4995);
     // The fourth level asks for a higher player.
     player.changes([](server::Player& role) {
-        auto& soul = *role.state.get<msg::QueryMyselfRes>().mutable_info(1);
+        auto& soul = *role.state.change<msg::QueryMyselfRes>().mutable_info(1);
         soul.set_dragon_soul_level(4);
         for (auto& hole : *soul.mutable_hole_info())
             hole.set_item_id(OIL);

@@ -13,7 +13,7 @@ namespace {
 
 auto& run(server::Player& role)
 {
-    return role.state.get<msg::DungeonBaseInfo>();
+    return role.state.change<msg::DungeonBaseInfo>();
 }
 
 /// A player before that step of the run.
@@ -62,7 +62,7 @@ TEST(Dungeon, FightsThatWereWonBeforeAreSweptAfterAReset)
 TEST(Dungeon, AFightLeadsBackWithItsStepDone)
 {
     Player player(before(1));
-    player.changes([](server::Player& role) { role.state.get<save::DungeonStep>().set_group(1001110); });
+    player.changes([](server::Player& role) { role.state.change<save::DungeonStep>().set_group(1001110); });
     player.opens(DUNGEON_VIEW).taps("挑戰").waits(3);
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), DUNGEON_VIEW.name);
@@ -77,7 +77,7 @@ TEST(Dungeon, SoupStrengthensTheTeamForTheRestOfTheRun)
     ASSERT_EQ(run(player.role()).buff_list_size(), 1);
     player.taps("挑戰").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
-    auto& fight = player.role().state.get<msg::DungeonFightChallengeRes>().fight_arg();
+    auto& fight = player.role().state.look<msg::DungeonFightChallengeRes>().fight_arg();
     EXPECT_EQ(fight.attackers(0).effects(0).level(), 5);
 }
 

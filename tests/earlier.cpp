@@ -139,7 +139,7 @@ TEST(Training, WaitsForAWordAndAsksBeforeThePlayerGoesOn)
     player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 2}).waits(1).taps("培養十次").waits(1);
     auto practice = [&]() -> auto&
     {
-        return player.role().state.get<msg::PracticeQueryRes>().heroes(0);
+        return player.role().state.look<msg::PracticeQueryRes>().heroes(0);
     };
     std::vector<int64_t> tried(practice().trying().begin(), practice().trying().end());
     ASSERT_EQ(tried.size(), TRAINED_ATTRIBUTES);
@@ -189,7 +189,7 @@ TEST(Spirit, LevelsCostWhatTheRowsSayLessWhatHasBeenGathered)
     player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 4}).waits(1).taps("用鑽石喚醒").waits(1);
     player.tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100'000 - price);
-    EXPECT_EQ(player.role().state.get<msg::PracticeQueryRes>().heroes(0).magics(0).level(), 3);
+    EXPECT_EQ(player.role().state.look<msg::PracticeQueryRes>().heroes(0).magics(0).level(), 3);
     model.heroMagicLevelupReq(HERO, 3, 5); // the last side sleeps until a higher quality
     player.waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100'000 - price);

@@ -12,7 +12,7 @@ constexpr int64_t BADGE = 450;
 
 auto& road(Player& player)
 {
-    return player.role().state.get<msg::TransportEnterRes>();
+    return player.role().state.change<msg::TransportEnterRes>();
 }
 
 }
@@ -27,7 +27,7 @@ TEST(Escort, AJourneyPaysTheSameWhetherOneStaysOrNot)
         int64_t expected[] = {0, 1, 2, 4, 8}, quality = road(player).my_quality();
         int64_t before = player.owns(BADGE);
         // Nobody waylays him this time.
-        player.role().state.get<save::Escort>().set_robbed(2);
+        player.role().state.change<save::Escort>().set_robbed(2);
         int64_t lost = expected[quality] * 2 * 15 / 100;
         if (!stays)
             player.goesBack().waits(1);
@@ -70,7 +70,7 @@ TEST(Escort, ARobberyIsShownAndCountsOnce)
         player.taps(name).waits(1);
     player.taps("攔路").waits(3);
     EXPECT_EQ(road(player).rest_rob_times(), 2) << player.reads();
-    EXPECT_EQ(player.role().state.get<save::Escort>().log().log_atk_size(), 1);
+    EXPECT_EQ(player.role().state.look<save::Escort>().log().log_atk_size(), 1);
     EXPECT_EQ(app.scene->getTopViewName(), "BattleView");
 
     // Seen again, it leads back to the list that it was chosen from.
@@ -97,7 +97,7 @@ TEST(Escort, InABusyHourARobberSharesTheDoubleLoad)
     for (auto& carrier : road(player).rob_goods())
         EXPECT_EQ(carrier.num(), 2 * USUAL[carrier.quality()]);
     player.changes([](server::Player& role) {
-        for (auto& carrier : *role.state.get<msg::TransportEnterRes>().mutable_rob_goods())
+        for (auto& carrier : *role.state.change<msg::TransportEnterRes>().mutable_rob_goods())
             carrier.set_quality(4), carrier.set_num(16);
     });
     int64_t before = player.owns(BADGE);

@@ -15,7 +15,7 @@ constexpr double EIGHT_HOURS = 8 * 3600;
 
 auto& runs(Player& player)
 {
-    return *player.role().state.get<save::Expeditions>().mutable_runs();
+    return *player.role().state.change<save::Expeditions>().mutable_runs();
 }
 
 }

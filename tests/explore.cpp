@@ -18,7 +18,7 @@ constexpr double HOUR = 3600, DAY = 24 * HOUR;
 
 auto& own(Player& player)
 {
-    return player.role().state.get<save::Explorer>();
+    return player.role().state.change<save::Explorer>();
 }
 
 std::map<int64_t, const save::ExploreBoss&> bosses(Player& player)
@@ -80,7 +80,7 @@ TEST(Explore, AHostFightsAsHisLevelSays)
     Player player(explorer());
     finds(player);
     auto& state = player.server->state;
-    state.get<save::ExploreBoss>(bosses(player).begin()->first).mutable_info()->set_boss_level(LEVEL);
+    state.change<save::ExploreBoss>(bosses(player).begin()->first).mutable_info()->set_boss_level(LEVEL);
     player.taps("普通攻擊").waits(2);
     msg::FightArg fight;
     fight.ParseFromString(state.look<save::FightReport>(state.look<save::FightReports>().last()).fight());
@@ -166,13 +166,13 @@ TEST(Explore, WhoeverBeatsASharedOneTheFinderHasHisShare)
     player.taps("確定").waits(1);
     EXPECT_TRUE(boss.info().is_share_friends()) << player.reads();
     EXPECT_GT(boss.guests_size(), 0);
-    int letters = player.role().state.get<save::Letters>().unread_size();
+    int letters = player.role().state.look<save::Letters>().unread_size();
     for (int i = 0; i < 12 && healthOf(boss) > 0; i++)
         player.waits(600);
     EXPECT_EQ(healthOf(boss), 0);
-    EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), letters + 1);
+    EXPECT_EQ(player.role().state.look<save::Letters>().unread_size(), letters + 1);
     player.waits(HOUR);
-    EXPECT_EQ(player.role().state.get<save::Letters>().unread_size(), letters + 1);
+    EXPECT_EQ(player.role().state.look<save::Letters>().unread_size(), letters + 1);
 }
 
 TEST(Explore, AFriendCallsForHelp)
@@ -180,8 +180,8 @@ TEST(Explore, AFriendCallsForHelp)
     Player player(explorer());
     player.changes([](server::Player& role) { // everybody is his friend
         for (auto& other : role.server.residents.all()) {
-            (*role.state.get<save::Friends>().mutable_people())[other->info().id()].set_status(3);
-            (*other->state.get<save::Friends>().mutable_people())[role.info().id()].set_status(3);
+            (*role.state.change<save::Friends>().mutable_people())[other->info().id()].set_status(3);
+            (*other->state.change<save::Friends>().mutable_people())[role.info().id()].set_status(3);
         }
     });
     auto calls = [&] { return !bosses(player).empty(); };
@@ -200,7 +200,7 @@ TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
 {
     Player player(explorer());
     player.changes([](server::Player& role) {
-        auto& explorer = role.state.get<save::Explorer>();
+        auto& explorer = role.state.change<save::Explorer>();
         explorer.set_points(6500);
         explorer.mutable_today()->set_points(6500);
     });
@@ -212,7 +212,7 @@ TEST(Explore, PointsEarnTheirPrizesOnceAndAWeekBeginsAnew)
     EXPECT_GT(once, dust);
 
     // What isn't taken comes by letter on Monday, the day's rank every night.
-    auto& letters = player.role().state.get<save::Letters>().unread();
+    auto& letters = player.role().state.look<save::Letters>().unread();
     auto count = [&](int64_t entry) {
         return std::ranges::count_if(letters, [entry](auto& letter) { return letter.entry() == entry; });
     };
@@ -233,7 +233,7 @@ TEST(Explore, ADuelFromTheRankingsLeadsBackToThem)
     Player player(explorer());
     auto rival = player.server->residents.near(player.role(), 1).front();
     player.opens(EXPLORE_VIEW, {}).waits(1);
-    auto& today = *rival->state.get<save::Explorer>().mutable_today();
+    auto& today = *rival->state.change<save::Explorer>().mutable_today();
     today.set_day(own(player).today().day());
     today.set_points(5000);
     player.taps("排行榜").waits(1).taps(rival->info().nickname()).waits(1).taps("切磋").waits(4);

@@ -116,7 +116,7 @@ TEST(Fairness, ARequestIsDoneOnceHoweverOftenItIsSent)
         int status = -1;
         answers.push_back(client.next<msg::GachaRes>(&status).value_or(msg::GachaRes()));
         EXPECT_EQ(status, 0);
-        int64_t drawn = role->state.get<save::Draws>().times().begin()->second;
+        int64_t drawn = role->state.look<save::Draws>().times().begin()->second;
         EXPECT_EQ(drawn, 1);
         left = role->amount(ITEM_TAVERN_NORMAL_TICKET);
     }
@@ -131,7 +131,7 @@ TEST(Fairness, ASecondTapOnASlowLinePaysNothing)
     constexpr int64_t SPIRIT = 2371001, FOOD = 200131;
     auto prepare = [](server::Player& role) {
         role.give(TYPE_SPRITE, SPIRIT, 1);
-        auto& all = role.state.get<msg::QueryMyselfHeroRes>();
+        auto& all = role.state.change<msg::QueryMyselfHeroRes>();
         all.mutable_element_sprite(0)->set_hero_entry(all.heroes(0).entry());
     };
     int64_t left[2];
@@ -143,7 +143,7 @@ TEST(Fairness, ASecondTapOnASlowLinePaysNothing)
         if (second)
             player.taps("餵他");
         player.waits(5);
-        EXPECT_EQ(player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite(0).level(), 2);
+        EXPECT_EQ(player.role().state.look<msg::QueryMyselfHeroRes>().element_sprite(0).level(), 2);
         left[second] = player.owns(FOOD);
     }
     EXPECT_LT(left[0], 10000);
@@ -173,7 +173,7 @@ TEST(Fairness, PlayersMeetPlayers)
     auto& own = player.role();
     Companion other(*player.server, "小華", 40);
     player.changes([](server::Player& role) { role.add(23001, 3); });
-    auto& road = own.state.get<msg::TransportEnterRes>();
+    auto& road = own.state.change<msg::TransportEnterRes>();
     road.set_my_quality(3);
     road.set_my_number(10);
     road.set_arrive_time(player.server->now() + 1000);
@@ -181,7 +181,7 @@ TEST(Fairness, PlayersMeetPlayers)
     std::string carrier;
     bool isHolder = false;
     for (int tries = 0; tries < 60 && (carrier.empty() || !isHolder); tries++) {
-        auto& seen = other.self->state.get<msg::TransportEnterRes>();
+        auto& seen = other.self->state.change<msg::TransportEnterRes>();
         if (carrier.empty())
             seen.clear_rob_goods();
         auto others = other.ask<msg::TransportEnterRes>(msg::TransportEnterReq());
@@ -201,7 +201,7 @@ TEST(Fairness, PlayersMeetPlayers)
     msg::TransportRobReq rob;
     rob.set_guid(carrier);
     EXPECT_EQ(statusOf<msg::TransportRobRes>(other, rob), 0);
-    EXPECT_EQ(own.state.get<save::Escort>().log().log_def_size(), 1);
+    EXPECT_EQ(own.state.look<save::Escort>().log().log_def_size(), 1);
 }
 
 TEST(Fairness, WhoIsChallengedReadsOfIt)
@@ -212,11 +212,11 @@ TEST(Fairness, WhoIsChallengedReadsOfIt)
     for (auto who : {&player.role(), other.self.get()})
         *server::lineupOf(*who, LINEUP_TYPE_TOPFIGHT).mutable_units() = server::lineupOf(*who, 0).units();
     ASSERT_EQ(statusOf<msg::ChampionshipQueryRes>(other, msg::ChampionshipQueryReq()), 0);
-    player.changes([](server::Player& role) { role.state.get<save::Championship>().set_score(1000); });
+    player.changes([](server::Player& role) { role.state.change<save::Championship>().set_score(1000); });
     int met = 0;
     for (int tries = 0; tries < 80 && !met; tries++) {
         player.server->setTime(player.server->now() + 60);
-        other.self->state.get<save::Championship>().set_rest_fights(5);
+        other.self->state.change<save::Championship>().set_rest_fights(5);
         auto begun = other.ask<msg::ChampionshipFightBeginRes>(msg::ChampionshipFightBeginReq());
         if (begun.fight_arg().defenders().empty())
             continue;
@@ -227,7 +227,7 @@ TEST(Fairness, WhoIsChallengedReadsOfIt)
         met = begun.fight_arg().defenders(0).team_info().name() == player.role().info().nickname();
     }
     ASSERT_TRUE(met);
-    auto& reports = player.role().state.get<save::Championship>().reports();
+    auto& reports = player.role().state.look<save::Championship>().reports();
     ASSERT_EQ(reports.size(), 1);
     EXPECT_TRUE(reports[0].is_defence());
     EXPECT_EQ(reports[0].name(), "小華");

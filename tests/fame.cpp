@@ -22,7 +22,7 @@ Player::Options remembered(int64_t letters)
 
 auto& fames(Player& player)
 {
-    return player.role().state.get<msg::FameQueryRes>().fames();
+    return player.role().state.look<msg::FameQueryRes>().fames();
 }
 
 }
@@ -52,7 +52,7 @@ TEST(Fame, LettersMakeAHeroStronger)
 TEST(Fame, TheHighestLevelTakesNoMoreLettersThanItNeeds)
 {
     Player player(remembered(9));
-    auto& fame = *player.role().state.get<msg::FameQueryRes>().add_fames();
+    auto& fame = *player.role().state.change<msg::FameQueryRes>().add_fames();
     fame.set_hero_entry(RUNNER);
     fame.set_fame_level(highestFame() - 1);
     fame.set_fame_exp(fameInfo(highestFame() - 1)->exp() - 15);

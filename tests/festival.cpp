@@ -84,7 +84,7 @@ void letPass(Player& player, int64_t days)
 auto letters(Player& player)
 {
     std::vector<std::string> letters;
-    for (auto& letter : player.role().state.get<save::Letters>().unread())
+    for (auto& letter : player.role().state.look<save::Letters>().unread())
         if (letter.entry() == 80 || letter.entry() == 81) {
             auto& words = letters.emplace_back(letter.body());
             for (auto& prize : letter.prizes())
@@ -284,7 +284,7 @@ TEST(Festival, SendsWhatWasLeft)
     player.changes([&](server::Player& role) { server::plan(role.server, longer.substr(longer.find("\n2\t"))); });
     player.waits(1);
     EXPECT_EQ(letters(player).at(2), "點燈任務 3x7");
-    EXPECT_TRUE(player.role().state.get<save::Festivals>().parts().empty());
+    EXPECT_TRUE(player.role().state.look<save::Festivals>().parts().empty());
 }
 
 TEST(Festival, CountsDaysOnWhichEnoughWasPaid)

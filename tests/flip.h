@@ -9,7 +9,7 @@
 
 inline const save::CardFlip& gameOf(Player& player)
 {
-    return player.role().state.get<save::CardFlip>();
+    return player.role().state.change<save::CardFlip>();
 }
 
 /// The place of a card that lies down, from 1: the other one of a pair, or one that is no pair with it.

@@ -59,8 +59,8 @@ int main(int count, char** arguments)
             isThere = true;
             // His client may soon take him for somebody else.
             auto& role = player.role();
-            filler.learn(role.state.get<msg::QueryMyselfRes>());
-            filler.learn(role.state.get<msg::QueryMyselfHeroRes>());
+            filler.learn(role.state.change<msg::QueryMyselfRes>());
+            filler.learn(role.state.change<msg::QueryMyselfHeroRes>());
             for (int i = 0; i < EACH && Time::now() < end; i++, messages++) {
                 auto type = filler.random.oneOf(types);
                 std::snprintf(lastWords, sizeof lastWords, "seed %d: at %s, message %d, %s\n", seed, name.c_str(), i,

@@ -131,7 +131,7 @@ TEST(HeroView, WearsAndFeedsArtifacts)
                        role.give(TYPE_ARTIFACT, STONE, 1);
                        role.give(TYPE_ARTIFACT, FOOD, 5);
                    }});
-    auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+    auto& owned = player.role().state.look<msg::QueryMyselfHeroRes>().artifacts();
     player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 1)}).taps("選擇神器").waits(1);
     player.tapsPicture("ui/btn_small").waits(2);
     EXPECT_EQ(owned[0].hero_entry(), HERO);
@@ -149,7 +149,7 @@ TEST(HeroView, ABreakthroughSparesWhatWasTrained)
                    .level = 60,
                    .prepare = [](server::Player& role) {
                        role.give(TYPE_ARTIFACT, STONE, 3);
-                       auto& all = *role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts();
+                       auto& all = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
                        auto &worn = all[0], &trained = all[1];
                        worn.set_hero_entry(HERO);
                        worn.set_refine_level(1);
@@ -158,7 +158,7 @@ TEST(HeroView, ABreakthroughSparesWhatWasTrained)
                        trained.mutable_gemstone()->Resize(5, 0);
                        trained.set_gemstone(0, GEM);
                    }});
-    auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+    auto& owned = player.role().state.look<msg::QueryMyselfHeroRes>().artifacts();
     auto isLeft = [&](int64_t level) { return std::ranges::count(owned, level, &msg::ArtifactRecord::level) > 0; };
     player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 3)}).taps("突破").waits(2);
     EXPECT_EQ(owned[0].refine_level(), 2);
@@ -166,7 +166,7 @@ TEST(HeroView, ABreakthroughSparesWhatWasTrained)
     EXPECT_TRUE(isLeft(40));
 
     player.changes([](server::Player& role) {
-        role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts(0)->set_refine_part(
+        role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0)->set_refine_part(
             setting("ARTIFACT_REFINE_MICRO_NUM"));
     });
     player.waits(1).taps("突破").waits(1);

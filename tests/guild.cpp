@@ -336,7 +336,7 @@ TEST(Guild, MembersShareStonesAndPackets)
     // The others were faster.
     auto& state = player.server->state;
     for (int64_t guild : state.keys<save::GuildShares>())
-        for (auto& one : *state.get<save::GuildShares>(guild).mutable_packets())
+        for (auto& one : *state.change<save::GuildShares>(guild).mutable_packets())
             one.clear_shares();
     app.GuildModel->GuildRobRedPacketsReq(packets.rbegin()->first);
     player.waits(.5);

@@ -40,7 +40,7 @@ struct Guild
                 continue;
             (*record->mutable_jobs())[resident->info().id()] = MEMBER;
             server::belong(*resident);
-            resident->state.get<save::GuildTraining>().set_rest(3);
+            resident->state.change<save::GuildTraining>().set_rest(3);
             members.push_back(resident);
         }
         id = record->record().id();
@@ -57,7 +57,7 @@ struct Guild
         vz::Clock::get().setServerTime(player.server->now());
         return player;
     }
-    save::GuildBoss& boss() { return player.server->state.get<save::GuildBoss>(id); }
+    save::GuildBoss& boss() { return player.server->state.change<save::GuildBoss>(id); }
     Player& enters()
     {
         Door::open(FUNCTION_GUILD_GVE);
@@ -104,7 +104,7 @@ TEST(GuildBoss, TwentyWhoStrikeTogetherShareHisLifeAndHisPrizes)
         EXPECT_EQ(asks(*member, ends, again), 0) << "whose answer was lost";
         EXPECT_EQ(member->amount(ITEM_GUILD_TOKEN) - coins, 10);
         EXPECT_EQ(again.SerializeAsString(), first.SerializeAsString());
-        EXPECT_EQ(member->state.get<save::GuildTraining>().rest(), 2);
+        EXPECT_EQ(member->state.look<save::GuildTraining>().rest(), 2);
         shares += first.damage_per();
         taken += guild.boss().taken().at(member->info().id());
     }
@@ -155,7 +155,7 @@ TEST(GuildBoss, AFightIsPaidAndLeadsBackToItsLesson)
 TEST(GuildBoss, MoreFightsCostDiamondsAndEndAtNight)
 {
     Guild guild(0);
-    guild.player.changes([](server::Player& role) { role.state.get<save::GuildTraining>().set_rest(0); });
+    guild.player.changes([](server::Player& role) { role.state.change<save::GuildTraining>().set_rest(0); });
     auto& player = guild.enters();
     player.taps("挑戰").waits(1);
     EXPECT_TRUE(player.sees("要再買一次挑戰嗎")) << player.reads();
@@ -183,7 +183,7 @@ TEST(GuildBoss, ANewDayBringsTheNextLessonAndWhatWasLeft)
 {
     Guild guild(0);
     auto& player = guild.player;
-    auto letters = [&] { return player.role().state.get<save::Letters>().unread_size(); };
+    auto letters = [&] { return player.role().state.look<save::Letters>().unread_size(); };
     auto sleeps = [&] {
         guild.setTime(player.server->now() + 24 * server::HOUR).waits(2);
         if (player.sees("新的一天"))

@@ -18,7 +18,7 @@ constexpr int64_t LEVEL = 50;
 
 auto& fighter(server::Player& role)
 {
-    return role.state.get<save::HalvaneFighter>();
+    return role.state.change<save::HalvaneFighter>();
 }
 
 Player::Options captain(int64_t level = LEVEL)
@@ -38,7 +38,7 @@ struct Guest : Companion
     static void befriend(server::Player& one, server::Player& other)
     {
         constexpr int64_t FRIEND = 3;
-        (*one.state.get<save::Friends>().mutable_people())[other.info().id()].set_status(FRIEND);
+        (*one.state.change<save::Friends>().mutable_people())[other.info().id()].set_status(FRIEND);
     }
     template<class Request>
     Request about(const std::string& room)

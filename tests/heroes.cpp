@@ -176,7 +176,7 @@ TEST(HeroDots, ArtifactsCallForTheirOwnSlot)
     Player player({.has = {{ITEM_GOLD_ENTRY, 99999999}}, .level = 40});
     auto has = [&](std::vector<std::pair<int64_t, int64_t>> artifacts) { // with the place from 1, 0 = loose
         player.changes([&](server::Player& role) {
-            auto& list = *role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts();
+            auto& list = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
             list.Clear();
             for (auto [entry, place] : artifacts) {
                 auto& artifact = *list.Add();

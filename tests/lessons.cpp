@@ -284,7 +284,7 @@ TEST(Lessons, InFightsComeInTimeHoweverStrongTheTeamIs)
         SCOPED_TRACE(fmt::format("{} with {} of level {}", stage, heroes.size(), level));
         Player player({.prepare = [&](server::Player& role) {
             server::passAllStages(role);
-            for (auto& record : *role.state.get<msg::QueryMyselfStageRes>().mutable_stages())
+            for (auto& record : *role.state.change<msg::QueryMyselfStageRes>().mutable_stages())
                 if (record.entry() >= stage)
                     record.set_star(0);
             auto& units = *server::lineupOf(role, LINEUP_TYPE_MAIN).mutable_units();

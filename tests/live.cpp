@@ -242,7 +242,7 @@ TEST(LiveFights, AreLostByWhoStaysAway)
         player.waits(5);
         EXPECT_TRUE(shy.next<msg::RealtimeMatchingNotify>()->success());
     };
-    auto& ladder = shy.self->state.get<save::Ladder>();
+    auto& ladder = shy.self->state.change<save::Ladder>();
     seek();
     player.waits(70);
     EXPECT_EQ(ladder.fights(), 1);

@@ -266,7 +266,7 @@ TEST(Lookups, ChangeNothingWhenAskedAgain)
         return parts;
     };
     Filler filler(1);
-    filler.learn(role.state.get<msg::QueryMyselfHeroRes>());
+    filler.learn(role.state.change<msg::QueryMyselfHeroRes>());
     int accepted = 0;
     for (auto type : allMessages(true)) {
         auto handler = server::handlerOf(*type);

@@ -73,10 +73,10 @@ TEST(Modes, DotsTellWhatIsLeftOfTheDay)
     for (int64_t mode : MODES)
         EXPECT_EQ(app.roleModel->getRedPointState(mode), 1) << mode;
     player.changes([](server::Player& role) {
-        role.state.get<save::Astrology>().set_looks(1000);
-        role.state.get<save::Championship>().set_score(1000);
-        role.state.get<save::Championship>().set_rest_fights(0);
-        role.state.get<save::HalvaneFighter>().set_times(0);
+        role.state.change<save::Astrology>().set_looks(1000);
+        role.state.change<save::Championship>().set_score(1000);
+        role.state.change<save::Championship>().set_rest_fights(0);
+        role.state.change<save::HalvaneFighter>().set_times(0);
     });
     player.waits(1);
     for (int64_t mode : MODES)

@@ -25,7 +25,7 @@ constexpr int64_t CHAPTER = 13, BOXES_THERE = 3, OFFERS_THERE = 3, ALL_STARS = 2
 
 auto& tower(Player& player)
 {
-    return player.role().state.get<msg::PagodaEnterRes>();
+    return player.role().state.change<msg::PagodaEnterRes>();
 }
 
 /// Nobody in the first chapter stops him.
@@ -138,7 +138,7 @@ TEST(Paradise, OnlyTheFirstOfTwoQuickTapsBeginsAFight)
     app.paradiseModel->challengeCall(MOST_STARS);
     player.waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name) << player.reads();
-    EXPECT_EQ(player.role().state.get<msg::PagodaFightReq>().diff(), 1);
+    EXPECT_EQ(player.role().state.look<msg::PagodaFightReq>().diff(), 1);
 }
 
 /// Nobody saves himself by walking out. Only a fight that the line took away before he saw it waits for him.
@@ -253,7 +253,7 @@ TEST(Paradise, TheFallenGetUpForGoldThenForDiamonds)
     Player player({.has = {{ITEM_GOLD_ENTRY, 150'000}, {ITEM_DIAMOND_ENTRY, 50}}, .level = 60});
     choosesFirstLamp(player);
     auto falls = [&] {
-        player.changes([](server::Player& role) { role.state.get<msg::PagodaEnterRes>().set_status(DEFEATED); });
+        player.changes([](server::Player& role) { role.state.change<msg::PagodaEnterRes>().set_status(DEFEATED); });
         enters(player);
     };
     falls();

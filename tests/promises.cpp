@@ -67,7 +67,7 @@ Answer<Reply> draw(Player& player, Kind kind)
 
 save::TimedDraw& record(Player& player, Kind kind)
 {
-    return (*player.role().state.get<save::TimedDraws>().mutable_kinds())[kind];
+    return (*player.role().state.change<save::TimedDraws>().mutable_kinds())[kind];
 }
 
 /// One draw a day costs nothing, the next one the price.
@@ -127,7 +127,7 @@ bool keepsCount(Player& player, const Request& request, int64_t (Reply::*rest)()
 {
     int64_t left = 0;
     for (int i = 0; i < 40; i++) {
-        player.role().state.get<save::Draws>().clear_today();
+        player.role().state.change<save::Draws>().clear_today();
         player.role().add(ITEM_DIAMOND_ENTRY, 3000);
         auto answer = ask<Reply>(player, request);
         if (answer.status || (left == 1 && !isKept(answer.reply)))

@@ -28,7 +28,7 @@ TEST(Rankings, EachTabIsAskedForOnceAndShowsItsOwnList)
 TEST(Rankings, APopUpTellsWhatAPlaceBrings)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
-                       role.state.get<msg::TowerQueryRes>().mutable_info()->set_can_clean_fight_progress(999);
+                       role.state.change<msg::TowerQueryRes>().mutable_info()->set_can_clean_fight_progress(999);
                    }});
     using Row = RankingModel::Row;
     vz::make<rankings::RankingDialog>(

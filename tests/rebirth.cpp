@@ -159,7 +159,7 @@ TEST(Rebirth, AnArtifactBecomesAnotherAndKeepsWhatItHasLearnt)
     constexpr int64_t WHETSTONE = 25010;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 45, .prepare = [](server::Player& role) {
                        role.give(TYPE_ARTIFACT, WHETSTONE, 1);
-                       auto& made = *role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts()->rbegin();
+                       auto& made = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts()->rbegin();
                        made.set_level(7);
                        made.set_refine_level(2);
                    }});
@@ -173,7 +173,7 @@ TEST(Rebirth, AnArtifactBecomesAnotherAndKeepsWhatItHasLearnt)
     pick();
     pick();
     player.tapsPicture("ui/btn_yellow").waits(1).taps("確定").waits(1.5);
-    auto& now = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts(0);
+    auto& now = player.role().state.look<msg::QueryMyselfHeroRes>().artifacts(0);
     EXPECT_NE(now.entry(), WHETSTONE);
     EXPECT_EQ(app.configUtils->getArtifactInfo(now.entry())->quality(),
               app.configUtils->getArtifactInfo(WHETSTONE)->quality());
@@ -203,11 +203,11 @@ TEST(Rebirth, AsksBeforePreciousSparksAreTakenApart)
 {
     constexpr int64_t PLAIN = 2361002, PRECIOUS = 2323009;
     Player player({.level = 62, .prepare = [](server::Player& role) {
-                       role.state.get<msg::QueryMyselfHeroRes>().clear_element_sprite();
+                       role.state.change<msg::QueryMyselfHeroRes>().clear_element_sprite();
                        for (int64_t spark : {PLAIN, PRECIOUS, PLAIN})
                            role.give(TYPE_SPRITE, spark, 1);
                    }});
-    auto& sparks = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
+    auto& sparks = player.role().state.look<msg::QueryMyselfHeroRes>().element_sprite();
     constexpr int TAKE_APART = 0, OF_SPARKS = 2;
     player.opens(RENASCENCE_VIEW, TAKE_APART, OF_SPARKS)
         .taps("自動選擇")

@@ -53,7 +53,7 @@ TEST(Recruit, TicketsLightTheDot)
     auto isLit = [] { return app.roleModel->getRedPointState(FUNCTION_CARD) > 0; };
     player.opens(RECRUIT_VIEW, 2).changes([](server::Player& role) {
         for (int64_t pool : {1000, 2000, 4000}) { // the free ones are used up
-            auto& state = *role.state.get<msg::QueryGachaRes>().add_gacha_info();
+            auto& state = *role.state.change<msg::QueryGachaRes>().add_gacha_info();
             state.set_entry(pool);
             state.set_free_cd_time(role.server.now() + 3600);
         }
@@ -98,7 +98,7 @@ TEST(WishTree, GrowsByCareAndLosesNoChest)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}, {ITEM_GOLD_ENTRY, 0}}, .level = 40});
     player.changes([](server::Player& role) {
         role.add(ITEM_WISH_ENTRY, 300);
-        for (auto& task : *role.state.get<msg::QueryMyselfRes>().mutable_dipper_tasks())
+        for (auto& task : *role.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks())
             task.set_status(1);
     });
     player.opens(TREE).taps("許願").waits(2);
@@ -115,7 +115,7 @@ TEST(WishTree, AsksForWhatAYoungPlayerCanDo)
     enum { ENERGY = 1, ARENA = 2, GOLD = 7 };
     Player player({.level = 15});
     for (int day = 0; day < 7; day++) {
-        auto& tasks = player.role().state.get<msg::QueryMyselfRes>().dipper_tasks();
+        auto& tasks = player.role().state.look<msg::QueryMyselfRes>().dipper_tasks();
         EXPECT_EQ(tasks.size(), 3) << "day " << day;
         for (auto& row : app.configUtils->getTable<table::DipperTaskInfo>())
             EXPECT_TRUE(!vz::contains(tasks, row.entry(), &msg::DipperTask::entry) || row.typ() == ENERGY ||
@@ -131,7 +131,7 @@ TEST(WishTree, TakesYesterdaysCareOnce)
 {
     Player player({.level = 40});
     player.changes([](server::Player& role) {
-        for (auto& task : *role.state.get<msg::QueryMyselfRes>().mutable_dipper_tasks())
+        for (auto& task : *role.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks())
             task.set_status(1);
     });
     player.server->setTime(player.server->now() + 86400);
@@ -146,7 +146,7 @@ TEST(WishTree, TakesYesterdaysCareOnce)
 TEST(WishTree, NoticesKeepNamesAsTheyAre)
 {
     Player player({.level = 40});
-    auto& record = *player.server->state.get<msg::DipperQueryRes>().add_records();
+    auto& record = *player.server->state.change<msg::DipperQueryRes>().add_records();
     record.set_local_name("貓#ff0000%{2}");
     record.set_item(ITEM_DIAMOND_ENTRY);
     record.set_amount(5);
@@ -183,10 +183,10 @@ TEST(TimedDraw, PaysTheRankAndWhatWasLeftWhenItIsOver)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
     constexpr int64_t LEFT_BEHIND = 80, IS_OVER = 81;
     auto letters = [&](int64_t entry) {
-        return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
+        return std::ranges::count(player.role().state.look<save::Letters>().unread(), entry, &msg::ClientMail::entry);
     };
     player.changes([](server::Player& role) {
-        auto& wheel = role.state.get<save::Turntable>();
+        auto& wheel = role.state.change<save::Turntable>();
         wheel.set_round(server::seasonOf(role.server, activity_type::AC_TURNTABLE).from);
         wheel.set_spins(15); // two boxes, of which one is open
         wheel.set_boxes(1);
@@ -206,7 +206,7 @@ TEST(TimedDraw, EverybodyHearsWhoHasFoundTheHero)
 {
     Player player({.level = 30, .prepare = [](server::Player& role) {
                        constexpr int64_t SURE = 1000;
-                       auto& record = (*role.state.get<save::TimedDraws>().mutable_kinds())[0];
+                       auto& record = (*role.state.change<save::TimedDraws>().mutable_kinds())[0];
                        record.set_round(server::seasonOf(role.server, activity_type::AC_SHENJIANG).from);
                        record.set_since(SURE);
                    }});
@@ -231,12 +231,12 @@ TEST(WorldCup, PaysWhoWasRight)
     player.taps("確定").waits(1);
     int64_t left = player.owns(ITEM_DIAMOND_ENTRY);
     EXPECT_LT(left, 5000);
-    auto& stakes = player.role().state.get<save::Stakes>();
+    auto& stakes = player.role().state.change<save::Stakes>();
     ASSERT_EQ(stakes.all_size(), 1);
     int64_t hero = stakes.all(0).hero();
     player.server->setTime(player.server->now() + 86400);
     player.waits(14);
-    auto& stake = player.role().state.get<save::Stakes>().all(0);
+    auto& stake = player.role().state.look<save::Stakes>().all(0);
     EXPECT_EQ(stake.hero(), hero);
     EXPECT_EQ(stake.state(), stake.will_win() ? 1 : 2);
     EXPECT_GE(player.owns(ITEM_DIAMOND_ENTRY), left + stake.gain());

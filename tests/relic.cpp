@@ -13,7 +13,7 @@ constexpr int64_t STONE = 23000; // a relic of three pieces, which follow its nu
 
 auto& artifacts(Player& player)
 {
-    return player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
+    return player.role().state.look<msg::QueryMyselfHeroRes>().artifacts();
 }
 
 /// All that there are of a piece, whoever has them.
@@ -130,7 +130,7 @@ TEST(Relic, OthersRobWhoIsAwayWithinLimits)
         EXPECT_EQ(lost > 0, !isProtected);
         EXPECT_EQ(everywhere(player, piece), all);
         EXPECT_EQ(
-            std::ranges::count(player.role().state.get<save::Letters>().unread(), LETTER, &msg::ClientMail::entry),
+            std::ranges::count(player.role().state.look<save::Letters>().unread(), LETTER, &msg::ClientMail::entry),
             lost);
     }
 }
@@ -142,7 +142,7 @@ TEST(Relic, TwoOldOnesMeltIntoABetterOne)
                        for (int64_t entry : {OLD_STONE, OLD_PEPPER, OLD_PEPPER})
                            role.give(TYPE_ARTIFACT, entry, 1);
                        // Somebody has put work into one: it stays.
-                       role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts(1)->set_level(5);
+                       role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(1)->set_level(5);
                    }});
     player.opens(ROB_HOLY_EQUIP_VIEW, {}).taps("熔煉").waits(1).taps("舊磨刀石").waits(1).taps("舊胡椒罐").waits(1);
     player.server->cut(); // what he has chosen stays

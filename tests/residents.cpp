@@ -69,8 +69,8 @@ TEST(Residents, KeepUpWithThePlayers)
         player.changes([&](auto& role) {
             for (auto& who : role.server.residents.all())
                 if (who->level() == level)
-                    *role.state.template get<msg::QueryMyselfHeroRes>().mutable_heroes() =
-                        who->state.template get<msg::QueryMyselfHeroRes>().heroes();
+                    *role.state.template change<msg::QueryMyselfHeroRes>().mutable_heroes() =
+                        who->state.template look<msg::QueryMyselfHeroRes>().heroes();
             for (auto& who : role.server.residents.all())
                 if (who->level() == level)
                     *role.changeInfo().mutable_units() = who->info().units();
@@ -142,7 +142,7 @@ TEST(Residents, MoveIntoAnOldWorld)
                 oldest[id] = *guild;
             state.drop<save::Guild>(id);
         }
-        auto& all = state.get<save::Guilds>(); // which held them all
+        auto& all = state.change<save::Guilds>(); // which held them all
         for (auto& [id, guild] : oldest) {
             for (int64_t n = OLDEST; n < server::Residents::COUNT; n++)
                 guild.mutable_jobs()->erase(server::Residents::FIRST_ID + n);
@@ -152,9 +152,9 @@ TEST(Residents, MoveIntoAnOldWorld)
         all.set_settled(0);
         for (int64_t part : state.keys<save::Arena>())
             state.drop<save::Arena>(part);
-        auto& arena = state.get<save::Arena>();
+        auto& arena = state.change<save::Arena>();
         (*arena.mutable_ranks())[HIGH] = role.info().id();
-        auto& standing = role.state.get<msg::ArenaEnterRes>();
+        auto& standing = role.state.change<msg::ArenaEnterRes>();
         standing.mutable_player()->set_rank(HIGH);
         standing.add_fight_players()->set_rank(9); // of those who were made up
     });

@@ -34,16 +34,16 @@ struct Player
             if (tag == "error")
                 errors.emplace_back(line);
         });
-        auto& role = *server.get<msg::QueryMyselfRes>().mutable_player();
+        auto& role = *server.change<msg::QueryMyselfRes>().mutable_player();
         role.set_id(77);
         role.set_district(3);
         role.set_level(10);
         role.mutable_units()->Resize(6, 0);
-        server.get<msg::QueryMyselfRes>().mutable_daily_stats();
+        server.change<msg::QueryMyselfRes>().mutable_daily_stats();
         server::setDot(server, proto::RED_POINT_CHANGED, proto::RED_MAIL, 1);
         for (int64_t i = 0; i < 5; i++) {
-            server.get<msg::QueryMyselfRes>().add_dipper_tasks()->set_entry(i);
-            auto& stage = *server.get<msg::QueryMyselfStageRes>().add_daily_stage();
+            server.change<msg::QueryMyselfRes>().add_dipper_tasks()->set_entry(i);
+            auto& stage = *server.change<msg::QueryMyselfStageRes>().add_daily_stage();
             stage.set_entry(entryOf<table::DailyStageInfo>(7 * i));
             stage.set_flag(0);
         }
@@ -92,10 +92,10 @@ void tell(const std::vector<msg::NotificationDelta>& deltas)
 void changeSomething(server::State& state, vz::Random& random)
 {
     auto number = [&](int64_t below) { return random.between(0, below - 1); };
-    auto& role = state.get<msg::QueryMyselfRes>();
-    auto& heroes = state.get<msg::QueryMyselfHeroRes>();
-    auto& stages = state.get<msg::QueryMyselfStageRes>();
-    auto& tasks = state.get<msg::QueryMyselfActivityRes>();
+    auto& role = state.change<msg::QueryMyselfRes>();
+    auto& heroes = state.change<msg::QueryMyselfHeroRes>();
+    auto& stages = state.change<msg::QueryMyselfStageRes>();
+    auto& tasks = state.change<msg::QueryMyselfActivityRes>();
     auto some = [&](auto& list, auto entered) -> decltype(*list.Add()) {
         int at = static_cast<int>(number(list.size() + 1));
         if (at < list.size())
@@ -316,7 +316,7 @@ TEST(Role, TellsOfARiseInPowerOnlyOfTheHeroWhoRose)
     int64_t weak = entryOf<table::HeroInfo>(0), strong = entryOf<table::HeroInfo>(1);
     player.change([&](server::State& server) {
         for (auto [entry, power] : {std::pair(weak, 100), {strong, 9000}}) {
-            auto& hero = *server.get<msg::QueryMyselfHeroRes>().add_heroes();
+            auto& hero = *server.change<msg::QueryMyselfHeroRes>().add_heroes();
             hero.set_entry(entry), hero.set_ability(power);
         }
     });

@@ -363,7 +363,7 @@ TEST_F(LocalServer, IsNeverYoungerThanADay)
 /// Numbers go up with each player, comment and packet, and reach those that belong to the residents one day.
 TEST_F(LocalServer, NobodyIsTakenForAResident)
 {
-    server->state.get<save::World>().set_last_id(server::Residents::FIRST_ID - 1);
+    server->state.change<save::World>().set_last_id(server::Residents::FIRST_ID - 1);
     Client(*server).create("小明");
     auto player = server->playerOf("小明");
     EXPECT_EQ(server->player(player->info().id()), player);
@@ -860,7 +860,7 @@ TEST_F(LocalServer, ForgetsWhoNeverCameBeyondTheFirstStage)
         ids.push_back(player.role().player().id());
     }
     for (int star : {1, 3})
-        server->playerOf("小美")->state.get<msg::QueryMyselfStageRes>().add_stages()->set_star(star);
+        server->playerOf("小美")->state.change<msg::QueryMyselfStageRes>().add_stages()->set_star(star);
     auto comesAgain = [&](const std::string& name) { return Client(*server).signIn(name, name + "'s token"); };
     for (int day = 0; day < 8; day++) {
         server->setTime(server->now() + 86400);
@@ -1241,11 +1241,11 @@ TEST_F(Playing, WhatWasSaidInAnOlderWorldIsStillHeard)
 {
     const std::string topic = TOPIC_PREFIX_HERO + std::to_string(3011);
     auto line = server::lineOf("早安");
-    (*server->state.get<save::Talks>().mutable_channels())["world"].add_lines()->Swap(&line);
-    (*server->state.get<save::Topics>().mutable_topics())[topic].add_comments()->set_content("好用");
+    (*server->state.change<save::Talks>().mutable_channels())["world"].add_lines()->Swap(&line);
+    (*server->state.change<save::Topics>().mutable_topics())[topic].add_comments()->set_content("好用");
     line = server::lineOf("你在嗎");
     line.set_created(1);
-    (*player->state.get<save::PrivateTalks>().mutable_partners())[7].add_lines()->Swap(&line);
+    (*player->state.change<save::PrivateTalks>().mutable_partners())[7].add_lines()->Swap(&line);
     for (auto [scene, words] : {std::pair("world", "早安"), {"player", "你在嗎"}}) {
         msg::TalkFetchReq fetch;
         fetch.set_scene(scene);
@@ -1353,7 +1353,7 @@ TEST_F(Playing, TheFirstWinOfADailyStageTakesNoChallenge)
         return fight<msg::DailyStageChallengeReq, msg::DailyStageChallengeRes, msg::DailyStageCompletedReq,
                      msg::DailyStageCompletedRes>(stage);
     };
-    auto left = [&] { return player->state.get<msg::QueryMyselfStageRes>().daily_chapter(0).challenge_cnt(); };
+    auto left = [&] { return player->state.look<msg::QueryMyselfStageRes>().daily_chapter(0).challenge_cnt(); };
     msg::DailyStageChallengeReq tooEarly;
     tooEarly.set_stage_entry(1002);
     EXPECT_EQ(status<msg::DailyStageChallengeRes>(tooEarly), proto::NOT_YET);
@@ -1443,7 +1443,7 @@ TEST_F(Playing, ArtifactsAreWornOneOfAKindAndEatEachOther)
     for (int64_t entry : {901, 902, 903, 902})
         player->give(TYPE_ARTIFACT, entry, 1);
     std::vector<int64_t> ids;
-    for (auto& artifact : player->state.get<msg::QueryMyselfHeroRes>().artifacts())
+    for (auto& artifact : player->state.look<msg::QueryMyselfHeroRes>().artifacts())
         ids.push_back(artifact.id());
     int64_t bare = player->hero(3011)->ability();
 
@@ -1469,7 +1469,7 @@ TEST_F(Playing, ArtifactsAreWornOneOfAKindAndEatEachOther)
     int64_t gold = player->amount(1);
     EXPECT_EQ(status<msg::ArtifactUpgradeRes>(feed), 0);
     EXPECT_EQ(player->amount(1), gold - 400);
-    auto& owned = player->state.get<msg::QueryMyselfHeroRes>();
+    auto& owned = player->state.change<msg::QueryMyselfHeroRes>();
     ASSERT_EQ(owned.artifacts_size(), 2);
     EXPECT_EQ(owned.artifacts(0).level(), 1);
     EXPECT_EQ(owned.artifacts(0).exp(), 50);

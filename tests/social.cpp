@@ -249,7 +249,7 @@ TEST(Friends, AreLeftOnceThePlayerHasSaidSo)
     Player player(talker());
     int64_t id = player.server->residents.all()[5]->info().id();
     player.changes([&](server::Player& role) {
-        auto& people = *role.state.get<save::Friends>().mutable_people();
+        auto& people = *role.state.change<save::Friends>().mutable_people();
         people[id].set_status(static_cast<int64_t>(server::Relation::Friend));
     });
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
@@ -261,7 +261,7 @@ TEST(Friends, NobodyWaitsForAPlaceOrAnAnswerForEver)
 {
     constexpr int MOST = 50, FEW = 5;
     auto relate = [](server::Player& role, int64_t number, server::Relation relation) {
-        auto& people = *role.state.get<save::Friends>().mutable_people();
+        auto& people = *role.state.change<save::Friends>().mutable_people();
         people[role.server.residents.all()[static_cast<size_t>(number)]->info().id()].set_status(
             static_cast<int64_t>(relation));
     };
@@ -277,7 +277,7 @@ TEST(Friends, NobodyWaitsForAPlaceOrAnAnswerForEver)
         << "else he takes the place that is made for somebody else";
 
     full.changes([&](server::Player& role) {
-        role.state.get<save::Friends>().clear_people();
+        role.state.change<save::Friends>().clear_people();
         for (int i = 0; i < FEW; i++)
             relate(role, i, server::Relation::HasAsked);
     });
@@ -332,7 +332,7 @@ TEST(Friends, WhoIsBannedIsNotHeard)
     Player player(talker());
     auto pest = player.server->residents.all()[5], other = player.server->residents.all()[6];
     player.changes([&](server::Player& role) {
-        (*role.state.get<save::Friends>().mutable_people())[pest->info().id()].set_status(
+        (*role.state.change<save::Friends>().mutable_people())[pest->info().id()].set_status(
             static_cast<int64_t>(server::Relation::Black));
     });
     server::say(*pest, server::WORLD, server::lineOf("買我的燈油"));
@@ -349,14 +349,14 @@ TEST(Friends, GiftsWaitUntilTheyAreTaken)
 {
     Player player(talker());
     int64_t id = player.server->residents.all()[5]->info().id();
-    auto& people = *player.role().state.get<save::Friends>().mutable_people();
+    auto& people = *player.role().state.change<save::Friends>().mutable_people();
     constexpr int64_t WAITS = 1;
     people[id].set_status(static_cast<int64_t>(server::Relation::Friend));
     people[id].set_gift(WAITS);
     for (int day = 0; day < 4; day++) {
         player.server->setTime(player.server->now() + 24 * server::HOUR);
         player.waits(1);
-        EXPECT_EQ(player.role().state.get<save::Friends>().people().at(id).gift(), WAITS);
+        EXPECT_EQ(player.role().state.look<save::Friends>().people().at(id).gift(), WAITS);
     }
 }
 
@@ -368,7 +368,7 @@ TEST(Friends, ManyAreServedOnASlowLine)
     player.changes([&ids](server::Player& role) {
         for (size_t number : {5, 6, 7}) {
             ids.push_back(role.server.residents.all()[number]->info().id());
-            auto& giver = (*role.state.get<save::Friends>().mutable_people())[ids.back()];
+            auto& giver = (*role.state.change<save::Friends>().mutable_people())[ids.back()];
             giver.set_status(static_cast<int64_t>(server::Relation::Friend));
             giver.set_gift(1);
         }
@@ -430,7 +430,7 @@ TEST(StayingConnected, LettersAndGiftsAreShownAsTheyAre)
     Player player(talker());
     int64_t id = player.server->residents.all()[5]->info().id();
     player.changes([id](server::Player& role) {
-        auto& giver = (*role.state.get<save::Friends>().mutable_people())[id];
+        auto& giver = (*role.state.change<save::Friends>().mutable_people())[id];
         giver.set_status(static_cast<int64_t>(server::Relation::Friend));
         giver.set_gift(1);
     });
@@ -478,7 +478,7 @@ TEST(Mail, KeepsWhatThereIsNoRoomForYet)
     Player player({.has = {{ITEM_VITALITY_ENTRY, MOST - 10}}});
     auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_EMAIL) > 0; };
     player.changes([](server::Player& role) {
-        role.state.get<save::Letters>().clear_unread(); // the welcome
+        role.state.change<save::Letters>().clear_unread(); // the welcome
         server::Letter letter{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
         auto& prize = *letter.prizes.Add();
         prize.set_category(TYPE_ITEM);
@@ -505,7 +505,7 @@ TEST(Mail, LeavesOutWhatAnUpdateHasTakenAway)
         for (int64_t kind : {TYPE_ITEM, TYPE_HERO, TYPE_ARTIFACT, TYPE_SPRITE, TYPE_DRAGON_CRYSTAL})
             *prizes.Add() = makePrize(GONE, 1, kind);
         *prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 7);
-        auto& letters = *role.state.get<save::Letters>().mutable_unread();
+        auto& letters = *role.state.change<save::Letters>().mutable_unread();
         letters.Clear();
         server::post(role, {.entry = 1, .prizes = prizes});
     });
@@ -666,7 +666,7 @@ TEST(Feedback, IsWrittenOnceAndVotedOnOnce)
     Player player({.level = 20});
     player.opens(HELPER_VIEW).waits(1).taps("希望市集").waits(1);
     player.taps("贊成").waits(1);
-    auto& post = player.server->state.get<save::Feedback>().posts(0);
+    auto& post = player.server->state.look<save::Feedback>().posts(0);
     EXPECT_EQ(post.voters_size(), 1);
     player.taps("反對").waits(1);
     EXPECT_EQ(post.voters_size(), 1);

@@ -18,7 +18,7 @@ constexpr int64_t LITTLE_LIGHT = 2371001, TINDER = 200131, GREAT_TINDER = 200132
 
 auto& owned(Player& player)
 {
-    return player.role().state.get<msg::QueryMyselfHeroRes>();
+    return player.role().state.change<msg::QueryMyselfHeroRes>();
 }
 double attack(Player& player)
 {
@@ -77,7 +77,7 @@ TEST(Spirit, JewelsSitInOpenSlotsOneOfAKind)
                        role.give(TYPE_SPRITE, LITTLE_LIGHT, 1);
                        for (int64_t jewel : {WATER, WATER, FIRE, FIRE})
                            role.give(TYPE_ELEMENT_JEWEL, jewel, 1);
-                       auto& all = role.state.get<msg::QueryMyselfHeroRes>();
+                       auto& all = role.state.change<msg::QueryMyselfHeroRes>();
                        all.mutable_element_sprite(0)->set_hero_entry(all.heroes(0).entry());
                    }});
     int64_t hero = owned(player).heroes(0).entry();
@@ -124,7 +124,7 @@ TEST(Spirit, TheBookCountsEverybodyWhoWasEverMet)
     player.taps("領取").waits(2);
     auto book = [&]() -> auto&
     {
-        return player.role().state.get<msg::ElementBookQueryRes>();
+        return player.role().state.change<msg::ElementBookQueryRes>();
     };
     ASSERT_EQ(book().award_records_size(), 1);
     // Gone, but not forgotten; and its gift isn't given twice.

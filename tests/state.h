@@ -21,10 +21,10 @@ int64_t entryOf(int64_t number)
 inline void signIn(server::State& state)
 {
     app.roleModel = std::make_shared<RoleModel>();
-    app.roleModel->syncPacket(state.get<msg::QueryMyselfRes>());
-    app.roleModel->syncHeroPacket(state.get<msg::QueryMyselfHeroRes>());
-    app.roleModel->syncStagePacket(state.get<msg::QueryMyselfStageRes>());
-    app.roleModel->syncActivityPacket(state.get<msg::QueryMyselfActivityRes>());
+    app.roleModel->syncPacket(state.change<msg::QueryMyselfRes>());
+    app.roleModel->syncHeroPacket(state.change<msg::QueryMyselfHeroRes>());
+    app.roleModel->syncStagePacket(state.change<msg::QueryMyselfStageRes>());
+    app.roleModel->syncActivityPacket(state.change<msg::QueryMyselfActivityRes>());
     app.roleModel->initLoadingData();
 }
 

@@ -51,7 +51,7 @@ std::map<int, double> fought(server::Player& role)
 
 auto& owned(server::Player& role)
 {
-    return role.state.get<msg::QueryMyselfHeroRes>();
+    return role.state.change<msg::QueryMyselfHeroRes>();
 }
 msg::HeroRecord& hero(server::Player& role)
 {
@@ -112,7 +112,7 @@ double shareOf(server::Player& role, int attribute)
 /// A soul with its first holes filled.
 void soul(server::Player& role, int entry, int64_t level, int filled)
 {
-    auto& soul = *role.state.get<msg::QueryMyselfRes>().mutable_info(entry - 1);
+    auto& soul = *role.state.change<msg::QueryMyselfRes>().mutable_info(entry - 1);
     soul.set_dragon_soul_level(level);
     for (int hole = 0; hole < soul.hole_info_size(); hole++)
         soul.mutable_hole_info(hole)->set_item_id(hole < filled ? 212001 : 0);
@@ -241,7 +241,7 @@ TEST(Strength, IsFoughtWithAsTheScreensPromise)
          [](auto& role) { lagging(role, 0, 2); }},
         {"a level of fame",
          [&](auto& role) {
-             auto& fame = *role.state.template get<msg::FameQueryRes>().add_fames();
+             auto& fame = *role.state.template change<msg::FameQueryRes>().add_fames();
              fame.set_hero_entry(hero(role).entry());
              fame.set_fame_level(1);
              auto gain = nextFameGain(0);

@@ -32,7 +32,7 @@ TEST(Tasks, AStageIsPaidForWhenItHasBeenPassed)
     Player player({.level = 12});
     auto pass = [&](int64_t stage) {
         player.changes([stage](server::Player& role) {
-            auto& passed = *role.state.get<msg::QueryMyselfStageRes>().add_stages();
+            auto& passed = *role.state.change<msg::QueryMyselfStageRes>().add_stages();
             passed.set_entry(stage);
             passed.set_star(3);
         });

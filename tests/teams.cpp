@@ -25,7 +25,7 @@ constexpr int64_t STAGE = 210010; // the first
 
 msg::TeamInfoRes& road(server::Player& role)
 {
-    return role.state.get<msg::TeamInfoRes>();
+    return role.state.change<msg::TeamInfoRes>();
 }
 
 /// Somebody else at his own game.
@@ -139,7 +139,7 @@ TEST(Teams, TwoPlayersMeetFightAndGoAgain)
         player.taps("繼續").waits(1);
         EXPECT_TRUE(player.sees("挑一張，帶回去")) << player.reads();
         player.tapsPicture("ui/flip_back").waits(2).taps("繼續").waits(2);
-        EXPECT_TRUE(player.role().state.get<save::TeamFights>().cards().empty());
+        EXPECT_TRUE(player.role().state.look<save::TeamFights>().cards().empty());
         EXPECT_EQ(app.scene->getTopViewName(), TEAM_LEVEL_VIEW.name);
         EXPECT_TRUE(player.sees("小華")) << "they are still together\n" << player.reads();
     }

@@ -29,7 +29,7 @@ auto& now(Player& player)
 std::vector<msg::ClientMail> letters(Player& player, int64_t entry)
 {
     std::vector<msg::ClientMail> found;
-    for (auto& letter : player.role().state.get<save::Letters>().unread())
+    for (auto& letter : player.role().state.look<save::Letters>().unread())
         if (letter.entry() == entry)
             found.push_back(letter);
     return found;
@@ -185,7 +185,7 @@ TEST(Tournament, GoesOnInAnOlderWorld)
     int64_t teams = now(player).teams(), matches = now(player).matches();
     for (int64_t key : server.state.keys<save::MatchTeams>()) {
         auto some = server.state.look<save::MatchTeams>(key).teams();
-        server.state.get<save::MatchTeams>().mutable_now()->MergeFrom(some);
+        server.state.change<save::MatchTeams>().mutable_now()->MergeFrom(some);
         server.state.drop<save::MatchTeams>(key);
     }
     for (int64_t i = 0; i < matches; i++)
@@ -340,7 +340,7 @@ TEST(Tournament, TheTeamsAreWholeAndNobodyStandsInBoth)
     comesTo(player, SIGN_UP_OPENS);
     Door::open(FUNCTION_MELEE);
     player.waits(2);
-    auto heroes = player.role().state.get<msg::QueryMyselfHeroRes>().heroes();
+    auto heroes = player.role().state.look<msg::QueryMyselfHeroRes>().heroes();
     auto send = [&](std::initializer_list<int> one, std::initializer_list<int> other) {
         msg::MatchLineupReq request;
         auto fill = [&](auto& units, auto& places) {

@@ -18,13 +18,13 @@ constexpr vz::Screen<> TOWER{"InfiniteView"};
 
 msg::TowerBaseInfo& climb(Player& player)
 {
-    return *player.role().state.get<msg::TowerQueryRes>().mutable_info();
+    return *player.role().state.change<msg::TowerQueryRes>().mutable_info();
 }
 
 /// What the first task that counts floors has counted.
 int64_t climbed(Player& player)
 {
-    for (auto& task : player.role().state.get<msg::QueryMyselfActivityRes>().tasks())
+    for (auto& task : player.role().state.look<msg::QueryMyselfActivityRes>().tasks())
         if (auto row = app.configUtils->getTaskInfo(task.entry()); row && row->require_type() == TASK_TOWER)
             return task.progress();
     return -1;
@@ -50,13 +50,13 @@ TEST(Tower, AWonFloorPaysAndLeadsToTheNext)
     letThemFight(player);
     player.waitsFor([&] { return climb(player).current_progress() == 2; }, 400);
     EXPECT_EQ(climb(player).can_clean_fight_progress(), 1);
-    EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());
+    EXPECT_FALSE(player.role().state.look<msg::TowerFightCompleteRes>().prizes().empty());
 }
 
 TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {
-                       auto& info = *role.state.get<msg::TowerQueryRes>().mutable_info();
+                       auto& info = *role.state.change<msg::TowerQueryRes>().mutable_info();
                        info.set_current_progress(19);
                        info.set_can_clean_fight_progress(18);
                        role.changeInfo().set_vip(2);
@@ -78,7 +78,7 @@ TEST(Tower, AfterAResetTheFloorsOfOldCanBeSweptAgain)
 TEST(Tower, ASweepCallsOffTheFightThatIsUnderWay)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {
-                       auto& info = *role.state.get<msg::TowerQueryRes>().mutable_info();
+                       auto& info = *role.state.change<msg::TowerQueryRes>().mutable_info();
                        info.set_can_clean_fight_progress(18);
                    }});
     player.opens(TOWER).waits(1);

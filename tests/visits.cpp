@@ -166,10 +166,10 @@ private:
         };
         differ("the level", app.roleModel->getRoleLevel(), role.level());
         differ("the power", app.roleModel->getTotalAbility(), role.info().ability());
-        for (auto& item : role.state.get<msg::QueryMyselfRes>().inventory())
+        for (auto& item : role.state.look<msg::QueryMyselfRes>().inventory())
             differ(fmt::format("of item {}", item.entry()), app.roleModel->getItemNum(item.entry()), item.amount());
         differ("heroes", app.roleModel->getHeroCount(),
-               static_cast<int64_t>(role.state.get<msg::QueryMyselfHeroRes>().heroes_size()));
+               static_cast<int64_t>(role.state.look<msg::QueryMyselfHeroRes>().heroes_size()));
     }
 
     /// Fights go on until their end, and some screens want something first.

@@ -44,7 +44,7 @@ double now()
 
 save::Ladder& standing(Player& player)
 {
-    return player.state.get<save::Ladder>();
+    return player.state.change<save::Ladder>();
 }
 
 /// From 1, Monday, to 7.
@@ -254,7 +254,7 @@ void Ladder::match(Player& player, Player& opponent, bool isResident, int64_t te
 static void keep(State& state, const msg::RealtimeProgress& battle)
 {
     constexpr int MOST = 20;
-    auto& battles = *state.get<msg::RealtimeProgressRes>().mutable_progs();
+    auto& battles = *state.change<msg::RealtimeProgressRes>().mutable_progs();
     *battles.Add() = battle;
     keepNewest(battles, MOST);
 }
@@ -408,7 +408,7 @@ int tellStanding(Player& player, const msg::RealtimeQueryInfoReq&, msg::Realtime
 int tellBattles(Player& player, const msg::RealtimeProgressReq& request, msg::RealtimeProgressRes& reply)
 {
     constexpr int64_t OWN = 2;
-    reply = (request.catalog() == OWN ? player.state : player.server.state).get<msg::RealtimeProgressRes>();
+    reply = (request.catalog() == OWN ? player.state : player.server.state).change<msg::RealtimeProgressRes>();
     return 0;
 }
 

@@ -48,14 +48,14 @@ msg::HeroRecord* Player::changeHero(int64_t entry)
 {
     if (!hero(entry))
         return nullptr;
-    auto& heroes = *state.get<msg::QueryMyselfHeroRes>().mutable_heroes();
+    auto& heroes = *state.change<msg::QueryMyselfHeroRes>().mutable_heroes();
     return &*std::ranges::find(heroes, entry, &msg::HeroRecord::entry);
 }
 
 msg::HeroRecord& Player::addHero(int64_t entry)
 {
     constexpr int FIRST_QUALITY = 10; // of every piece of equipment
-    auto& hero = *state.get<msg::QueryMyselfHeroRes>().add_heroes();
+    auto& hero = *state.change<msg::QueryMyselfHeroRes>().add_heroes();
     hero.set_entry(entry);
     hero.set_level(1);
     hero.mutable_star_items()->Resize(4, 0);
@@ -87,7 +87,7 @@ int64_t Player::amount(int64_t entry)
 
 void Player::add(int64_t entry, int64_t amount)
 {
-    auto& all = *state.get<msg::QueryMyselfRes>().mutable_inventory();
+    auto& all = *state.change<msg::QueryMyselfRes>().mutable_inventory();
     auto known = std::ranges::find(all, entry, &msg::InventoryItem::entry);
     auto item = known == all.end() ? all.Add() : &*known;
     item->set_entry(entry);
@@ -145,7 +145,7 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
             prepare(made);
         }
     };
-    auto& owned = state.get<msg::QueryMyselfHeroRes>();
+    auto& owned = state.change<msg::QueryMyselfHeroRes>();
     switch (category) {
     case TYPE_HERO:
         return giveHero(*this, entry, amount);

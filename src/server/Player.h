@@ -47,9 +47,9 @@ public:
     const msg::RoleInfo& info() { return state.look<msg::QueryMyselfRes>().player(); }
     const msg::RoleStats& stats() { return state.look<msg::QueryMyselfRes>().player_stats(); }
     const msg::DailyStats& daily() { return state.look<msg::QueryMyselfRes>().daily_stats(); }
-    msg::RoleInfo& changeInfo() { return *state.get<msg::QueryMyselfRes>().mutable_player(); }
-    msg::RoleStats& changeStats() { return *state.get<msg::QueryMyselfRes>().mutable_player_stats(); }
-    msg::DailyStats& changeDaily() { return *state.get<msg::QueryMyselfRes>().mutable_daily_stats(); }
+    msg::RoleInfo& changeInfo() { return *state.change<msg::QueryMyselfRes>().mutable_player(); }
+    msg::RoleStats& changeStats() { return *state.change<msg::QueryMyselfRes>().mutable_player_stats(); }
+    msg::DailyStats& changeDaily() { return *state.change<msg::QueryMyselfRes>().mutable_daily_stats(); }
     int64_t level() { return info().level(); }
     /// The midnight that began the last day which he has lived; while a new one begins, still the one before.
     int64_t day() { return state.look<save::Day>().midnight(); }

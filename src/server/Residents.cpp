@@ -306,7 +306,7 @@ static void keepUp(Player& person, int64_t level, int64_t today)
     if (level > before)
         dress(person, level);
     if (isNewDay) {
-        person.state.get<save::Day>().set_midnight(today);
+        person.state.change<save::Day>().set_midnight(today);
         fillPurse(person);
         belong(person);
     }
@@ -321,7 +321,7 @@ static void keepUp(Player& person, int64_t level, int64_t today)
 static const Feature days(ALWAYS_OPEN, [] {
     whenClockIsRight([](Server& server) {
         for (auto& resident : server.residents.all())
-            resident->state.get<save::Day>().set_midnight(dayAfter(server.now(), -1));
+            resident->state.change<save::Day>().set_midnight(dayAfter(server.now(), -1));
     });
 });
 
@@ -424,7 +424,7 @@ void Residents::plan(int64_t until)
     std::erase_if(turns_, [until](auto& turn) { return turn.moment > until; }); // the clock was put back
     int64_t highest = server::highestLevel(server_);
     std::vector<Turn> turns;
-    auto& lived = *server_.state.get<save::Habits>().mutable_lived();
+    auto& lived = *server_.state.change<save::Habits>().mutable_lived();
     for (auto& [name, habit] : habits()) {
         if (highest < habit.from)
             continue;

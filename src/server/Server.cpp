@@ -43,7 +43,7 @@ static void keepTimeZone(State& state)
 {
     auto here = vz::timeZone(), zone = state.look<save::TimeZone>().name();
     if (zone.empty())
-        return state.get<save::TimeZone>().set_name(here);
+        return state.change<save::TimeZone>().set_name(here);
     if (zone == here)
         return;
     if (vz::setTimeZone(zone))
@@ -70,7 +70,7 @@ Server::Server(Options options)
     keepTimeZone(state);
     findTime();
     if (opened() == 0) {
-        auto& fresh = state.get<save::World>();
+        auto& fresh = state.change<save::World>();
         fresh.set_opened(vz::startOfDay(now()));
         fresh.set_day(fresh.opened());
     }
@@ -279,7 +279,7 @@ bool Server::beginDay(size_t most)
     } else {
         noteRankings(*this, last); // some begin the earlier day now, and are no longer found in this one
     }
-    state.get<save::World>().set_day(vz::startOfDay(now()));
+    state.change<save::World>().set_day(vz::startOfDay(now()));
     // Everybody else begins it when he is next needed.
     double all = forEachInTurn(present(), [this](Player& player) { beginDay(player); });
     if (last == dayAfter(now(), -1)) // else nobody could come
@@ -353,7 +353,7 @@ void Server::beginDay(Player& player)
     bool isFirst = !player.day();
     player.isWaking = true;
     reached(Moment::NewDay, player);
-    player.state.get<save::Day>().set_midnight(today);
+    player.state.change<save::Day>().set_midnight(today);
     player.isWaking = false;
     reached(Moment::Changed, player);
     // The client asks for everything anew; one that isn't there does so when it is back.
@@ -545,7 +545,7 @@ void Server::later(double seconds, std::function<void()> call)
 
 int64_t Server::newId()
 {
-    auto& last = state.get<save::World>();
+    auto& last = state.change<save::World>();
     last.set_last_id(last.last_id() + 1);
     if (Residents::isOne(last.last_id())) // theirs are taken
         last.set_last_id(Residents::FIRST_ID + Residents::COUNT);

@@ -30,7 +30,7 @@ public:
     }
     /// To change it.
     template<class Type>
-    Type& get(int64_t key = 0)
+    Type& change(int64_t key = 0)
     {
         return static_cast<Type&>(change(find(Type::default_instance(), key)));
     }

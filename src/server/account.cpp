@@ -143,7 +143,7 @@ void Server::enter(Link& link, std::shared_ptr<Player> player)
 static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMyselfRes& reply)
 {
     reached(Moment::Changed, player); // news come before the answer, which would take back what they tell
-    reply = player.state.get<msg::QueryMyselfRes>();
+    reply = player.state.change<msg::QueryMyselfRes>();
     reply.set_server_open_days(player.server.openDays());
     reply.set_server_open_time(player.server.opened());
     return 0;

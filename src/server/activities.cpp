@@ -46,7 +46,7 @@ std::vector<Setting::Numbers> meals()
 
 auto& eaten(Player& player)
 {
-    auto& marks = *player.state.get<msg::DailyEnergyQueryRes>().mutable_award_status();
+    auto& marks = *player.state.change<msg::DailyEnergyQueryRes>().mutable_award_status();
     lengthen(marks, meals().size());
     return marks;
 }
@@ -81,7 +81,7 @@ int eat(Player& player, const msg::DailyEnergyAwardReq& request, msg::DailyEnerg
 int buyFund(Player& player, const msg::FundBuyReq&, msg::FundBuyRes&)
 {
     constexpr int64_t VIP = 3;
-    auto& fund = player.state.get<msg::FundQueryRes>();
+    auto& fund = player.state.change<msg::FundQueryRes>();
     if (fund.purchased())
         return proto::ALREADY_DONE;
     if (player.info().vip() < VIP)
@@ -96,7 +96,7 @@ int buyFund(Player& player, const msg::FundBuyReq&, msg::FundBuyRes&)
 int claimFund(Player& player, const msg::FundAwardReq& request, msg::FundAwardRes& reply)
 {
     auto tiers = tables().getVariable("FUND_INFO").pairs();
-    auto& fund = player.state.get<msg::FundQueryRes>();
+    auto& fund = player.state.change<msg::FundQueryRes>();
     if (request.which() < 0 || request.which() >= std::ssize(tiers))
         return proto::NOT_FOUND;
     auto& tier = tiers[static_cast<size_t>(request.which())];
@@ -134,14 +134,14 @@ const Numbers& drawnOn(Server& server, int64_t day)
     auto& known = server.state.look<save::Lottery>().past();
     if (auto past = known.find(day); past != known.end())
         return past->second.numbers();
-    auto& past = *server.state.get<save::Lottery>().mutable_past();
+    auto& past = *server.state.change<save::Lottery>().mutable_past();
     forgetIf(past, [&](auto& each) { return each.first < dayAfter(day, -KEPT); });
     return *past[day].mutable_numbers() = draw(server);
 }
 
 void noteWinner(Player& player)
 {
-    auto& lottery = player.server.state.get<save::Lottery>();
+    auto& lottery = player.server.state.change<save::Lottery>();
     if (int64_t today = vz::startOfDay(player.server.now()); lottery.day() != today) {
         lottery.set_day(today);
         lottery.clear_winners();
@@ -152,7 +152,7 @@ void noteWinner(Player& player)
 /// What yesterday's guess has won.
 Prizes takeWish(Player& player)
 {
-    auto& wish = player.state.get<msg::LotteryQueryRes>();
+    auto& wish = player.state.change<msg::LotteryQueryRes>();
     int row = WISH_HEROES - rightGuesses(wish);
     wish.set_award_status(true);
     return row < wish.awards_size() ? roll(player.server, wish.awards(row), player.level()) : Prizes();
@@ -162,7 +162,7 @@ Prizes takeWish(Player& player)
 void beginWish(Player& player)
 {
     auto& server = player.server;
-    auto& wish = player.state.get<msg::LotteryQueryRes>();
+    auto& wish = player.state.change<msg::LotteryQueryRes>();
     auto sendLeft = [&] {
         if (!wish.yesterday_numbers().empty() && !wish.award_status())
             sendAfter(player, FUNCTION_LUCKY_WISH, takeWish(player));
@@ -210,13 +210,13 @@ int makeWish(Player& player, const msg::LotteryBuyReq& request, msg::LotteryBuyR
             return std::ranges::find(heroes, static_cast<double>(number)) != heroes.end();
         }))
         return proto::NOT_FOUND;
-    *player.state.get<msg::LotteryQueryRes>().mutable_today_numbers() = request.numbers();
+    *player.state.change<msg::LotteryQueryRes>().mutable_today_numbers() = request.numbers();
     return 0;
 }
 
 int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes& reply)
 {
-    auto& wish = player.state.get<msg::LotteryQueryRes>();
+    auto& wish = player.state.change<msg::LotteryQueryRes>();
     if (wish.award_status())
         return proto::ALREADY_DONE;
     *reply.mutable_prizes() = takeWish(player);
@@ -231,10 +231,10 @@ void lookBack(Player& player)
 {
     constexpr int64_t MOST = 3;
     int64_t now = player.server.now(), seen = player.state.look<save::SignIn>().seen();
-    player.state.get<save::SignIn>().set_seen(now);
+    player.state.change<save::SignIn>().set_seen(now);
     int64_t away = seen ? vz::daysBetween(seen, now) : 0, missed = std::min(MOST, away - 1);
     greet(player, away);
-    auto& rows = *player.state.get<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
+    auto& rows = *player.state.change<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
     if (missed > 0) {
         rows.Clear();
         for (auto& kind : tables().getResourceRegainInfo()) {
@@ -260,7 +260,7 @@ void lookBack(Player& player)
             }
         }
     }
-    player.state.get<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());
+    player.state.change<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());
 }
 
 /// Others see when he was last here.
@@ -268,12 +268,12 @@ void noteVisit(Player& player)
 {
     int64_t now = player.server.now();
     if (!player.link.expired() && std::abs(now - player.state.look<save::SignIn>().seen()) >= MINUTE)
-        player.state.get<save::SignIn>().set_seen(now);
+        player.state.change<save::SignIn>().set_seen(now);
 }
 
 int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::ResourceRecoveryRes& reply)
 {
-    auto& rows = *player.state.get<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
+    auto& rows = *player.state.change<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
     auto isMeant = [&](auto& row) { return request.entry() == 0 || row.entry() == request.entry(); };
     int64_t cost = 0;
     Prizes prizes;
@@ -295,7 +295,7 @@ int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::Resour
     giveOrSend(player, FUNCTION_RESOURCE_REGAIN, prizes);
     *reply.mutable_prizes() = prizes;
     rows.erase(std::remove_if(rows.begin(), rows.end(), isMeant), rows.end());
-    player.state.get<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());
+    player.state.change<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());
     return 0;
 }
 
@@ -321,7 +321,7 @@ void lightDots(Player& player)
 
 void beginDay(Player& player)
 {
-    player.state.get<msg::DailyEnergyQueryRes>().clear_award_status();
+    player.state.change<msg::DailyEnergyQueryRes>().clear_award_status();
     beginWish(player);
     if (!player.link.expired())
         lookBack(player);

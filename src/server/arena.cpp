@@ -45,7 +45,7 @@ constexpr int64_t POINTS_WON = 2, POINTS_LOST = 1;
 /// What the client is told of the player himself, kept as it is told.
 msg::ArenaEnterRes& standing(Player& player)
 {
-    return player.state.get<msg::ArenaEnterRes>();
+    return player.state.change<msg::ArenaEnterRes>();
 }
 msg::ArenaPlayerStats& stats(Player& player)
 {
@@ -104,7 +104,7 @@ void settle(Server& server)
 void takeApart(Server& server)
 {
     auto all = server.state.look<save::Arena>().ranks();
-    server.state.get<save::Arena>().clear_ranks();
+    server.state.change<save::Arena>().clear_ranks();
     for (auto& [rank, id] : all)
         setStanding(server, rank, id);
 }
@@ -117,8 +117,8 @@ void prepare(Server& server)
     takeApart(server);
     if (!arena.is_settled())
         settle(server);
-    server.state.get<save::Arena>().set_is_settled(true);
-    server.state.get<save::Arena>().set_last(std::max(arena.last(), LAST - 1));
+    server.state.change<save::Arena>().set_is_settled(true);
+    server.state.change<save::Arena>().set_last(std::max(arena.last(), LAST - 1));
 }
 
 /// The first at or behind that rank where somebody stands, up to another one; 0 when there is none.
@@ -324,7 +324,7 @@ int64_t overtake(Player& player, Player& other)
 void report(Player& player, Player& other, const std::string& fight, bool isWin, int64_t rise)
 {
     constexpr int MOST = 20;
-    auto& entry = addFirst(*player.state.get<msg::ArenaReportRes>().mutable_reports(), MOST);
+    auto& entry = addFirst(*player.state.change<msg::ArenaReportRes>().mutable_reports(), MOST);
     entry.set_report_id(fight);
     entry.set_fight_result(isWin);
     entry.set_rank_change(rise);
@@ -451,7 +451,7 @@ int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&
 
 int tellReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes& reply)
 {
-    reply = player.state.get<msg::ArenaReportRes>();
+    reply = player.state.change<msg::ArenaReportRes>();
     for (auto& entry : *reply.mutable_reports())
         if (!hasReport(player.server, entry.report_id()))
             entry.clear_report_id();
@@ -463,7 +463,7 @@ int tellReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes&
 
 int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorshipRes& reply)
 {
-    auto& honoured = *player.state.get<save::Worships>().mutable_ranks();
+    auto& honoured = *player.state.change<save::Worships>().mutable_ranks();
     if (request.ruid().empty())
         return proto::NOT_FOUND; // else he would honour every rank on which nobody stands
     for (int64_t rank = 1; rank <= ARENA_TOP; rank++) {
@@ -584,7 +584,7 @@ void beginDay(Player& player)
     own.set_refresh_times(0);
     own.set_score(0);
     own.set_score_awards(0);
-    player.state.get<save::Worships>().clear_ranks();
+    player.state.change<save::Worships>().clear_ranks();
 }
 
 /// Challenges are left today.
@@ -622,9 +622,9 @@ int64_t standsAt(Server& server, int64_t rank)
 
 void setStanding(Server& server, int64_t rank, int64_t player)
 {
-    (*server.state.get<save::Arena>(rank / PART).mutable_ranks())[rank] = player;
+    (*server.state.change<save::Arena>(rank / PART).mutable_ranks())[rank] = player;
     if (rank > server.state.look<save::Arena>().last())
-        server.state.get<save::Arena>().set_last(rank);
+        server.state.change<save::Arena>().set_last(rank);
 }
 
 }

@@ -22,7 +22,7 @@ using Artifacts = google::protobuf::RepeatedPtrField<msg::ArtifactRecord>;
 
 Artifacts& artifacts(Player& player)
 {
-    return *player.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts();
+    return *player.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
 }
 
 msg::ArtifactRecord* artifactOf(Player& player, int64_t id)

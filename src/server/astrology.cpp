@@ -30,10 +30,10 @@ double at(const Setting::Numbers& numbers, int position)
 
 auto& starsOf(Player& player)
 {
-    auto& stars = *player.state.get<save::Astrology>().mutable_awake();
+    auto& stars = *player.state.change<save::Astrology>().mutable_awake();
     stars.Resize(SPIRITS, false);
     stars[0] = true;
-    return player.state.get<save::Astrology>();
+    return player.state.change<save::Astrology>();
 }
 
 /// What falls from a star. Who finds a spark is talked about.

@@ -109,7 +109,7 @@ void judgeAll(Player& player)
             bond = judged(player, isNew ? bond : *known);
             if (!isNew && isSame(bond, *known))
                 continue;
-            auto& hero = *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes(i);
+            auto& hero = *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(i);
             (isNew ? *hero.add_fetters() : *bondOf(hero, row.entry())) = bond;
         }
 }

@@ -33,7 +33,7 @@ constexpr int64_t WON = 1, LOST = -1;
 
 auto& board(Player& player)
 {
-    return player.state.get<msg::BountyEnterRes>();
+    return player.state.change<msg::BountyEnterRes>();
 }
 
 auto& stats(Player& player)
@@ -79,7 +79,7 @@ int64_t drawQuality(Player& player, bool isPaid)
 /// called off.
 void deal(Player& player, bool isPaid)
 {
-    player.state.get<msg::BountyFightEnterRes>().Clear();
+    player.state.change<msg::BountyFightEnterRes>().Clear();
     auto& seen = board(player);
     auto people = player.server.residents.someNear(player, TARGETS);
     std::ranges::sort(people, {}, [](auto& who) { return who->info().ability(); });
@@ -88,7 +88,7 @@ void deal(Player& player, bool isPaid)
         qualities.push_back(drawQuality(player, isPaid));
     std::ranges::sort(qualities);
     seen.clear_enemy();
-    auto& who = *player.state.get<save::Bounty>().mutable_who();
+    auto& who = *player.state.change<save::Bounty>().mutable_who();
     who.Clear();
     for (size_t i = 0; i < people.size(); i++) {
         seen.add_enemy()->set_quality(qualities[i]);
@@ -284,7 +284,7 @@ int claim(Player& player, const msg::BountyPointRewardReq& request, msg::BountyP
 
 int claimTop(Player& player, const msg::BountySpecRewardReq& request, msg::BountySpecRewardRes&)
 {
-    auto& kept = player.state.get<save::Bounty>();
+    auto& kept = player.state.change<save::Bounty>();
     int64_t opened = kept.top_claimed();
     int no = openChest(player, chestsOf("BOUNTY_SS_NUMBER_PRIZE"), stats(player).ss_num(), request.idx() + 1, opened);
     kept.set_top_claimed(opened);
@@ -310,7 +310,7 @@ int claimAllPoints(Player& player, const msg::BountyPointRewardOnekeyReq&, msg::
 
 int claimAllTop(Player& player, const msg::BountySpecRewardOnekeyReq&, msg::BountySpecRewardOnekeyRes& reply)
 {
-    auto& kept = player.state.get<save::Bounty>();
+    auto& kept = player.state.change<save::Bounty>();
     kept.set_top_claimed(claimAll(player, "BOUNTY_SS_NUMBER_PRIZE", stats(player).ss_num(), kept.top_claimed(),
                                   *reply.mutable_result()));
     return 0;
@@ -321,7 +321,7 @@ int claimAllTop(Player& player, const msg::BountySpecRewardOnekeyReq&, msg::Boun
 /// What was reached and never opened comes by letter.
 void beginWeek(Player& player, int64_t monday)
 {
-    auto& kept = player.state.get<save::Bounty>();
+    auto& kept = player.state.change<save::Bounty>();
     auto& own = stats(player);
     int64_t opened = own.points_reward_stats(), topOpened = kept.top_claimed();
     auto left = emptyChests(player, chestsOf("BOUNTY_SCORE_PRIZE"), own.points(), opened);

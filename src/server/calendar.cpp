@@ -361,7 +361,7 @@ void lookForNews(Server& server)
     if (text.empty() || digest == server.state.look<save::Activities>().file())
         return;
     Undo::Pause stays; // whatever comes of the request that wants to know
-    server.state.get<save::Activities>().set_file(digest);
+    server.state.change<save::Activities>().set_file(digest);
     for (auto& fault : plan(server, text))
         vz::logError("activities.tsv, {}", fault);
 }
@@ -408,7 +408,7 @@ Window windowOf(const Activity& activity, int64_t now)
 std::vector<std::string> plan(Server& server, std::string_view file)
 {
     std::vector<std::string> faults;
-    auto& kept = *server.state.get<save::Activities>().mutable_entries();
+    auto& kept = *server.state.change<save::Activities>().mutable_entries();
     auto before = [&](int64_t id) { return std::ranges::find(kept, id, numberOf); };
     google::protobuf::RepeatedPtrField<save::Activities::Entry> news;
     std::set<int64_t> ids;
@@ -433,7 +433,7 @@ std::vector<std::string> plan(Server& server, std::string_view file)
             over.set_ended(old.ended() ? old.ended() : server.now());
         }
     kept.Swap(&news);
-    auto& all = server.state.get<save::Activities>();
+    auto& all = server.state.change<save::Activities>();
     all.clear_edition();
     all.set_edition(std::hash<std::string>()(all.SerializeAsString()));
     tellNews(server);

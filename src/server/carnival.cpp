@@ -24,7 +24,7 @@ void sendLeftovers(Player& player);
 
 auto& records(Player& player)
 {
-    return *player.state.get<msg::QueryMyselfActivityRes>().mutable_carnival();
+    return *player.state.change<msg::QueryMyselfActivityRes>().mutable_carnival();
 }
 
 msg::CarnivalTaskData* recordOf(Player& player, int64_t entry)
@@ -156,7 +156,7 @@ int64_t heat(Player& player, const Carnival& carnival)
 
 int64_t& claimed(Player& player, const Carnival& carnival)
 {
-    return (*player.state.get<save::Carnival>().mutable_claimed())[carnival.kind];
+    return (*player.state.change<save::Carnival>().mutable_claimed())[carnival.kind];
 }
 
 int query(Player& player, const msg::CarnivalShopQueryReq&, msg::CarnivalShopQueryRes& reply)

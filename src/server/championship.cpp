@@ -40,7 +40,7 @@ using championship::Season;
 /// Who has never been there has no score.
 save::Championship& standing(Player& player)
 {
-    return player.state.get<save::Championship>();
+    return player.state.change<save::Championship>();
 }
 
 /// Of those who have fought in that season.
@@ -232,7 +232,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
     constexpr int64_t UNSEEN = 10; // seconds in which the answer may have been lost
     auto& own = standing(player);
     int64_t now = player.server.now();
-    auto& begun = player.state.get<msg::ChampionshipFightBeginRes>();
+    auto& begun = player.state.change<msg::ChampionshipFightBeginRes>();
     if (begun.has_fight_arg() && now - own.fight_begun() < UNSEEN) {
         reply = begun;
         return 0;

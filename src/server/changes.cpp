@@ -480,7 +480,7 @@ void setDot(State& state, int64_t kind, int field, int64_t value)
     auto& dot = dots[static_cast<size_t>(field)];
     if (std::exchange(dot, value).value_or(0) == value) // one that was never lit is out
         return;
-    auto& kept = *state.get<msg::QueryMyselfRes>().mutable_notifications();
+    auto& kept = *state.change<msg::QueryMyselfRes>().mutable_notifications();
     auto same = std::ranges::find(kept, kind, &msg::NotificationDelta::ident);
     if (same != kept.end())
         kept.erase(same);

@@ -57,14 +57,14 @@ void takeApart(State& state)
 {
     if (state.look<save::Talks>().channels().empty())
         return;
-    auto& channels = *state.get<save::Talks>().mutable_channels();
+    auto& channels = *state.change<save::Talks>().mutable_channels();
     for (auto& [name, talk] : channels) {
         std::string_view number = name;
         bool isGuild = name.starts_with(GUILD);
         if (isGuild)
             number.remove_prefix(std::string_view(GUILD).size());
         auto guild = static_cast<int64_t>(vz::toNumber(number).value_or(0));
-        state.get<save::Talk>(keyOf(isGuild ? GUILD : name, guild)).Swap(&talk);
+        state.change<save::Talk>(keyOf(isGuild ? GUILD : name, guild)).Swap(&talk);
     }
     channels.clear();
 }
@@ -79,7 +79,7 @@ const save::Talk& heardIn(Server& server, const std::string& scene, int64_t guil
 save::Talk& channelOf(Server& server, const std::string& scene, int64_t guild)
 {
     takeApart(server.state);
-    return server.state.get<save::Talk>(keyOf(scene, guild));
+    return server.state.change<save::Talk>(keyOf(scene, guild));
 }
 
 msg::TalkNotify notifyOf(const std::string& scene, const msg::ClientTalkMessage& line)
@@ -101,7 +101,7 @@ save::Talk& privateTalk(Player& player, int64_t partner)
     };
     if (!vz::contains(partners, partner) && partners.size() >= MOST)
         player.state.drop<save::Talk>(*std::ranges::min_element(partners, {}, last));
-    return player.state.get<save::Talk>(partner);
+    return player.state.change<save::Talk>(partner);
 }
 
 /// Not whom he has put on his black list.
@@ -194,7 +194,7 @@ int fetch(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& r
 int hasRead(Player& player, const msg::TalkHasReadReq& request, msg::TalkHasReadRes& reply)
 {
     if (vz::contains(partnersOf(player), request.sender_id()))
-        player.state.get<save::Talk>(request.sender_id()).set_unread(0);
+        player.state.change<save::Talk>(request.sender_id()).set_unread(0);
     reply.set_sender_id(request.sender_id());
     return 0;
 }
@@ -269,9 +269,9 @@ bool mayTalkNow(Player& player)
 std::vector<int64_t> partnersOf(Player& player)
 {
     if (!player.state.look<save::PrivateTalks>().partners().empty()) { // once all lay in one message
-        auto& partners = *player.state.get<save::PrivateTalks>().mutable_partners();
+        auto& partners = *player.state.change<save::PrivateTalks>().mutable_partners();
         for (auto& [id, talk] : partners)
-            player.state.get<save::Talk>(id).Swap(&talk);
+            player.state.change<save::Talk>(id).Swap(&talk);
         partners.clear();
     }
     return player.state.keys<save::Talk>();

@@ -51,7 +51,7 @@ std::optional<OldRole> oldRoleOf(Player& player)
 
 msg::OldPlayerBindQueryRes& bound(Player& player)
 {
-    return player.state.get<msg::OldPlayerBindQueryRes>();
+    return player.state.change<msg::OldPlayerBindQueryRes>();
 }
 
 bool isMeant(Player& player, const std::optional<OldRole>& role, int64_t server, int64_t id)

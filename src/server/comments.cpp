@@ -34,10 +34,10 @@ void takeApart(State& state)
 {
     if (state.look<save::Topics>().topics().empty())
         return;
-    auto& topics = *state.get<save::Topics>().mutable_topics();
+    auto& topics = *state.change<save::Topics>().mutable_topics();
     for (auto& [key, topic] : topics)
         if (int64_t number = numberOf(key))
-            state.get<save::Topic>(number).Swap(&topic);
+            state.change<save::Topic>(number).Swap(&topic);
     topics.clear();
 }
 
@@ -88,7 +88,7 @@ int review(Player& player, const msg::TopicReviewCommentReq& request, msg::Topic
     takeApart(player.server.state);
     if (player.server.state.look<save::Topic>(topic).comments().empty())
         return proto::NOT_FOUND;
-    auto& comments = *player.server.state.get<save::Topic>(topic).mutable_comments();
+    auto& comments = *player.server.state.change<save::Topic>(topic).mutable_comments();
     auto comment = std::ranges::find(comments, request.id(), &save::Topic::Comment::id);
     if (comment == comments.end())
         return proto::NOT_FOUND;
@@ -115,7 +115,7 @@ int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::Topic
     if (!topic || content.empty() || vz::hasControls(content) || vz::countLetters(content) > LETTERS)
         return proto::NOT_FOUND;
     takeApart(player.server.state);
-    auto& comments = *player.server.state.get<save::Topic>(topic).mutable_comments();
+    auto& comments = *player.server.state.change<save::Topic>(topic).mutable_comments();
     auto own = std::ranges::find(comments, player.info().id(), &save::Topic::Comment::player);
     if (own != comments.end())
         comments.erase(own);

@@ -21,7 +21,7 @@ namespace {
 
 auto& progress(Player& player)
 {
-    return player.state.get<msg::QueryMyselfStageRes>();
+    return player.state.change<msg::QueryMyselfStageRes>();
 }
 
 msg::DailyChapterRecord* chapterOf(Player& player, int64_t entry)
@@ -92,7 +92,7 @@ int challenge(Player& player, const msg::DailyStageChallengeReq& request, msg::D
 int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::DailyStageCompletedRes& reply)
 {
     return finish<msg::DailyStageChallengeRes>(player, request.results(), reply, [&](bool isWon) -> int {
-        auto& fight = player.state.get<msg::DailyStageChallengeRes>();
+        auto& fight = player.state.change<msg::DailyStageChallengeRes>();
         auto stage = tables().getDailyStageInfoByEntry(fight.stage_entry());
         if (!stage)
             return proto::NOT_FOUND;

@@ -51,7 +51,7 @@ void giveHeroes(Player& player, const msg::DevGetAllHeroReq&)
 void raiseHeroes(Player& player, const msg::DevAllHeroMaxReq&)
 {
     constexpr int64_t STARS = 5;
-    for (auto& hero : *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes()) {
+    for (auto& hero : *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes()) {
         hero.set_level(heroLevelCap(player));
         hero.set_star(STARS);
         while (true) {

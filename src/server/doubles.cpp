@@ -42,7 +42,7 @@ void list(Server& server, List& drops)
 
 void tellAtLogin(Player& player)
 {
-    list(player.server, *player.state.get<msg::QueryMyselfActivityRes>().mutable_activities_drop());
+    list(player.server, *player.state.change<msg::QueryMyselfActivityRes>().mutable_activities_drop());
 }
 
 int query(Player& player, const msg::ActivityDropQueryReq&, msg::ActivityDropQueryRes& reply)

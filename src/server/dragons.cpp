@@ -18,7 +18,7 @@ namespace {
 
 auto& souls(Player& player)
 {
-    return *player.state.get<msg::QueryMyselfRes>().mutable_info();
+    return *player.state.change<msg::QueryMyselfRes>().mutable_info();
 }
 
 void layStatues(Player& player)
@@ -79,7 +79,7 @@ int awaken(Player& player, const msg::DragonSoulUpgradeReq& request, msg::Dragon
 
 auto& crystals(Player& player)
 {
-    return *player.state.get<msg::QueryMyselfHeroRes>().mutable_dragon_crystal();
+    return *player.state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal();
 }
 
 msg::DragonCrystalRecord* crystalOf(Player& player, int64_t id)

@@ -29,7 +29,7 @@ constexpr Pool COMMON{1000, 1}, DIAMOND{2000, 2}, AWAKENING{4000, 3};
 
 save::Draws& draws(Player& player)
 {
-    return player.state.get<save::Draws>();
+    return player.state.change<save::Draws>();
 }
 
 int64_t timesOf(const google::protobuf::Map<int64_t, int64_t>& times, const Pool& pool)
@@ -115,7 +115,7 @@ msg::GachaPoolState stateOf(Player& player, const Pool& pool)
 
 void takeFree(Player& player, const Pool& pool, const table::GachaInfo& row)
 {
-    auto& kept = *player.state.get<msg::QueryGachaRes>().mutable_gacha_info();
+    auto& kept = *player.state.change<msg::QueryGachaRes>().mutable_gacha_info();
     auto found = std::ranges::find(kept, pool.entry, &msg::GachaPoolState::entry);
     auto& state = found == kept.end() ? *kept.Add() : *found;
     state.set_entry(pool.entry);

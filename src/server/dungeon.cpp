@@ -31,11 +31,11 @@ constexpr int64_t BUFF_SPELL = 800010;                // the first kind's; the o
 
 auto& run(Player& player)
 {
-    return player.state.get<msg::DungeonBaseInfo>();
+    return player.state.change<msg::DungeonBaseInfo>();
 }
 auto& step(Player& player)
 {
-    return player.state.get<save::DungeonStep>();
+    return player.state.change<save::DungeonStep>();
 }
 
 /// The step that the player stands before. Nothing when he has done all of them, or may not be here at all.
@@ -57,7 +57,7 @@ void moveTo(Player& player, int64_t progress)
 {
     run(player).set_current_progress(progress);
     step(player).Clear();
-    player.state.get<msg::DungeonFightChallengeRes>().Clear();
+    player.state.change<msg::DungeonFightChallengeRes>().Clear();
 }
 
 void goOn(Player& player)

@@ -40,7 +40,7 @@ save::GoldenEggs eggs(Player& player, const Running& running)
 void keep(Player& player, const Running& running, save::GoldenEggs eggs)
 {
     eggs.set_since(running.window.from);
-    player.state.get<save::GoldenEggs>() = eggs;
+    player.state.change<save::GoldenEggs>() = eggs;
 }
 
 std::string textOf(const Price& thing)

@@ -35,12 +35,12 @@ using Goods = table::TransportGoodsInfo;
 
 auto& road(Player& player)
 {
-    return player.state.get<msg::TransportEnterRes>();
+    return player.state.change<msg::TransportEnterRes>();
 }
 
 auto& kept(Player& player)
 {
-    return player.state.get<save::Escort>();
+    return player.state.change<save::Escort>();
 }
 
 const Goods* goodsOf(int64_t quality)

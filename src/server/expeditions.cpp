@@ -21,7 +21,7 @@ using Run = save::Expeditions::Run;
 
 auto& runs(Player& player)
 {
-    return *player.state.get<save::Expeditions>().mutable_runs();
+    return *player.state.change<save::Expeditions>().mutable_runs();
 }
 
 const Site* siteOf(int64_t id)

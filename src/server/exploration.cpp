@@ -42,7 +42,7 @@ constexpr double DAMAGE_OF_A_POINT = 400;
 
 auto& explorer(Player& player)
 {
-    return player.state.get<save::Explorer>();
+    return player.state.change<save::Explorer>();
 }
 
 /// To look at him; empty when he is gone for long.
@@ -123,11 +123,11 @@ void takeApart(Server& server)
 {
     if (server.state.look<save::ExploreBosses>().all().empty())
         return;
-    auto& all = *server.state.get<save::ExploreBosses>().mutable_all();
+    auto& all = *server.state.change<save::ExploreBosses>().mutable_all();
     for (auto& [id, boss] : all) {
         std::set<int64_t> people(boss.guests().begin(), boss.guests().end());
         people.insert(boss.info().boss_owner());
-        server.state.get<Boss>(id).Swap(&boss);
+        server.state.change<Boss>(id).Swap(&boss);
         for (int64_t each : people)
             if (auto who = Residents::isOne(each) ? nullptr : server.player(each))
                 meet(*who, id);
@@ -153,9 +153,9 @@ Boss& wake(Player& finder, const Event& kind)
     constexpr int64_t STAYS = HOUR; // and one more for each step of his quality
     auto& server = finder.server;
     forgetGone(server);
-    auto& kept = server.state.get<save::ExploreBosses>();
+    auto& kept = server.state.change<save::ExploreBosses>();
     kept.set_last(kept.last() + 1);
-    auto& boss = server.state.get<Boss>(kept.last());
+    auto& boss = server.state.change<Boss>(kept.last());
     auto& info = *boss.mutable_info();
     info.set_boss_id(kept.last());
     info.set_boss_entry(kind.entry());
@@ -405,7 +405,7 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
     auto& server = player.server;
     if (!request.boss_id() || !knows(player, bossNumber(server, request.boss_id())))
         return proto::NOT_FOUND;
-    auto& boss = server.state.get<Boss>(request.boss_id());
+    auto& boss = server.state.change<Boss>(request.boss_id());
     auto kind = tables().getExploreEventInfo(boss.info().boss_entry());
     if (!kind || !canBeFought(boss, server))
         return healthOf(boss) > 0 ? GIANT_LEFT : GIANT_FELL;
@@ -450,7 +450,7 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
     auto& server = player.server;
     if (!request.boss_id() || bossNumber(server, request.boss_id()).info().boss_owner() != player.info().id())
         return proto::NOT_FOUND;
-    auto& boss = server.state.get<Boss>(request.boss_id());
+    auto& boss = server.state.change<Boss>(request.boss_id());
     if (boss.info().is_share_friends() || !canBeFought(boss, server))
         return proto::NOT_YET;
     boss.mutable_info()->set_is_share_friends(true);
@@ -480,7 +480,7 @@ int help(Player& resident)
         auto helper = guests.empty() ? nullptr : server.residents.find(server.chance.oneOf(guests));
         if (!helper)
             continue;
-        auto& boss = server.state.get<Boss>(id);
+        auto& boss = server.state.change<Boss>(id);
         int64_t damage = 0, most = std::llround(reachOf(*helper) * (.7 + .6 * server.chance.real()));
         for (auto& unit : *boss.mutable_info()->mutable_boss_npc_hp()->mutable_deltas()) {
             int64_t part = std::min(unit.hp(), most - damage);

@@ -19,7 +19,7 @@ namespace {
 
 msg::FameRecord* find(Player& player, int64_t hero)
 {
-    auto& fames = *player.state.get<msg::FameQueryRes>().mutable_fames();
+    auto& fames = *player.state.change<msg::FameQueryRes>().mutable_fames();
     auto found = std::ranges::find(fames, hero, &msg::FameRecord::hero_entry);
     return found == fames.end() ? nullptr : &*found;
 }
@@ -43,7 +43,7 @@ int feed(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes
         return proto::LIMIT_REACHED;
     if (!player.pay({{request.food_entry(), used}}))
         return proto::NOT_ENOUGH;
-    auto& record = known ? *known : *player.state.get<msg::FameQueryRes>().add_fames();
+    auto& record = known ? *known : *player.state.change<msg::FameQueryRes>().add_fames();
     record.set_hero_entry(request.hero_entry());
     record.set_fame_level(fame.level);
     record.set_fame_exp(fame.exp);

@@ -56,7 +56,7 @@ Post& add(Server& server, save::Feedback& board, const std::string& content)
 /// What residents have written before the player came.
 void begin(Server& server)
 {
-    auto& board = server.state.get<save::Feedback>();
+    auto& board = server.state.change<save::Feedback>();
     struct First
     {
         const char* kind;
@@ -94,7 +94,7 @@ const save::Feedback& board(Server& server)
 save::Feedback& changeBoard(Server& server)
 {
     board(server);
-    return server.state.get<save::Feedback>();
+    return server.state.change<save::Feedback>();
 }
 
 Json refuse(const std::string& why)
@@ -176,7 +176,7 @@ void keepPicture(Server& server, const std::string& name, const std::string& con
     constexpr size_t MOST = 50'000'000; // bytes of all
     auto& state = server.state;
     auto others = state.keys<save::FeedbackPicture>();
-    auto& picture = state.get<save::FeedbackPicture>(others.empty() ? 1 : others.back() + 1);
+    auto& picture = state.change<save::FeedbackPicture>(others.empty() ? 1 : others.back() + 1);
     picture.set_name(name);
     picture.set_content(content);
     size_t all = content.size();

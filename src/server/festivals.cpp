@@ -34,7 +34,7 @@ using Part = save::Festivals::Part;
 
 save::Festivals& festivals(Player& player)
 {
-    return player.state.get<save::Festivals>();
+    return player.state.change<save::Festivals>();
 }
 
 // --- what runs
@@ -609,7 +609,7 @@ int buyGoods(Player& player, const msg::ActivityMallBuyReq& request, msg::Activi
 /// Which screens of their own are open. The client asks when it signs in and when a day begins.
 void tellOwn(Player& player)
 {
-    auto& told = player.state.get<msg::QueryMyselfActivityRes>();
+    auto& told = player.state.change<msg::QueryMyselfActivityRes>();
     told.clear_sw();
     told.clear_tarot_sw();
     for (auto& activity : calendarOf(player.server)) {
@@ -641,9 +641,9 @@ void put(List& list, int64_t value, bool isIn)
 void showReturn(Player& player, bool isBack, bool waits)
 {
     if (vz::contains(player.state.look<msg::QueryMyselfRes>().function_blacklist(), FUNCTION_CALLBACK) == isBack)
-        put(*player.state.get<msg::QueryMyselfRes>().mutable_function_blacklist(), FUNCTION_CALLBACK, !isBack);
+        put(*player.state.change<msg::QueryMyselfRes>().mutable_function_blacklist(), FUNCTION_CALLBACK, !isBack);
     if (vz::contains(player.state.look<msg::QueryMyselfActivityRes>().function_id(), FUNCTION_CALLBACK) != waits)
-        put(*player.state.get<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, waits);
+        put(*player.state.change<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, waits);
 }
 
 void keepUp(Player& player)

@@ -236,7 +236,7 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
 
 void keepDice(Player& player, msg::FightArg& fight)
 {
-    auto& dice = *player.state.get<save::FightDice>(fight.fight_type()).mutable_urandom();
+    auto& dice = *player.state.change<save::FightDice>(fight.fight_type()).mutable_urandom();
     auto& option = *fight.mutable_options(0);
     if (dice.empty())
         dice = option.urandom();
@@ -380,11 +380,11 @@ void takeApart(State& state, google::protobuf::RepeatedField<int64_t>& numbers)
 {
     if (state.look<Reports>().reports().empty())
         return;
-    for (auto& report : *state.get<Reports>().mutable_reports()) {
+    for (auto& report : *state.change<Reports>().mutable_reports()) {
         numbers.Add(static_cast<int64_t>(vz::toNumber(report.id()).value_or(0)));
-        state.get<save::FightReport>(numbers[numbers.size() - 1]).Swap(&report);
+        state.change<save::FightReport>(numbers[numbers.size() - 1]).Swap(&report);
     }
-    state.get<Reports>().clear_reports();
+    state.change<Reports>().clear_reports();
 }
 
 }
@@ -392,7 +392,7 @@ void takeApart(State& state, google::protobuf::RepeatedField<int64_t>& numbers)
 void keepReport(Server& server, const msg::FightArg& fight, Results& results)
 {
     constexpr int MOST_DUELS = 400, MOST = 100;
-    auto& kept = server.state.get<save::FightReports>();
+    auto& kept = server.state.change<save::FightReports>();
     takeApart<save::DuelReports>(server.state, *kept.mutable_duels());
     takeApart<save::FightReports>(server.state, *kept.mutable_others());
     auto& numbers = listOf(fight, kept);
@@ -400,7 +400,7 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
         kept.set_last(kept.last() + 1);
         result.set_reporter_id(std::to_string(kept.last()));
         numbers.Add(kept.last());
-        auto& report = server.state.get<save::FightReport>(kept.last());
+        auto& report = server.state.change<save::FightReport>(kept.last());
         report.set_id(result.reporter_id());
         report.set_fight(fight.SerializeAsString());
         report.set_result(result.SerializeAsString());

@@ -71,13 +71,13 @@ Results fightOut(const msg::FightArg& fight);
 /// And keeps the report.
 Results decide(Server& server, const msg::FightArg& fight);
 
-/// The fight that is under way stays as the messages that began it: `player.state.get<Request>()` tells later what was
-/// asked for. Clearing the reply there calls the fight off.
+/// The fight that is under way stays as the messages that began it: `player.state.change<Request>()` tells later what
+/// was asked for. Clearing the reply there calls the fight off.
 template<class Request, class Reply>
 int begin(Player& player, const Request& request, const Reply& reply)
 {
-    player.state.get<Request>() = request;
-    player.state.get<Reply>() = reply;
+    player.state.change<Request>() = request;
+    player.state.change<Reply>() = reply;
     return 0;
 }
 
@@ -86,8 +86,8 @@ int begin(Player& player, const Request& request, const Reply& reply)
 template<class Begun, class Reply>
 int finish(Player& player, const Results& claimed, Reply& reply, const std::function<int(bool isWon)>& settle)
 {
-    auto& begun = player.state.get<Begun>();
-    auto& ended = player.state.get<Reply>();
+    auto& begun = player.state.change<Begun>();
+    auto& ended = player.state.change<Reply>();
     if (!begun.has_fight_arg()) {
         reply = ended;
         return ended.ByteSizeLong() ? 0 : proto::NOT_FOUND;

@@ -17,7 +17,7 @@ namespace {
 
 save::CardFlip& flip(Player& player)
 {
-    return player.state.get<save::CardFlip>();
+    return player.state.change<save::CardFlip>();
 }
 
 /// Only while there are cards on the table: a question deals none.

@@ -50,7 +50,7 @@ auto& people(Player& player)
 
 auto& changePeople(Player& player)
 {
-    return *player.state.get<save::Friends>().mutable_people();
+    return *player.state.change<save::Friends>().mutable_people();
 }
 
 int64_t countOf(Player& player, Relation relation)
@@ -368,7 +368,7 @@ int64_t takeFrom(Player& player, int64_t id)
     if (!known.contains(id) || known[id].gift() != WAITS || restOfGifts(player) == 0)
         return 0;
     known[id].set_gift(TAKEN);
-    auto& record = player.state.get<save::Friends>();
+    auto& record = player.state.change<save::Friends>();
     record.set_taken(record.taken() + 1);
     int64_t energy = setting("FRIEND_GIVE_ENERGY_NUM");
     player.add(ITEM_ENERGY_ENTRY, energy);
@@ -416,7 +416,7 @@ void forgetStrangers(Player& player)
 /// Some friends have thought of the player before he has got up.
 void beginDay(Player& player)
 {
-    player.state.get<save::Friends>().set_taken(0);
+    player.state.change<save::Friends>().set_taken(0);
     forgetStrangers(player);
     for (auto [id, relation] : inOrder(changePeople(player))) {
         relation.set_given(false);

@@ -27,7 +27,7 @@ int redeem(Player& player, const msg::GetGiftReq& request, msg::GetGiftRes& repl
     auto gift = std::ranges::find(gifts(), request.gift_code(), &Gift::code);
     if (gift == gifts().end())
         return NO_SUCH_CODE;
-    auto& used = *player.state.get<save::Gifts>().mutable_codes();
+    auto& used = *player.state.change<save::Gifts>().mutable_codes();
     if (vz::contains(used, request.gift_code()))
         return CODE_USED;
     *used.Add() = request.gift_code();

@@ -319,7 +319,7 @@ void grow(Player& player)
         msg::HeroRecord hero = heroes[i];
         grow(player, hero);
         if (!isAsStrong(hero, heroes[i]))
-            *player.state.get<msg::QueryMyselfHeroRes>().mutable_heroes(i) = std::move(hero);
+            *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(i) = std::move(hero);
     }
     if (int64_t power = powerOf(player, player.info().units()); power != player.info().ability())
         player.changeInfo().set_ability(power);

@@ -39,7 +39,7 @@ enum Log : int64_t { JOINED = 1, LEFT, APPOINTED, DONATED, LEVEL_UP };
 
 save::GuildLife& life(Player& player)
 {
-    return player.state.get<save::GuildLife>();
+    return player.state.change<save::GuildLife>();
 }
 
 /// It is the guild's from now on, and shown.
@@ -56,9 +56,9 @@ void takeBadge(save::Guild& guild, int64_t badge)
 
 save::Guild& found(Server& server, const std::string& name, int64_t level)
 {
-    auto& all = server.state.get<save::Guilds>();
+    auto& all = server.state.change<save::Guilds>();
     all.set_last(all.last() + 1);
-    auto& guild = server.state.get<save::Guild>(all.last());
+    auto& guild = server.state.change<save::Guild>(all.last());
     auto& record = *guild.mutable_record();
     record.set_id(all.last());
     record.set_name(name);
@@ -116,14 +116,14 @@ std::vector<int64_t> foundFirst(Server& server)
 void settle(Server& server)
 {
     constexpr int64_t LEFT_FREE = 6; // places for players
-    auto& all = server.state.get<save::Guilds>();
+    auto& all = server.state.change<save::Guilds>();
     int64_t next = all.last() ? std::max(all.settled(), OLDEST) : 0;
     auto homes = foundFirst(server);
     for (int64_t n = next; n < Residents::COUNT; n++) {
         int64_t home = n < OLDEST ? n % 5 - 1 : n % 10;
         if (home < 0 || home >= static_cast<int64_t>(homes.size()))
             continue; // belongs to none
-        auto& guild = server.state.get<save::Guild>(homes[static_cast<size_t>(home)]);
+        auto& guild = server.state.change<save::Guild>(homes[static_cast<size_t>(home)]);
         int64_t id = Residents::FIRST_ID + n, members = static_cast<int64_t>(guild.jobs().size());
         if (members + LEFT_FREE >= mostMembers(guild) || guild.jobs().contains(id))
             continue;
@@ -894,7 +894,7 @@ save::Guild* guildNumber(Server& server, int64_t id)
 {
     prepare(server);
     bool isThere = id && server.state.look<save::Guild>(id).has_record();
-    return isThere ? &server.state.get<save::Guild>(id) : nullptr;
+    return isThere ? &server.state.change<save::Guild>(id) : nullptr;
 }
 
 /// His own state says where he is: whoever changes that tells him.

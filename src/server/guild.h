@@ -15,9 +15,9 @@ void takeApart(State& state)
 {
     if (state.look<All>().guilds().empty())
         return;
-    for (auto& [id, one] : *state.get<All>().mutable_guilds())
-        state.get<One>(id).Swap(&one);
-    state.get<All>().clear_guilds();
+    for (auto& [id, one] : *state.change<All>().mutable_guilds())
+        state.change<One>(id).Swap(&one);
+    state.change<All>().clear_guilds();
 }
 
 /// The guild that somebody belongs to, or none.

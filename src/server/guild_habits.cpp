@@ -68,7 +68,7 @@ int visit(Player& resident)
 
 void beginDay(Player& resident)
 {
-    resident.state.get<save::GuildLife>().set_donate_class(0);
+    resident.state.change<save::GuildLife>().set_donate_class(0);
 }
 
 constexpr int64_t EVERY = 90, GUILDS_FROM = 11;

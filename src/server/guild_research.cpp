@@ -16,7 +16,7 @@ namespace {
 /// The player's own level of an art; made when it is first asked for.
 msg::PlayerGuildTech& learned(Player& player, int64_t tech)
 {
-    auto& arts = *player.state.get<save::GuildLife>().mutable_tech();
+    auto& arts = *player.state.change<save::GuildLife>().mutable_tech();
     auto known = std::ranges::find(arts, tech, &msg::PlayerGuildTech::tech_entry);
     if (known != arts.end())
         return *known;

@@ -23,14 +23,14 @@ namespace {
 /// What a player has given, asked for and claimed today.
 save::GuildGifts& mine(Player& player)
 {
-    return player.state.get<save::GuildGifts>();
+    return player.state.change<save::GuildGifts>();
 }
 
 /// What lies in the player's guild for its members. None without a guild.
 save::GuildShares* sharesOf(Player& player)
 {
     int64_t guild = guildIdOf(player);
-    return guild ? &player.server.state.get<save::GuildShares>(guild) : nullptr;
+    return guild ? &player.server.state.change<save::GuildShares>(guild) : nullptr;
 }
 
 /// Those of the guild who live here, and so always have time.

@@ -549,7 +549,7 @@ void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
 void planAnew(Server& server)
 {
     for (int64_t guild : server.state.keys<Boss>()) {
-        auto& boss = server.state.get<Boss>(guild);
+        auto& boss = server.state.change<Boss>(guild);
         boss.set_day(dayAfter(server.now(), -1));
         boss.clear_fighter();
     }
@@ -605,12 +605,12 @@ const Habit training(
 
 save::GuildTraining& trainingOf(Player& player)
 {
-    return player.state.get<save::GuildTraining>();
+    return player.state.change<save::GuildTraining>();
 }
 
 Boss& bossOf(Server& server, const save::Guild& guild)
 {
-    auto& boss = server.state.get<Boss>(guild.record().id());
+    auto& boss = server.state.change<Boss>(guild.record().id());
     if (!tables().getGveInfo(boss.stage())) { // none yet, or one that is no longer taught
         beginLesson(boss, firstLesson(server, guild));
         boss.set_reached(boss.stage());

@@ -38,7 +38,7 @@ using People = std::vector<std::shared_ptr<Player>>;
 
 auto& warrior(Player& player)
 {
-    return player.state.get<save::Warrior>();
+    return player.state.change<save::Warrior>();
 }
 
 const save::WarGuild* guildIn(const War& war, int64_t id)
@@ -296,7 +296,7 @@ void goOn(Server& server)
     if (!isStepDue(server.state.look<War>(), server.now()))
         return;
     Undo::Pause stays; // whoever asks for it
-    auto& war = server.state.get<War>();
+    auto& war = server.state.change<War>();
     int64_t now = server.now();
     auto where = [&war] { return std::pair(war.week(), war.steps()); };
     auto before = where();
@@ -318,7 +318,7 @@ void goOn(Server& server)
 War& warOf(Server& server)
 {
     goOn(server);
-    return server.state.get<War>();
+    return server.state.change<War>();
 }
 
 // --- what a player sees
@@ -637,8 +637,8 @@ void lightDot(Player& player)
 
 void planAnew(Server& server)
 {
-    server.state.get<War>().clear_week();
-    server.state.get<War>().clear_steps();
+    server.state.change<War>().clear_week();
+    server.state.change<War>().clear_steps();
 }
 
 Feature feature(FUNCTION_GUILD_GVG, [] {

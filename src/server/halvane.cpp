@@ -42,7 +42,7 @@ enum Aim : int64_t { WAITS, FIGHTS };
 
 auto& fighter(Player& player)
 {
-    return player.state.get<save::HalvaneFighter>();
+    return player.state.change<save::HalvaneFighter>();
 }
 
 bool isOpen(const Server& server)

@@ -30,7 +30,7 @@ Season saleOf(const Server& server)
 /// A new sale begins with nothing.
 save::HappyBuyer& buyer(Player& player)
 {
-    auto& own = player.state.get<save::HappyBuyer>();
+    auto& own = player.state.change<save::HappyBuyer>();
     if (int64_t sale = saleOf(player.server).from; own.sale() != sale) {
         own.Clear();
         own.set_sale(sale);
@@ -40,7 +40,7 @@ save::HappyBuyer& buyer(Player& player)
 
 save::HappyBuys& buys(Server& server)
 {
-    auto& all = server.state.get<save::HappyBuys>();
+    auto& all = server.state.change<save::HappyBuys>();
     if (int64_t sale = saleOf(server).from; all.sale() != sale) {
         all.Clear();
         all.set_sale(sale);

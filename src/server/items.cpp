@@ -103,7 +103,7 @@ int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRe
     if (restores.item)
         player.give(TYPE_ITEM, restores.item, restores.amount * amount, reply.mutable_prizes());
     if (frame)
-        player.state.get<msg::QueryAvatarRes>().add_frames()->set_frame_entry(frame);
+        player.state.change<msg::QueryAvatarRes>().add_frames()->set_frame_entry(frame);
     for (int64_t i = 0; drop && i < amount; i++) {
         auto prizes = roll(player.server, drop, player.level());
         player.give(prizes);

@@ -29,7 +29,7 @@ constexpr int MOST_WORDS = 50; // unread letters without a prize
 
 auto& box(Player& player)
 {
-    return player.state.get<save::Letters>();
+    return player.state.change<save::Letters>();
 }
 
 /// What an update has taken away is no prize any more. All else that has been earned waits until it is opened, however

@@ -204,7 +204,7 @@ Feature teamSpells(FUNCTION_TEAM_SPELLS, [] { on<msg::TeamSpellUpgradeReq>(upgra
 
 msg::LineupRecord& lineupOf(Player& player, int64_t entry)
 {
-    auto& lineups = *player.state.get<msg::QueryLineupMoreRes>().mutable_lineups();
+    auto& lineups = *player.state.change<msg::QueryLineupMoreRes>().mutable_lineups();
     for (auto& lineup : lineups)
         if (lineup.entry() == entry)
             return lineup;

@@ -25,7 +25,7 @@ int64_t limitOf(Player& player, int64_t goods)
 
 msg::MallGoodsState& boughtOf(Player& player, int64_t goods)
 {
-    auto& list = *player.state.get<msg::MallQueryRes>().mutable_goods_list();
+    auto& list = *player.state.change<msg::MallQueryRes>().mutable_goods_list();
     auto found = std::ranges::find(list, goods, &msg::MallGoodsState::goods_entry);
     auto& state = found == list.end() ? *list.Add() : *found;
     state.set_goods_entry(goods);
@@ -56,7 +56,7 @@ int buy(Player& player, const msg::MallBuyGoodsReq& request, msg::MallBuyGoodsRe
 
 void beginDay(Player& player)
 {
-    player.state.get<msg::MallQueryRes>().clear_goods_list();
+    player.state.change<msg::MallQueryRes>().clear_goods_list();
 }
 
 Feature feature(ALWAYS_OPEN, [] {

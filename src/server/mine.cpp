@@ -45,12 +45,12 @@ using Point = save::MinePoint;
 
 auto& points(Server& server)
 {
-    return *server.state.get<save::Mines>().mutable_points();
+    return *server.state.change<save::Mines>().mutable_points();
 }
 
 auto& miner(Player& player)
 {
-    return player.state.get<save::Miner>();
+    return player.state.change<save::Miner>();
 }
 
 /// To look at him only: who has never been there stays as he is.
@@ -237,7 +237,7 @@ msg::MineralInfo seenBy(Player& player, int64_t id)
 msg::MiningQueryRes& look(Player& player)
 {
     auto& own = miner(player);
-    auto& seen = player.state.get<msg::MiningQueryRes>();
+    auto& seen = player.state.change<msg::MiningQueryRes>();
     recover(player);
     seen.set_energy(own.energy());
     seen.set_score(own.score());
@@ -645,7 +645,7 @@ const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = min
 void clearPlaces(Server& server)
 {
     int64_t now = server.now();
-    forgetIf(*server.state.get<save::Mines>().mutable_points(),
+    forgetIf(*server.state.change<save::Mines>().mutable_points(),
              [now](auto& point) { return point.second.since() > now || point.second.until() > now + vz::DAY; });
 }
 

@@ -48,7 +48,7 @@ void keepsMoments(std::vector<std::string_view> fields, Latest latest)
             for (auto field : fields)
                 wasWrong |= takeBack(right, field, latest(now));
             if (wasWrong)
-                state.get<Type>(key) = right;
+                state.change<Type>(key) = right;
         }
     });
 }

@@ -25,7 +25,7 @@ constexpr Notice NOTICES[] = {{"pay", FUNCTION_RECHARGE, 2},
 
 void list(Player& player)
 {
-    auto& notices = *player.state.get<msg::QueryMyselfActivityRes>().mutable_game_notices();
+    auto& notices = *player.state.change<msg::QueryMyselfActivityRes>().mutable_game_notices();
     notices.Clear();
     int64_t today = vz::daysBetween(player.info().created(), player.server.now()) + 1;
     for (auto& [picture, function, day] : NOTICES) {

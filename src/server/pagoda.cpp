@@ -41,7 +41,7 @@ using namespace paradise;
 
 auto& tower(Player& player)
 {
-    return player.state.get<msg::PagodaEnterRes>();
+    return player.state.change<msg::PagodaEnterRes>();
 }
 auto& climb(Player& player)
 {
@@ -49,7 +49,7 @@ auto& climb(Player& player)
 }
 auto& kept(Player& player)
 {
-    return player.state.get<save::Pagoda>();
+    return player.state.change<save::Pagoda>();
 }
 
 msg::PagodaChapter* chapterOf(Player& player, int64_t entry)
@@ -167,7 +167,7 @@ void standAt(Player& player, int64_t floor)
     own.clear_teams();
     climb(player).clear_offer();
     climb(player).set_openings(0);
-    player.state.get<msg::PagodaFightRes>().Clear();
+    player.state.change<msg::PagodaFightRes>().Clear();
 }
 
 void reachTop(Player& player, const table::PagodaFloorInfo& top)
@@ -221,7 +221,7 @@ void goUp(Player& player, const table::PagodaFloorInfo& floor)
 void settleLeft(Player& player)
 {
     constexpr int64_t UNSEEN = 5; // seconds
-    auto& begun = player.state.get<msg::PagodaFightRes>();
+    auto& begun = player.state.change<msg::PagodaFightRes>();
     if (!begun.has_fight_arg() || player.server.now() - kept(player).fight_begun() < UNSEEN)
         return;
     begun.Clear();
@@ -396,7 +396,7 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     auto floor = floorOf(player, {FIGHT, BOSS});
     if (!floor || request.diff() < 1 || request.diff() > MOST_STARS)
         return proto::NOT_FOUND;
-    if (auto& begun = player.state.get<msg::PagodaFightRes>();
+    if (auto& begun = player.state.change<msg::PagodaFightRes>();
         begun.has_fight_arg()) { // no better luck by asking again
         reply = begun;
         return 0;

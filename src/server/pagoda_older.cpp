@@ -14,7 +14,7 @@ namespace {
 
 auto& today(Player& player)
 {
-    auto& own = player.state.get<save::OlderPagoda>();
+    auto& own = player.state.change<save::OlderPagoda>();
     int64_t day = vz::startOfDay(player.server.now());
     if (own.day() != day) {
         own.set_day(day);

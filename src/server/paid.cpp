@@ -10,7 +10,7 @@ bool isPaidFirst(Player& player, int64_t letter, int64_t period)
     auto isSame = [&](auto& one) { return one.letter() == letter && one.period() == period; };
     if (std::ranges::any_of(player.state.look<save::Paid>().all(), isSame))
         return false;
-    auto& all = *player.state.get<save::Paid>().mutable_all();
+    auto& all = *player.state.change<save::Paid>().mutable_all();
     auto& one = *all.Add();
     one.set_letter(letter);
     one.set_period(period);

@@ -50,7 +50,7 @@ void payAfterwards(Player& player, const table::Function& function)
     auto& race = player.server.state.look<save::PowerRace>();
     if (player.state.look<save::PowerRace>().is_over() || !race.ended())
         return;
-    player.state.get<save::PowerRace>().set_is_over(true);
+    player.state.change<save::PowerRace>().set_is_over(true);
     if (player.info().created() <= race.ended() && player.level() >= function.player_level())
         pay(player, rankOf(player, {POWER, race.ended()}));
 }
@@ -72,7 +72,7 @@ void endPowerRace(Server& server)
     auto end = endOf(server);
     if (!end || server.now() < *end || server.state.look<save::PowerRace>().is_over())
         return;
-    auto& race = server.state.get<save::PowerRace>();
+    auto& race = server.state.change<save::PowerRace>();
     race.set_is_over(true);
     race.set_ended(*end);
     int64_t lastSeen = dayAfter(server.state.look<save::World>().day(), 1) - 1;

@@ -16,7 +16,7 @@ namespace {
 
 msg::PracticeQueryRes& practices(Player& player)
 {
-    return player.state.get<msg::PracticeQueryRes>();
+    return player.state.change<msg::PracticeQueryRes>();
 }
 
 msg::HeroPractice* find(Player& player, int64_t hero)

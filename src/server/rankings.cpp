@@ -115,7 +115,7 @@ void noteRanking(Server& server, const Measure& measure, int64_t period)
             values.push_back(before);
     std::ranges::sort(values);
     values.resize(std::min(values.size(), PAID));
-    auto& past = (*server.state.get<save::PastRankings>().mutable_all())[nameOf(measure, period)];
+    auto& past = (*server.state.change<save::PastRankings>().mutable_all())[nameOf(measure, period)];
     past.Clear();
     past.set_noted(server.now());
     for (auto [id, value] : values) {
@@ -130,7 +130,7 @@ void noteRankings(Server& server, int64_t day)
     std::map<const Measure*, int64_t> present;
     for (auto measure : measures())
         present[measure] = measure->now(server);
-    auto& all = *server.state.get<save::PastRankings>().mutable_all();
+    auto& all = *server.state.change<save::PastRankings>().mutable_all();
     forgetIf(all, [&](auto& past) { return past.second.noted() < dayAfter(day, -KEPT); });
     server.during(dayAfter(day, 1) - 1, 0, [&] {
         for (auto measure : measures()) {

@@ -31,7 +31,7 @@ namespace {
 
 msg::QueryMyselfHeroRes& owned(Player& player)
 {
-    return player.state.get<msg::QueryMyselfHeroRes>();
+    return player.state.change<msg::QueryMyselfHeroRes>();
 }
 
 /// What a player gets back, each thing once.
@@ -443,7 +443,7 @@ int destroyJewels(Player& player, const msg::ElementJewelDestroyReq& request, ms
 /// Heroes may change places at any time.
 void openTransform(Player& player)
 {
-    auto& window = *player.state.get<msg::QueryMyselfActivityRes>().mutable_hero_transform_sw();
+    auto& window = *player.state.change<msg::QueryMyselfActivityRes>().mutable_hero_transform_sw();
     window.set_start_time_show(1);
     window.set_end_time_show(std::numeric_limits<int32_t>::max());
 }

@@ -29,7 +29,7 @@ namespace {
 
 save::Payments& payments(Player& player)
 {
-    return player.state.get<save::Payments>();
+    return player.state.change<save::Payments>();
 }
 
 // --- VIP levels and their gifts
@@ -68,7 +68,7 @@ int buyGift(Player& player, int privilege, int64_t vip, Marks& bought)
 
 msg::VipWeekGiftQueryRes& gifts(Player& player)
 {
-    return player.state.get<msg::VipWeekGiftQueryRes>();
+    return player.state.change<msg::VipWeekGiftQueryRes>();
 }
 
 int buyVipGift(Player& player, const msg::BuyVipGiftReq& request, msg::BuyVipGiftRes&)
@@ -85,7 +85,7 @@ int buyWeekGift(Player& player, const msg::BuyVipWeekGiftReq& request, msg::BuyV
 
 msg::MonthlyVipQueryRes& cards(Player& player)
 {
-    auto& cards = player.state.get<msg::MonthlyVipQueryRes>();
+    auto& cards = player.state.change<msg::MonthlyVipQueryRes>();
     auto count = static_cast<int>(tables().getVariable("MONTHLY_VIP_INFO").pairs().size());
     while (cards.info_size() < count)
         cards.add_info();

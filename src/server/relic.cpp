@@ -40,7 +40,7 @@ enum RelicTask : int64_t { ATTEMPTS = 1, DEFENCES, PIECES, COMPOSED };
 
 auto& kept(Player& player)
 {
-    return player.state.get<save::Relics>();
+    return player.state.change<save::Relics>();
 }
 
 const Relic* relicOf(int64_t piece)
@@ -206,7 +206,7 @@ int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicR
     std::ranges::sort(holders, {}, [](auto& who) { return who->info().ability(); });
     for (auto& who : holders)
         *reply.add_enemies() = described(*who);
-    player.state.get<msg::RelicRefreshRes>() = reply;
+    player.state.change<msg::RelicRefreshRes>() = reply;
     return 0;
 }
 
@@ -305,7 +305,7 @@ void tellOf(Player& player, const Relic& relic)
 
 bool meltAway(Player& player, int64_t entry)
 {
-    auto& all = *player.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts();
+    auto& all = *player.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
     auto plain =
         std::ranges::find_if(all, [&](auto& artifact) { return artifact.entry() == entry && canMelt(artifact); });
     if (plain == all.end())

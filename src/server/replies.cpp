@@ -34,7 +34,7 @@ void keepReply(Player& player, const Message& reply)
 {
     if (!numberAtWork)
         return;
-    auto& last = *player.state.get<save::Replies>().mutable_last();
+    auto& last = *player.state.change<save::Replies>().mutable_last();
     auto& kept = *last.Add();
     kept.set_number(numberAtWork);
     kept.set_body(reply.SerializeAsString());

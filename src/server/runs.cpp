@@ -9,7 +9,7 @@ void beginRun(State& world, int64_t now)
 {
     constexpr int64_t PATIENCE = 180; // seconds after which no game tries any more to come back
     constexpr int MOST_KEPT = 10;
-    auto& runs = world.get<save::Runs>();
+    auto& runs = world.change<save::Runs>();
     auto& began = *runs.mutable_began();
     if (std::abs(now - runs.seen()) > PATIENCE)
         began.Clear();
@@ -20,7 +20,7 @@ void beginRun(State& world, int64_t now)
 
 void goOnRunning(State& world, int64_t now)
 {
-    world.get<save::Runs>().set_seen(now);
+    world.change<save::Runs>().set_seen(now);
 }
 
 }

@@ -62,7 +62,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
 void announceGod(Player& player)
 {
     auto season = seasonOf(player.server, GOD);
-    auto& window = *player.state.get<msg::QueryMyselfActivityRes>().mutable_global_timed_hero_sw();
+    auto& window = *player.state.change<msg::QueryMyselfActivityRes>().mutable_global_timed_hero_sw();
     window.set_start_time_show(season.from);
     window.set_end_time_show(season.shown);
 }

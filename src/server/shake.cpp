@@ -26,7 +26,7 @@ Season season(Player& player)
 /// A new season begins with nothing.
 save::Shakes& shakes(Player& player)
 {
-    auto& shakes = player.state.get<save::Shakes>();
+    auto& shakes = player.state.change<save::Shakes>();
     if (shakes.round() != season(player).from) {
         shakes.Clear();
         shakes.set_round(season(player).from);
@@ -36,7 +36,7 @@ save::Shakes& shakes(Player& player)
 
 auto& records(Server& server)
 {
-    return *server.state.get<msg::ShakeDiamondQueryRes>().mutable_records();
+    return *server.state.change<msg::ShakeDiamondQueryRes>().mutable_records();
 }
 
 int query(Player& player, const msg::ShakeDiamondQueryReq&, msg::ShakeDiamondQueryRes& reply)

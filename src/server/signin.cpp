@@ -26,7 +26,7 @@ namespace {
 
 save::SignIn& signIn(Player& player)
 {
-    return player.state.get<save::SignIn>();
+    return player.state.change<save::SignIn>();
 }
 
 // --- every day of the month
@@ -125,7 +125,7 @@ int claimTotal(Player& player, const msg::CheckinTotalAwardReq&, msg::CheckinTot
 
 auto& loginDays(Player& player)
 {
-    return *player.state.get<msg::QueryMyselfActivityRes>().mutable_login_accumulate();
+    return *player.state.change<msg::QueryMyselfActivityRes>().mutable_login_accumulate();
 }
 
 void countLogin(Player& player)
@@ -167,7 +167,7 @@ int claimLogin(Player& player, const msg::LoginAccumulateRewardReq& request, msg
 
 msg::RechargeCheckinQueryRes& paidDays(Player& player)
 {
-    return player.state.get<msg::RechargeCheckinQueryRes>();
+    return player.state.change<msg::RechargeCheckinQueryRes>();
 }
 
 /// The reward for a day on which he has paid, from 0, in the month of his payments.
@@ -240,7 +240,7 @@ std::vector<Setting::Numbers> boxesOf(const msg::HonorSigninStatus& status)
 
 msg::HonorSigninStatus& honor(Player& player)
 {
-    return *player.state.get<msg::HonorSigninQueryRes>().mutable_status();
+    return *player.state.change<msg::HonorSigninQueryRes>().mutable_status();
 }
 
 int64_t dropOfGift(Player& player, int64_t gift)

@@ -19,12 +19,12 @@ namespace {
 
 auto& sprites(Player& player)
 {
-    return *player.state.get<msg::QueryMyselfHeroRes>().mutable_element_sprite();
+    return *player.state.change<msg::QueryMyselfHeroRes>().mutable_element_sprite();
 }
 
 auto& jewels(Player& player)
 {
-    return *player.state.get<msg::QueryMyselfHeroRes>().mutable_element_jewel();
+    return *player.state.change<msg::QueryMyselfHeroRes>().mutable_element_jewel();
 }
 
 template<class Records>
@@ -264,7 +264,7 @@ void keepBook(Player& player)
         total += grade;
     if (player.state.look<msg::ElementBookQueryRes>().total_grade() != total || // none ever falls
         player.state.look<msg::ElementBookQueryRes>().records_size() != std::ssize(grades)) {
-        auto& book = player.state.get<msg::ElementBookQueryRes>();
+        auto& book = player.state.change<msg::ElementBookQueryRes>();
         book.set_total_grade(total);
         book.clear_records();
         for (auto& [which, grade] : grades) {
@@ -288,7 +288,7 @@ int award(Player& player, const msg::ElementBookAwardReq& request, msg::ElementB
         return proto::NOT_FOUND;
     if (isTaken(player, row->entry()))
         return proto::LIMIT_REACHED;
-    auto& record = *player.state.get<msg::ElementBookQueryRes>().add_award_records();
+    auto& record = *player.state.change<msg::ElementBookQueryRes>().add_award_records();
     record.set_book_id(row->entry());
     record.set_award(true);
     reply.set_book_id(row->entry());

@@ -31,7 +31,7 @@ constexpr int64_t MOST_SWEEPS = 10;
 
 auto& progress(Player& player)
 {
-    return player.state.get<msg::QueryMyselfStageRes>();
+    return player.state.change<msg::QueryMyselfStageRes>();
 }
 
 msg::StageRecord* recordOf(Player& player, int64_t entry)
@@ -117,7 +117,7 @@ Prizes fallenAt(Player& player, const table::StageInfo& stage)
 /// Waits there until he wins: whoever begins anew finds nothing better.
 const Prizes& waitingAt(Player& player, const table::StageInfo& stage)
 {
-    auto& waiting = player.state.get<msg::StageChallengeRes>(stage.entry());
+    auto& waiting = player.state.change<msg::StageChallengeRes>(stage.entry());
     if (!waiting.stage_entry())
         *waiting.mutable_prizes() = fallenAt(player, stage);
     waiting.set_stage_entry(stage.entry());
@@ -179,12 +179,12 @@ auto isOf(Player& player)
 msg::StageRecordRes& clearsOf(Server& server, int64_t stage)
 {
     if (!server.state.look<save::StageClears>().stages().empty()) {
-        auto& all = *server.state.get<save::StageClears>().mutable_stages();
+        auto& all = *server.state.change<save::StageClears>().mutable_stages();
         for (auto& [entry, clears] : all)
-            server.state.get<msg::StageRecordRes>(entry).Swap(&clears);
+            server.state.change<msg::StageRecordRes>(entry).Swap(&clears);
         all.clear();
     }
-    return server.state.get<msg::StageRecordRes>(stage);
+    return server.state.change<msg::StageRecordRes>(stage);
 }
 
 /// The latest of each player.
@@ -276,7 +276,7 @@ bool isGiven(const table::StageInfo& stage, Results& results)
 int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCompletedRes& reply)
 {
     return finish<msg::StageChallengeRes>(player, request.results(), reply, [&](bool isWon) -> int {
-        auto& fight = player.state.get<msg::StageChallengeRes>();
+        auto& fight = player.state.change<msg::StageChallengeRes>();
         auto stage = tables().getStageInfoByEntry(fight.stage_entry());
         if (!stage)
             return proto::NOT_FOUND;

@@ -106,7 +106,7 @@ bool isFresh(Player& player, const table::StoreInfo& store, const save::Shelf& s
 
 save::Shelf& shelfOf(Player& player, const table::StoreInfo& store)
 {
-    auto& shelf = (*player.state.get<save::Shelves>().mutable_stores())[store.entry()];
+    auto& shelf = (*player.state.change<save::Shelves>().mutable_stores())[store.entry()];
     if (shelf.filled() < vz::startOfDay(player.server.now()))
         shelf.set_paid(0);
     if (shelf.slots().empty() || !isFresh(player, store, shelf))
@@ -305,7 +305,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
     if (!isOpen(player, *store))
         return proto::LEVEL_TOO_LOW;
     // In the place that he means there may lie something else by now: he has to look first.
-    auto& shelf = (*player.state.get<save::Shelves>().mutable_stores())[store->entry()];
+    auto& shelf = (*player.state.change<save::Shelves>().mutable_stores())[store->entry()];
     if (!isFresh(player, *store, shelf) || request.goods_idx() < 1 || request.goods_idx() > shelf.slots_size())
         return GOODS_CHANGED;
     auto& slot = *shelf.mutable_slots(static_cast<int>(request.goods_idx()) - 1);

@@ -24,7 +24,7 @@ constexpr int64_t DAILY = 1; // class of a task that begins anew every day
 
 auto& tasks(Player& player)
 {
-    return *player.state.get<msg::QueryMyselfActivityRes>().mutable_tasks();
+    return *player.state.change<msg::QueryMyselfActivityRes>().mutable_tasks();
 }
 
 using Tasks = google::protobuf::RepeatedPtrField<msg::TaskRecord>;

@@ -33,12 +33,12 @@ namespace {
 /// Where he stands: fights left, and how far the road is open to him.
 auto& road(Player& player)
 {
-    return player.state.get<msg::TeamInfoRes>();
+    return player.state.change<msg::TeamInfoRes>();
 }
 
 auto& fightsOf(Player& player)
 {
-    return player.state.get<save::TeamFights>();
+    return player.state.change<save::TeamFights>();
 }
 
 const table::TeamstageInfo* after(const table::TeamstageInfo& stage)

@@ -20,7 +20,7 @@ namespace {
 
 auto& climb(Player& player)
 {
-    return player.state.get<msg::TempleQueryRes>();
+    return player.state.change<msg::TempleQueryRes>();
 }
 
 /// Passes left today.

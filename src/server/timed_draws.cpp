@@ -67,7 +67,7 @@ Draw drawOf(Player& player, Kind kind)
 /// A new round begins with nothing.
 save::TimedDraw& recordOf(Player& player, Kind kind)
 {
-    auto& record = (*player.state.get<save::TimedDraws>().mutable_kinds())[kind];
+    auto& record = (*player.state.change<save::TimedDraws>().mutable_kinds())[kind];
     int64_t from = seasonOf(player.server, KINDS[kind]).from;
     if (record.round() != from) {
         record.Clear();
@@ -167,7 +167,7 @@ void note(Player& player, Kind kind, const Prizes& prizes)
 {
     constexpr int KEPT = 30;
     auto draw = drawOf(player, kind);
-    auto& all = player.server.state.get<save::DrawRecords>();
+    auto& all = player.server.state.change<save::DrawRecords>();
     msg::TimedSummonNotify news;
     news.set_typ(kind);
     for (auto& prize : prizes) {
@@ -193,7 +193,7 @@ void note(Player& player, Kind kind, const Prizes& prizes)
 void rankLuck(Player& player, Kind kind, const Draw& draw, int64_t draws)
 {
     constexpr int KEPT = 30;
-    auto& finds = *player.server.state.get<save::Luck>().mutable_finds();
+    auto& finds = *player.server.state.change<save::Luck>().mutable_finds();
     int64_t round = recordOf(player, kind).round();
     auto isOver = [&](auto& find) { return find.kind() == kind && find.round() != round; };
     finds.erase(std::remove_if(finds.begin(), finds.end(), isOver), finds.end());
@@ -291,7 +291,7 @@ int query(Player& player, const msg::TimedHeroQueryReq& request, msg::TimedHeroQ
     reply.mutable_detail()->set_hero_entry_category(wanted.category);
     *reply.mutable_stats() = statsOf(player, kind);
     *reply.mutable_ladder() = ladderOf(player.server, kind);
-    for (auto& record : (*player.server.state.get<save::DrawRecords>().mutable_kinds())[kind].records())
+    for (auto& record : (*player.server.state.change<save::DrawRecords>().mutable_kinds())[kind].records())
         reply.add_record()->ParseFromString(record);
     return 0;
 }
@@ -324,12 +324,12 @@ int tellLuckiest(Player& player, const msg::TimedHeroLuckyLadderReq&, msg::Timed
 /// Once a day, and it brings something to who praises.
 int praise(Player& player, const msg::TimedHeroLuckyPraiseReq& request, msg::TimedHeroLuckyPraiseRes& reply)
 {
-    auto& finds = *player.server.state.get<save::Luck>().mutable_finds();
+    auto& finds = *player.server.state.change<save::Luck>().mutable_finds();
     auto find = std::ranges::find(finds, request.id(), [](auto& each) { return each.row().id(); });
     if (find == finds.end())
         return proto::NOT_FOUND;
     int64_t today = vz::startOfDay(player.server.now());
-    auto& last = player.state.get<save::Praise>();
+    auto& last = player.state.change<save::Praise>();
     if (last.day() == today)
         return proto::ALREADY_DONE;
     last.set_day(today);
@@ -397,7 +397,7 @@ int claimGod(Player& player, const msg::GlobalTimedHeroPointAwardReq& request, m
 void settle(Player& player, Kind kind)
 {
     constexpr int64_t FUNCTIONS[] = {FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL, FUNCTION_LIMIT_TIME_GOD};
-    auto& record = (*player.state.get<save::TimedDraws>().mutable_kinds())[kind];
+    auto& record = (*player.state.change<save::TimedDraws>().mutable_kinds())[kind];
     if (!record.draws() || record.is_ranked())
         return;
     auto season = seasonOf(player.server, KINDS[kind]);

@@ -36,7 +36,7 @@ constexpr int64_t GROUP_LETTER = 150, PLAYOFF_LETTER = 151, STAKES_LETTER = 152;
 
 auto& clockOf(Server& server)
 {
-    return server.state.get<save::TournamentClock>();
+    return server.state.change<save::TournamentClock>();
 }
 
 void tellPhase(Server& server, int64_t notice = 0)
@@ -104,13 +104,13 @@ int placeOf(int64_t number)
 
 void addGroupMatch(Server& server, save::Tournament& now, const save::Match& match)
 {
-    *server.state.get<save::GroupMatches>(keyOf(now.day(), now.matches())).add_matches() = match;
+    *server.state.change<save::GroupMatches>(keyOf(now.day(), now.matches())).add_matches() = match;
     now.set_matches(now.matches() + 1);
 }
 
 int64_t addTeam(Server& server, save::Tournament& tournament, const std::string& team)
 {
-    server.state.get<save::MatchTeams>(keyOf(tournament.day(), tournament.teams())).add_teams(team);
+    server.state.change<save::MatchTeams>(keyOf(tournament.day(), tournament.teams())).add_teams(team);
     tournament.set_teams(tournament.teams() + 1);
     return tournament.teams();
 }
@@ -138,7 +138,7 @@ void takeApart(Server& server)
     if (old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty())
         return;
     Undo::Pause stays; // whoever asks for it
-    auto& all = server.state.get<save::Tournaments>();
+    auto& all = server.state.change<save::Tournaments>();
     for (auto [tournament, teams] : {std::pair(all.mutable_now(), &old.now()), {all.mutable_last(), &old.last()}})
         for (auto& team : *teams)
             addTeam(server, *tournament, team);
@@ -148,7 +148,7 @@ void takeApart(Server& server)
     }
     all.mutable_now()->clear_groups();
     all.mutable_last()->clear_groups();
-    server.state.get<save::MatchTeams>().Clear();
+    server.state.change<save::MatchTeams>().Clear();
 }
 
 // --- fights
@@ -499,7 +499,7 @@ bool awaitFinal(Server& server, save::Tournament&, int64_t)
 void noteWinners(Server& server, const save::Tournament& now)
 {
     constexpr int64_t KEPT = 100; // days
-    auto& past = *server.state.get<save::PastPlayoffs>().mutable_days();
+    auto& past = *server.state.change<save::PastPlayoffs>().mutable_days();
     forgetIf(past, [&](auto& each) { return each.first < dayAfter(now.day(), -KEPT); });
     for (auto& match : now.playoff()) {
         auto& noted = *past[now.day()].add_matches();
@@ -550,7 +550,7 @@ int64_t signUpTime(int64_t day)
 
 void openSignUp(Server& server, int64_t day)
 {
-    auto& all = server.state.get<save::Tournaments>();
+    auto& all = server.state.change<save::Tournaments>();
     if (all.now().champion())
         all.mutable_last()->Swap(all.mutable_now());
     all.clear_now();
@@ -595,7 +595,7 @@ int64_t takeStep(Server& server, int64_t afterwards)
         openSignUp(server, dayFrom(server.opened(), server.now()));
         return timeOf(clock.day(), GROUPS_ARE_DRAWN);
     }
-    auto& now = *server.state.get<save::Tournaments>().mutable_now();
+    auto& now = *server.state.change<save::Tournaments>().mutable_now();
     auto course = courseOf(clock.day());
     auto step = static_cast<size_t>(now.steps());
     if (step || (isWanted(server) && fillUp(server, now))) {
@@ -650,7 +650,7 @@ void settleBets(Player& player)
         std::ranges::all_of(bets.stakes(), &save::MatchPlayer::Stake::is_claimed))
         return;
     int64_t counts[2]{}, gold = 0;
-    for (auto& stake : *player.state.get<save::MatchPlayer>().mutable_stakes()) {
+    for (auto& stake : *player.state.change<save::MatchPlayer>().mutable_stakes()) {
         auto match = std::ranges::find_if(past->second.matches(), [&](auto& match) {
             return match.round() == stake.match_index() && match.screen() == stake.screen_index();
         });
@@ -685,7 +685,7 @@ const save::Tournament& tournamentOf(Server& server)
 
 save::Tournament& changeTournament(Server& server)
 {
-    return *server.state.get<save::Tournaments>().mutable_now();
+    return *server.state.change<save::Tournaments>().mutable_now();
 }
 
 const save::Tournament& playoffOf(Server& server)
@@ -696,7 +696,7 @@ const save::Tournament& playoffOf(Server& server)
 
 save::Tournament& changePlayoff(Server& server)
 {
-    auto& all = server.state.get<save::Tournaments>();
+    auto& all = server.state.change<save::Tournaments>();
     return all.now().playoff().empty() ? *all.mutable_last() : *all.mutable_now();
 }
 
@@ -707,7 +707,7 @@ const save::Match& groupMatch(Server& server, int64_t number)
 
 save::Match& changeGroupMatch(Server& server, int64_t number)
 {
-    auto& some = server.state.get<save::GroupMatches>(keyOf(tournamentOf(server).day(), number));
+    auto& some = server.state.change<save::GroupMatches>(keyOf(tournamentOf(server).day(), number));
     return *some.mutable_matches(placeOf(number));
 }
 

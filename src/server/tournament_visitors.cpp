@@ -31,7 +31,7 @@ namespace {
 save::MatchPlayer& own(Player& player)
 {
     auto& all = player.server.state.look<save::Tournaments>();
-    auto& own = player.state.get<save::MatchPlayer>();
+    auto& own = player.state.change<save::MatchPlayer>();
     if (int64_t day = (all.now().playoff().empty() ? all.last() : all.now()).day(); own.day() != day) {
         settleBets(player);
         save::MatchPlayer fresh;
@@ -618,7 +618,7 @@ int tellLadder(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& 
 void beginDay(Player& player)
 {
     settleBets(player);
-    player.state.get<save::MatchPlayer>().set_worships(0);
+    player.state.change<save::MatchPlayer>().set_worships(0);
 }
 
 /// A match on which he has bet is over, and he hasn't fetched what that brings.
@@ -713,7 +713,7 @@ const Habit takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .
 
 void planAnew(Server& server)
 {
-    auto& clock = server.state.get<save::TournamentClock>();
+    auto& clock = server.state.change<save::TournamentClock>();
     clock.clear_next();
     clock.clear_day();
 }

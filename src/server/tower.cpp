@@ -26,7 +26,7 @@ namespace {
 /// The climb: its floor, drums and resets.
 msg::TowerBaseInfo& climb(Player& player)
 {
-    auto& info = *player.state.get<msg::TowerQueryRes>().mutable_info();
+    auto& info = *player.state.change<msg::TowerQueryRes>().mutable_info();
     if (!info.current_progress())
         info.set_current_progress(1);
     return info;
@@ -81,7 +81,7 @@ void moveTo(Player& player, int64_t floor)
     auto& info = climb(player);
     info.set_current_progress(floor);
     info.clear_buff_choice();
-    player.state.get<msg::TowerFightChallengeRes>().Clear();
+    player.state.change<msg::TowerFightChallengeRes>().Clear();
 }
 
 /// Up one floor.

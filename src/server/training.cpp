@@ -104,7 +104,7 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
     if (!player.pay(prices))
         return proto::NOT_ENOUGH;
     // What was paid for and never answered isn't lost.
-    auto& gains = (*player.state.get<save::Training>().mutable_heroes())[hero->entry()];
+    auto& gains = (*player.state.change<save::Training>().mutable_heroes())[hero->entry()];
     gains.mutable_values()->Resize(static_cast<int>(TALENTS.size()), 0);
     for (int i = 0; i < gains.values_size(); i++) {
         int64_t gain = 0;
@@ -120,7 +120,7 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
 int keep(Player& player, const msg::TalentUpgradeConfirmReq& request, msg::TalentUpgradeConfirmRes& reply)
 {
     auto hero = player.changeHero(request.hero_entry());
-    auto& waiting = *player.state.get<save::Training>().mutable_heroes();
+    auto& waiting = *player.state.change<save::Training>().mutable_heroes();
     auto gains = waiting.find(request.hero_entry());
     if (!hero)
         return proto::NOT_FOUND;

@@ -37,7 +37,7 @@ const msg::TrialRecord& recordOf(Player& player, int64_t kind)
 
 msg::TrialRecord& changeRecord(Player& player, int64_t kind)
 {
-    auto& records = *player.state.get<msg::TrialsQueryRes>().mutable_trials();
+    auto& records = *player.state.change<msg::TrialsQueryRes>().mutable_trials();
     while (records.size() < KINDS) {
         auto& record = *records.Add();
         record.set_class_(records.size());
@@ -49,7 +49,7 @@ msg::TrialRecord& changeRecord(Player& player, int64_t kind)
 int query(Player& player, const msg::TrialsQueryReq&, msg::TrialsQueryRes& reply)
 {
     changeRecord(player, 1);
-    reply = player.state.get<msg::TrialsQueryRes>();
+    reply = player.state.change<msg::TrialsQueryRes>();
     return 0;
 }
 
@@ -108,7 +108,7 @@ int enter(Player& player, const msg::TrialsFightEnterReq& request, msg::TrialsFi
 int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFightRes& reply)
 {
     return finish<msg::TrialsFightEnterRes>(player, request.result(), reply, [&](bool isWon) -> int {
-        auto& asked = player.state.get<msg::TrialsFightEnterReq>();
+        auto& asked = player.state.change<msg::TrialsFightEnterReq>();
         int64_t kind = asked.trail_entry(), difficulty = asked.difficulty();
         if (isWon) {
             if (!rowOf(kind, difficulty)) // it has gone since the fight began

@@ -33,7 +33,7 @@ Season season(Player& player)
 /// A new season begins with nothing.
 save::Turntable& wheel(Player& player)
 {
-    auto& wheel = player.state.get<save::Turntable>();
+    auto& wheel = player.state.change<save::Turntable>();
     if (wheel.round() != season(player).from) {
         wheel.Clear();
         wheel.set_round(season(player).from);
@@ -138,7 +138,7 @@ int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::
 /// What is left in the boxes of a wheel that has gone comes by letter.
 void clearAway(Player& player)
 {
-    auto& mine = player.state.get<save::Turntable>();
+    auto& mine = player.state.change<save::Turntable>();
     if (mine.round() == season(player).from && player.server.now() <= season(player).to)
         return;
     int64_t opened = mine.boxes();

@@ -44,7 +44,7 @@ constexpr struct
 
 msg::DipperPlayer& wishes(Player& player)
 {
-    return *player.state.get<msg::DipperQueryRes>().mutable_player();
+    return *player.state.change<msg::DipperQueryRes>().mutable_player();
 }
 
 const table::DipperTaskInfo* rowOf(int64_t task)
@@ -84,7 +84,7 @@ void plant(Player& player, const vz::Date& today)
     state.set_dipper_end_time(endOfMonth(player.server.now()));
     player.add(ITEM_WISH_ENTRY, -player.amount(ITEM_WISH_ENTRY));
     player.changeStats().set_dipper_box_stat(0);
-    player.state.get<msg::QueryMyselfRes>().clear_dipper_tasks();
+    player.state.change<msg::QueryMyselfRes>().clear_dipper_tasks();
 }
 
 bool canDo(Player& player, const table::DipperTaskInfo& row)
@@ -119,7 +119,7 @@ void beginDay(Player& player)
     if (wishes(player).dipper_end_time() <= player.server.now())
         plant(player, today);
     wishes(player).set_dipper_times(0);
-    auto& role = player.state.get<msg::QueryMyselfRes>();
+    auto& role = player.state.change<msg::QueryMyselfRes>();
     *role.mutable_prev_dipper_tasks() = role.dipper_tasks();
     role.clear_dipper_tasks();
     for (auto row : tasksFor(player, today.day)) {
@@ -141,7 +141,7 @@ int query(Player& player, const msg::DipperQueryReq&, msg::DipperQueryRes& reply
 void note(Player& player, const msg::ClientPrizeEntry& prize)
 {
     constexpr int KEPT = 20;
-    auto& records = *player.server.state.get<msg::DipperQueryRes>().mutable_records();
+    auto& records = *player.server.state.change<msg::DipperQueryRes>().mutable_records();
     auto& record = *records.Add();
     record.set_category(prize.category());
     record.set_item(prize.refer());
@@ -242,7 +242,7 @@ double speed(Player& player, bool isToday)
 int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::DipperTaskAwardRes& reply)
 {
     auto row = rowOf(request.entry());
-    auto& role = player.state.get<msg::QueryMyselfRes>();
+    auto& role = player.state.change<msg::QueryMyselfRes>();
     for (bool isToday : {true, false})
         for (auto& task : isToday ? *role.mutable_dipper_tasks() : *role.mutable_prev_dipper_tasks()) {
             if (!row || task.entry() != request.entry())
@@ -284,7 +284,7 @@ Feature feature(FUNCTION_WISH, [] {
 
 void countWishes(Player& player, int64_t kind, int64_t times)
 {
-    for (auto& task : *player.state.get<msg::QueryMyselfRes>().mutable_dipper_tasks()) {
+    for (auto& task : *player.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks()) {
         auto row = rowOf(task.entry());
         if (!row || task.status() != OPEN || row->typ() < 1 || row->typ() > std::ssize(KINDS) ||
             KINDS[row->typ() - 1].task != kind)

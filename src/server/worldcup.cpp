@@ -40,7 +40,7 @@ struct Cup
 
 int64_t secretOf(Server& server)
 {
-    auto& cups = server.state.get<save::WorldCup>();
+    auto& cups = server.state.change<save::WorldCup>();
     if (!cups.secret())
         cups.set_secret(server.random.between(1, INT64_MAX));
     return cups.secret();
@@ -88,7 +88,7 @@ int64_t idOf(size_t stage, size_t place)
 
 save::Stakes& stakes(Player& player)
 {
-    return player.state.get<save::Stakes>();
+    return player.state.change<save::Stakes>();
 }
 
 const table::MatchBetInfo* betOf(size_t stage)

@@ -26,7 +26,7 @@ using Tell = std::function<void(const std::string&)>;
 Amounts owned(server::Player& player)
 {
     Amounts amounts;
-    for (auto& item : player.state.get<msg::QueryMyselfRes>().inventory())
+    for (auto& item : player.state.look<msg::QueryMyselfRes>().inventory())
         amounts[item.entry()] = item.amount();
     return amounts;
 }

@@ -25,7 +25,7 @@ static void waitsForMeal(Player& player)
 static const Stop lunch{"meals_lunch", waitsForMeal<13>};
 static const Stop supper{"meals_supper", waitsForMeal<19>};
 static const Player::Options AWAY{.level = 40, .prepare = [](server::Player& role) {
-                                      role.state.get<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
+                                      role.state.change<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
                                   }};
 static const Stop recovery{"recovery", AWAY, [](Player& player) { opens(player, 1, ACTIVITY_ID::RESOURCE_REGAIN); }};
 static const Stop gold{"pointing_gold", [](Player& player) { opens(player, 1, ACTIVITY_ID::GOLD); }};
@@ -46,8 +46,8 @@ static const Stop supreme{
 // Those that only the developers' tools still open.
 static const Stop olderFund{"older_fund", {.level = 40}, [](Player& player) {
                                 player.changes([](server::Player& role) {
-                                    role.state.get<msg::FundQueryRes>().set_purchased(true);
-                                    role.state.get<msg::FundQueryRes>().add_award_status(true);
+                                    role.state.change<msg::FundQueryRes>().set_purchased(true);
+                                    role.state.change<msg::FundQueryRes>().add_award_status(true);
                                 });
                                 player.restartsGame().signsIn().opens(vz::Screen<>{"ActivityFundNew"}).waits(2);
                             }};

@@ -10,7 +10,7 @@ static Player& hunts(Player& player)
 {
     player.opens(BOUNTY_VIEW, {}).waits(2);
     player.changes([](server::Player& role) {
-        auto& board = role.state.get<msg::BountyEnterRes>();
+        auto& board = role.state.change<msg::BountyEnterRes>();
         board.mutable_stats()->set_points(120);
         board.mutable_stats()->set_points_reward_stats(1);
         board.mutable_stats()->set_ss_num(3);

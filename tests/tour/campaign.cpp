@@ -16,13 +16,13 @@ static const Player::Options ON_THE_WAY{
         server::passAllStages(role);
         constexpr int64_t NOW = 12040, DREAMS = 20000;
         role.changeStats().set_last_stage_entry(NOW);
-        auto& stages = *role.state.get<msg::QueryMyselfStageRes>().mutable_stages();
+        auto& stages = *role.state.change<msg::QueryMyselfStageRes>().mutable_stages();
         for (auto it = stages.begin(); it != stages.end();)
             it = it->entry() > NOW && it->entry() < DREAMS ? stages.erase(it) : it + 1;
         for (auto& stage : stages)
             if (stage.entry() == NOW)
                 stage.set_star(0);
-        for (auto& chapter : *role.state.get<msg::QueryMyselfStageRes>().mutable_chapters())
+        for (auto& chapter : *role.state.change<msg::QueryMyselfStageRes>().mutable_chapters())
             if (chapter.entry() == 12000)
                 chapter.set_stars(9);
     }};
@@ -101,7 +101,7 @@ static const Stop towers{"campaign_daily", ON_THE_WAY,
 static const Stop moreTimes{"campaign_daily_buy", ON_THE_WAY, [](Player& player) {
                                 player.changes([](server::Player& role) {
                                     role.changeInfo().set_vip(5);
-                                    auto& stages = role.state.get<msg::QueryMyselfStageRes>();
+                                    auto& stages = role.state.change<msg::QueryMyselfStageRes>();
                                     for (auto& tower : *stages.mutable_daily_chapter())
                                         tower.set_challenge_cnt(0);
                                 });
@@ -110,7 +110,7 @@ static const Stop moreTimes{"campaign_daily_buy", ON_THE_WAY, [](Player& player)
                             }};
 static const Stop resetDream{"campaign_reset", EVERYWHERE, [](Player& player) {
                                  player.changes([](server::Player& role) {
-                                     for (auto& stage : *role.state.get<msg::QueryMyselfStageRes>().mutable_stages())
+                                     for (auto& stage : *role.state.change<msg::QueryMyselfStageRes>().mutable_stages())
                                          stage.set_rest_cnt(0);
                                  });
                                  player.opens(LEVEL_VIEW, {.stage_entry = 1010010}).waits(1).taps("重置").waits(1);

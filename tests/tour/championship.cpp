@@ -13,7 +13,7 @@ static Player& onTheMountain(Player& player, int64_t fights = 12)
     atNoon(player).opens(TOP_FIGHT_VIEW).waits(1).goesBack().waits(1);
     player.server->residents.live(player.server->now() + 6 * 3600);
     player.changes([fights](server::Player& role) {
-        auto& own = role.state.get<save::Championship>();
+        auto& own = role.state.change<save::Championship>();
         own.set_score(2180);
         own.set_rewarded_level(5);
         own.set_fights(fights);

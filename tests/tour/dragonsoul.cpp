@@ -9,7 +9,7 @@ static const Player::Options keeper{
     .level = 62,
     .prepare = [](server::Player& role) {
         constexpr int64_t LEVELS[] = {4, 3, 3, 0}, FILLED[] = {8, 2, 5, 0};
-        auto& souls = *role.state.get<msg::QueryMyselfRes>().mutable_info();
+        auto& souls = *role.state.change<msg::QueryMyselfRes>().mutable_info();
         souls.Clear();
         for (int i = 0; i < 4; i++) {
             auto& soul = *souls.Add();
@@ -24,7 +24,7 @@ static const Player::Options keeper{
         int64_t hole = 0;
         for (auto [entry, level, stars] : {std::tuple(1003, 42, 4), {2002, 30, 2}, {3001, 1, 0}, {5002, 12, 1}}) {
             role.give(TYPE_DRAGON_CRYSTAL, entry, 1);
-            auto& crystal = *role.state.get<msg::QueryMyselfHeroRes>().mutable_dragon_crystal()->rbegin();
+            auto& crystal = *role.state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal()->rbegin();
             crystal.set_level(level);
             crystal.set_star_level(stars);
             crystal.set_star_exp(stars == 2 ? 3000 : 0);

@@ -12,7 +12,7 @@ static Player::Options before()
     return {
         .has = {{ITEM_DIAMOND_ENTRY, 3000}, {ITEM_GOLD_ENTRY, 8600}}, .level = 60, .prepare = [](server::Player& role) {
             bringTheBand(role);
-            auto& run = role.state.get<msg::DungeonBaseInfo>();
+            auto& run = role.state.change<msg::DungeonBaseInfo>();
             run.set_current_progress(Step - 1);
             run.set_fight_progress(Step / 2);
             run.set_refresh_clean_fight_progress(9);
@@ -49,7 +49,7 @@ static const Stop reset{"dungeon_reset", before<16>(), [](Player& player) {
 static const Stop won{"dungeon_won", before<1>(), [](Player& player) {
                           teamOf(player, OURS);
                           player.changes([](server::Player& role) {
-                              role.state.get<save::DungeonStep>().set_group(1001110); // somebody easy
+                              role.state.change<save::DungeonStep>().set_group(1001110); // somebody easy
                           });
                           player.opens(DUNGEON_VIEW).taps("挑戰").waits(3);
                           player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);

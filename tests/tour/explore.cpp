@@ -32,11 +32,11 @@ static Player::Options explorer(uint64_t seed = 7)
 /// Somebody who has been found, with so much of his health left.
 static void find(Player& player, int64_t entry, int64_t level, double left, int64_t minutes, bool isOwn)
 {
-    auto& kept = player.server->state.get<save::ExploreBosses>();
+    auto& kept = player.server->state.change<save::ExploreBosses>();
     kept.set_last(kept.last() + 1);
-    auto& boss = player.server->state.get<save::ExploreBoss>(kept.last());
+    auto& boss = player.server->state.change<save::ExploreBoss>(kept.last());
     boss.add_guests(player.role().info().id());
-    player.role().state.get<save::Explorer>().add_bosses(kept.last());
+    player.role().state.change<save::Explorer>().add_bosses(kept.last());
     auto& info = *boss.mutable_info();
     info.set_boss_id(kept.last());
     info.set_boss_entry(entry);
@@ -59,7 +59,7 @@ static Player& explores(Player& player, const vz::Screen<ExploreReturn>& screen 
     find(player, 5, 35, .4, 4, true);
     find(player, 12, 44, 0, 200, false);
     player.changes([](server::Player& role) {
-        auto& own = role.state.get<save::Explorer>();
+        auto& own = role.state.change<save::Explorer>();
         own.set_points(9500);
         own.set_level(role.level());
         own.mutable_today()->set_points(8000);
@@ -75,7 +75,8 @@ static const Stop boss{"explore_boss", explorer(), [](Player& player) {
                            player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(5);
                        }};
 static const Stop bag{"explore_bag", explorer(8), [](Player& player) {
-                          player.changes([](server::Player& role) { role.state.get<save::Explorer>().set_steps(1); });
+                          player.changes(
+                              [](server::Player& role) { role.state.change<save::Explorer>().set_steps(1); });
                           player.opens(EXPLORE_VIEW, {}).waits(1).tapsPicture("ui/func_explore").waits(2.6);
                       }};
 static const Stop walk{"explore_walk", explorer(), [](Player& player) {
@@ -127,7 +128,7 @@ static const Stop olderBoss{"explore_older_boss", explorer(), [](Player& player)
                             }};
 static const Stop olderBag{"explore_older_bag", explorer(8), [](Player& player) {
                                player.changes(
-                                   [](server::Player& role) { role.state.get<save::Explorer>().set_steps(1); });
+                                   [](server::Player& role) { role.state.change<save::Explorer>().set_steps(1); });
                                player.opens(OLDER_EXPLORE_VIEW, {}).waits(1).taps("出發").taps("探索").waits(3);
                            }};
 static const Stop olderRules{"explore_older_rules", explorer(),

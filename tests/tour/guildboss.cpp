@@ -20,7 +20,7 @@ static Player& trains(Player& player, int64_t left)
     player.changes([&](server::Player& role) {
         (*server::guildNumber(server, 1)->mutable_jobs())[role.info().id()] = VICE_LEADER;
     });
-    auto& boss = server.state.get<save::GuildBoss>(1);
+    auto& boss = server.state.change<save::GuildBoss>(1);
     boss.set_stage(7);
     boss.set_reached(7);
     boss.set_health(guildboss::healthOf(7) * left / 100);
@@ -34,7 +34,7 @@ static Player& watches(Player& player)
     trains(player, 42);
     player.goesBack().waits(1);
     auto& server = *player.server;
-    auto& boss = server.state.get<save::GuildBoss>(1);
+    auto& boss = server.state.change<save::GuildBoss>(1);
     boss.set_fighter(server.residents.ofGuild(1)[2]->info().id());
     boss.set_fights_until(server.now() + 90);
     Door::open(FUNCTION_GUILD_GVE);

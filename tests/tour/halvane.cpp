@@ -13,13 +13,13 @@ static const Player::Options CAPTAIN{
         constexpr int64_t FRIEND = 3;
         practised(role);
         for (auto& who : role.server.residents.near(role, 7))
-            (*role.state.get<save::Friends>().mutable_people())[who->info().id()].set_status(FRIEND);
+            (*role.state.change<save::Friends>().mutable_people())[who->info().id()].set_status(FRIEND);
     }};
 
 static Player& inTheHarbour(Player& player)
 {
     atNoon(player);
-    player.changes([](server::Player& role) { role.state.get<save::HalvaneFighter>().set_score(1280); });
+    player.changes([](server::Player& role) { role.state.change<save::HalvaneFighter>().set_score(1280); });
     return player.opens(HALVANE_VIEW, {}).waits(2);
 }
 static Player& inARoom(Player& player)

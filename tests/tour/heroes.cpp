@@ -37,7 +37,7 @@ static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                        constexpr int64_t MUG = 25010, CHARM = 24500, FOOD = 23990;
                                        for (int64_t artifact : {MUG, CHARM, MUG, FOOD, FOOD, FOOD})
                                            role.give(TYPE_ARTIFACT, artifact, 1);
-                                       auto& worn = *role.state.get<msg::QueryMyselfHeroRes>().mutable_artifacts(0);
+                                       auto& worn = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0);
                                        worn.set_hero_entry(3011);
                                        worn.set_level(8);
                                        worn.set_refine_level(2);

@@ -15,7 +15,7 @@ static Player& inTheMine(Player& player, int64_t place = 0)
     auto minerals = app.mineModel->roomData().minerals();
     player.goesBack().waits(1).changes([&](server::Player& role) {
         *server::lineupOf(role, LINEUP_MINING_A).mutable_units() = server::lineupOf(role, LINEUP_TYPE_MAIN).units();
-        auto& points = *role.server.state.get<save::Mines>().mutable_points();
+        auto& points = *role.server.state.change<save::Mines>().mutable_points();
         auto& held = points[minerals[4].mineral_id()];
         held.set_holder(role.info().id());
         held.set_lineup(LINEUP_MINING_A);

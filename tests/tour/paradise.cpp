@@ -26,7 +26,7 @@ static Player::Options climber(int64_t status, int64_t floor)
                     units.Add(entry);
                 }
                 *role.changeInfo().mutable_units() = units;
-                auto& info = role.state.get<msg::PagodaEnterRes>();
+                auto& info = role.state.change<msg::PagodaEnterRes>();
                 for (int64_t entry = 1; entry <= 4; entry++) {
                     auto& chapter = *info.add_chapters();
                     chapter.set_entry(entry);
@@ -52,7 +52,7 @@ static Player::Options climber(int64_t status, int64_t floor)
                     life = std::max<int64_t>(0, life - 30);
                 }
                 for (int64_t entry = 35; entry < 63; entry++)
-                    (*role.state.get<save::Pagoda>().mutable_stars())[entry] = 3;
+                    (*role.state.change<save::Pagoda>().mutable_stars())[entry] = 3;
             }};
 }
 
@@ -85,11 +85,11 @@ static const Stop team{"paradise_enemy", climber(paradise::INSIDE, 70), [](Playe
                            player.waits(1);
                        }};
 static const Stop store{"paradise_store", {.has = {{ITEM_PAGODA_COIN_ENTRY, 2340}}, .level = 57}, [](Player& player) {
-                            player.role().state.get<save::Pagoda>().set_best(72);
+                            player.role().state.change<save::Pagoda>().set_best(72);
                             player.opens(STORE_VIEW, STORE_QUENMARO_REWARD_ENTRY).waits(2);
                         }};
 static const Stop ranking{"paradise_ranking", {.level = 57}, [](Player& player) {
-                              player.role().state.get<save::Pagoda>().set_best(72);
+                              player.role().state.change<save::Pagoda>().set_best(72);
                               player.opens(RANKING_VIEW, RANKING_PARADISE).waits(2);
                           }};
 // The tower of old
@@ -106,7 +106,7 @@ static const Stop more{"pagoda_boxes", climber(paradise::OUTSIDE, 0), [](Player&
                        }};
 static const Stop older{"pagoda_older",
                         {.level = 57,
-                         .prepare = [](server::Player& role) { role.state.get<save::Pagoda>().set_best(31); },
+                         .prepare = [](server::Player& role) { role.state.change<save::Pagoda>().set_best(31); },
                          .world = {.isDevelopment = true, .seed = 7}},
                         [](Player& player) { player.opens(OLDER_TOWER_VIEW).waits(1); }};
 static const Stop rules{"pagoda_rules", climber(paradise::OUTSIDE, 0), [](Player& player) {

@@ -28,7 +28,7 @@ static const Player::Options GROWN{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                                hero.set_quality(hero.quality() + 1);
                                        }
                                        int64_t id = 9000;
-                                       auto& state = role.state.get<msg::QueryMyselfHeroRes>();
+                                       auto& state = role.state.change<msg::QueryMyselfHeroRes>();
                                        for (auto& row : tables.getSpiritBookInfo()) {
                                            auto& sprite = *state.add_element_sprite();
                                            sprite.set_id(id++);

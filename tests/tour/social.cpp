@@ -85,7 +85,7 @@ static const Stop comparison{"player_compare", talker(), [](Player& player) {
 static void befriend(Player& player)
 {
     player.changes([](server::Player& role) {
-        auto& people = *role.state.get<save::Friends>().mutable_people();
+        auto& people = *role.state.change<save::Friends>().mutable_people();
         int number = 0;
         for (auto& other : role.server.residents.all()) {
             auto& one = people[other->info().id()];

@@ -10,7 +10,7 @@ const Player::Options keeper{
     .has = {{200131, 12400}, {200132, 300}, {2302, 900}, {26100, 12}, {ITEM_GOLD_ENTRY, 3652000}},
     .level = 62,
     .prepare = [](server::Player& role) {
-        auto& all = role.state.get<msg::QueryMyselfHeroRes>();
+        auto& all = role.state.change<msg::QueryMyselfHeroRes>();
         int hero = 0;
         for (auto [entry, level] : {std::pair(2323009, 38),
                                     {2352007, 30},

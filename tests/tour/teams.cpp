@@ -13,7 +13,7 @@
 static const Player::Options WALKER{
     .has = {{ITEM_DIAMOND_ENTRY, 2480}}, .level = 42, .prepare = [](server::Player& role) {
         practised(role);
-        auto& road = role.state.get<msg::TeamInfoRes>();
+        auto& road = role.state.change<msg::TeamInfoRes>();
         road.set_last_stage(214010);
         road.set_passed_stage(213010);
         for (int64_t stage : {210010, 211010, 212010, 213010})

@@ -10,7 +10,7 @@ static Player::Options climber(int64_t floor, bool hasBox = false)
             .prepare =
                 [=](server::Player& role) {
                     role.changeInfo().set_vip(6);
-                    auto& own = role.state.get<msg::TempleQueryRes>();
+                    auto& own = role.state.change<msg::TempleQueryRes>();
                     own.set_floor(floor);
                     own.set_is_in_box(hasBox);
                 },

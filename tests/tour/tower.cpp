@@ -10,7 +10,7 @@ static constexpr vz::Screen<> TOWER{"InfiniteView"};
 static Player::Options climber()
 {
     return {.name = "夜行的貓", .has = {{ITEM_GOLD_ENTRY, 8600}}, .level = 60, .prepare = [](server::Player& role) {
-                auto& info = *role.state.get<msg::TowerQueryRes>().mutable_info();
+                auto& info = *role.state.change<msg::TowerQueryRes>().mutable_info();
                 info.set_current_progress(13);
                 info.set_can_clean_fight_progress(18);
             }};

@@ -185,10 +185,10 @@ void Session::settle(Visitor& visitor)
 void Session::earn(server::Player& player)
 {
     server_->change(player, [&] {
-        auto& miner = player.state.get<save::Miner>();
-        auto& fighter = player.state.get<save::HalvaneFighter>();
-        auto& ladder = player.state.get<save::Ladder>();
-        auto& today = *player.state.get<save::Explorer>().mutable_today();
+        auto& miner = player.state.change<save::Miner>();
+        auto& fighter = player.state.change<save::HalvaneFighter>();
+        auto& ladder = player.state.change<save::Ladder>();
+        auto& today = *player.state.change<save::Explorer>().mutable_today();
         miner.set_score(miner.score() + 500);
         fighter.set_score(fighter.score() + 50);
         ladder.set_points(ladder.points() + 20);
