@@ -3,7 +3,7 @@
 #include "app/manager/screens/explore.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/login.h"
-#include "app/manager/screens/paradise.h"
+#include "app/manager/screens/pagoda.h"
 #include "app/manager/screens/temple.h"
 #include "app/manager/screens/trials.h"
 #include "app/models/older/TempleModel.h"

@@ -6,7 +6,7 @@
 #include "app/rules/equipment.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
-#include "app/rules/relics.h"
+#include "app/rules/relic.h"
 #include "message/artifact.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"

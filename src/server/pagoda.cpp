@@ -1,3 +1,4 @@
+#include "app/rules/pagoda.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/activities.h"
@@ -7,7 +8,6 @@
 #include "app/manager/constants/notices.h"
 #include "app/manager/constants/tasks.h"
 #include "app/models/logic/constants.h"
-#include "app/rules/paradise.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"

@@ -6,7 +6,7 @@
 #include "app/rules/amounts.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
-#include "app/rules/relics.h"
+#include "app/rules/relic.h"
 #include "app/rules/sparks.h"
 #include "message/artifact.pb.h"
 #include "message/hero.pb.h"

@@ -1,3 +1,4 @@
+#include "app/rules/relic.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
@@ -6,7 +7,6 @@
 #include "app/manager/constants/tasks.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
-#include "app/rules/relics.h"
 #include "message/artifact.pb.h"
 #include "message/relic.pb.h"
 #include "save/relic.pb.h"

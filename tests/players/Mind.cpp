@@ -4,7 +4,7 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/screens/modes.h"
-#include "app/manager/screens/paradise.h"
+#include "app/manager/screens/pagoda.h"
 #include "app/manager/screens/store.h"
 #include "app/manager/screens/tournament.h"
 #include "app/models/RoleModel.h"

@@ -4,7 +4,7 @@
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/notices.h"
-#include "app/manager/screens/paradise.h"
+#include "app/manager/screens/pagoda.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/battle/Fights.h"

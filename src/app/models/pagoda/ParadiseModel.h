@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/events/fight.h"
 #include "app/models/PayingModel.h"
-#include "app/rules/paradise.h"
+#include "app/rules/pagoda.h"
 #include "message/pagoda.pb.h"
 
 /// The tower of a thousand lamps: how the climb stands, and every step of it. There is one at a time,

@@ -9,7 +9,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guide/GuideModel.h"
-#include "app/rules/relics.h"
+#include "app/rules/relic.h"
 #include "message/artifact.pb.h"
 #include "message/bag.pb.h"
 #include "message/login.pb.h"

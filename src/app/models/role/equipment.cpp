@@ -6,7 +6,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
 #include "app/rules/amounts.h"
-#include "app/rules/relics.h"
+#include "app/rules/relic.h"
 #include "message/artifact.pb.h"
 #include "message/hero.pb.h"
 #include "message/rune.pb.h"

@@ -1,6 +1,6 @@
+#include "app/manager/screens/pagoda.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
-#include "app/manager/screens/paradise.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/BaseView.h"

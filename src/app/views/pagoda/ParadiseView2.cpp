@@ -3,7 +3,7 @@
 #include "app/manager/constants/sounds.h"
 #include "app/manager/events/role.h"
 #include "app/manager/gained.h"
-#include "app/manager/screens/paradise.h"
+#include "app/manager/screens/pagoda.h"
 #include "app/manager/toast.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"

@@ -1,4 +1,4 @@
-#include "app/rules/relics.h"
+#include "app/rules/relic.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/costs.h"
 #include "app/config/tables.h"
