@@ -5,26 +5,26 @@
 
 namespace server {
 
-/// What all lines from one address share. Whoever has such a line holds it.
+/// What all connections from one IP address share. Each of them holds it.
 struct Address
 {
     double minute = 0; // when it began
-    int newcomers = 0; // accounts made in that minute
+    int newcomers = 0; // accounts created in that minute
 };
 
-/// Sees to it that nobody takes the place of all others: each address has so many lines at once and makes so many
-/// accounts a minute. Behind one address of a phone network are thousands, so the limits have to be wide.
+/// Limits how many connections one IP address has at a time and how many accounts it creates a minute. The limits have
+/// to be wide: thousands of players can share one address of a phone network.
 class Addresses
 {
 public:
     struct Limits
     {
-        long lines = 0; // 0: as many as there are
+        long lines = 0; // connections; 0: no limit
         int newcomers = 0;
     };
     explicit Addresses(Limits limits) : limits_(limits) {}
 
-    /// None when it has all the lines that it may have.
+    /// Null when the address has as many connections as it may have.
     std::shared_ptr<Address> enter(const std::string& name);
     bool takesNewcomer(Address& address) const;
 

@@ -7,15 +7,16 @@ namespace server {
 
 class Link;
 
-/// Where lines come in from outside. All doors share what room there is.
+/// Accepts connections, for all ports of the server, and limits their number.
 class Entrance
 {
 public:
     explicit Entrance(Addresses::Limits perAddress);
 
     enum class To { Game, Fight };
-    /// The next line at that door, or none. Where there is no more room, whoever has been there for longest without
-    /// signing in leaves: nobody keeps others out by holding lines. When all have signed in, that is the new one.
+    /// The next connection on that port, or null. When the server is full, the connection that has waited longest
+    /// without signing in is closed, so that nobody can block the server by holding connections. When all have signed
+    /// in, the new one is closed.
     std::shared_ptr<Link> accept(vz::TcpServer& door, To where);
 
     Addresses addresses;

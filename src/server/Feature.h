@@ -5,17 +5,18 @@
 
 namespace server {
 
-/// For what every player may use from his first minute, and for what finds out by itself who may.
+/// For features that are open to every player from the start, and for those that check for themselves who may use them.
 inline constexpr int64_t ALWAYS_OPEN = 0;
 
-/// What the server answers. Each feature adds its own requests in a file of its own, under the function that opens them
-/// to a player, or several of which one is enough. Until then he may ask, but changes nothing:
+/// Registers the requests that a feature answers. Each feature has a source file of its own. It names the function (a
+/// row of the table `function`) that unlocks it for a player, or several of which one is enough. Until then its
+/// read-only requests are answered and all others refused:
 ///
 ///     static int claim(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAwardRes& reply) {...}
 ///     static Feature tasks(FUNCTION_TASK, [] { on<msg::TaskGetAwardReq>(claim); });
 ///
-/// A handler changes the player's state and answers 0, or a code of `E` to refuse: then nothing has changed.
-/// The client hears of every change by itself, before the reply.
+/// A handler changes the player's state and returns 0. To refuse it returns an error code, such as those of `proto::E`:
+/// then all its changes are undone. The client is notified of every change by itself, before the reply.
 class Feature
 {
 public:
@@ -29,7 +30,7 @@ struct Handler
     std::function<int(Player& player, const Message& request, Message* reply)> call;
     std::vector<int64_t> functions = {}; // those of its feature
 };
-/// None for a request that nobody answers.
+/// Null for a request without a handler.
 const Handler* handlerOf(const Message& request);
 void addHandler(const Message& request, Handler handler);
 
@@ -42,7 +43,7 @@ void on(int (*handler)(Player&, const Request&, Reply&))
                 }});
 }
 
-/// What has no reply of its own; its refusal bears the request's name.
+/// For requests without a reply. A refusal is sent under the name of the request.
 template<class Request>
 void on(int (*handler)(Player&, const Request&))
 {
@@ -51,7 +52,7 @@ void on(int (*handler)(Player&, const Request&))
                                              }});
 }
 
-/// Several features may hear what gets no answer.
+/// For requests without a reply that several features want to hear of.
 template<class Request>
 void on(void (*handler)(Player&, const Request&))
 {
@@ -61,8 +62,9 @@ void on(void (*handler)(Player&, const Request&))
                                              }});
 }
 
-/// Moments at which a feature sets up or renews its part of a player's state. `NewDay` is a new player's first day too.
-/// `Changed` follows all the others and every request that changed something, so it is enough for a red dot:
+/// Moments at which a feature sets up or renews its part of a player's state. `NewDay` also comes on a player's first
+/// day. `Changed` comes after all the others, and after every request that changed something: enough to keep a red dot
+/// right.
 ///
 ///     at(Moment::NewDay, beginDay);
 ///     at(Moment::Changed, lightDot);
@@ -70,8 +72,8 @@ enum class Moment { Created, SignedIn, NewDay, Changed };
 void at(Moment moment, void (*call)(Player&), std::source_location from = std::source_location::current());
 void reached(Moment moment, Player& player);
 
-/// What a feature has planned for the whole server by a clock that was ahead by days would wait for them. Once the
-/// clock is right it plans anew:
+/// For features that schedule something for the whole server. If they did so while the machine's clock was days ahead,
+/// it would come days late; so they are called to schedule it anew once the clock is right:
 ///
 ///     whenClockIsRight(planAnew);
 void whenClockIsRight(void (*call)(Server&));

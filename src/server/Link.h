@@ -9,7 +9,7 @@ namespace server {
 class Player;
 using Message = google::protobuf::Message;
 
-/// The line to one client. It may end at any time; then nothing more goes through.
+/// The connection to one client. Once it has ended, nothing more is sent or received.
 class Link : public std::enable_shared_from_this<Link>
 {
 public:
@@ -19,7 +19,7 @@ public:
     int refusals = 0;               // of attempts to sign in
     const std::shared_ptr<Address> address;
 
-    /// Somebody has signed in: he may say more than a stranger, and take his time.
+    /// The client has signed in: larger packets are accepted, and the time limit for signing in ends.
     void trust(std::shared_ptr<Player> player = nullptr);
     bool isStranger() const { return isStranger_; }
 
@@ -29,16 +29,16 @@ public:
     /// The next request, or none.
     std::optional<Packet> receive();
     std::optional<std::string> receiveBytes();
-    /// Takes in what has come.
+    /// Reads what has arrived.
     void hear();
-    /// Sends what was said. Whatever it confirms has been saved.
+    /// Writes out what was sent. To be called after saving, so that nothing is confirmed that could still be lost.
     void speak();
 
     /// Everything that is sent from now on arrives so many seconds late.
     void delay(double seconds) { delay_ = seconds; }
-    /// What was sent before still arrives.
+    /// Ends the connection after everything that was sent before has gone out.
     void close() { closing_ = true; }
-    /// Like a line that breaks.
+    /// Ends it at once, like a connection that breaks.
     void cut() { socket_.reset(); }
     bool isOpen() const { return socket_ && !closing_ && socket_->state() != vz::TcpLink::State::Closed; }
     bool isOver() const { return !socket_ || socket_->state() == vz::TcpLink::State::Closed; }

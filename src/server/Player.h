@@ -12,7 +12,7 @@ class Link;
 
 using Prizes = google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>;
 
-/// What a player has of something by which others find and rank him.
+/// A player's value in a `Measure`, by which players are ranked and found.
 struct Measured
 {
     const char* name = nullptr;
@@ -26,7 +26,7 @@ struct Price
     int64_t amount;
 };
 
-/// One player: the state, and what every feature does with it.
+/// One player: the saved state, and what every feature needs to do with it.
 class Player
 {
 public:
@@ -34,15 +34,15 @@ public:
 
     Server& server;
     const std::string account;
-    std::string token; // its digest
+    std::string token; // a digest of the account's secret
     State state;
     std::weak_ptr<Link> link;       // while signed in
-    std::string ticket;             // of this session, for the feedback board
+    std::string ticket;             // of this session: signs the player in on the feedback board
     std::vector<Measured> measured; // as it was last saved
-    double heardUntil = 0;          // what he has said in the chat takes that long to be heard
-    double askedUntil = 0;          // and what he has asked others for their friendship
-    double picturedUntil = 0;       // and the pictures that he has sent with his opinions
-    bool isWaking = false;          // his day is just beginning
+    double heardUntil = 0;          // rate limits (`vz::keepsPace`): lines in the chat,
+    double askedUntil = 0;          // requests for friendship,
+    double picturedUntil = 0;       // pictures on the feedback board
+    bool isWaking = false;          // a new day is just beginning for this player
 
     const msg::RoleInfo& info() { return state.look<msg::QueryMyselfRes>().player(); }
     const msg::RoleStats& stats() { return state.look<msg::QueryMyselfRes>().player_stats(); }
@@ -51,48 +51,49 @@ public:
     msg::RoleStats& changeStats() { return *state.change<msg::QueryMyselfRes>().mutable_player_stats(); }
     msg::DailyStats& changeDaily() { return *state.change<msg::QueryMyselfRes>().mutable_daily_stats(); }
     int64_t level() { return info().level(); }
-    /// The midnight that began the last day which he has lived; while a new one begins, still the one before.
+    /// The midnight that began the player's last day; while a new one begins, still the one before.
     int64_t day() { return state.look<save::Day>().midnight(); }
-    /// What a privilege is at the player's VIP level: mostly a number.
+    /// The value of a privilege at the player's VIP level: mostly a number.
     std::string_view privilegeText(int entry);
     int64_t privilege(int entry);
 
-    /// None that the player hasn't got.
+    /// Null when the player doesn't have this hero.
     const msg::HeroRecord* hero(int64_t entry);
     msg::HeroRecord* changeHero(int64_t entry);
     msg::HeroRecord& addHero(int64_t entry);
 
     int64_t amount(int64_t item);
-    /// Up to what fits into the purse.
+    /// Adds no more than the player can hold.
     void add(int64_t item, int64_t amount);
-    /// All of it, or nothing when a part is missing. An item 0 stands for none.
+    /// Takes all of it, or nothing and returns false when a part is missing. An item 0 is ignored.
     bool pay(const std::vector<Price>& prices);
 
-    /// Gives a reward of any kind and notes it for the reply.
+    /// Gives a reward of any kind, and adds it to `prizes` for the reply.
     void give(int64_t category, int64_t entry, int64_t amount, Prizes* prizes = nullptr);
     void give(const Prizes& prizes);
     /// Those of a setting: `player.give(prizesOf(Setting(row->prizes())))`.
     void give(const ::Prizes& prizes);
-    /// Experience, with the levels that it brings.
+    /// Adds experience, and the levels that it brings.
     void learn(int64_t experience);
 
-    /// Sends something that no change of the state tells.
+    /// Sends a message that isn't about a change of the state.
     void tell(const Message& message);
-    /// Sends what has changed, and keeps it for a while: a line may break before it arrives.
+    /// Sends a notification of changes and keeps it for a while, in case the connection breaks before it arrives.
     void tellNews(std::unique_ptr<Message> news);
-    /// Says once more what may have got lost. The values are whole ones, so hearing them twice does no harm.
+    /// Sends again what may have been lost. Notifications hold values, not differences, so it does no harm when one
+    /// arrives twice.
     void repeatNews();
 
 private:
     std::list<std::pair<double, std::shared_ptr<Message>>> news_; // with the time of each
 };
 
-/// A player, or whatever else has a number on its server, as all servers know it.
+/// The id under which all servers know a player, or anything else that has a number on its own server.
 std::string guidOf(int64_t id, int64_t district);
-/// The number in it; 0 for what is none.
+/// The number in such an id; 0 when it isn't one.
 int64_t idOf(std::string_view guid);
 
-/// What falls from a drop of the tables, for a player of that level.
+/// What a player of that level gets from a drop of the tables, by chance.
 Prizes roll(Server& server, int64_t drop, int64_t level);
 
 }

@@ -9,25 +9,26 @@ namespace server {
 
 using vz::HOUR, vz::MINUTE;
 
-/// The others who live on this server. They are players like any other, with name, guild, heroes, line-ups and
-/// belongings, so that every rule works on them; what a mode changes of them is saved. They grow with the server's age
-/// and keep up with its best player. A mode gives them a life there in one place, in its own file:
+/// The server's bots, so that nobody is ever alone. They are players like any other, with name, guild, heroes, line-ups
+/// and belongings, so all rules work on them, and what a mode changes of them is saved. They grow with the server's age
+/// and keep up with its best player. A mode makes them take part in a file of its own:
 ///
 ///     int takeMine(Player& resident) { ... }   // one of them does something, by the rules of any request
 ///     const Habit mining({.name = "mine", .from = 36, .every = 20 * MINUTE, .act = takeMine, .beginDay = beginDay});
 ///
-/// While he acts the server's clock stands where it was his turn, and the chance drawn from is his own: what would have
-/// happened while nobody played is made up for when time goes on, and changes no draw and no fight of a player.
+/// While a bot acts, the server's clock shows the time at which it was its turn, and it has random numbers of its own.
+/// So everything that would have happened while the server was off can be made up for later, and bots never influence a
+/// draw or a fight of a player.
 struct Habit
 {
     struct Options
     {
-        const char* name;                    // no other's; it is saved
-        int64_t from = 1;                    // the level that it takes, as a rule the function's
-        int64_t every = HOUR;                // seconds: so often one of them does it, whoever it is
-        int (*act)(Player& resident);        // other than 0 undoes it, as with a request
-        void (*beginDay)(Player&) = nullptr; // of his counters there, as at(Moment::NewDay) does for players
-        int64_t atMost = 12;                 // times that are made up for, however long nobody was there
+        const char* name;                    // unique; it is stored
+        int64_t from = 1;                    // the least level, as a rule that of the function
+        int64_t every = HOUR;                // seconds after which the next one of them does it
+        int (*act)(Player& resident);        // returns anything but 0 to undo it, like a request
+        void (*beginDay)(Player&) = nullptr; // for its daily counters, like at(Moment::NewDay) for players
+        int64_t atMost = 12;                 // times that are made up for, however long the server was off
     };
     explicit Habit(const Options& options);
 };
@@ -41,31 +42,31 @@ public:
 
     std::vector<std::shared_ptr<Player>> all();
     std::shared_ptr<Player> any(); // by chance
-    /// None who isn't one of them.
+    /// Null when no bot has this number.
     std::shared_ptr<Player> find(int64_t id);
     static bool isOne(int64_t id);
-    /// As they are called, by chance.
+    /// A random name in their style.
     static std::string someName(vz::Random& random);
     static bool isOne(Player& player) { return isOne(player.info().id()); }
-    /// 0 while he is there.
+    /// When the bot was last here; 0 while it is.
     static int64_t awaySince(int64_t id, int64_t now);
 
     using Test = std::function<bool(Player&)>;
     /// Those who match a player best in level and power, the best match first; only those who pass the test.
     std::vector<std::shared_ptr<Player>> near(Player& player, size_t count, const Test& test = {});
-    /// Some of those around him, others each time.
+    /// Random bots and players of about this player's strength.
     std::vector<std::shared_ptr<Player>> someNear(Player& player, size_t count, const Test& test = {});
     std::vector<std::shared_ptr<Player>> ofGuild(int64_t guild);
 
-    /// Everybody follows his habits, and now and then somebody has something to say. False as long as they are behind.
+    /// Lets all bots do what is due, and sometimes chat. False as long as there is more to catch up on.
     bool step(size_t most);
-    /// A lonely player has said something to everybody, or to his guild.
+    /// A player has written to everybody, or to the guild, and nobody else is there to answer.
     void answer(int64_t guild, const std::string& words);
-    /// What their habits bring up to that moment. After an outage that takes its time, so a step of the server does
-    /// only so much of it; until all is done the answer is false.
+    /// Makes up for everything that is due until that moment. After a long outage that takes time, so a step of the
+    /// server does at most so much of it. False until all is done.
     static constexpr size_t AT_ONCE = 100;
     bool live(int64_t until, size_t most = SIZE_MAX);
-    /// Those of a message of theirs that can't be made anew. Heroes, line-ups and purses can.
+    /// Writes a message of a bot for the file, without what can be computed again: heroes, line-ups and purses.
     static std::string bytesOf(const google::protobuf::Message& message);
 
 private:
@@ -96,7 +97,7 @@ private:
     const char* answer_ = nullptr;               // comes next
 };
 
-/// Who wins when nobody watches: mostly the stronger one. Costs nothing, unlike a fight.
+/// A quick guess of who wins, mostly the stronger one, without computing a fight.
 bool wouldWin(Player& attacker, Player& defender);
 
 }

@@ -13,17 +13,18 @@ namespace server {
 
 class BattlefieldServer;
 
-/// The game's server, in the same process or alone: answers on this machine, decides everything by itself, and moves
-/// only when it is stepped.
+/// The game server, in the process of the game or in one of its own. It decides everything itself, whatever clients
+/// claim. It has no threads: everything happens in `step()`.
 class Server
 {
 public:
     struct Options
     {
-        std::string save;  // the file of all players; without one they are forgotten at the end
+        std::string save;  // the world's file; without one everything is forgotten at the end
         uint16_t port = 0; // 0: any that is free
         uint16_t httpPort = 0;
-        std::string host = vz::THIS_MACHINE; // by which players reach it; any other lets other machines in
+        std::string host = vz::THIS_MACHINE; // the name by which players reach it; with any other than this, other
+                                             // machines may connect
         int64_t id = 10010001;               // begins with the operator, ends with the number that players see
         int64_t district = 1;
         std::string name = "星芒一區";
@@ -31,65 +32,65 @@ public:
         std::string revision = "";
         bool isDevelopment = false; // takes developers' commands
         Addresses::Limits perAddress = {};
-        std::optional<uint64_t> seed = {}; // for runs that repeat exactly
+        std::optional<uint64_t> seed = {}; // makes a run repeat exactly
     };
     explicit Server(Options options);
     Server() : Server(Options()) {}
     ~Server(); // saves
 
-    /// Once a step of the game's loop.
+    /// To be called in each turn of the main loop.
     void step();
 
     const Options& options() const { return options_; }
     uint16_t port() const { return socket_.port(); }
-    /// Where the lists of servers and notices are asked for.
+    /// Where clients get the lists of servers and notices.
     std::string httpAddress() const { return http_.address(); }
 
-    /// The server's own clock. It may be put forward, over midnight too.
+    /// The server's clock. It can be set forward, also over midnight.
     int64_t now() const;
     void setTime(int64_t seconds);
     /// Whole days since the server opened, from 1.
     int64_t openDays() const;
     int64_t opened() const { return state.look<save::World>().opened(); }
 
-    // For tests of bad days.
-    void refuseNext(int status) { refusal_ = status; } // whatever is asked next
+    // Simulated failures, for tests.
+    void refuseNext(int status) { refusal_ = status; } // the next request
     void refuseLinks(bool refuses) { refusesLinks_ = refuses; }
-    void delay(double seconds) { delay_ = seconds; } // of everything that it says
-    void cut();                                      // every line
-    void kick(int reason);                           // everybody, with a word: 1 signed in elsewhere, 2 maintenance
+    void delay(double seconds) { delay_ = seconds; } // everything that is sent, by so much
+    void cut();                                      // breaks all connections
+    void kick(int reason);                           // disconnects everybody, with a reason: 1 signed in elsewhere
 
-    /// Does something for a player, and tells his client what that has changed of him. What answers other than 0 is
-    /// taken back wholly: of his state and everybody's, and what was told of it.
+    /// Does the work as one transaction, then notifies the player's client of everything that has changed. If the work
+    /// returns anything but 0, all of it is undone: what it changed, of whomever, and what it sent.
     int change(Player& player, const std::function<int()>& work);
-    /// Brings up to date what time or others have changed for him.
+    /// Updates what depends on time or on other players, and notifies the player's client.
     void refresh(Player& player);
 
-    /// Lets something happen as it would have at that moment, with a chance of its own.
+    /// Does the work as if it were that moment, with random numbers that follow from `seed` alone.
     void during(int64_t moment, uint64_t seed, const std::function<void()>& work);
 
-    /// Residents too. None who never signed in.
+    /// A player or a bot by number. Null when there is none.
     std::shared_ptr<Player> player(int64_t id);
     std::shared_ptr<Player> playerOf(const std::string& account);
     /// Those who are signed in.
     std::vector<std::shared_ptr<Player>> present() const;
-    /// One after the other, so that nobody waits for a thousand of them. Answers in how many seconds the last one has
-    /// had his turn.
+    /// Calls the function for one player after the other, spread over time, so that the server never stalls. Returns in
+    /// how many seconds the last one is done.
     double forEachInTurn(const std::vector<std::shared_ptr<Player>>& players, const std::function<void(Player&)>& call);
-    /// All of them, which takes its time: for whoever is looked for there is `finds.h`.
+    /// Everybody, by account. Slow, because it loads all players: to search among them use `finds.h`.
     const std::map<std::string, std::shared_ptr<Player>>& players();
     int64_t newId();
-    /// Calls after so many seconds: others take their time to answer. Forgotten when the server ends.
+    /// Calls the function after so many seconds, unless the server ends before.
     void later(double seconds, std::function<void()> call);
 
-    int status = 0;             // as told to those who ask before they enter: 1 under maintenance, 2 not yet open
-    std::vector<State*> toSave; // those that may have changed
+    int status = 0;             // shown before players sign in
+    std::vector<State*> toSave; // states that may have changed
     State state{&toSave};       // of the whole server
     WorldFile world;
     Entrance entrance;
-    const uint64_t seed; // of what happens by itself
+    const uint64_t seed; // for what happens without players
     vz::Random random;
-    vz::Random chance; // for what others do, so that it changes no fight and no draw
+    vz::Random chance; // for what bots do: it must not influence what players draw
     Residents residents{*this};
     Ladder ladder;
     std::unique_ptr<BattlefieldServer> battlefields;
@@ -120,25 +121,25 @@ private:
     void forgetStrangers(int64_t after);
     std::shared_ptr<Player> read(const WorldFile::Account& account);
     void tellChanges(Player& player, const Undo& work);
-    /// Everything that has changed is on the disk when this returns, or else the server falls silent until it is.
+    /// Writes all changes to the disk. As long as that fails, the server sends nothing.
     void save();
     void saveMeasures(int64_t player);
     vz::HttpServer::Answer portal(const vz::HttpServer::Request& request);
 
     Options options_;
-    int64_t ahead_ = 0;                                      // of the machine's clock
-    int64_t lost_ = 0;                                       // by the machine, when it doesn't know the time
-    bool isBack_ = false;                                    // at a moment that has passed
-    std::map<std::string, std::shared_ptr<Player>> players_; // those who have been needed since the start
+    int64_t ahead_ = 0;   // seconds by which the server's clock has been set forward
+    int64_t lost_ = 0;    // seconds by which the machine's clock is behind, while it doesn't know the date
+    bool isBack_ = false; // inside `during`, at a past moment
+    std::map<std::string, std::shared_ptr<Player>> players_; // by account; only those who have been needed so far
     std::unordered_map<int64_t, std::shared_ptr<Player>> numbers_;
-    std::string rested_; // the account that was last asked to
+    std::string rested_; // the account whose state was last asked to unload
     bool areAllHere_ = false;
-    bool isInHurry_ = false; // to where its clock has been put
-    bool isBehind_ = false;  // the disk doesn't take what has happened
+    bool isInHurry_ = false; // catches up at once, because the clock was set forward
+    bool isBehind_ = false;  // saving has failed
     double triedToSave_ = 0;
-    double minute_ = 0; // when the last one began
+    double minute_ = 0; // when the last minute began
     std::multimap<double, std::function<void()>> due_;
-    std::map<std::string, double, std::less<>> resting_; // until when
+    std::map<std::string, double, std::less<>> resting_; // background work that has failed, and until when it pauses
     int refusal_ = 0;
     bool refusesLinks_ = false;
     double delay_ = 0;

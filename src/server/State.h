@@ -9,26 +9,27 @@ namespace server {
 
 class WorldFile;
 
-/// What is kept of a player, or of the whole server: one message of each type, or one for each key where there are
-/// many of a kind. They are saved just as they are sent. Nobody keeps a reference into it beyond a step of the server:
-/// it leaves the memory when it isn't needed.
+/// The saved state of one player, or of the whole server: one message of each type, or one for each key where there are
+/// many of a type. Messages are saved in the form in which clients get them. Don't keep a reference to one beyond a
+/// step of the server: state that isn't in use is unloaded.
 class State
 {
 public:
-    /// Puts itself on the list when it may have something to save. Who rests has a file.
+    /// Adds itself to `toSave` once it may have something to save. Only a state with a `file` can be unloaded.
     explicit State(std::vector<State*>* toSave = nullptr, WorldFile* file = nullptr) : toSave_(toSave), file_(file) {}
     State(State&&) = default;
     ~State();
 
-    int64_t owner = 0; // a player or a resident; 0: the server
+    int64_t owner = 0; // id of the player or bot; 0: the whole server
 
-    /// To read it. Empty when nobody has changed it yet.
+    /// For reading. Gives an empty message when there is none.
     template<class Type>
     const Type& look(int64_t key = 0) const
     {
         return static_cast<const Type&>(lookAt(Type::default_instance(), key));
     }
-    /// To change it.
+    /// For changing. Creates the message when there is none. It is copied first, so that a refused request can be
+    /// undone, and saved at the end of the server's step.
     template<class Type>
     Type& change(int64_t key = 0)
     {
@@ -39,13 +40,13 @@ public:
     {
         drop(find(Type::default_instance(), key));
     }
-    /// Of those that somebody has asked for to change, in their order.
+    /// The keys of all messages of a type, in ascending order.
     template<class Type>
     std::vector<int64_t> keys() const
     {
         return keysOf(*Type::descriptor());
     }
-    /// As it was before that work, or none when the work hasn't asked for it.
+    /// The message as it was before this transaction; null when the transaction hasn't touched it.
     template<class Type>
     const Type* before(const Undo& work) const
     {
@@ -55,11 +56,12 @@ public:
     using Messages = google::protobuf::RepeatedPtrField<save::Kept>;
     void read(const Messages& saved) const;
     void write(Messages* all) const;
-    /// What differs from what this answered the last time, or from what was read. Who asks may leave out parts.
+    /// The messages that differ from what the last call returned, or from what was loaded. `bytesOf` writes them, and
+    /// may leave out parts.
     Messages news(std::string (*bytesOf)(const Message&));
-    size_t size() const { return size_; } // bytes, as of then
-    /// To be called now and then, when everything is saved: what nobody has needed for an hour leaves the memory, and
-    /// is read again when somebody does.
+    size_t size() const { return size_; } // bytes, as of the last `news`
+    /// To be called now and then, when everything is saved. Unloads a state that hasn't been used for an hour; the next
+    /// use loads it again.
     void rest();
 
 private:
@@ -74,10 +76,10 @@ private:
 
     std::vector<State*>* toSave_;
     WorldFile* file_;
-    mutable bool isAway_ = false, wasNeeded_ = true; // since it was last asked to rest
+    mutable bool isAway_ = false, wasNeeded_ = true; // unloaded; used since the last `rest`
     double neededAt_ = 0;
-    std::vector<Known> asked_; // since the last news
-    // Made when they are looked at. Those with a key lie apart, in their order.
+    std::vector<Known> asked_; // for changing, since the last `news`
+    // Created on first use. Messages with a key are kept apart, sorted.
     using Type = const google::protobuf::Descriptor*;
     mutable std::unordered_map<Type, Known> messages_;
     mutable std::map<std::pair<Type, int64_t>, Known> numbered_;

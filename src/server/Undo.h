@@ -9,23 +9,22 @@ namespace server {
 
 using Message = google::protobuf::Message;
 
-/// A message that a state keeps.
+/// One message of a `State`.
 struct Held
 {
     std::unique_ptr<Message> message = {};
-    std::string unread = {}; // as it was saved, until somebody asks for it
+    std::string unread = {}; // its saved bytes, until it is first used
     int64_t key = 0;         // among others of its type
-    bool isThere = false;    // somebody has asked for it to change it, and it wasn't dropped
-    bool wasAsked = false;   // since it was last saved
+    bool isThere = false;    // somebody has changed it, and nobody has dropped it since
+    bool wasAsked = false;   // for changing, since it was last saved
     size_t told = 0;         // a digest of what was saved
-    size_t size = 0;         // bytes, by then
-    int64_t keptBy = 0;      // the `Undo` that has a copy
+    size_t size = 0;         // bytes, when it was last saved
+    int64_t keptBy = 0;      // number of the `Undo` that has a copy
 };
 
-/// As long as one of these lives, it keeps a copy of each message when it is first asked for to be changed, whoever's
-/// it is, and knows what has been told to whom. So what is refused in the end can be taken back, as if nobody had
-/// asked. They nest: what the inner one has kept goes over to the outer one. What an error interrupts is taken back by
-/// itself.
+/// A transaction over the state of everybody. While it lives, each message is copied before its first change, and
+/// everything that is sent is noted. `takeBack` undoes it all, and an exception that ends the transaction does so by
+/// itself. Transactions nest: when the inner one ends, its copies go to the outer one.
 class Undo
 {
 public:
@@ -34,9 +33,9 @@ public:
     Undo(const Undo&) = delete;
 
     void takeBack();
-    /// Nobody has changed or told anything.
+    /// Nothing has been changed or sent.
     bool isEmpty() const { return copies_.empty() && steps_.empty(); }
-    /// As it was, or none when nobody has asked for it.
+    /// The message as it was before; null when it hasn't been touched.
     const Message* before(const Held& held) const;
 
     static void keep(const std::shared_ptr<Held>& held)
@@ -44,7 +43,7 @@ public:
         if (atWork_ && held->keptBy != atWork_->number_)
             atWork_->copy(held);
     }
-    /// What it takes to take back something that isn't a message.
+    /// Notes how to undo something that isn't a message.
     template<class Step>
     static void note(Step step)
     {
@@ -60,7 +59,7 @@ private:
         std::shared_ptr<Held> held;
         std::unique_ptr<Message> message;
         bool wasThere;
-        int64_t keptBefore; // by an outer one, an older copy
+        int64_t keptBefore; // `keptBy` as it was: an outer one may have an older copy
     };
     void copy(const std::shared_ptr<Held>& held);
 
@@ -73,7 +72,8 @@ private:
     std::vector<std::function<void()>> steps_;
 };
 
-/// For what is only made when somebody first looks at it: that stays, whole.
+/// Suspends the transaction while something is created on first use: that stays, even when the request is refused. It
+/// is created wholly or not at all.
 class Undo::Pause
 {
     struct Paused

@@ -17,14 +17,14 @@ namespace server {
 
 struct Measured;
 
-/// Keeps the world on disk, as a database that `sqlite3` and other tools open too: a row for each message of everybody,
-/// and one for each player with what others look for or sort by. Now and then a copy is made beside it, FILE.copy,
-/// where it fits.
+/// Keeps the world on disk, as an SQLite database that other tools can open too: a row for each message of a player,
+/// and one for each player with the columns by which others search and sort. Every few hours it makes a copy,
+/// FILE.copy, if there is room.
 class WorldFile
 {
 public:
-    /// Without a path everything is forgotten at the end. Throws when there is a world that is damaged, can't be read
-    /// or belongs to another server: only who has no world may begin a new one.
+    /// Without a path nothing is stored. Throws when the world is damaged, can't be read or belongs to another server:
+    /// a new world only begins where there is none.
     explicit WorldFile(std::string path);
     ~WorldFile();
     WorldFile(const WorldFile&) = delete;
@@ -44,24 +44,24 @@ public:
     std::optional<Account> find(const std::string& column, const Value& value);
     void write(const Account& account);
 
-    /// Messages belong to a player, to a resident, or to 0: the server.
+    /// Messages belong to a player or a bot, by number, or to 0: the whole server.
     google::protobuf::RepeatedPtrField<save::Kept> read(int64_t owner);
     void write(int64_t owner, const std::string& type, std::string value);
-    /// Where others find him.
+    /// Updates the columns by which the player is found.
     void write(const msg::QueryMyselfRes& player);
     void write(int64_t player, const Measured& measured);
     void forget(int64_t player);
 
-    /// All that was written is on the disk when this answers true. What isn't comes with the next time.
+    /// Writes everything to the disk. False when that failed: the next call tries again.
     bool save();
 
-    /// For those who look for somebody: the first column of the answer. Each ? stands for one of the values.
+    /// Runs a query and returns its first column. Each ? stands for one of the values.
     std::vector<int64_t> ask(const std::string& question, const std::vector<Value>& values = {});
 
-    /// Goes on with the copy, a little at each call.
+    /// Makes a copy of the world when it is time, a little at each call.
     void copy();
 
-    /// Everything that it may write, for who wants to remove a world.
+    /// All files that belong to a world, for deleting it.
     static std::vector<std::string> files(const std::string& path);
 
 private:
@@ -93,7 +93,7 @@ private:
     int lock_ = -1;
     sqlite3* file_ = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*> prepared_;
-    std::map<std::pair<int64_t, std::string>, Change> changes_; // to be saved; the last one of each row counts
+    std::map<std::pair<int64_t, std::string>, Change> changes_; // to be saved; of each row only the last change
     int64_t journal_ = 0;                                       // its number
     int journalPages_ = 0;
     bool isJournalEmpty_ = false, hasJournal_ = false;

@@ -4,7 +4,7 @@
 
 namespace server {
 
-/// Who stands at a rank of the arena, by his number. 0 where nobody does: who takes another's place leaves him his own.
+/// The player at a rank of the arena, by number; 0 where nobody is.
 int64_t standsAt(Server& server, int64_t rank);
 void setStanding(Server& server, int64_t rank, int64_t player);
 

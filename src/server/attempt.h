@@ -7,14 +7,14 @@
 
 namespace server {
 
-/// What the log then says first. Tests end with it.
+/// How the log line of such an error begins. It ends every test.
 inline constexpr std::string_view FAULT = "an error of ours";
 
-/// The same one is told once a minute, however often it comes: it mustn't fill the log.
+/// Logs an error, the same one at most once a minute.
 void tellFault(std::string_view what, int64_t who, std::string_view error);
 
-/// An error of ours ends what somebody was about, not the server: it counts as refused. Nobody, 0, is the server. Work
-/// that can't be refused answers nothing.
+/// Does the work and catches its exceptions: a bug ends one request, not the server, and the request counts as refused.
+/// `who` is the player, 0 the server itself. Returns what the work returns, or 0.
 template<class Work>
 int survive(std::string_view what, int64_t who, Work work)
 try {
@@ -27,7 +27,7 @@ try {
     return proto::NOT_HERE;
 }
 
-/// And nothing of it stays.
+/// The same, and an exception also undoes everything that the work has changed.
 template<class Work>
 int attempt(std::string_view what, int64_t who, Work work)
 {

@@ -4,7 +4,8 @@
 
 namespace server {
 
-/// A player's whole team in a row of bouts, where the winner stays: the fallen are away, the others go on as they are.
+/// A player's whole team in a series of fights where the winner stays: its fallen heroes are gone, the others keep the
+/// health that they have left.
 struct Contender
 {
     std::shared_ptr<Player> player;
@@ -14,7 +15,7 @@ struct Contender
 
 Contender contenderOf(const std::shared_ptr<Player>& player);
 int64_t strengthOf(const Contender& contender);
-/// One bout; it takes the machine a while. True when the attacker wins.
+/// Computes one fight, which takes a while. True when the attacker wins.
 bool meet(Contender& attacker, Contender& defender, int64_t fightType);
 
 }

@@ -4,7 +4,8 @@
 
 namespace server {
 
-/// Takes the diamonds for more of something. 0, or why not; then the feature counts them:
+/// Takes the diamonds for additional attempts of a kind. Returns 0, or the error code; after 0 the feature counts them
+/// itself:
 ///
 ///     if (int no = buyTimes(player, ARENA_FIGHTS, own.buy_fight_times(), request.amount()))
 ///         return no;

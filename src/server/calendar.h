@@ -4,8 +4,8 @@
 
 namespace server {
 
-/// What the operators have planned, by data/activities.tsv. The file says how it is written. A running server takes
-/// over what changes there.
+/// The operators' activities, from data/activities.tsv, which explains its format. A running server follows changes of
+/// that file.
 struct Activity
 {
     enum Kind { Tasks, Exchange, Stall, Notice, Recharge, Flip, Eggs, Double };
@@ -64,14 +64,13 @@ struct Window
     int64_t from = 0, to = 0;
     bool isOpen(int64_t now) const { return from <= now && now < to; }
 };
-/// This year's.
+/// When the activity runs this year.
 Window windowOf(const Activity& activity, int64_t now);
 
 using Calendar = std::vector<std::shared_ptr<const Activity>>;
 const Calendar& calendarOf(Server& server);
 
-/// Takes over a new text of the file and answers what is wrong with it, a line for each fault. A wrong entry is
-/// refused, and goes on as it was.
+/// Reads a new version of the file and returns its faults, one a line. An entry with a fault keeps its old version.
 std::vector<std::string> plan(Server& server, std::string_view file);
 
 }

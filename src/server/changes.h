@@ -11,14 +11,15 @@ namespace server {
 
 class Player;
 
-/// What the client has to hear of a player's state after that work: new heroes, the line-up, and one notification with
-/// every field that differs. Features change the state and need not think of it.
+/// The messages that bring a client up to date after a transaction: new heroes, the line-up, and one notification with
+/// every field that differs. The server sends them by itself; features only change the state.
 std::vector<std::unique_ptr<Message>> changes(const Undo& work, State& state);
 
-/// What is said once more counts as of now: an older value would look like a loss, and the next one like a gain.
+/// Brings notifications that are to be sent again up to the newest values in them. Otherwise an old value would look
+/// like a loss, and the next one like a gain.
 void renew(const std::vector<msg::ClientNotification*>& said);
 
-/// Sets a red dot, by the field ids of RED_POINT_CHANGED and its kin. They stand in what a login brings.
+/// Sets a red dot, by its field id in RED_POINT_CHANGED or a similar kind. All dots are sent at login.
 void setDot(State& state, int64_t kind, int field, int64_t value);
 
 }

@@ -7,25 +7,25 @@ inline constexpr const char* WORLD = "world";
 inline constexpr const char* GUILD = "guild";
 inline constexpr const char* PRIVATE = "player";
 inline constexpr const char* SYSTEM = "system";
-inline constexpr const char* ROOM = "team"; // of those who set out together
+inline constexpr const char* ROOM = "team"; // of a room
 
 msg::ClientTalkMessage lineOf(const std::string& words);
-/// Brings a line to everybody of the speaker's channel, and keeps it for those who come later.
+/// Sends a line to everybody in the channel, and stores it for those who sign in later.
 void say(Player& speaker, const std::string& channel, msg::ClientTalkMessage line);
-/// To one player alone. False when he doesn't want to hear from the speaker.
+/// Sends a line to one player. False when that player has blocked the speaker.
 bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line);
-/// Those with whom a player talks so. Each talk is kept for itself, as a `save::Talk` with the partner's number.
+/// The players with whom this one has private talks. Each talk is stored as a `save::Talk` under the partner's number.
 std::vector<int64_t> partnersOf(Player& player);
-/// Among those who sit together; the lines stay in `talk`. Nobody speaks: then it is the server's.
+/// Sends a line to the members of a room, and stores it in `talk`. Without a speaker it comes from the server.
 void sayAmong(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk& talk, Player* speaker,
               msg::ClientTalkMessage line);
-/// Five lines at once, then one every two seconds: nobody talks all others out of a channel.
+/// Rate limit: five lines at once, then one every two seconds.
 bool mayTalkNow(Player& player);
-/// 0 when a player may say that now, in whatever channel.
+/// 0 when the player may send this line now, or the error code.
 int mayTalk(Player& player, const msg::ClientTalkMessage& line);
-/// From the server itself: a line of the system channel, which also runs across everybody's screen.
+/// Sends a line from the server to everybody. It appears in the system channel and runs across the screen.
 void announce(Server& server, int64_t notice, const std::vector<std::string>& arguments);
-/// Somebody has called a hero, or has made one better. Nobody hears of the common ones.
+/// Announces to everybody that a player has got or improved a hero, if it is a rare one.
 void announceHero(Player& player, int64_t notice, const msg::HeroRecord& hero);
 
 }

@@ -4,7 +4,7 @@
 
 namespace server {
 
-/// Opens one of the chests along a way, from 1, and gives what falls out of it. 0, or why not.
+/// Opens a chest of a progress bar, by number from 1, and gives what is in it. Returns 0, or the error code.
 ///
 ///     int64_t opened = mine.boxes();
 ///     int no = openChest(player, chestsOf("TURNTABLE_BOXES"), mine.points(), request.grade(), opened);
@@ -12,7 +12,7 @@ namespace server {
 ///     return no;
 int openChest(Player& player, const std::vector<Chest>& chests, int64_t points, int64_t number, int64_t& opened,
               Prizes* prizes = nullptr);
-/// What lies in those that were reached and never opened. They count as open then.
+/// The contents of all chests that were reached and not opened. Marks them as opened.
 Prizes emptyChests(Player& player, const std::vector<Chest>& chests, int64_t points, int64_t& opened);
 
 }

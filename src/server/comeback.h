@@ -6,9 +6,9 @@ namespace server {
 
 class Server;
 
-/// Servers that can't be played on any more, as they stand in the list of all.
+/// Servers that have closed, as they stand in the list of all servers.
 nlohmann::json closedServers(const Server& server);
-/// Which roles an account has on other servers.
+/// The characters that an account has on other servers.
 vz::HttpServer::Answer oldRoles(Server& server, const vz::HttpServer::Request& request);
 
 }

@@ -5,7 +5,7 @@
 
 namespace server {
 
-/// Commands that no player may give: answered only by a server that was started for development.
+/// Registers a developers' command. Only a server that was started for development answers it.
 template<class Request, class Reply>
 void command(void (*work)(Player&, const Request&))
 {
@@ -19,7 +19,7 @@ void command(void (*work)(Player&, const Request&))
     });
 }
 
-/// What only the developers' tools still ask for.
+/// Registers a request that only the developers' tools still send.
 template<class Request, class Reply>
 void forDevelopment(int (*answer)(Player&, const Request&, Reply&))
 {

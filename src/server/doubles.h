@@ -3,7 +3,7 @@
 
 namespace server {
 
-/// How many times as much falls now, by the kinds of `MultipleDrop`; 1 as a rule.
+/// How many times as much drops now, by the kinds of `MultipleDrop`; usually 1.
 int64_t timesNow(Server& server, int64_t kind);
 void multiply(Prizes& prizes, int64_t times);
 

@@ -32,47 +32,47 @@ using Results = google::protobuf::RepeatedPtrField<msg::FightResult>;
 
 /// The player's heroes as they go into a fight.
 msg::FightTeamInfo teamOf(Player& player, int64_t lineup);
-/// Those heroes as others see them.
+/// The same team as it is shown to others.
 msg::ClientSimpleLineup seenTeam(const msg::FightTeamInfo& team);
 inline msg::ClientSimpleLineup seenTeam(Player& player, int64_t lineup)
 {
     return seenTeam(teamOf(player, lineup));
 }
-/// What his line-up does to one great foe in a fight, more or less. Costs nothing, unlike the fight.
+/// A rough guess of the damage that the player's line-up does to a boss in one fight, without computing a fight.
 double reachOf(Player& player);
 /// A fight of that line-up against one monster group after the other. The client asks for the player's team once more;
 /// a mode that makes it stronger than it is marks it with TEAM_SOURCE_SPECIFY, so that it stays as it is sent.
 msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const std::vector<int64_t>& groups);
-/// One that the server decides alone: the main line-up fights by itself.
+/// A fight that the server decides alone: the main line-up fights by itself.
 msg::FightArg fightAlone(Player& player, int64_t type, const std::vector<int64_t>& groups);
 
-/// One in which both sides fight by themselves.
+/// A fight in which both sides fight by themselves.
 msg::FightArg fightBetween(Player& player, int64_t type, int64_t lineup, Player& other, int64_t otherLineup);
-/// The same between teams as they once were.
+/// The same between saved teams.
 msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, const msg::FightTeamInfo& defender,
                            vz::Random& random);
 
-/// For a fight that costs something only when it ends. Its dice stay until then: nobody leaves it and begins anew with
-/// better luck.
+/// For fights that are paid for at their end. Keeps the random seed until then, so that nobody quits a fight to try
+/// again with better luck.
 void keepDice(Player& player, msg::FightArg& fight);
 void forgetDice(Player& player, int64_t type);
 
-/// Fights it again with the commands that the client recorded. These results count, whatever the client says.
-/// Empty when the fight can't be computed.
+/// Computes the fight again from the commands that the client recorded. These results count, whatever the client
+/// claims. Empty when the fight can't be computed.
 Results refight(const msg::FightArg& fight, const Results& claimed);
-/// Keeps the waves under new ids, which the results then carry, so that everybody can see them again.
+/// Stores the fight as a report, for everybody to see again. The results get the ids of their waves.
 void keepReport(Server& server, const msg::FightArg& fight, Results& results);
-/// Old ones go.
+/// False for an old report that has been deleted.
 bool hasReport(Server& server, const std::string& id);
 bool isWon(const msg::FightArg& fight, const Results& results);
 
 /// Fights to the end at once. Empty when the fight can't be computed.
 Results fightOut(const msg::FightArg& fight);
-/// And keeps the report.
+/// The same, and stores the report.
 Results decide(Server& server, const msg::FightArg& fight);
 
-/// The fight that is under way stays as the messages that began it: `player.state.change<Request>()` tells later what
-/// was asked for. Clearing the reply there calls the fight off.
+/// Stores the request and the reply that begin a fight as the fight under way; `player.state.look<Request>()` later
+/// tells what was asked for. To call the fight off, clear the stored reply.
 template<class Request, class Reply>
 int begin(Player& player, const Request& request, const Reply& reply)
 {
@@ -81,8 +81,8 @@ int begin(Player& player, const Request& request, const Reply& reply)
     return 0;
 }
 
-/// Fights it again, fills in the results and settles it, once: when the answer was lost, it is only told again.
-/// `settle` may still refuse; then the fight stays under way.
+/// Ends the fight under way: computes it again, fills in the results and calls `settle`, once. If the answer was lost
+/// and the client asks again, it gets the same reply. When `settle` refuses, the fight stays under way.
 template<class Begun, class Reply>
 int finish(Player& player, const Results& claimed, Reply& reply, const std::function<int(bool isWon)>& settle)
 {
@@ -108,7 +108,7 @@ int finish(Player& player, const Results& claimed, Reply& reply, const std::func
     ended = reply;
     return 0;
 }
-/// Where the request has room for the last wave alone.
+/// For requests that hold the last wave only.
 template<class Begun, class Reply>
 int finish(Player& player, const msg::FightResult& claimed, Reply& reply, const std::function<int(bool isWon)>& settle)
 {

@@ -5,38 +5,39 @@
 
 namespace server {
 
-/// Who wants to know something of many players asks here, for no more of them than he shows or needs: nobody goes through
-/// all of them. Residents are none of these.
+/// Searches among all players, through the indexes of the database. Ask for no more players than you need, and never
+/// loop over all of them. Bots (`Residents`) aren't found here.
 using Players = std::vector<std::shared_ptr<Player>>;
 
-/// Those who are signed in: whoever has something to say to everybody says it to them.
+/// Everybody who is signed in, for what is sent to all.
 Players present(Server& server);
 
-/// Who has the word in his name, or the whole of it as his number.
+/// Players with the word in their name, or with the whole of it as their number.
 Players named(Server& server, const std::string& word, size_t most);
-/// Others each time, the player himself never.
+/// Random players other than this one.
 Players someOthers(Player& player, size_t most);
-/// Some within eight levels of somebody, others each time, himself never.
+/// Random other players within eight levels of this one.
 Players nearInLevel(Player& who, size_t most);
-/// Some whose power differs by at most that part of it, others each time, himself never.
+/// Random other players whose power differs from this one's by at most `part` of it.
 Players nearInPower(Player& who, double part, size_t most);
 /// 0 when nobody has signed in yet.
 int64_t highestLevel(Server& server);
 std::set<int64_t> levelsOfPlayers(Server& server);
 
-/// A number by which players are ranked and found. It is kept with an index whenever a player is saved, so it only reads:
+/// A number by which players are ranked and found. It is computed and indexed whenever a player is saved, so the
+/// function may only read:
 ///
 ///     const Measure floors("tower", [](Player& who, int64_t) { return climbed(who).floor(); });
 ///     const Measure dug("mine", [](Player& who, int64_t monday) { return scoreIn(who, monday); }, thisWeek);
 class Measure
 {
 public:
-    /// Who has 0 isn't listed. What counts for a day, a week or a round names the present one; what the last one ended
-    /// with is noted for those who are paid for it later.
+    /// Players with 0 aren't listed. For a measure that starts anew each day, week or round, `period` names the present
+    /// one; the final values of the last one are kept for those who are rewarded for it later.
     Measure(const char* name, int64_t (*of)(Player& who, int64_t period), int64_t (*period)(const Server&) = nullptr);
     Measure(const Measure&) = delete;
 
-    const char* const name; // no other's; it is saved
+    const char* const name; // unique; it is stored
     int64_t (*const of)(Player& who, int64_t period);
     int64_t now(const Server& server) const { return period_ ? period_(server) : 0; }
 
@@ -49,7 +50,7 @@ int64_t thisWeek(const Server& server);
 
 std::vector<Measured> measuresOf(Player& player);
 
-/// What a player, by his number, has of a measure. The better stand before the others, then the older numbers.
+/// A player's number and value in a measure. The best come first; of equals the older player.
 struct Value
 {
     int64_t id, value;
@@ -61,7 +62,7 @@ struct Value
 };
 std::vector<Value> leaders(Server& server, const Measure& measure, size_t most);
 int64_t countBefore(Server& server, const Measure& measure, const Value& value);
-/// 0 for who isn't listed.
+/// 0 for a player who isn't listed.
 int64_t valueOf(Server& server, const Measure& measure, int64_t id);
 
 }

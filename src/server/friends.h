@@ -3,11 +3,11 @@
 
 namespace server {
 
-/// What another player is to one.
+/// How another player is related to this one.
 enum class Relation : int64_t { Stranger = 0, Asked, HasAsked, Friend, Black };
 Relation relationOf(Player& player, int64_t other);
 
-/// When he was last here; 0 while he is.
+/// When the player was last here; 0 while he is signed in.
 int64_t awaySince(Player& player);
 
 }

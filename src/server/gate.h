@@ -3,8 +3,8 @@
 
 namespace server {
 
-/// 0 when the player may send that, or the code that refuses what belongs to a function which is closed for him.
-/// Questions are free.
+/// 0 when the player may send this request, or the error code when its function is still locked for him. Read-only
+/// requests are always allowed.
 int refusalOf(Player& player, const Message& request, const Handler& handler);
 
 }

@@ -4,17 +4,17 @@
 
 namespace server {
 
-/// What the residents talk about, so that streets and guilds aren't silent.
+/// What bots say in the chat, so that it is never silent.
 struct Remark
 {
     const char* words;
-    const char* answer = nullptr; // what somebody else says to it
+    const char* answer = nullptr; // what another one answers
     int from = 0, until = 24;     // o'clock
 };
 
-/// Each comes once before one comes again; `turn` counts them.
+/// The remark for a turn: each comes once before one is repeated.
 const Remark& remarkOf(bool isForGuild, int64_t turn, int hour);
-/// To a line that a player has said to everybody.
+/// An answer to a line that a player has written to everybody.
 const char* answerTo(std::string_view words, vz::Random& random);
 
 }

@@ -3,14 +3,14 @@
 
 namespace server {
 
-/// The value of a fight attribute as the hero's record holds it; 0 for one that it lacks.
+/// The value of a fight attribute in a hero's record; 0 when it is missing.
 double attribute(const msg::HeroRecord& hero, int id);
 
-/// Works out attributes, spells and power of every hero from the growth tables, and the player's power.
+/// Computes attributes, spells and power of all heroes from the growth tables, and the player's power.
 void grow(Player& player);
-/// Of one hero alone, who may be a copy to see what he would become.
+/// The same for one hero, or for a copy of one, to see what an upgrade would bring.
 void grow(Player& player, msg::HeroRecord& hero);
-/// Of a line-up.
+/// The power of a line-up.
 int64_t powerOf(Player& player, const google::protobuf::RepeatedField<int64_t>& units);
 
 }

@@ -5,11 +5,11 @@
 
 namespace server {
 
-/// All guilds by number, to look through them. On a new server some residents have founded a few.
+/// All guilds by number, for reading. On a new server bots have founded a few.
 std::map<int64_t, const save::Guild*> guilds(Server& server);
-/// One of them, to change it; none that doesn't exist.
+/// A guild by number, for changing; null when it doesn't exist.
 save::Guild* guildNumber(Server& server, int64_t id);
-/// An older world kept what all guilds have of a kind in one message.
+/// Converts an older world, which kept all guilds' records of a kind in one message.
 template<class All, class One>
 void takeApart(State& state)
 {
@@ -20,27 +20,28 @@ void takeApart(State& state)
     state.change<All>().clear_guilds();
 }
 
-/// The guild that somebody belongs to, or none.
+/// The player's guild, or null.
 const save::Guild* ownGuild(Player& player);
-save::Guild* guildOf(Player& player); // to change it
+save::Guild* guildOf(Player& player); // for changing
 int64_t guildIdOf(Player& player);
 int64_t mostMembers(const save::Guild& guild);
 /// 0 as long as it has no members.
 int64_t leaderOf(const save::Guild& guild);
-/// Nothing without a guild.
+/// Empty without a guild.
 std::string guildNameOf(Player& player);
 
-/// Puts what the player knows of his guild right: its name and level, his job. True when something else stood there.
+/// Updates the copy of the guild's name and level and of the player's job in the player's state. True when something
+/// has changed.
 bool belong(Player& player);
 
 bool may(const save::Guild& guild, int64_t player, GuildRight right);
-/// Brings the levels that it fills, with what they open.
+/// Adds experience, the levels that it brings, and what they unlock.
 void learn(Server& server, save::Guild& guild, int64_t experience);
-/// Writes a line in its log, and tells the members who are here of whatever has changed.
+/// Writes a line into the guild's log, and notifies the members who are signed in of everything that has changed.
 void note(Server& server, save::Guild& guild, int64_t entry, const std::vector<std::string>& arguments);
-/// What its research allows at its level.
+/// Unlocks the research that the guild's level allows.
 void openResearch(save::Guild& guild);
-/// The guild's own, for research.
+/// The guild's money, for research.
 msg::GuildItem& moneyOf(save::Guild& guild);
 
 }

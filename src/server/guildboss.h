@@ -7,25 +7,25 @@ namespace server {
 
 inline constexpr int64_t FIGHTS_A_DAY = 3;
 
-/// The lion whom a guild trains on, as he stands today.
+/// The guild's boss, a lion, in its state of today.
 save::GuildBoss& bossOf(Server& server, const save::Guild& guild);
-/// Percent of his life that is gone. The last one only goes with the last blow.
+/// How much of its health is gone, in percent; 100 only when it is beaten.
 int64_t progressOf(const save::GuildBoss& boss);
-/// Who is at him now, or nobody.
+/// The player who fights it now, or null.
 std::shared_ptr<Player> fighterOf(Server& server, const save::GuildBoss& boss);
 /// What a member has done today.
 save::GuildTraining& trainingOf(Player& player);
-/// Whether somebody has struck this guild's lion today, or found something in a box of his.
+/// Whether the player has fought this guild's boss today, or taken something from its boxes.
 bool hadShareToday(Server& server, const save::Guild& guild, int64_t player);
 
-/// He goes into a fight with the lion; `GveFightCompletedReq` ends it.
+/// Begins a fight against the boss; `GveFightCompletedReq` ends it.
 int fightLion(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply);
-/// The other members who are looking at the lion.
+/// Calls the function for the other members who have the boss on their screen.
 void forWatchers(Player& player, const save::Guild& guild, const std::function<void(Player&)>& call);
 
-/// The same lion, as the guild's activity shows him that was there before the lessons.
+/// The same boss for the older screen of the guild's activity.
 void describeOfOld(Player& player, const save::GuildBoss& boss, msg::GveEnterRes& reply);
-/// For the others who look at him there.
+/// Notifies the other members who have that screen open.
 void tellOfOld(Player& player, const save::Guild& guild, const save::GuildBoss& boss);
 
 }

@@ -5,11 +5,11 @@ namespace server {
 
 /// The highest level of heroes at the player's own level.
 int64_t heroLevelCap(Player& player);
-/// Experience, with the levels that it brings; none once the hero has reached the cap.
+/// Adds experience and the levels that it brings, up to the cap.
 void teach(Player& player, msg::HeroRecord& hero, int64_t experience);
-/// The same for all with whom he travels, and himself.
+/// The same for all heroes of the main line-up, and for the player.
 void teachAll(Player& player, int64_t forEachHero, int64_t forPlayer);
-/// Now and then a blow at a hero's things does the work of two.
+/// Whether an upgrade of equipment counts twice, by chance.
 bool isLuckyBlow(Player& player);
 
 }

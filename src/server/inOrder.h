@@ -5,8 +5,8 @@
 
 namespace server {
 
-/// What a saved map holds, by its keys. Its own order is another one in each run, so nothing that a player sees, and no
-/// chance, may follow it:
+/// The entries of a protobuf map, sorted by key. The map's own order differs from run to run, so nothing that a player
+/// sees or that depends on chance may follow it:
 ///     for (auto [id, friendship] : inOrder(people(player)))
 template<class Map>
 auto inOrder(Map& map)

@@ -3,7 +3,7 @@
 
 namespace server {
 
-/// Tells in a record of any kind who somebody is: his name, level, face and frame.
+/// Fills in who a player is, in a record of any type: name, level, avatar and frame.
 template<class Record>
 void introduce(Record& record, const msg::RoleInfo& who)
 {

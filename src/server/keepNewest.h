@@ -3,7 +3,7 @@
 
 namespace server {
 
-/// Forgets the first of a list, where the oldest stand, so that at most so many stay.
+/// Deletes the oldest entries, at the front of a list, until at most so many are left.
 template<class List>
 void keepNewest(List& list, int most)
 {
@@ -11,7 +11,7 @@ void keepNewest(List& list, int most)
         list.erase(list.begin(), list.begin() + surplus);
 }
 
-/// A new record in a list where the newest stand first, of which at most so many stay.
+/// Adds a record at the front of a list, and deletes the oldest ones at its end when there are more than `most`.
 template<class List>
 auto& addFirst(List& list, int most)
 {
@@ -23,7 +23,7 @@ auto& addFirst(List& list, int most)
     return list[0];
 }
 
-/// Those of a saved map that a test is true for.
+/// Deletes the entries of a protobuf map for which the test is true.
 template<class Map>
 void forgetIf(Map& map, auto test)
 {

@@ -5,21 +5,21 @@ namespace server {
 
 struct Letter
 {
-    int64_t entry = 0; // template in mail_info
+    int64_t entry = 0; // row of `mail_info`
     std::vector<std::string> arguments = {};
     Prizes prizes = {};
-    std::string subject = {}; // for the templates that the server words itself; the body is the first argument
-    int64_t days = 0;         // 0: a week for words, and for a prize FOR_EARNED
+    std::string subject = {}; // for rows whose text the server writes itself
+    int64_t days = 0;         // how long it is kept; 0: FOR_WORDS, or FOR_EARNED with prizes
     std::string link = {};
     int64_t written = 0; // server seconds; 0: now
 
-    static constexpr int64_t FOR_WORDS = 7, FOR_EARNED = 90; // days; who stays away longest needs it most
+    static constexpr int64_t FOR_WORDS = 7, FOR_EARNED = 90; // days
 };
-/// Puts a letter into the player's mail box. To be called where his state may be changed.
+/// Puts a letter into the player's mail box. Call it only where the player's state may change.
 void post(Player& player, const Letter& letter);
-/// What he has won with a function and left lying there, if anything.
+/// Sends by mail what the player has won in a function and not claimed, if anything.
 void sendAfter(Player& player, int64_t function, Prizes prizes);
-/// Prizes that were paid for. What the purse can't hold now comes by such a letter.
+/// Gives prizes that were paid for. What the player can't hold now comes by mail.
 void giveOrSend(Player& player, int64_t function, const Prizes& prizes);
 
 }

@@ -11,9 +11,9 @@ inline int64_t hasPassed(int64_t now)
     return now;
 }
 
-/// For those that a feature keeps in messages of that type, by the fields that lead to them: when something began, or
-/// until when it lasts. A clock that was ahead has set them too late, and everybody would wait as long as it was wrong.
-/// So none lies farther ahead than it can when its player signs in, or, of what belongs to nobody, once the clock is
+/// Names the fields of a message type that hold a time, such as when something began or how long it lasts. If they were
+/// set while the machine's clock was ahead, the player would wait for as long as the clock was wrong. So they are put
+/// back to the latest time that they can have, when the player signs in; those of the whole server once the clock is
 /// right:
 ///
 ///     keepsMoments<save::Expeditions>({"runs.value.began"});
@@ -21,7 +21,7 @@ inline int64_t hasPassed(int64_t now)
 template<class Type>
 void keepsMoments(std::vector<std::string_view> fields, Latest latest = hasPassed);
 
-/// Of what some rows let him wait for.
+/// The longest time in a column of these rows.
 int64_t longestOf(const auto& rows, auto column)
 {
     int64_t longest = 0;
@@ -32,7 +32,7 @@ int64_t longestOf(const auto& rows, auto column)
 
 // --- how it works
 
-/// Answers whether any lay farther ahead.
+/// True when a field was later than `latest` and has been put back.
 bool takeBack(Message& message, std::string_view field, int64_t latest);
 void addMoments(std::function<void(State& state, int64_t now)> setRight);
 

@@ -4,10 +4,10 @@
 
 namespace server {
 
-/// Every letter of it is in the game's fonts: others see boxes in place of the rest.
+/// Whether the game's fonts have every letter of the name.
 bool canBeWritten(std::string_view name);
 
-/// In tenths of a Chinese letter, about as wide as the fonts draw it.
+/// The width in tenths of a Chinese letter, about as the fonts draw it.
 int64_t widthOf(std::string_view name);
 
 }

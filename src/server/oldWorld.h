@@ -5,10 +5,10 @@
 
 namespace server {
 
-/// The world as it was kept before there was a database: a file that begins with the whole world, with what changed
-/// behind it, and two older ones beside it. Nothing when no file is whole.
+/// Reads a world of the time before the database: a file with the whole world followed by later changes, and two older
+/// ones beside it. Nothing when none of them is complete.
 std::optional<save::World> readOldWorld(const std::string& path);
-/// They stay, as FILE.old and so on.
+/// Renames these files to FILE.old and so on.
 void putOldWorldAside(const std::string& path);
 
 }

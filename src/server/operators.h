@@ -6,7 +6,7 @@ namespace server {
 
 class Server;
 
-/// Does what the server's operators type, and tells them what came of it:
+/// Runs a command that an operator has typed, and returns the answer:
 ///
 ///     say 今晚十點維修，大約半小時       runs across everybody's screen and stands in the chat
 ///     posts                             what players have written and nobody has judged yet

@@ -3,8 +3,8 @@
 
 namespace server {
 
-/// Notes that a player is paid for a day, a week or a round by that letter. False when he has been: a clock that was
-/// ahead has ended it early, and once the clock is right it ends again.
+/// Notes that the player has been rewarded for a day, a week or a round with this letter. False when that has happened
+/// before: a clock that was ahead ends a period early, and once it is right the period ends again.
 bool isPaidFirst(Player& player, int64_t letter, int64_t period);
 
 }

@@ -3,13 +3,13 @@
 
 namespace server {
 
-/// A test for those who are called to do something by themselves, which no player is.
+/// True for bots, false for players.
 inline bool isResident(Player& who)
 {
     return Residents::isOne(who);
 }
 
-/// Some players of about the same level, others each time. Only those who pass the test.
+/// Random other players of about the same level, if they pass the test.
 std::vector<std::shared_ptr<Player>> playersNear(Player& player, size_t most, const Residents::Test& test);
 
 }

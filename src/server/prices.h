@@ -4,7 +4,7 @@
 
 namespace server {
 
-/// Price of a row that names it like a prize: "20,3,50".
+/// The price in a column that is written like a prize: "20,3,50".
 inline std::vector<Price> pricesIn(std::string_view setting)
 {
     std::vector<Price> prices;
@@ -13,10 +13,10 @@ inline std::vector<Price> pricesIn(std::string_view setting)
     return prices;
 }
 
-/// What the purse can't hold would be lost.
+/// Whether the player can hold this much more.
 bool fits(Player& player, const Price& gain);
 
-/// Price of a row with a list of things, and one of how many of each.
+/// The price in two columns: one lists the items, the other how many of each.
 inline std::vector<Price> pricesIn(const google::protobuf::RepeatedField<int64_t>& things,
                                    const google::protobuf::RepeatedField<int64_t>& amounts, int64_t times = 1)
 {

@@ -5,7 +5,7 @@
 
 namespace server {
 
-/// A player, or a guild, with what it is measured by.
+/// A player or a guild, with its value in the ranking.
 template<class Who>
 struct Placed
 {
@@ -17,7 +17,8 @@ using GuildPlace = Placed<const save::Guild>;
 
 extern const Measure POWER;
 
-/// Players and residents by a measure, the best first: as they stand, or as a day, a week or a round has ended.
+/// A ranking of players and bots by a measure, the best first: the present one, or the final one of a day, a week or a
+/// round.
 ///
 ///     int tellRanking(Player& player, const msg::TowerLadderReq&, msg::TowerLadderRes& reply)
 ///     {
@@ -34,11 +35,11 @@ struct Ranking
 
     const Measure& measure;
     int64_t period;
-    int64_t least; // who has less isn't listed
+    int64_t least; // the least value that is listed
 };
 inline constexpr size_t SHOWN_IN_RANKING = 100;
 std::vector<Place> best(Server& server, const Ranking& ranking, size_t most = SHOWN_IN_RANKING);
-/// The same by their numbers: nobody has to be looked up.
+/// The same, by number: no player has to be loaded.
 std::vector<Value> bestNumbers(Server& server, const Ranking& ranking, size_t most);
 struct OwnPlace
 {
@@ -49,19 +50,20 @@ inline int64_t rankOf(Player& player, const Ranking& ranking)
 {
     return placeOf(player, ranking).rank;
 }
-/// For what ends at another hour than midnight: notes who stands where, under the name of that period.
+/// Stores the present ranking as the final one of a period. For periods that end at another hour than midnight.
 void noteRanking(Server& server, const Measure& measure, int64_t period);
-/// To be called when a day has passed, before anybody begins the next: what has ended is noted, so that everybody is
-/// paid by it, whenever he comes. `day` is the midnight that began it.
+/// Stores the final rankings of everything that ended with a day, which began at midnight `day`. To be called before
+/// the next day begins for anybody, so that everybody is rewarded by them, however late they come.
 void noteRankings(Server& server, int64_t day);
 
 std::vector<GuildPlace> best(Server& server, const std::function<int64_t(const save::Guild&)>& measure);
-/// By what the members of each have together.
+/// Guilds by the sum of their members' values.
 std::vector<GuildPlace> bestTogether(Server& server, const Measure& measure);
-/// What the members of a guild have together.
+/// The sum of a guild's members.
 int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure);
 
-/// Points of a resident in a week that began then, up to now: they follow from who he is. `most` are those of a day.
+/// A bot's points in the week that began on that Monday, up to now. They are computed, not stored. `most` is the most
+/// that a day can bring.
 int64_t gatheredBy(Player& resident, int64_t monday, int64_t most);
 
 /// From 1; 0 for who isn't listed.
@@ -72,7 +74,7 @@ int64_t placeOf(const std::vector<Placed<Who>>& places, const std::type_identity
     return found == places.end() ? 0 : found - places.begin() + 1;
 }
 
-/// Numbers and texts as a ladder has them.
+/// The columns of a row, as `msg::Ladder` holds them.
 using Items = std::vector<std::string>;
 template<class... Values>
 Items items(const Values&... values)
@@ -88,18 +90,19 @@ Items items(const Values&... values)
 
 template<class Who>
 using Describe = std::type_identity_t<std::function<Items(const Placed<Who>&)>>;
-/// The first hundred, and the own record. Rank, district, id, name, head and frame come by themselves in each record,
-/// for guilds rank, district, id, name and badge; `more` gives the columns behind them. The own record has but the
-/// rank and what `own` gives.
+/// Fills in the first hundred rows and the player's own. The first columns are the same everywhere: rank, district, id,
+/// name, avatar and frame, for guilds rank, district, id, name and badge. `more` gives the columns after them. The
+/// player's own row has only the rank and what `own` gives.
 void fill(msg::Ladder& ladder, Player& player, const Ranking& ranking, const Describe<Player>& more,
           const Describe<Player>& own);
-/// For places from elsewhere; all of them, so that the own one is found.
+/// For a ranking that is made in another way. Give all places, so that the player's own is found.
 template<class Who>
 void fill(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& places, const Describe<Who>& more,
           const Describe<Who>& own);
-/// The commonest ranking of players: guild, points and level, and of the own record guild and points.
+/// The most common ranking of players: the columns are guild, points and level, and in the player's own row guild and
+/// points.
 void fillWithGuilds(msg::Ladder& ladder, Player& player, const Ranking& ranking);
-/// One record of a ranking that has its places from elsewhere.
+/// Fills in one row of a ranking that is made in another way.
 void add(msg::LadderRecord& record, int64_t rank, const Items& items);
 
 }

@@ -3,11 +3,12 @@
 
 namespace server {
 
-/// True for a numbered request that has been done before: then its reply has been sent once more.
+/// True when this request has been done already: the client repeats it because the connection broke before the answer
+/// came. It gets the same reply again. See `app/rules/numbering.h`.
 bool wasAnswered(Link& link, const Packet& packet);
-/// The request that is at work has a number, so whoever sent it waits for an answer.
+/// The current request has a number, so its sender waits for an answer.
 bool isNumbered();
-/// Notes the reply to the request that is at work. It is saved with what the request has changed, or not at all.
+/// Stores the reply to the current request, in the same transaction as its changes.
 void keepReply(Player& player, const Message& reply);
 
 }

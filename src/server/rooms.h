@@ -8,62 +8,64 @@ namespace server {
 struct Room;
 enum class RoomChange { Joined = 1, Left, Ready, NotReady, PutOut, Shadow, Leads };
 
-/// What the rooms of a mode are like. It says to the members, in its own messages, what happens there:
+/// What is special about the rooms of a mode. The mode notifies the members with messages of its own:
 ///
 ///     const RoomMode mode{.seats = 3, .changed = tell, .start = fight};
 struct RoomMode
 {
     size_t seats;
-    /// The room is already as it is from now on. Who has joined, left or got ready by a request of his own hears of it
-    /// by the answer; who was put out has to be told.
+    /// Called after a change, for the mode to notify the members. A player who joined, left or got ready knows by the
+    /// reply to his own request; one who was put out must be told.
     void (*changed)(Room& room, RoomChange change, Player& who);
-    /// Everybody is ready, and it is for the room itself to set out: a resident leads, or it was told to.
+    /// Called when everybody is ready and no player has to start it: a bot leads, or the room starts by itself.
     void (*start)(Server& server, Room& room);
-    bool isLedFromAbove = false; // whenever somebody goes, the first seat leads; else only when the leader goes
+    bool isLedFromAbove = false; // whenever somebody leaves, the first seat leads; else only when the leader leaves
 };
 
-/// Some who set out together: who sits where, who leads, who is ready.
+/// Players who gather for a fight: who sits where, who leads, who is ready.
 struct Room
 {
     struct Seat
     {
         int64_t player = 0; // 0: free
         bool isReady = false;
-        bool isShadow = false; // a copy of somebody who sits in another seat
-        double lostSince = 0;  // his line; 0 while he is here
+        bool isShadow = false; // a copy of a player who sits in another seat
+        double lostSince = 0;  // when his connection broke; 0 while he is here
     };
 
     const RoomMode* mode;
     int64_t id;
-    int64_t aim; // what for, in the mode's own numbers
+    int64_t aim; // what they gather for, in numbers of the mode
     int64_t leader;
     std::vector<Seat> seats;
-    bool isOpen = true; // to whoever comes by; else to the invited alone
+    bool isOpen = true; // to everybody; else only to those who are invited
     bool isForGuild = false;
     bool startsItself = false;
     save::Talk talk;
 
-    std::set<int64_t> unwelcome = {}; // residents who were put out
-    double next = 0;                  // when one of the residents does something
-    double lastOut = 0;               // when they last set out
+    std::set<int64_t> unwelcome = {}; // bots that were put out
+    double next = 0;                  // when a bot next does something
+    double lastOut = 0;               // when the last fight began
 
     size_t taken() const;
     bool isFull() const { return taken() == seats.size(); }
-    /// All but the leader, who says when.
+    /// Everybody but the leader is ready.
     bool isReady() const;
-    Seat* seatOf(int64_t player); // his own, no shadow's
-    bool hasPlayers() const;      // besides residents
-    /// So that a second tap doesn't send them off twice.
+    Seat* seatOf(int64_t player); // not that of a copy
+    bool hasPlayers() const;      // not only bots
+    /// A fight has begun a moment ago: a second tap must not begin another.
     bool hasJustSetOut() const;
 };
 
-/// In which he stands there, a row of `hero_model_info`. Who has never chosen one looks like the head he shows.
+/// The figure that stands for the player, a row of `hero_model_info`: the one that he has chosen, or that of his
+/// avatar.
 int64_t figureOf(Player& player);
 
-/// All rooms of the server, of every mode. Nobody sits in two. Residents come within seconds, get ready and talk; a
-/// player who wants in gets the seat of one of them. What answers a number refuses, with its text, and changes nothing.
+/// All rooms of the server, of every mode. A player is in one at a time. Bots join within seconds, get ready and chat;
+/// they make room for players. Functions that return a number return 0 or the id of a text that says why not: then
+/// nothing has changed.
 ///
-/// Rooms end with the server: who comes back finds himself outside.
+/// Rooms aren't saved: after a restart of the server everybody is outside.
 class Rooms
 {
 public:
@@ -71,35 +73,34 @@ public:
 
     Room* find(const RoomMode& mode, int64_t id);
     Room* find(const RoomMode& mode, const std::function<bool(const Room&)>& test);
-    /// In which he sits; none when it is another mode's.
+    /// The player's room; null when he is in none of this mode.
     Room* of(const RoomMode& mode, Player& player);
-    /// He sits in some room.
+    /// The player is in some room.
     bool isTaken(Player& player) { return roomOf(player.info().id()) != nullptr; }
-    /// Those that are open, the fullest first and those without a free seat last. Residents keep some going around the
-    /// one who looks.
+    /// Open rooms, the fullest first and full ones last. Bots keep some open for the player who looks.
     std::vector<Room*> list(const RoomMode& mode, int64_t aim, Player& viewer);
-    /// How many that would be, without a look.
+    /// How many rooms `list` would give, without opening new ones.
     int64_t count(const RoomMode& mode, int64_t aim) const;
 
-    /// Who is in one for the same already stays there.
+    /// A player who is in a room with the same aim stays there.
     int open(const RoomMode& mode, int64_t aim, Player& leader);
     int enter(Room* room, Player& player, bool isInvited = false);
-    /// The first in the list that takes him, else one of his own.
+    /// Enters the first open room, or opens a new one.
     int enterAny(const RoomMode& mode, int64_t aim, Player& player);
     int leave(const RoomMode& mode, Player& player);
     int putOut(Room* room, Player& leader, int64_t who);
     int setReady(Room* room, Player& player, bool isReady);
     int addShadow(Room* room, Player& owner, size_t seat);
-    /// Whoever sits on seat k from now on sat on `order[k]` before.
+    /// Rearranges the seats: seat k gets the player of seat `order[k]`.
     int arrange(Room* room, Player& leader, const std::vector<size_t>& order);
-    /// Residents take all free seats at once.
+    /// Fills all free seats with bots.
     int fill(Room* room, Player& leader);
-    /// They have set out and come back: everybody but the leader has to get ready anew.
+    /// After a fight: everybody but the leader has to get ready again.
     void rest(Room& room);
 
     int say(Room* room, Player& speaker, msg::ClientTalkMessage line);
 
-    /// Everybody in it, once, from the first seat on.
+    /// Everybody in the room once, in the order of the seats.
     std::vector<std::shared_ptr<Player>> members(const Room& room);
     void tell(const Room& room, const Message& message, const Player* but = nullptr);
 

@@ -6,8 +6,8 @@ namespace server {
 class Player;
 class Server;
 
-/// The draws of a limited time come round every fortnight, counted from the day the server opened. Kinds are the
-/// numbers of `activity_type`, and GOD for that of all servers.
+/// The limited draws repeat every two weeks, counted from the day the server opened. Kinds are the numbers of
+/// `activity_type`; GOD is the draw of all servers.
 inline constexpr int GOD = 100;
 struct Season
 {
@@ -17,16 +17,16 @@ struct Season
 
     bool isOpen(int64_t now) const { return from <= now && now <= to; }
 };
-/// That of this fortnight, also when it is over or still to come.
+/// The one of the present two weeks, also when it is over or still to come.
 Season seasonOf(const Server& server, int kind);
 
-/// The midnight that begins the day so many days after that of a time; by the calendar, so that it holds when the
-/// clocks change.
+/// The midnight that begins the day so many days after a time. It follows the calendar, so it is right when daylight
+/// saving begins or ends.
 int64_t dayAfter(int64_t time, int64_t days);
 /// The midnight that began the week of a time.
 int64_t mondayOf(int64_t time);
 
-/// While a day begins for a player: the midnight that began the last one before that he has seen.
+/// For `Moment::NewDay`: the midnight that began the player's last day before this one.
 int64_t lastDayOf(Player& player);
 
 }

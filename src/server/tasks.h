@@ -4,16 +4,17 @@
 
 namespace server {
 
-/// Kinds that no task has: only the wish tree, and the operators' activities.
+/// Kinds that only the wish tree and the operators' activities count.
 inline constexpr int64_t ENERGY_SPENT = 1, LAMP_OIL_SPENT = 41;
 
-/// Features say what the player has done, and tasks count it. Kinds are the `TASK_*` numbers.
+/// Call this when the player has done something that tasks may count. Kinds are the `TASK_*` numbers.
 void count(Player& player, int64_t kind, int64_t times = 1, int64_t argument = 0);
 
-/// What a kind of task asks the player to be, or to have behind him, rather than to do; nothing for the other kinds.
+/// The player's present value for kinds of tasks that ask for a state, such as a level, instead of an action; nothing
+/// for other kinds.
 std::optional<int64_t> reached(Player& player, int64_t kind, int64_t argument = 0);
 
-/// Whether a row of tasks asks for that deed; most take it with any argument.
+/// Whether a task counts this action; most count it with any argument.
 template<class Row>
 bool asksFor(const Row& row, int64_t kind, int64_t argument)
 {

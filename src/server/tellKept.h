@@ -3,7 +3,7 @@
 
 namespace server {
 
-/// Answers a question whose reply is kept of the player just as it is sent:
+/// Handler for a query whose reply is stored in the player's state just as it is sent:
 ///
 ///     on(tellKept<msg::FundQueryReq, msg::FundQueryRes>);
 template<class Request, class Reply>

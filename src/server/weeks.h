@@ -3,16 +3,16 @@
 
 namespace server {
 
-// Points that count for one week each. A record holds them as `week`, `score` and `last_score`.
+// Points that start anew each week. A record holds them as `week`, `score` and `last_score`.
 
-/// Those of the week that began then: this one or the last.
+/// The points of the week that began on that Monday: this one or the last.
 template<class Record>
 int64_t pointsIn(const Record& own, int64_t monday)
 {
     return own.week() == monday ? own.score() : own.week() == dayAfter(monday, 7) ? own.last_score() : 0;
 }
 
-/// `end` pays for a week that is over, while its points still stand.
+/// Starts a new week if it is time. Before that `end` may reward the old one.
 template<class Record>
 void beginWeek(Record& own, int64_t now, const auto& end)
 {
