@@ -5,7 +5,7 @@
 
 namespace vz {
 
-/// All time of the game. It moves only when it is told to, so a test can let a day pass in a moment.
+/// All time in the game. It only moves in `step`, so a test can let a day pass in a moment.
 class Clock
 {
 public:
@@ -24,7 +24,7 @@ public:
 
     /// Lets time pass and runs every timer that has come due, each at most once.
     void step(double seconds);
-    /// The world has gone on while the game stood still: dates do, timers don't come nearer.
+    /// For time in which the game was suspended: the server time moves on, timers don't.
     void skip(double seconds) { serverOffset_ += seconds; }
 
     Timer add(double seconds, bool repeats, Life owner, std::function<void()> call);

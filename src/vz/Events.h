@@ -29,7 +29,7 @@ public:
     }
     bool dispatch(const Event<void>& event) { return pass(event.name, typeid(void), nullptr); }
 
-    /// For listeners without an owner of their own there is none of this: use `Owner::listen`.
+    /// Used by `Owner::listen`; call that instead.
     void add(const char* name, const std::type_info& type, Life owner, bool last,
              std::function<Pass(const void*)> handler);
 

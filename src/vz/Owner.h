@@ -9,7 +9,8 @@ template<class Data>
 struct Event;
 enum class Pass { On, Stop };
 
-/// The life of whoever registered a callback. It has ended when nobody holds it any more.
+/// Refers to the owner of a callback without keeping it alive. Expired: the owner is gone, and the callback is never
+/// called.
 using Life = std::weak_ptr<const void>;
 
 /// A running timer. It ends by itself, with its owner, or when told to.

@@ -23,8 +23,8 @@ public:
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
-    /// Where the area's first pixel is to be written, the others around it. The card gets all changes of a frame at
-    /// once.
+    /// Gives access to an area, to write into it: its first pixel, with the others around it in the rows of the
+    /// texture. All changes of a frame are sent to the card together.
     uint8_t* change(const SDL_Rect& area);
     static void sendChanges();
     SDL_Texture* get() const { return texture_; }
@@ -53,7 +53,7 @@ struct Region
 
 enum class Blend { Normal, Add, Multiply };
 
-/// Draws what the nodes ask for, gathered so that the card gets few and long orders.
+/// Draws for the nodes. It batches triangles, so that the graphics card gets few draw calls.
 class Painter
 {
 public:
@@ -87,14 +87,14 @@ public:
     };
     void triangles(Texture* texture, std::span<const Vertex> corners);
 
-    /// Nothing of it is to be seen.
+    /// Drops everything that was drawn since the last frame.
     void forget();
 
     void pushClip(const Rect& own);
     void popClip();
 
 private:
-    /// Triangles that the card gets at once.
+    /// One draw call.
     struct Order
     {
         SDL_Texture* texture;
@@ -108,7 +108,7 @@ private:
     SDL_Vertex vertex(Vec2 own, float u, float v, Color color) const;
 
     SDL_Renderer* renderer_;
-    // They keep their room from one picture to the next.
+    // Static, so that their memory is reused from frame to frame.
     static inline std::vector<Order> orders_;
     static inline std::vector<SDL_Vertex> vertices_;
     static inline std::vector<int> indices_;

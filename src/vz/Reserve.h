@@ -3,14 +3,15 @@
 
 namespace vz {
 
-/// Memory that nobody has touched yet costs a fault for each small piece, on some machines twenty times what filling it
-/// takes, and a new screen needs tens of megabytes at once. So what was once used is kept, and some more has always
-/// been touched aside.
+/// Keeps the heap from growing while a screen opens. A new screen needs tens of megabytes at once, and the first access
+/// to fresh memory costs a page fault each time: on some machines twenty times as much as filling it. So freed memory
+/// isn't given back to the system, and some more is always touched ahead of time, on a thread.
 class Reserve
 {
 public:
     static Reserve& get();
-    /// Whenever some has been taken and there is time. False while the last filling goes on.
+    /// Touches more memory if some has been used; to be called when there is time. False while the last filling goes
+    /// on.
     bool fill();
 
 private:

@@ -4,7 +4,7 @@
 
 namespace vz {
 
-/// What is on the screen and moves there: the root of all nodes, their time, touches and keys. Needs no window.
+/// Everything on the screen: the root of all nodes, their time, touches and keys. Needs no window.
 class Stage
 {
 public:
@@ -23,7 +23,7 @@ public:
     /// Lets time pass: clock and timers, then everything that moves.
     void step(double seconds);
 
-    /// Nobody sees the screen as it is: what moves on it waits for one step.
+    /// Skips the next step of everything that moves, because the last frame wasn't shown.
     void holdStill() { isStill_ = true; }
 
     /// Touches and keys, by hand or by code.
@@ -33,7 +33,7 @@ public:
     void key(int code);
     void onKey(Life owner, std::function<bool(int code)> call);
 
-    /// Who gets what the player writes. Ends when its node leaves the scene.
+    /// Receives what the player types. Ends when its node leaves the scene.
     class Writer
     {
     public:

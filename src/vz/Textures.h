@@ -10,31 +10,32 @@
 
 namespace vz {
 
-/// How much of a picture of the screen was there: small things in it are sharp a little later.
+/// How complete a frame was. Small pictures get their sharp version a little later.
 enum class Drawn { InPart, Whole, Sharp };
 
-/// The pictures that the card holds. They come by pages, read aside: while one that is to be drawn is missing, the last
-/// picture of the whole screen stays. What is shown small or grey gets copies of its own.
+/// Streams pictures to the graphics card. They are read in pages, on threads: while a page that a frame needs is
+/// missing, the last complete frame stays on the screen. For pictures that are shown small or grey it keeps scaled or
+/// grey copies.
 class Textures
 {
 public:
     static Textures& get();
 
-    /// Begins to read its page, while the screen is being built.
+    /// Begins to read the picture's page. Called while a screen is being built.
     void expect(const Picture& picture);
-    /// Where the card has it, as it is drawn there; `stretch` is how much larger than its own size. Nothing while it is
-    /// on its way.
+    /// The picture's place on the card, in the copy that suits `state`; `stretch` is its scale against its own size.
+    /// Empty while it is being read.
     Region region(const Picture& picture, const Painter::State& state, float stretch = 1);
-    /// Brings its page to the card before it is drawn, as long as there is room beside what is shown. Who needs it most
-    /// comes first.
+    /// Preloads the picture's page, as long as there is room beside what is shown. Call it for the most important
+    /// pictures first.
     void bring(const Picture& picture);
-    /// The picture once its page is there; until then it is being brought.
+    /// Like `region`, but preloads the page instead of making the frame wait for it.
     Region brought(const Picture& picture, const Painter::State& state);
     /// Drops what hasn't been drawn for a while. Called after each change of screens.
     void dropUnused();
 
     void use(SDL_Renderer* renderer);
-    /// Ends a picture of the screen.
+    /// Ends a frame.
     Drawn nextFrame();
 
 private:
@@ -42,11 +43,11 @@ private:
     struct Copy
     {
         std::unique_ptr<Texture> texture;
-        Reading pixels;   // until the card has it
+        Reading pixels;   // until they are on the card
         int64_t used = 0; // the last frame that needed it
         int wanted = 0;   // frames in a row
     };
-    /// Whole, halved, halved twice: below that neighbours on the page would run together.
+    /// Full, half and quarter size: any smaller, and neighbours on the page would run into each other.
     using Sizes = std::array<Copy, 3>;
     using Place = std::array<int, 4>;
     struct Page
@@ -59,7 +60,7 @@ private:
     static constexpr int64_t KEPT_FRAMES = 300;
     static constexpr size_t MOST_BYTES = 140'000'000; // cheap phones end what takes more
 
-    /// What a copy is made of.
+    /// Which copy of a page.
     struct Form
     {
         int page;
@@ -68,12 +69,12 @@ private:
     };
     Reading read(int number);
     Reading make(const Form& form);
-    /// Asks for it if it isn't.
+    /// Requests the copy if it isn't on the card.
     bool isThere(Copy& copy, const Form& form);
     bool send(Copy& copy, int number, bool waits);
     void bringSome();
     void forgetPixels(int64_t since);
-    /// Drops the longest unused until so much more fits; never what was needed since that frame.
+    /// Drops the least recently used copies until so much more fits, but none that was used since that frame.
     void makeRoom(size_t more, int64_t since);
     void eachCopy(const std::function<void(Copy&)>& call);
 
@@ -81,7 +82,7 @@ private:
     std::unordered_map<int, Page> pages_;
     int64_t frame_ = 0;
     Drawn drawn_ = Drawn::Sharp;
-    bool isWaiting_ = false;                                     // the last picture wasn't whole
+    bool isWaiting_ = false;                                     // the last frame wasn't complete
     size_t sent_ = 0;                                            // bytes in this frame
     std::optional<std::chrono::steady_clock::time_point> until_; // this frame waits for what is being read
     std::optional<int64_t> loaded_;                              // the last frame with something new

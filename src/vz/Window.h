@@ -22,14 +22,15 @@ public:
     explicit Window(const Options& options);
     ~Window();
 
-    /// Takes what the player did since the last time. False when the window was closed.
+    /// Handles the player's input. False when the window was closed.
     bool pump();
-    /// False when pictures in it are still on their way: then the last one stays, and what moves waits.
+    /// Draws a frame. False when it needs pictures that are still being read: then the last frame stays on the screen.
     bool draw();
     /// Writes what is drawn as a PNG file.
     bool save(const std::string& file);
 
-    /// The stage that would fill the window. What was built for another one is shown whole, with free edges.
+    /// The size of stage that would fill the window. A screen that was built for another size is shown whole, with free
+    /// edges.
     static Size fitting() { return fitting_; }
 
     SDL_Renderer* renderer() const { return renderer_; }

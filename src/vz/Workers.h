@@ -10,8 +10,8 @@
 
 namespace vz {
 
-/// A few threads that wait for something to do, and do it in the order in which it came. One for each task would often
-/// take longer to begin than to work. What nobody has begun when they end isn't done.
+/// A small thread pool. It does its tasks in the order in which they were added. Tasks that haven't begun when it is
+/// destroyed aren't done.
 class Workers
 {
 public:

@@ -42,8 +42,8 @@ class VantorSdk;
 class WaitLoading;
 class WishModel;
 
-/// What the whole game shares: `app.events`, `app.scene`, the long-lived models.
-/// Whoever needs more of a member than to pass it on includes its own header.
+/// What the whole client shares: `app.events`, `app.scene`, the long-lived models. Most members are only declared here:
+/// include the header of the one that you use.
 struct App
 {
     vz::Events events;
@@ -52,7 +52,7 @@ struct App
     Configs* configs;         // the files of the data tables
     ConfigUtils* configUtils; // their rows, settings and texts
 
-    BaseScene* scene = nullptr; // the running one
+    BaseScene* scene = nullptr; // the present scene
     std::unique_ptr<DialogQueue> dialogs;
     std::unique_ptr<ToastQueue> toasts;
     std::unique_ptr<WaitLoading> waitLoading;
@@ -66,7 +66,7 @@ struct App
     // Made anew when the server's day changes; each takes over the state of the one before it.
     std::shared_ptr<ActivityModel> activityModel;
     std::shared_ptr<RoleModel> roleModel;
-    RoleBase& role() const; // its part that most features need
+    RoleBase& role() const; // the part of `roleModel` that most features need, with a lighter header
     std::shared_ptr<MarqueeModel> marqueeModel;
     std::shared_ptr<::GuildModel> GuildModel;
 
@@ -81,7 +81,7 @@ struct App
     std::shared_ptr<BotModel> botModel;
     std::shared_ptr<ChatModel> chatModel;
 
-    // Made by whoever needs one first, and gone with its screen.
+    // Created by the first screen that needs it, and gone with that screen.
     std::shared_ptr<ArenaModel> arenaModel;
     std::shared_ptr<MeleeModel> meleeModel;
     std::shared_ptr<TopFightModel> topFightModel;
@@ -97,10 +97,10 @@ struct App
     std::string prefLang = "tw"; // the player's language
     std::vector<std::string> langs{"cn", "tw"};
     std::string _version = "1.0.0"; // of the client
-    bool PACK_TISHEN_MODE = false;  // the build that a store looks at before it lets the game in
+    bool PACK_TISHEN_MODE = false;  // the build for an app store's review
 
-    /// Servers of these operators alone are offered; their numbers are moved by so much to put them in order.
-    /// Without any, all servers are.
+    /// Only servers of these operators are offered; `sortOff` is added to their numbers to sort them. Without any entry
+    /// all servers are offered.
     struct ServerPage
     {
         int64_t opid;
@@ -111,7 +111,7 @@ struct App
     bool isDevelopment = false;     // offers the developers' tools
     double frameInterval = 1 / 30.; // seconds
 
-    bool isWaitKeyBack = false;       // the back key rests
+    bool isWaitKeyBack = false;       // the back key does nothing
     bool isBackgroundTimeOut = false; // came back after more than half an hour
     bool isZeroUpdate = false;        // the server's day has changed
     bool isFristFighting = false;     // the first fight of all is on

@@ -1,29 +1,30 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// What the stack tells a screen.
+/// What a screen hears from the stack of screens.
 class StackedView
 {
 public:
     virtual ~StackedView() = default;
     /// Each time the screen comes to the top.
     virtual void onFocus() {}
-    /// When it is covered or closed: the seconds that its exit takes, before which it isn't hidden or removed.
+    /// When the screen is covered or closed. Returns how many seconds its exit animation takes; only then is it hidden
+    /// or removed.
     virtual double onLoseFocus() { return 0; }
 };
 
-/// A screen that can show something else while it is open. When it is opened again it is told what is wanted now, as
-/// it would have been when it was made.
+/// A screen that can change what it shows while it is open. Opening it again doesn't create a second one: it gets the
+/// new arguments here.
 class AskedAgain
 {
 public:
     virtual ~AskedAgain() = default;
-    /// False when it shows that already.
+    /// False when it shows just that already.
     virtual bool askedAgain(const std::any& arguments) = 0;
 };
 
-/// The ground of everything on the screen: four full-screen layers and, in the game, a stack of screens.
-/// Models open screens through it by name.
+/// The root of everything on the screen: four full-screen layers and, in the game, a stack of screens. Models open
+/// screens through it, by name.
 class BaseScene : public vz::Node
 {
 public:
@@ -40,7 +41,7 @@ public:
     {
         push(screen.name, screen.with(arguments...));
     }
-    /// As it comes when nothing is said about it.
+    /// The same without arguments: the screen takes its defaults.
     template<class First, class... More>
     void pushView(const vz::Screen<First, More...>& screen)
     {
@@ -53,14 +54,15 @@ public:
         clearViews();
         push(screen.name, screen.with(arguments...));
     }
-    /// A pop-up: a dialog comes in its turn, anything else at once, and goes with the screen on which it was opened.
+    /// Opens a pop-up. Dialogs queue up; everything else opens at once, and closes with the screen on which it was
+    /// opened.
     template<class... Arguments>
     void openPanel(const vz::Screen<Arguments...>& panel, const std::type_identity_t<Arguments>&... arguments)
     {
         showPanel(vz::Screens::make(panel.name, panel.with(arguments...)));
     }
     virtual void popView() {}
-    /// A screen that has slid away. Another may have come over it meanwhile: that one stays.
+    /// Removes a screen whose exit animation has ended, even if another one has opened above it.
     virtual void pop(const vz::Node&) {}
     virtual void clearViews() {}
     virtual std::string getTopViewName() const { return {}; }

@@ -7,14 +7,14 @@ namespace vz {
 class TcpLink;
 }
 
-/// The connections to the servers. Models send and hear through their base; only signing in handles sockets themselves.
-/// Everything happens in `step()`, so a call never comes back as an event before it has returned.
+/// The connections to the servers. Models send and listen through `ModelBase`; only signing in uses the sockets
+/// directly. Everything happens in `step()`: a call never leads to an event before it has returned.
 class Sockets
 {
 public:
     using Message = google::protobuf::Message;
 
-    /// What the sockets have to tell: EVENT_CONNECTED, EVENT_DATA ...
+    /// EVENT_CONNECTED, EVENT_DATA and so on.
     vz::Events events;
 
     Sockets();
@@ -22,26 +22,26 @@ public:
 
     void addSocket(SocketId id, std::string host = {}, std::string port = {});
     bool isConnected(SocketId id) const;
-    /// Takes the address given here, or else that of `addSocket`.
+    /// Connects to this address, or else to that of `addSocket`.
     void connect(SocketId id, std::string host = {}, std::string port = {});
-    /// Goes out with every message on that socket.
+    /// Is sent with every message on that socket.
     void setDefaultHead(SocketId id, const msg::MessageHead& head) { sockets_[id].head = head; }
     /// Keeps a connection alive that would otherwise fall silent.
     void setHeartBeat(SocketId id, std::unique_ptr<Message> request) { sockets_[id].heartBeat = std::move(request); }
 
-    /// The reply is that of the same name unless the request has another. What the game server can't hear now waits for
-    /// the next `resendCache`.
+    /// Sends a request. Its reply is the message of the same name (StoreQueryReq, StoreQueryRes) unless `reply` is
+    /// another. Requests to the game server that can't be sent now wait for the next `resendCache`.
     void send(SocketId id, const Message& request, vz::Life requester = {}, const Message* reply = nullptr);
-    /// The game server's answer to such a request of theirs is still to come.
+    /// Whether this requester still waits for the answer to such a request.
     bool isAwaited(const vz::Life& requester, const std::function<bool(const Message& request)>& isIt) const;
     void resendCache();
-    /// Until then only signing in is let through: the server hears nobody whom it doesn't know.
+    /// Until the next `resendCache` only the messages of signing in are sent: the server ignores everybody else.
     void holdBack() { holdsBack_ = true; }
 
-    /// Ends the connection; listeners hear of it.
+    /// Ends the connection and notifies the listeners.
     void disconnect(SocketId id);
     void cleanup();
-    /// Ends and forgets; nobody hears of it.
+    /// Ends the connection without notifying anybody.
     void removeSocket(SocketId id);
     void removeAll();
 
@@ -52,8 +52,8 @@ private:
     {
         std::shared_ptr<Message> request;
         vz::Life requester;
-        const Message* reply = nullptr; // an example, or none
-        int64_t number = 0;             // under which the server knows it, however often it is sent; 0 for a question
+        const Message* reply = nullptr; // its type, as an empty message; null for a request without a reply
+        int64_t number = 0; // by which the server recognises it when it is sent again; 0 for a read-only request
         double since = 0;
         int timesLost = 0;
     };

@@ -2,7 +2,7 @@
 #include "app/manager/App.h"
 #include "app/manager/Sockets.h"
 
-/// Base of all models. What a model hears is told by the type that its method takes:
+/// Base of all models. It receives messages by the type that a method takes:
 ///
 ///     hear(&StoreModel::update);          // every StoreQueryRes, whoever asked
 ///     answer(&StoreModel::showGoods);     // StoreRefreshRes, only to a request of this model
@@ -12,7 +12,7 @@
 ///     tell(GUILD_LIST_RES);               // to its screen, every GuildListRes just as it came
 ///     announce<msg::GuildKickRes>(GUILD_KICK_RES); // to its screen, that it has been done
 ///
-/// And it asks in one line, in its header:
+/// Most requests need one line, in the model's header:
 ///
 ///     void queryTechs() { send(msg::GuildTechInfoReq()); }
 ///     void kick(int64_t owner) { ask(&msg::GuildKickReq::set_owner, owner); }
@@ -22,26 +22,26 @@
 ///         request.set_job(job);
 ///     });
 ///
-/// What must not be done twice by a second tap on a slow line:
+/// What a second tap on a slow connection must not do twice:
 ///
 ///     if (!awaits<msg::GachaReq>()) // one at a time, whatever it is about
 ///         ask(&msg::GachaReq::set_ten, ten);
 ///     askOnce(&msg::GiveEnergyReq::set_friend_owner, owner); // one at a time for each friend
 ///     once(request); // the same of several fields
 ///
-/// Everything ends with the model.
+/// All of this ends when the model is destroyed.
 class ModelBase : public vz::Owner
 {
 protected:
     using Message = google::protobuf::Message;
 
-    /// Every such reply or notification.
+    /// Calls the method for every message of its type.
     template<class Model, class Result, class Body>
     void hear(Result (Model::*method)(const Body&))
     {
         listenTo(method, false);
     }
-    /// In a few words: `hear<msg::RuneDecomposeRes>([this](auto& reply) { setRune(reply.rune_id()); })`.
+    /// The same with a lambda: `hear<msg::RuneDecomposeRes>([this](auto& reply) { setRune(reply.rune_id()); })`.
     template<class Body, std::invocable<const Body&> Call>
     void hear(Call call)
     {
@@ -50,15 +50,15 @@ protected:
                 call(*body);
         });
     }
-    /// Replies to this model's own requests.
+    /// Calls the method only for replies to this model's own requests.
     template<class Model, class Result, class Body, class... Request>
     void answer(Result (Model::*method)(const Body&, const Request&...))
     {
         listenTo(method, true);
     }
 
-    /// Errors in reply to this model's own requests: all of them, or with `refused<msg::LoginRes>(...)` those of one
-    /// kind. The method takes the `Reply`, whose head has the error's code in `status`, or nothing.
+    /// Calls the method when a request of this model is refused; with `refused<msg::LoginRes>(...)` only for that
+    /// reply. The method takes the `Reply`, whose head has the error code in `status`, or nothing.
     template<class Body = Message, class Method>
     void refused(Method method)
     {
@@ -73,14 +73,14 @@ protected:
         });
     }
 
-    /// Hands a reply or notice on to a screen that needs nothing but what it says. Events that only the model's own
-    /// screen hears lie in the model: `tell(GOODS_CAME, events)`.
+    /// Passes every such message on as an event, for a screen that needs nothing else. For events that only the model's
+    /// own screen listens to, give the model's own `events`: `tell(GOODS_CAME, events)`.
     template<class Body>
     void tell(const vz::Event<Body>& event, vz::Events& events = app.events)
     {
         hear<Body>([event, &events](const Body& body) { events.dispatch(event, body); });
     }
-    /// Tells a screen that a reply has come which says nothing but that it has been done.
+    /// The same for a message without content of interest: the event says that it has come.
     template<class Body>
     void announce(const vz::Event<>& event, vz::Events& events = app.events)
     {
@@ -96,14 +96,15 @@ protected:
             return dynamic_cast<const Body*>(&body) != nullptr;
     }
 
-    /// The reply has the request's name, or else is named: `send<msg::RealtimeFinishNotify>(request)`.
+    /// Sends a request. Name the reply when it isn't called like the request:
+    /// `send<msg::RealtimeFinishNotify>(request)`.
     void send(const Message& request) { app.sockets->send(SOCKET_GAME, request, life()); }
     template<class Body>
     void send(const Message& request)
     {
         app.sockets->send(SOCKET_GAME, request, life(), &Body::default_instance());
     }
-    /// A request with its fields, which `fill` sets.
+    /// Creates a request, lets `fill` set its fields, and sends it.
     template<class Request>
     void ask(const std::invocable<Request&> auto& fill)
     {
@@ -111,13 +112,13 @@ protected:
         fill(request);
         send(request);
     }
-    /// A request with one field that is a number or a flag.
+    /// Sends a request with one field, a number or a flag.
     template<class Request, class Value>
     void ask(void (Request::*set)(Value), std::type_identity_t<Value> value)
     {
         ask<Request>([&](auto& request) { (request.*set)(value); });
     }
-    /// Unless the answer to the very same is still to come.
+    /// Sends the request unless an equal one is still unanswered.
     void once(const Message& request)
     {
         if (!app.sockets->isAwaited(life(), [&](auto& other) { return areEqual(other, request); }))
@@ -130,7 +131,7 @@ protected:
         (request.*set)(value);
         once(request);
     }
-    /// The answer to such a request of this model is still to come.
+    /// Whether this model still waits for the answer to such a request.
     template<class... Requests>
     bool awaits() const
     {

@@ -1,9 +1,9 @@
 #pragma once
 #include "app/models/ModelBase.h"
 
-/// Base of a screen's model whose requests pay, claim or begin a fight. These go out one at a time: until the answer to
-/// the last has come a further tap does nothing, or it would pay twice and begin a second fight over the first. Whoever
-/// is refused sees how things stand.
+/// Base of models whose requests pay, claim or begin a fight. They are sent one at a time: until the last one is
+/// answered, a further tap does nothing. Otherwise it could pay twice, or begin a second fight. After a refusal the
+/// model asks for the present state, to show it.
 class PayingModel : public ModelBase
 {
 public:
@@ -16,7 +16,7 @@ protected:
     PayingModel() { refused(&PayingModel::claimRefused); }
     virtual void query() = 0;
 
-    /// False while another one is on its way.
+    /// False, without sending it, while another one is unanswered.
     bool claim(const Message& request)
     {
         if (isClaiming())

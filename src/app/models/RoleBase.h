@@ -23,10 +23,10 @@ struct OwnedItem
 {
     int64_t entry = 0;
     int64_t amount = 0;
-    const table::ItemInfo* info = nullptr; // none for an item that the tables don't know
+    const table::ItemInfo* info = nullptr; // null for an item that the tables don't have
 };
 
-/// What every feature asks about the player: `app.role()`. Whoever needs more of him includes the whole `RoleModel`.
+/// What most features need to know about the player: `app.role()`. For everything else include `RoleModel`.
 class RoleBase : public ModelBase
 {
 public:
@@ -37,7 +37,7 @@ public:
     int64_t getRoleId() const;
     const std::string& getRoleGuid() const;
     int64_t getDistrict() const;
-    /// Under it stands what the device keeps for this player.
+    /// The key under which the device stores what belongs to this player.
     std::string getRoleIDAndDistrict() const;
     const std::string& getServerName() const;
     const std::string& getNickName() const;

@@ -45,16 +45,16 @@ class HeroInfo;
 template<class Record>
 using ById = std::map<int64_t, Record>;
 
-/// The one place that knows the player's state: `app.roleModel`. It is filled from the four snapshots after signing in
-/// and kept up by the server's change notifications; what changed is told in events.
-/// Each group below has a file of its own in `role/`.
+/// The player's state, in one place: `app.roleModel`. Four messages fill it after signing in, the server's change
+/// notifications keep it up to date, and events say what has changed. Each group below has a source file of its own in
+/// `role/`.
 class RoleModel : public RoleBase
 {
 public:
     RoleModel();
     explicit RoleModel(RoleState state);
     ~RoleModel() override;
-    /// What the next one starts with.
+    /// The state, for the model that takes this one's place.
     RoleState takeState();
     const RoleState& state() const;
 
@@ -68,13 +68,14 @@ public:
     bool isInitSuccess() const;
     bool getInitFlag() const;
     void setInitFlag(bool flag);
-    /// While a screen is open that wants the numbers of `proto::SUB` pushed.
+    /// Subscribes to one of `proto::SUB` while a screen needs it.
     void registerSocketNotify(int64_t kind);
     void unRegisterSocketNotify(int64_t kind);
 
     // --- notifications
     void dealNotification(const msg::ClientNotification& notification);
-    /// On: only items are told. Off: the last notification is dealt with once more, and told.
+    /// While this is on, only changes of items are announced. Switching it off announces the last notification again,
+    /// in full.
     void setIgnore(bool ignores);
 
     // --- player

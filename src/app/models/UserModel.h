@@ -7,8 +7,8 @@
 #include "message/player.pb.h"
 #include "message/runs.pb.h"
 
-/// The account, its server, and the way in: asks where the server runs, signs in there and fetches the player's state.
-/// After a lost connection it does so again by itself. `app.userModel`.
+/// The account, its server, and signing in: `app.userModel`. It asks where the server runs, signs in there and loads
+/// the player's state, and does so again by itself after a lost connection.
 class UserModel : public ModelBase
 {
 public:

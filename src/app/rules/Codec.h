@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-/// How messages travel on every socket, the same for client and server: the address in twice two bytes, the length of
-/// the head in two, the head and the body. Numbers are little-endian. The link puts the length of the whole in front.
+/// The format of packets on every socket: the message's address in twice two bytes, the length of the head in two, then
+/// head and body. Numbers are little-endian. `TcpLink` puts the length of the whole packet in front.
 struct Packet
 {
     msg::MessageHead head;
@@ -22,13 +22,13 @@ std::optional<Packet> decode(std::string_view packet);
 /// False for a message of a newer version, which an older one can skip.
 bool knowsAddress(std::string_view packet);
 
-/// The request changes nothing on the server: its address says so, beside the message.
+/// Whether a request is read-only, by the option `looks` of its message.
 bool onlyLooks(const google::protobuf::Message& request);
 
-/// What tells the feedback board who writes: only he and the server know the token that he signed in with.
+/// Proves to the feedback board who writes: only the player and the server know the token behind it.
 std::string ticketOf(std::string_view token);
 
 /// An empty message by its name, or none.
 std::unique_ptr<google::protobuf::Message> newMessage(std::string_view name);
-/// An example of the reply that has the request's name, or none.
+/// The type of the reply that is called like the request, as an empty message; null when there is none.
 const google::protobuf::Message* replyOf(const google::protobuf::Message& request);

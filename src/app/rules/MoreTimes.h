@@ -2,12 +2,12 @@
 #include "app/manager/constants/stores.h"
 #include <cstdint>
 
-/// Of what a player may buy more each day, for diamonds: fights, sweeps, resets. Screen and server count by the same
-/// one: `BuyTimesDialog` sells it, the server's `buyTimes` takes the diamonds.
+/// Something of which players can buy more each day, for diamonds: fights, sweeps, resets. Client and server share the
+/// rule: `BuyTimesDialog` sells it, the server's `buyTimes` takes the diamonds.
 struct MoreTimes
 {
-    int64_t privilege;                          // says how many a day, by VIP level
-    const char* prices;                         // setting; what is past its list can't be bought
+    int64_t privilege;                          // how many can be bought a day, by VIP level
+    const char* prices;                         // the setting with the prices; nothing beyond its list can be bought
     enum Form { Tiers, Numbered } form = Tiers; // pairs of price and count, or of number and price
 
     /// In a day, at a VIP level.

@@ -2,7 +2,7 @@
 #include "app/models/logic/Engine.h"
 #include "message/common.pb.h"
 
-// Where the battle engine meets the tables and what is sent. Client and server use the same.
+// Connects the battle engine with the tables and the messages. Client and server use the same.
 
 /// What the engine reads from the tables, prepared once.
 const logic::Resources& fightRows();

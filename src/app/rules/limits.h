@@ -1,15 +1,14 @@
 #pragma once
 #include <google/protobuf/message.h>
 
-/// Whatever comes over a line passes here before any feature sees it.
+/// Checks of everything that arrives over the network, before any feature sees it.
 
-/// Whole numbers as far from 0 as this mean nothing in the game. Below it sums, products with small numbers and doubles
-/// are exact.
+/// No whole number in the game is as far from 0 as this. Below it, sums, products with small numbers and doubles are
+/// exact.
 inline constexpr int64_t FARTHEST = int64_t{1} << 53;
 
-/// Moves every number that is farther to the limit, and what isn't a number to 0. False when there was any.
+/// Clamps every number in the message to the limit, and sets NaN to 0. False when there was any.
 bool tame(google::protobuf::Message& message);
 
-/// False when a request holds what no client of ours would ask: an amount below 0 or past counting, endless lists, or a
-/// text that nobody writes.
+/// False for a request that no honest client sends: amounts below 0 or beyond any limit, endless lists, invalid texts.
 bool isFair(const google::protobuf::Message& request);

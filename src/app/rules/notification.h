@@ -2,9 +2,9 @@
 #include "message/common.pb.h"
 #include "vz/Log.h"
 
-/// Calls with every field that a change names, and its value: the mask has a bit for each field, lowest first, and the
-/// values follow in the same order. Fields from `count` on mean nothing to us, and those without a value stay as they
-/// are.
+/// Calls the function for every field in a change notification, with its value. The mask has a bit for each field,
+/// lowest first, and the values follow in the same order. Unknown fields, from `count` on, are skipped, and so are
+/// fields without a value.
 template<class Call>
 void forEachField(const msg::NotificationDelta& change, int count, Call call)
 {

@@ -1,12 +1,13 @@
 #pragma once
 #include "message/common.pb.h"
 
-/// The game numbers the requests that change something, and the server keeps its last replies to each player. Whoever
-/// lost his line before the answer came sends the request once more under its old number, and gets that answer.
+/// Requests that change something are numbered, and the server stores its last replies to each player. When the
+/// connection breaks before an answer arrives, the client sends the request again under the same number and gets the
+/// stored reply: nothing is done twice.
 
-/// What a numbered request is answered with: what has no reply of its own is confirmed, or refused, under its own name.
+/// The type of the answer to a numbered request: its reply or, when it has none, the request's own type.
 const google::protobuf::Message* answerOf(const google::protobuf::Message& request,
                                           const google::protobuf::Message* reply);
 
-/// So many replies are kept. Older requests can't be repeated.
+/// So many replies are stored for each player. Older requests can't be repeated.
 inline constexpr int KEPT_REPLIES = 16;

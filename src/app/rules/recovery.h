@@ -2,7 +2,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 
-/// Up to so many points come back by themselves with time; 0 for what has to be earned.
+/// The amount up to which an item, such as energy, refills with time; 0 for items that don't.
 inline int64_t recoversTo(int64_t item)
 {
     return item == ITEM_ENERGY_ENTRY     ? 120

@@ -82,7 +82,7 @@ struct RedDot
 {
     int number; // in the notification of its kind
     int64_t function = 0;
-    const char* name = ""; // of what no function has for itself
+    const char* name = ""; // the dot's own name, when it belongs to no function
 };
 
 /// The dot of the spirits when one of them can rise. Their book, which asks for the same, lights up only at 1.

@@ -2,15 +2,15 @@
 #include "app/manager/constants/fights.h"
 #include "app/manager/events/fight.h"
 
-// What a kind of fight means is said by its mode, beside its model:
+// Each mode describes its kind of fight, beside its model:
 //
 //     static const Fights<msg::TowerFightCompleteReq, msg::TowerFightCompleteRes> fights{
 //         FIGHT_TYPE_TOWER, {.back = INFINITE_VIEW, .canSkip = true}};
 //
 //     openFight({.fight_arg = reply.fight_arg(), .stage_entry = TOWER_ENTRY});
 //
-// The player fights, the server hears the results in that request, and its reply is shown. A fight that the server has
-// computed itself has no messages, and is shown by the ids of its reports:
+// The player fights, the results go to the server in that request, and the screen shows its reply. A fight that the
+// server has computed itself needs no messages. It is shown by the ids of its reports:
 //
 //     static const Fights<> fights{FIGHT_TYPE_RH, {.back = ROB_HOLY_EQUIP_VIEW}};
 //
@@ -19,22 +19,22 @@
 struct FightTraits
 {
     WayBack back = {};
-    int64_t lineup = LINEUP_TYPE_MAIN; // that fights, where the server doesn't say it
-    int64_t notice = 0;                // under which a win is told in the chat; 0: it can't be
+    int64_t lineup = LINEUP_TYPE_MAIN; // which line-up fights, unless the server says it
+    int64_t notice = 0;                // with which a win can be shared in the chat; 0: it can't
     bool canSkip = false;
     bool canSpeedUp = true;
     bool showsPower = true;
     bool isBoss = false;        // one great foe: his bar, and the damage in all
     bool isEndless = false;     // neither won nor lost: the damage counts
-    bool isAnywhere = false;    // before the picture of any stage
-    bool isAmongEquals = false; // the ultimates of both sides hold the others back
+    bool isAnywhere = false;    // takes place in front of any stage's picture
+    bool isAmongEquals = false; // an ultimate of either side holds everybody else back
 
-    /// Of the mode's own, where it borrows a stage.
+    /// The background, for a mode that has no stage of its own.
     int64_t ground = 0, groundKind = 1;
     const char* music = nullptr;
-    bool walksIn = true;            // else everybody stands there already
-    bool alwaysTellsPrizes = false; // a win without any says so
-    /// How the player is asked who leaves before the end, and who skips the rest; 0: he isn't.
+    bool walksIn = true;            // else the heroes stand there from the beginning
+    bool alwaysTellsPrizes = false; // says so when a win brings none
+    /// Text of the question before the player leaves early, or skips the rest; 0: no question.
     int64_t mayLeaveText = 2720, maySkipText = 0;
 };
 
@@ -44,9 +44,9 @@ using FightResults = std::vector<msg::FightResult>;
 class FightKind
 {
 public:
-    /// One without traits for a type that nobody has named.
+    /// The kind of fight for a type; one with default traits if no mode has described it.
     static const FightKind& of(int64_t fightType);
-    /// That for which the player sets up this line-up: a fight's own type, or one of `LineupType`.
+    /// The kind of fight for which this line-up is set up: by the fight's own type, or by one of `LineupType`.
     static const FightKind& ofLineup(int64_t lineup);
 
     FightKind(std::initializer_list<int> types, FightTraits traits);
@@ -55,7 +55,7 @@ public:
 
     const FightTraits traits;
 
-    /// What the server hears at the end. Nothing of fights that it has computed itself.
+    /// The request that brings the results to the server; null for fights that it has computed itself.
     virtual std::unique_ptr<google::protobuf::Message> request(const FightParam&, const FightResults&) const
     {
         return nullptr;
@@ -66,12 +66,12 @@ public:
         std::vector<msg::ClientPrizeEntry> prizes;
         std::string shown; // JSON
     };
-    /// What it answers. Nothing when this is another message.
+    /// Reads the server's reply to it; nothing when the message is another one.
     virtual std::optional<Answer> read(const google::protobuf::Message&, const FightParam&) const { return {}; }
 };
 
-/// The request takes the results of all waves, or that of the last one: whichever it has room for. What else the result
-/// panel shows of the reply can be named, as JSON; it becomes the fight's `resultExtraData`.
+/// The request gets the results of all waves, or of the last one, depending on its fields. `shown` can pick more of the
+/// reply for the result panel, as JSON; it becomes the fight's `resultExtraData`.
 template<class Request = void, class Reply = void>
 class Fights : public FightKind
 {
@@ -134,5 +134,5 @@ public:
 /// Shows the battle screen.
 void openFight(FightParam fight);
 
-/// In a fight of his own that isn't decided yet the player hears so, and nothing else may take its place.
+/// True, after a message to the player, while a fight is undecided that nothing else may replace.
 bool mustFightOn();

@@ -3,13 +3,14 @@
 #include "app/manager/Scene.h"
 #include <span>
 
-/// The way to a function, said once, beside the screen that it opens:
+/// How to get to a function (a row of the table `function`). Every feature says it once, beside the screen that it
+/// opens:
 ///
 ///     static const Door door{FUNCTION_SHOP, STORE_VIEW};                  // opens the screen, with what follows
 ///     static const Door arena{FUNCTION_ARENA, [] { ArenaModel::enter(); }}; // asks the server first, then opens
 ///
-/// What has no door doesn't exist for the player: `RoleBase::isOpen` denies it whatever his level, so there is no
-/// icon, no card, no task that asks for it and no store for its money.
+/// A function without a door doesn't exist for the player: `RoleBase::isOpen` is false at any level, so no icon, card,
+/// task or store shows it.
 class Door
 {
 public:
@@ -17,7 +18,7 @@ public:
     Door(int64_t function, const vz::Screen<Arguments...>& screen, const std::type_identity_t<Arguments>&... arguments)
         : Door(function, [screen, arguments...] { app.scene->pushView(screen, arguments...); })
     {}
-    /// As it comes when nothing is said about it.
+    /// The same without arguments: the screen takes its defaults.
     template<class First, class... More>
     Door(int64_t function, const vz::Screen<First, More...>& screen)
         : Door(function, [screen] { app.scene->pushView(screen); })
@@ -25,7 +26,8 @@ public:
     Door(int64_t function, std::function<void()> open);
 
     static bool has(int64_t function);
-    /// Tells what is still locked, else goes there, unless the operators have closed it. False when it didn't.
+    /// Opens the function. When it is still locked a message says why, and when the operators have closed it nothing
+    /// happens. False when it didn't open.
     static bool open(int64_t function);
 };
 
