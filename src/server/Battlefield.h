@@ -42,7 +42,7 @@ public:
         Thing* ore = nullptr;  // that it digs
         double dugAt = 0;
         std::map<const table::BattleBuff*, double> buffs = {}; // until when
-        // Of who goes his own way
+        // For a column that goes its own way
         double thinksAt = 0;
         Thing* goal = nullptr; // else the fort of the others
 

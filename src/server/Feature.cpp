@@ -10,7 +10,7 @@ static auto& handlers()
     return handlers;
 }
 
-/// Of the feature that is just being added.
+/// The functions of the feature that is just being added.
 static std::vector<int64_t>& functions()
 {
     static std::vector<int64_t> functions;

@@ -29,7 +29,8 @@ public:
         int64_t id = 0;
         std::vector<std::string> passwords; // of each fighter
     };
-    /// Of two players, or of one whose foes fight by themselves. Nothing when the engine refuses their teams.
+    /// Opens a fight of two players, or of one whose foes fight by themselves. Nothing when the engine refuses their
+    /// teams.
     std::optional<Ticket> open(std::vector<Fighter> fighters);
     /// As clients are told it.
     std::string address() const { return socket_.address(); }

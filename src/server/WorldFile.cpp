@@ -276,7 +276,8 @@ static std::string headOf(const std::string& path)
     return head;
 }
 
-/// Of one that is open. To open it once more would end the locks by which other tools know that somebody works there.
+/// The head of an open file, read through the open connection: to open it once more would end the locks by which other
+/// tools know that somebody works there.
 static std::string headOf(sqlite3* file)
 {
     std::string head(HEAD, '\0');

@@ -37,10 +37,11 @@ struct Activity
         auto operator<=>(const Week&) const = default;
     };
 
-    // Of the cards: what one of the rows gives every day, and what the others are. So many pairs lie on the table.
+    // In a card flip: the rows that give free flips every day, and those that give a pair. So many pairs lie on the
+    // table.
     static constexpr const char *FREE_FLIPS = "free flips", *PAIR = "pair";
     static constexpr size_t PAIRS = 4;
-    // Of the eggs: what a blow costs and brings, and what earns a hammer. They have no other rows.
+    // The rows of golden eggs: what a blow costs and brings, and what earns a hammer. They have no others.
     enum EggRow { BLOW, HAMMER, EGG_ROWS };
 
     int64_t id = 0;

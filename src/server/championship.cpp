@@ -43,7 +43,7 @@ save::Championship& standing(Player& player)
     return player.state.change<save::Championship>();
 }
 
-/// Of those who have fought in that season.
+/// The scores of those who have fought in that season.
 const Measure scores(
     "championship",
     [](Player& who, int64_t monday) {

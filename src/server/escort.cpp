@@ -57,7 +57,7 @@ int64_t drawQuality(Server& server)
     return BEST_GOODS;
 }
 
-/// Of what sets off now.
+/// The amount of a load that sets off now, with the bonuses of the moment.
 int64_t numberOf(const Goods& goods, Server& server)
 {
     int64_t times = timesNow(server, ACTIVITY_TRANSPORT) * (isBonusNow(ESCORT_BONUS_HOURS, server.now()) ? 2 : 1);

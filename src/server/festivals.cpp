@@ -530,7 +530,7 @@ int queryStall(Player& player, const msg::ActivityMallQueryReq& request, msg::Ac
     return 0;
 }
 
-/// Of the two hubs that are asked for together, or the festival's.
+/// The red dots of the two hubs that are asked for together, or of the festival.
 int queryDots(Player& player, const msg::ActivityRedPointsQueryReq& request, msg::ActivityRedPointsQueryRes& reply)
 {
     bool isFestival = request.icon_type() == ACTIVITY_POS_FESTIVAL;

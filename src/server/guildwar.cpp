@@ -84,7 +84,7 @@ bool hasSignedUp(Player& resident, int64_t monday)
     return comes && resident.level() >= YOUNGEST && monday + luck.between(0, 4 * vz::DAY - 1) <= resident.server.now();
 }
 
-/// Of those who have signed up, who still belong to the guild.
+/// Those who have signed up and still belong to the guild.
 std::vector<int64_t> signedUpFor(Server& server, War& war, int64_t id)
 {
     std::vector<int64_t> people;

@@ -37,7 +37,7 @@ namespace server {
 
 namespace {
 
-/// Of a room; anything above: since when an opponent is looked for.
+/// What a room is doing; anything above is the time since when it looks for an opponent.
 enum Aim : int64_t { WAITS, FIGHTS };
 
 auto& fighter(Player& player)

@@ -718,7 +718,7 @@ int nextOffer(Player& player, const msg::PagodaNextBuffReq&, msg::PagodaNextBuff
     return 0;
 }
 
-/// Of each offer the best that there are stars for.
+/// Buys the best of each offer that there are stars for.
 int buyAllBuffs(Player& player, const msg::PagodaAutoBuffReq&, msg::PagodaAutoBuffRes& reply)
 {
     if (tower(player).status() != BUFFS)
@@ -800,7 +800,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
 }
 
-/// Of the chapter where the player is, or of the first one.
+/// Changes the floor in the chapter where the player is, or in the first one.
 void changeFloor(Player& player, const msg::DevPagodaReq& request)
 {
     auto here = floorOf(player);

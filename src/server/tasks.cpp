@@ -120,7 +120,7 @@ int getAward(Player& player, const msg::TaskGetAwardReq& request, msg::TaskGetAw
     return 0;
 }
 
-/// Of today's tasks, and of the boxes that they open: the achievements have no such button.
+/// Claims all of today's tasks, and the boxes that they open. Achievements have no such button.
 int getAllAwards(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwardAllRes& reply)
 {
     int64_t experience = 0;

@@ -34,7 +34,7 @@ void remember(Side& side, const Deltas& deltas, const Stats& stats)
         side.full[unit.pos()] = unit.max_hp();
 }
 
-/// Of everybody, also those who fell in earlier fights.
+/// The health of everybody, also of those who fell in earlier fights.
 msg::UnitHpList healthOf(const Side& side, const Stats& stats)
 {
     msg::UnitHpList all;

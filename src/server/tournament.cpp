@@ -563,7 +563,7 @@ void openSignUp(Server& server, int64_t day)
     tellPhase(server, NOTICE_MELEE_SINE_UP);
 }
 
-/// Of several that nobody has seen, only the last one.
+/// The day of the next tournament. Of several that were missed only the last one is held.
 int64_t nextDay(Server& server, int64_t day)
 {
     auto next = [&server](int64_t from) { return dayFrom(server.opened(), dayAfter(from, 1)); };

@@ -24,7 +24,7 @@ save::Tournament& changeTournament(Server& server);
 const save::Tournament& playoffOf(Server& server);
 save::Tournament& changePlayoff(Server& server);
 
-/// Of the groups of the one that is on, by its number from 0.
+/// A match in the groups of the present tournament, by its number from 0.
 const save::Match& groupMatch(Server& server, int64_t number);
 save::Match& changeGroupMatch(Server& server, int64_t number);
 

@@ -43,7 +43,7 @@ public:
     bool add(const std::string& file);
     const std::string& folder() const;
 
-    /// Of a page, in pixels.
+    /// The size of a page, in pixels.
     Size sizeOf(int page) const;
     /// Reads a page; an empty picture of one pixel if it is damaged.
     Pixels load(int page);

@@ -26,7 +26,7 @@ public:
     /// The texts' language: "tw", "cn" ... Texts are read from the table of that name from now on.
     void setLanguage(const std::string& code);
 
-    /// Of the data as a whole. Fight results carry it.
+    /// The revision of the data as a whole. Fight results carry it.
     int64_t revision() const;
 
 private:

@@ -46,7 +46,7 @@ enum class PastTheList { LastPrice, Free };
 /// from 1.
 int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase,
                 PastTheList past = PastTheList::LastPrice);
-/// Of `more` purchases after those `bought` already.
+/// The price of `more` purchases after those `bought` already.
 int64_t priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, int64_t more);
 
 /// Pairs of rank and drop: the drop of the first pair whose rank is at least the player's, 0 past the last.

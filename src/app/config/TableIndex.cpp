@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Of a list, its first place.
+/// The column's value; of a list its first place.
 int64_t valueOf(const TableIndex::Message& row, const TableIndex::Field& field)
 {
     const auto& read = *row.GetReflection();

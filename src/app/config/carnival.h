@@ -44,7 +44,7 @@ inline bool isMissed(const table::CarnivalInfo& row, int64_t day)
     return isOfOneDay && row.open_day() < day;
 }
 
-/// Of a setting that has a number for each kind of carnival.
+/// The value of a setting that has a number for each kind of carnival.
 inline int64_t valueOf(ConfigUtils& tables, const char* setting, const Carnival& carnival)
 {
     for (auto& pair : tables.getVariable(setting).pairs())

@@ -12,7 +12,7 @@ inline int64_t packetValue(const table::GuildRedPacketsInfo& kind, const table::
     return kind.cost() > 0 ? std::min<int64_t>(value, kind.cost()) : value;
 }
 
-/// Of the guild's own packets every member has an equal share.
+/// Every member's share of one of the guild's own packets: all get the same.
 inline int64_t welfareShare(const table::GuildRedPacketsInfo& kind, const table::GuildLevelInfo* level)
 {
     int64_t shares = std::max<int64_t>(1, level ? level->redpacket_num() : 1);

@@ -5,7 +5,7 @@
 /// Dates and durations as the player reads them, on the server's clock in the device's time zone.
 struct TimeUtils
 {
-    /// Of that time, or of now.
+    /// The date of that time, or of now.
     vz::Date getDateBySec(std::optional<int64_t> seconds = {}) const;
     /// Calendar days from then to now: 0 on the same day.
     int64_t getDay(int64_t seconds) const;

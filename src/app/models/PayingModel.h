@@ -31,7 +31,7 @@ protected:
     {
         return claim<Request>([&](auto& request) { (request.*set)(value); });
     }
-    /// Of several fields, or with a text.
+    /// With several fields, or with a text.
     template<class Request>
     bool claim(const std::invocable<Request&> auto& fill)
     {

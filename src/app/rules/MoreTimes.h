@@ -12,7 +12,7 @@ struct MoreTimes
 
     /// In a day, at a VIP level.
     int64_t most(int64_t vip) const;
-    /// Of `more` after those bought today.
+    /// The price of `more` after those bought today.
     int64_t cost(int64_t bought, int64_t more) const;
 };
 

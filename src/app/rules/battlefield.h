@@ -30,9 +30,9 @@ struct LegendOfEmpireConfig
     };
     enum BuildStatus : int64_t { build_status_hide, build_status_show };
     enum Formation : int64_t { type_formation_a = 1, type_formation_b };
-    /// Of what stands on the roads.
+    /// Kinds of what stands on the roads.
     enum BuildCatalog : int64_t { transmit_catalog = 1, ore_catalog, small_ore_catalog, buff_catalog, monster_catalog };
-    /// Of what can be picked up there. The others help nobody yet.
+    /// Kinds of what can be picked up there. The others have no effect yet.
     enum BuffCatalog : int64_t { attribute_buff = 1, speed_buff = 4 };
 
     static constexpr int64_t ROADS = 3; // the farthest is 0

@@ -16,7 +16,7 @@ enum ExploreAttack : int { EXPLORE_NORMAL = 1, EXPLORE_SUPER };
 /// Privileges: how many tickets can be bought a day, and whether exploring may go on by itself.
 inline constexpr int EXPLORE_PAPER_VIP_ENTRY = 1230, EXPLORE_AUTO_VIP_ENTRY = 1400;
 
-/// Of a day, in seconds after midnight. They are the same for all servers, so they count at UTC+8.
+/// Hours of the day, in seconds after midnight. They are the same for all servers, so they count at UTC+8.
 struct ExploreHours
 {
     int64_t began_time = 0, end_time = 0;

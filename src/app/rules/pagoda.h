@@ -53,18 +53,18 @@ inline int64_t spellOfBuff(int64_t kind)
     return 0;
 }
 
-/// Of the n-th purchase, from 1; nothing past the end of the list.
+/// The price of the n-th purchase, from 1; nothing past the end of the list.
 inline int64_t priceIn(const char* setting, int64_t purchase)
 {
     return priceOf(tables().getVariable(setting).pairs(), purchase, PastTheList::Free);
 }
-/// Of getting up again for the n-th time in a climb, from 1: gold at first, then diamonds.
+/// The price of getting up again for the n-th time in a climb, from 1: gold at first, then diamonds.
 inline std::pair<int64_t, int64_t> priceOfRevival(int64_t number)
 {
     return {number <= setting("PAGODA_RELIVE_GOLD_TIMES") ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY,
             priceIn("PAGODA_RELIVE_COST", number)};
 }
-/// Of opening the boxes of so many floors once more. The first time is free.
+/// The price of opening the boxes of so many floors once more. The first time is free.
 inline int64_t priceOfOpening(int64_t openings, int64_t boxes = 1)
 {
     int64_t round = boxes > 0 ? openings / boxes : 0;

@@ -53,11 +53,11 @@ int64_t spellLevelCost(int64_t level);
 int64_t highestMagic();
 /// Everybody begins at 1.
 int64_t magicLevel(const msg::HeroMagic& magic);
-/// Of its attribute at that level.
+/// The value of the row's attribute at that level.
 double magicValue(const table::MagicInfo& row, int64_t level);
 /// What the levels from one to the other take, less what has been gathered.
 int64_t magicExp(int place, const msg::HeroMagic& magic, int64_t level);
-/// Of one item; 0 for what the spirit doesn't take.
+/// The experience in one item; 0 for what the spirit doesn't take.
 int64_t magicExpOf(int64_t item);
 /// What experience costs: gold beside the things that bring it, or diamonds instead of them.
 int64_t goldFor(int64_t experience);
@@ -67,5 +67,5 @@ bool isMagicOpen(const table::MagicInfo& magic, const msg::HeroRecord& hero);
 /// Gathers experience, with the levels that it brings.
 void teachMagic(int place, msg::HeroMagic& magic, int64_t experience);
 
-/// Of everything but runes.
+/// The gains from everything but runes.
 Gains gainsOf(const msg::HeroPractice& practice);

@@ -25,7 +25,7 @@ std::vector<SpriteTalent> talentsOf(const table::ElementSprite& sprite);
 
 Gains gainsOf(const msg::ElementSpriteRecord& sprite);
 Gains gainsOf(const msg::ElementJewelRecord& jewel);
-/// Of a level of the book, from 1 on.
+/// The gains from a level of the book, from 1 on.
 Gains bookGains(int64_t level);
 /// The highest level of the book that a total of grades has reached.
 int64_t bookLevel(int64_t totalGrade);

@@ -12,7 +12,7 @@ inline constexpr int TEAM_CARDS = 3; // after a win, of which each opens one
 
 inline constexpr int TEAM_TURNS = 3; // groups of enemies on each road
 
-/// Of the strongest enemies there: who has as much can hold his road.
+/// The power of the strongest enemies there: a player with as much can hold his road.
 int64_t teamStagePower(const table::TeamstageInfo& stage);
 
 /// A refusal, as those of rooms.

@@ -29,7 +29,7 @@ inline Prizes prizesOf(const google::protobuf::RepeatedPtrField<msg::ClientPrize
 {
     return {list.begin(), list.end()};
 }
-/// Of any reply that has some.
+/// The prizes of any reply that has some.
 template<class Reply>
 auto prizesOf(const Reply& reply) -> decltype(prizesOf(reply.prizes()))
 {

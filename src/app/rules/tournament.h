@@ -59,7 +59,7 @@ struct Cheering
     int64_t drop, packets;
     std::vector<Setting::Numbers> prices;
 
-    /// Of so many more cheers.
+    /// The price of so many more cheers.
     int64_t price(int64_t morale, int64_t times = 1) const;
 };
 /// The final has its own.

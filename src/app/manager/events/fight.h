@@ -94,7 +94,7 @@ struct FightEnd
     };
     std::optional<Growth> growth;
 
-    /// Of a fight of several players; the screen of their mode adds it. In teamfight.h.
+    /// The teams in a fight of several players, which the screen of their mode adds. See teamfight.h.
     struct Team;
     std::shared_ptr<Team> team;
 

@@ -54,7 +54,7 @@ const msg::ActivityBaseData* ActivityModel::getActivityDataByType(int64_t type) 
     return found == activities_.end() ? nullptr : &found->second;
 }
 
-/// Of the window that a kind has: with both ends, and where there is one, with the days on which it is still shown.
+/// Whether the activity is running, or still shown after its end.
 static bool isOpen(const msg::ActivityBaseData& activity)
 {
     int64_t now = vz::Clock::get().serverTime();

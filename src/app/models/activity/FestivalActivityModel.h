@@ -71,7 +71,7 @@ struct GMActivityDetail
 class FestivalActivityModel : public ModelBase
 {
 public:
-    /// Of an `ActivityPlace`.
+    /// `pos` is an `ActivityPlace`.
     explicit FestivalActivityModel(int pos);
     ~FestivalActivityModel() override;
 

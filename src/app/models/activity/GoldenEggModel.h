@@ -29,7 +29,7 @@ public:
     const msg::HitGoldenEggsActivity& rules() const { return state_.info(); }
     bool isBroken(int egg) const { return egg < state_.eggs_size() && state_.eggs(egg); }
     const msg::ClientPrizeEntry& hammer() const { return hammer_; }
-    /// Of which every egg holds at least one.
+    /// The thing of which every egg holds at least one.
     const msg::ClientPrizeEntry& unit() const { return unit_; }
     int64_t owned() const;
     int64_t unclaimed() const { return state_.times(); }

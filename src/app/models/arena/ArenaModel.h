@@ -34,7 +34,7 @@ public:
     void requestAwardsInfo();
     void requestGainAward(const RankAwardCell& cell);
     void requestAllRankAwards();
-    /// Of one place from 1, or of all that can be claimed.
+    /// Claims the award of one place, from 1, or all that can be claimed.
     void requestGainScoreAward(int64_t index);
     void requestAllScoreAwards();
 

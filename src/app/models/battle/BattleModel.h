@@ -46,7 +46,7 @@ public:
     /// The attackers of all waves by place; who has fallen stays in it.
     const std::array<logic::Unit*, logic::TEAM_MAX_UNIT_SIZE>& attackers() const { return attackers_; }
 
-    /// Of the waves that are over.
+    /// The results of the waves that are over.
     const std::vector<msg::FightResult>& results() const { return results_; }
     int wave() const { return wave_; } // from 1
     int waves() const { return param_->fight_arg.defenders_size(); }

@@ -22,7 +22,7 @@ public:
     const msg::ClientSimpleLineup& getEnemyRoleInfo(int index) const;
     bool canChallenge() const { return own_.rest_num() > 0; }
 
-    /// Of so many more refreshes. The first ones of a day are free.
+    /// The price of so many more refreshes. The first ones of a day are free.
     int64_t priceOf(int64_t refreshes) const;
     int64_t freeRefreshes() const;
     /// A top target that nobody has tried yet: a pity to lose it.

@@ -70,7 +70,7 @@ public:
     int64_t getLastDailyStageEntry(int64_t chapter) const;
     Status getDailyStageStatus(int64_t stage) const;
     bool isWonOnce(int64_t dailyStage) const;
-    /// Of the chapter that is shown; -1 before the player's state knows it.
+    /// The count of challenges in the chapter that is shown; -1 before the player's state is there.
     int64_t getDailyChallengeTime() const;
     /// Challenges of the chapter that is shown: how many more it can hold, and how many were bought today.
     int64_t dailyRoom() const;

@@ -44,7 +44,7 @@ public:
         std::string scene;
         Line line;
     };
-    /// Of all public channels, the oldest first.
+    /// The lines of all public channels, the oldest first.
     std::vector<Said> getAllChatMessage() const;
     bool getPullFlagByType(const std::string& scene) const;
 

@@ -62,7 +62,7 @@ public:
     bool dealDragonCrystalLevelRedPot(int64_t crystal) const;
     bool dealDragonCrystalStarRedPot(int64_t crystal) const;
 
-    /// Of the last step, an AttrStyleTYPE.
+    /// The kind of the last step, an AttrStyleTYPE.
     int attrStyleType = 0;
 
     struct Shown

@@ -20,7 +20,7 @@ public:
     static constexpr vz::Event<msg::TransportLogRes> TRANSPORT_LOG_RES{"TRANSPORT_LOG_RES"};
 
     const msg::TransportEnterRes& state() const { return state_; }
-    /// Of another load, in diamonds; 0: free.
+    /// The price of another load, in diamonds; 0: free.
     int64_t drawPrice() const;
     /// How many times as large loads are now.
     static int64_t timesNow();

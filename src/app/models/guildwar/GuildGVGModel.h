@@ -12,7 +12,7 @@ public:
     static constexpr vz::Event<> GVG_ENTER_INFO_CHANGE{"GVG_ENTER_INFO_CHANGE"};
     static constexpr vz::Event<msg::GvgEnterRes> GVG_ENTER_RES{"GVG_ENTER_RES"};
     static constexpr vz::Event<> GVG_JOIN_RES{"GVG_JOIN_RES"};
-    /// Of the player's guild, who have signed up.
+    /// How many of the player's guild have signed up.
     static constexpr vz::Event<int64_t> GVG_APPLY_NUM_CHANGE{"GVG_APPLY_NUM_CHANGE"};
     static constexpr vz::Event<> GVG_REST_CHALLENGE_TIME_CHANGE{"GVG_REST_CHALLENGE_TIME_CHANGE"};
     static constexpr vz::Event<msg::GvgGuildJoinInfoRes> GVG_GUILD_JOIN_INFO_RES{"GVG_GUILD_JOIN_INFO_RES"};

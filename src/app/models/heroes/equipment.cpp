@@ -35,7 +35,7 @@ bool canPay(const Row& row)
     return row.gold() <= app.roleModel->getGold() && row.required_player_level() <= app.roleModel->getRoleLevel();
 }
 
-/// Of its dot.
+/// The place of the piece's red dot.
 int placeOf(const msg::HeroEquipRecord& equip)
 {
     constexpr int64_t LAST = 3;

@@ -82,7 +82,7 @@ public:
     const TeamSpell* getTeamSpellInfo(int64_t spell) const;
     int64_t getTeamSpellLevel(int64_t spell) const;
     using Step = table::SpellTeamUpgrade;
-    /// Of the spell's level, unless another is named.
+    /// The row of the spell's present level, unless another is named.
     const Step* getTeamSpellUpgradeInfo(int64_t spell, std::optional<int64_t> level = {}) const;
     std::vector<const Step*> getAllActiveTeamSpell() const;
     struct Bonus
@@ -90,7 +90,7 @@ public:
         std::string name, value, newValue;
         int64_t attr_id;
     };
-    /// Of all spells together; of one spell, with what its next level brings.
+    /// The bonuses of all spells together; or of one spell, with what its next level brings.
     std::vector<Bonus> getAllActiveTeamSpellAttrs() const;
     std::vector<Bonus> getTeamSpellExtraAttr(int64_t spell) const;
     struct NextEffect

@@ -12,7 +12,7 @@ namespace {
 
 enum Step { STEP_SERVERS = 9, STEP_STATUS = 14 };
 
-/// Of this edition, as the service knows it.
+/// The name of this edition, as the service knows it.
 constexpr const char* APP_DOMAIN = "xingmang";
 constexpr const char* COLUMNS = "all";
 

@@ -59,7 +59,7 @@ public:
 
     // --- what points bring and cost
     static const table::MineralInfo& infoOf(const MinePointData& point);
-    /// Of an amount for each unit of time, as much as comes in a minute.
+    /// How much comes in a minute, of an amount for each unit of time.
     static int64_t getAwardNum(int64_t amount);
     static Prizes getMineAwardsPerMin(const MinePointData& point);
     Prizes getRoomForceAttrCost() const;

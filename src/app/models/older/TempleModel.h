@@ -18,7 +18,7 @@ public:
     /// Another floor, box or number of quick passes.
     static constexpr vz::Event<> GET_TEMPLE_VIEW_SERDATA_EVENT{"GET_TEMPLE_VIEW_SERDATA_EVENT"};
     static constexpr vz::Event<msg::TempleRecordRes> OPEN_BUDHHATEMPLE_RECORD_PANEL{"OPEN_BUDHHATEMPLE_RECORD_PANEL"};
-    /// Of a quick pass, or out of a box.
+    /// The prizes of a quick pass, or out of a box.
     static constexpr vz::Event<Prizes> UPDATE_AFTER_GET_TEMPLE_BOSS_BOX{"UPDATE_AFTER_GET_TEMPLE_BOSS_BOX"};
 
     const msg::TempleQueryRes& getData() const { return data_; }

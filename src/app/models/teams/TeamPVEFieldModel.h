@@ -37,7 +37,7 @@ public:
     };
     Fighter* player(int lane);
     Monster* monster(int64_t slot);
-    /// Of the turn that is played, or the first.
+    /// The monster of the turn that is played, or of the first.
     Monster* monsterInLane(int lane) { return monster((std::max(1, curTurn_) - 1) * LANES + lane); }
 
     const TeamFieldData& data() const { return *data_; }
@@ -72,7 +72,7 @@ public:
         bool isOut(int64_t place) const { return fallen.contains(place) || !fought.contains(place); }
         void add(const msg::TeamLaneFight& fight, bool isOfPlayer);
     };
-    /// Of a player, up to the last turn; of a monster slot, in its own.
+    /// The summary of a player up to the last turn, or of a monster slot in its own turn.
     Summary summaryOf(int lane) const;
     Summary summaryOfMonster(int64_t slot) const;
 

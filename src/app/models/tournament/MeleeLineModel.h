@@ -36,7 +36,7 @@ protected:
 private:
     void teamsArrived(const msg::QueryMatchLineupRes& reply);
     void take(TeamType team, const msg::LineupRecord& lineup);
-    /// Of the team in which he stands; none for who stands in neither.
+    /// The team in which the hero stands; nothing when he is in neither.
     std::optional<TeamType> teamOf(int64_t hero) const;
 
     Team teams_[2];

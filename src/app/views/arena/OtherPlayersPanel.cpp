@@ -55,7 +55,8 @@ void OtherPlayersPanel::addNextCard(size_t index)
     filling_ = after(0, [this, index] { addNextCard(index + 1); });
 }
 
-/// Of those ahead of the player, and in sight at first, the highest for whom he is strong enough, or else the weakest.
+/// Which one to suggest: the highest of those ahead of the player, and in sight at first, for whom he is strong enough,
+/// or else the weakest.
 size_t OtherPlayersPanel::bestToChallenge() const
 {
     int64_t own = model_.getPalyerInfo().rank(), power = app.role().getTotalAbility();

@@ -11,7 +11,7 @@ using Model = LegendOfEmpireModel;
 using Member = msg::BattlefieldMember;
 using Position = Model::Position;
 
-/// Of what lies on a road, by its `battle_buff` id.
+/// The picture of what lies on a road, by its `battle_buff` id.
 const char* buffPicture(int64_t id);
 
 /// Three roads with what stands there. The figures are its children; it slides so that the player stays in sight.

@@ -14,7 +14,7 @@ public:
 
     /// As often as energy and challenges allow, at most ten times.
     static int64_t mostSweeps(const Stage& stage);
-    /// Of the stage with what the player came for, only until he has got it.
+    /// Sweeps a stage. If the player came for a certain item, only until he has enough of it.
     static void sweep(const Stage& stage, int64_t times, const LevelViewParam& open);
 
 private:

@@ -2,7 +2,7 @@
 #include "app/views/common/kit.h"
 
 inline constexpr vz::Event<> HERO_INFO_TIP_CLOSE{"HERO_INFO_TIP_CLOSE"};
-/// Of heroes, items and whatever else the player had touched.
+/// Closes the tips of heroes, items and whatever else the player has touched.
 void closeTips();
 
 /// Who a hero is: his kind and his spells, beside the icon or figure that was touched. Only a touch outside closes it.

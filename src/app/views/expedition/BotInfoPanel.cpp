@@ -320,7 +320,7 @@ void BotInfoPanel::showPrizes()
                                   : text(TEXT_BONUS, {grades.size(), bonus.grades, fmt::format("{}%", bonus.more)}));
 }
 
-/// Of some things VIP players bring more.
+/// Tells of which things VIP players bring more.
 void BotInfoPanel::showVip(float x, float y)
 {
     constexpr float SIDE = 24;

@@ -51,7 +51,7 @@ constexpr Size CELL{222, 330};
 constexpr float GLOW = 33; // round the player's own
 constexpr float LEFT = 46, WIDTH = 1044;
 
-/// Of which hero the player asks stones for.
+/// Chooses the hero whose stones the player asks for.
 class ExchangeSelectDialog : public BaseConfirmDialog
 {
 public:

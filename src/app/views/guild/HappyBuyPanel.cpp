@@ -239,7 +239,7 @@ void HappyBuyPanel::showFoot()
                [] { vz::make<RulePanel>(text(TEXT_RULES), text(TEXT_ALL_RULES))->open(); });
 }
 
-/// Of the player's guild.
+/// The ranking of the player's guild.
 void HappyBuyPanel::showLadder()
 {
     using Row = RankingModel::Row;

@@ -167,7 +167,7 @@ class GVGBottomPanel : public vz::Node
 public:
     GVGBottomPanel(GuildGVGModel& model, float width) : Node(Size{width, 84}), model_(model) { anchor = {0, 0}; }
     void build() override;
-    /// Of the knockout.
+    /// After a tap on a match of the knockout.
     std::function<void(const msg::GvgMatch&)> onMatch;
 
 private:

@@ -78,7 +78,7 @@ void showVotes(vz::Node& on, const HelperQuestion& question, float width)
         on.add<vz::Shade>({.at = {SIDE + all.w * part, Y}, .anchor = {.5f, .5f}}, Size{3, 24}, style::EDGE);
 }
 
-/// Of a post with the space below it; the operators' word and the votes take more.
+/// The height of a post with the space below it; the operators' word and the votes take more.
 float heightOf(const HelperModel::RenderInfo& info)
 {
     return info.height + (info.height > 0 && !info.description.empty() ? 40.f : 0.f);

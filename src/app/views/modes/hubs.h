@@ -2,7 +2,7 @@
 #include "app/models/home/Door.h"
 #include "vz/Log.h"
 
-/// Of a hub's cards, each with its `function`, those of the modes that exist, in the hub's order.
+/// Those of a hub's cards whose modes exist, in the hub's order. Each card has its `function`.
 template<class Card>
 std::vector<Card> cardsOf(int64_t hub, const std::vector<Card>& cards)
 {

@@ -45,7 +45,7 @@ constexpr int GUIDE_ENTER = 20510;
 constexpr float FOOT = 78, WINDOW = 350; // the window takes so much of the right side
 constexpr int64_t STARS = 3;
 
-/// Of three: a chapter has far more of its own.
+/// The stars to show, of three: a chapter has far more of its own.
 int starsOf(const msg::PagodaChapter* chapter, const table::PagodaChapterInfo& row)
 {
     return chapter && row.stars() > 0 ? static_cast<int>(std::min(STARS, chapter->stars() * STARS / row.stars())) : 0;

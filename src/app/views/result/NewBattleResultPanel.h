@@ -51,7 +51,7 @@ public:
 
     // --- for pages
     const FightEnd& end() const { return end_; }
-    /// Of the fight's `resultExtraData`; 0 when it isn't there.
+    /// A number in the fight's `resultExtraData`; 0 when it isn't there.
     int64_t shown(const char* name) const { return static_cast<int64_t>(vz::numberIn(extra_, name)); }
     bool has(const char* name) const { return extra_.contains(name); }
     std::string shownText(const char* name) const { return vz::textIn(extra_, name); }
