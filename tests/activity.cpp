@@ -125,7 +125,7 @@ TEST(Activity, NobodyWishesForWhatWasDrawn)
     EXPECT_TRUE(told.yesterday_numbers().empty()) << "it counts for tomorrow's";
 }
 
-/// Who taps again because the line is slow is paid once, and isn't told off for it.
+/// Whoever taps again because the line is slow is paid once, and isn't told off for it.
 TEST(Activity, TakesOneTapAtATime)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 12});

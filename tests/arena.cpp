@@ -41,7 +41,7 @@ static Player& enters(Player& player)
     return player.waits(2);
 }
 
-/// Who wins takes the other's place; the fight is seen, and the arena comes back with what it has changed.
+/// Whoever wins takes the other's place; the fight is seen, and the arena comes back with what it has changed.
 TEST(Arena, AWinLeadsUpwards)
 {
     Player player(champion());

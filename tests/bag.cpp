@@ -103,7 +103,7 @@ TEST(Bag, WhatIsMissingIsMadeOfWhatThePlayerHas)
     EXPECT_FALSE(player.sees("合成")) << player.reads();
 }
 
-/// Who is told that a store has it comes to its shelf, not to the mode whose money it takes.
+/// Whoever is told that a store has it comes to its shelf, not to the mode whose money it takes.
 TEST(Bag, TheWayToAStoreLeadsToTheStore)
 {
     constexpr int64_t CRYSTAL = 412;

@@ -89,7 +89,7 @@ TEST(Campaign, WhoRisesALevelSeesFirstWhatHisSweepsBrought)
     EXPECT_TRUE(player.sees("升級")) << player.reads();
 }
 
-/// Who taps again because the line is slow pays once, and no second fight begins over the first.
+/// Whoever taps again because the line is slow pays once, and no second fight begins over the first.
 TEST(Campaign, AnImpatientPlayerSweepsAndFightsOnce)
 {
     Player player(traveller());

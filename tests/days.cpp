@@ -140,7 +140,7 @@ TEST(Days, WhoWasAwayIsPaidByWhereHeStoodThen)
     EXPECT_EQ(letters(player.role(), ARENA, first).size(), 7u);
 }
 
-/// The town needs a moment to end a day. Who comes meanwhile keeps the place that he had in it.
+/// The town needs a moment to end a day. Whoever comes meanwhile keeps the place that he had in it.
 TEST(Days, WhoComesBeforeTheLastOneIsNotedIsPaidToo)
 {
     Player player({.level = 60});

@@ -41,7 +41,7 @@ TEST(Doors, EveryFunctionLeadsSomewhereOrSaysWhatIsMissing)
     }
 }
 
-/// Who has come to a new level finds what he knows where it was.
+/// Whoever has come to a new level finds what he knows where it was.
 TEST(Doors, NewIconsMoveNoOldOnes)
 {
     std::map<int64_t, std::pair<vz::Vec2, int64_t>> places; // and since which level

@@ -23,7 +23,7 @@
 #include "vz/ranges.h"
 #include <gtest/gtest.h>
 
-/// Who plays with a changed game gets nothing by it, and players meet each other.
+/// Whoever plays with a changed game gets nothing by it, and players meet each other.
 
 namespace {
 

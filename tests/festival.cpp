@@ -310,7 +310,7 @@ TEST(Festival, CountsDaysOnWhichEnoughWasPaid)
     EXPECT_EQ(player.owns(452), 10);
 }
 
-/// Who was away for a month finds the kitchen open for two weeks, and his old role in it.
+/// Whoever was away for a month finds the kitchen open for two weeks, and his old role in it.
 TEST(Festival, WelcomesWhoComesBack)
 {
     Player player({.has = {{48, 0}, {452, 0}}, .level = 20});

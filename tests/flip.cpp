@@ -143,7 +143,7 @@ TEST(Flip, GoesOnEveryDayUntilItEnds)
     EXPECT_FALSE(player.sees("翻翻樂")) << player.reads();
 }
 
-/// Who taps again because the line is slow doesn't pay twice.
+/// Whoever taps again because the line is slow doesn't pay twice.
 TEST(Flip, DealsAnewOnce)
 {
     Player player(guest({{ITEM_DIAMOND_ENTRY, 1000}}));

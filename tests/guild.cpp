@@ -79,7 +79,7 @@ TEST(Guild, JoinsAndLeavesOnlyOnceADay)
     EXPECT_TRUE(player.sees("休息一天才能加入新公會"));
 }
 
-/// Who closes the game before he has an answer finds it when he comes back.
+/// Whoever closes the game before he has an answer finds it when he comes back.
 TEST(Guild, AnswersWhoHasGoneMeanwhile)
 {
     Player player(founder());
@@ -259,7 +259,7 @@ TEST(Guild, IsntGivenAwayByOneTap)
     player.taps("確定").waits(1);
     EXPECT_EQ(jobOf(other), VICE_LEADER);
 
-    // Who has handed it on knows that he has.
+    // Whoever has handed it on knows that he has.
     app.GuildModel->GuildAppointReq(other, LEADER);
     player.waits(1);
     EXPECT_EQ(jobOf(player.role().info().id()), MEMBER);

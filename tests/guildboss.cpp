@@ -178,7 +178,7 @@ TEST(GuildBoss, TheRankingKnowsThePlayersGuild)
     EXPECT_TRUE(player.sees("鐵拳道場")) << player.reads();
 }
 
-/// Who has struck him and then forgotten the boxes finds them in the mail, once.
+/// Whoever has struck him and then forgotten the boxes finds them in the mail, once.
 TEST(GuildBoss, ANewDayBringsTheNextLessonAndWhatWasLeft)
 {
     Guild guild(0);

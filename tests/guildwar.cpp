@@ -200,7 +200,7 @@ TEST(GuildWar, TellsWhoCameForThePlayersLamp)
     player.waitsFor([] { return app.scene->getTopViewName() == "BattleView"; });
 }
 
-/// Who comes on Friday fights from Saturday on; on Sunday it is too late.
+/// Whoever comes on Friday fights from Saturday on; on Sunday it is too late.
 TEST(GuildWar, WhoComesLateWaitsForTheMorning)
 {
     Player player(member());

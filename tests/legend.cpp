@@ -123,7 +123,7 @@ TEST(Battlefield, OnlyTheKeyOpensIt)
     EXPECT_NE(guest.enters(wrong), 0);
     EXPECT_NE(guest.enters(place, player.role().info().id()), 0);
 
-    // Who hasn't shown his key may ask whether the server lives, and no more.
+    // Whoever hasn't shown his key may ask whether the server lives, and no more.
     msg::BattlefieldMoveReq move;
     guest.enters(wrong);
     guest.field = std::make_unique<Client>(guest.server,

@@ -120,7 +120,7 @@ static bool isSame(const End& end)
     return portsOf(end.file) == end.ports;
 }
 
-/// Who calls has been heard, and who was left knows it.
+/// Whoever calls has been heard, and whoever was left knows it.
 static void untilSettled(const std::vector<Line>& lines)
 {
     constexpr int CALLING = 2; // SYN_SENT

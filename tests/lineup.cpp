@@ -39,7 +39,7 @@ static vz::Vec2 card(const std::string& hero)
     return name ? name->onScreen(name->center()) + vz::Vec2{0, 60} : vz::Vec2{};
 }
 
-/// Who is tapped walks to the field or leaves it; the server hears of it once the screen is left.
+/// Whoever is tapped walks to the field or leaves it; the server hears of it once the screen is left.
 TEST(LineView, KeepsWhoWasPutThere)
 {
     Player player(somebody());

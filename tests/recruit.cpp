@@ -46,7 +46,7 @@ TEST(Recruit, CostsWhatItSays)
     EXPECT_TRUE(player.sees("鑽石不夠")) << player.reads();
 }
 
-/// Who has a ticket is reminded of it until he has used it, whatever the free draws do.
+/// Whoever has a ticket is reminded of it until he has used it, whatever the free draws do.
 TEST(Recruit, TicketsLightTheDot)
 {
     Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 0}, {ITEM_TAVERN_DIAMONT_TICKET, 0}}});

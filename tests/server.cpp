@@ -616,7 +616,7 @@ TEST_F(Times, AWorldThatIsTakenAwayIsPutBack)
     EXPECT_EQ(gold(), now);
 }
 
-/// Who forgets to end the server first finds what he has put there, whole.
+/// Whoever forgets to end the server first finds what he has put there, whole.
 TEST_F(Times, ACopyThatIsPutInPlaceOfARunningWorldCounts)
 {
     std::string copy = save + ".copy";
@@ -825,7 +825,7 @@ TEST_F(LocalServer, ACrowdIsAskedToComeLater)
     Client late(*server);
     EXPECT_EQ(late.next<msg::DisconnectNotify>()->reason(), 2) << "all of them play";
 
-    // Who has nothing to say leaves by himself, too.
+    // Whoever has nothing to say leaves by himself, too.
     others.clear();
     player.steps();
     Client silent(*server);
@@ -915,7 +915,7 @@ TEST_F(LocalServer, SilentCallersDontHideTheListOfServers)
     EXPECT_EQ(asks("server/").status, 200);
 }
 
-/// Who can't read the world's file any more can't know who is the best, and finds nobody.
+/// Whoever can't read the world's file any more can't know who is the best, and finds nobody.
 TEST_F(LocalServer, WhatFailsAgainAndAgainHindersNobodyElse)
 {
     int faults = 0;
@@ -1323,7 +1323,7 @@ TEST_F(Playing, AStageIsWonOnlyByWinningIt)
     }
     EXPECT_EQ(found.size(), 1u);
 
-    // Who claims a victory that wasn't one gets nothing for it.
+    // Whoever claims a victory that wasn't one gets nothing for it.
     end = fight(10020, true);
     ASSERT_EQ(end.results_size(), 1);
     EXPECT_EQ(end.results(0).result(), 1);

@@ -137,7 +137,7 @@ TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
     EXPECT_EQ(lines.back().args(0), "第19句");
     EXPECT_TRUE(player.sees("第19句"));
 
-    // Who talks too fast keeps what he wrote.
+    // Whoever talks too fast keeps what he wrote.
     player.taps("說點什麼").types("第六隻羊");
     for (int i = 0; i < 5; i++)
         app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"羊"});
@@ -161,7 +161,7 @@ TEST(Chat, WhatIsSaidIsHeardByAllAndKeptInPart)
             EXPECT_NE(said.args(0), "假的公告");
 }
 
-/// Who talks to everybody isn't left without an answer.
+/// Whoever talks to everybody isn't left without an answer.
 TEST(Chat, SomebodyAnswers)
 {
     Player player(talker());
@@ -558,7 +558,7 @@ TEST(Marquee, TellsPrizesTogetherAndSparesNewcomers)
     EXPECT_FALSE(lines[1].flips);
 }
 
-/// Who has luck is talked about, except to himself while he draws.
+/// Whoever has luck is talked about, except to himself while he draws.
 TEST(Marquee, TellsWhoHasCalledAHero)
 {
     Player player({.level = 30});
@@ -624,7 +624,7 @@ static bool newsSpare(Player& player, const char* picture)
     return !player.sees("蒼嵐來了") || (strip && !strip->meets(*place));
 }
 
-/// Who only comes by leaves them running.
+/// Whoever only comes by leaves them running.
 TEST(Marquee, MakesRoomForWhoStays)
 {
     for (bool stays : {false, true}) {

@@ -266,7 +266,7 @@ TEST(Recharge, WhoLacksDiamondsForHisGiftIsLedToThem)
     EXPECT_TRUE(player.sees("¥30")) << player.reads();
 }
 
-/// Who has bought diamonds alone doesn't find them cheaper in a pack beside them.
+/// Whoever has bought diamonds alone doesn't find them cheaper in a pack beside them.
 TEST(Recharge, PacksSellNoCheaperDiamonds)
 {
     Player player;

@@ -29,7 +29,7 @@ std::shared_ptr<Link> Entrance::accept(vz::TcpServer& door, To where)
         return link;
     }
     lines_.push_back({link, where});
-    // Who plays already finds a place for his fight when there is none for newcomers.
+    // Whoever plays already finds a place for his fight when there is none for newcomers.
     size_t most = where == To::Game ? most_ - most_ / 10 : most_;
     if (lines_.size() > most)
         std::erase_if(lines_, [](auto& line) { return line.link.expired() || line.link.lock()->isOver(); });

@@ -193,7 +193,7 @@ void FightServer::command(Guest& guest, Fight& fight, vz::ByteReader& packet)
         fight.waiting.push_back(operation);
 }
 
-/// Who goes gives up.
+/// Whoever goes gives up.
 void FightServer::leave(Guest& guest)
 {
     auto fight = find(guest.fight);

@@ -167,7 +167,7 @@ void Ladder::step()
     });
     if (seekers_.empty())
         return;
-    // Who has waited longest comes first.
+    // Whoever has waited longest comes first.
     auto seeker = seekers_.front();
     auto other = std::ranges::find(seekers_.begin() + 1, seekers_.end(), seeker.test, &Seeker::test);
     bool isResident = other == seekers_.end();
@@ -463,7 +463,7 @@ void endSeason(Player& player)
     own.set_season(dayAfter(own.season(), 7));
 }
 
-/// Who was away for longer has missed whole seasons.
+/// Whoever was away for longer has missed whole seasons.
 void beginDay(Player& player)
 {
     auto& own = standing(player);

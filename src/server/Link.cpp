@@ -70,7 +70,7 @@ std::optional<Packet> Link::receive()
     return {};
 }
 
-/// Who asks and doesn't fetch the answers is heard again when he has.
+/// Whoever asks and doesn't fetch the answers is heard again when he has.
 std::optional<std::string> Link::receiveBytes()
 {
     return isOpen() && socket_->unsent() <= MOST_UNFETCHED ? socket_->receive() : std::nullopt;

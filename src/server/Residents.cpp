@@ -312,7 +312,7 @@ static void keepUp(Player& person, int64_t level, int64_t today)
     }
     if (!isNewDay && level <= before)
         return;
-    // Who comes to a mode in the middle of a day begins there at once.
+    // Whoever comes to a mode in the middle of a day begins there at once.
     for (auto& [name, habit] : habits())
         if (habit.beginDay && person.level() >= habit.from && (isNewDay || before < habit.from))
             attempt(name, person.state.owner, [&] { habit.beginDay(person); });

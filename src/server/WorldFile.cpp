@@ -72,7 +72,7 @@ void execute(sqlite3* file, const char* sql)
 
 }
 
-/// The rows that answer a question, one after the other. Who only wants something done needn't look at them.
+/// The rows that answer a question, one after the other. Whoever only wants something done needn't look at them.
 class WorldFile::Answer
 {
 public:

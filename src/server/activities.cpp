@@ -158,7 +158,7 @@ Prizes takeWish(Player& player)
     return row < wish.awards_size() ? roll(player.server, wish.awards(row), player.level()) : Prizes();
 }
 
-/// His guess is compared with what was drawn on the next day. Who comes later gets what it has won by letter.
+/// His guess is compared with what was drawn on the next day. Whoever comes later gets what it has won by letter.
 void beginWish(Player& player)
 {
     auto& server = player.server;

@@ -304,7 +304,7 @@ int buy(Player& player, const msg::ArenaBuyTimesReq& request, msg::ArenaBuyTimes
 
 // --- fights
 
-/// Who wins against somebody ahead of him takes his place. Tells how many ranks that brings.
+/// Whoever wins against somebody ahead of him takes his place. Tells how many ranks that brings.
 int64_t overtake(Player& player, Player& other)
 {
     int64_t own = rankOf(player), rank = rankOf(other);

@@ -36,7 +36,7 @@ auto& starsOf(Player& player)
     return player.state.change<save::Astrology>();
 }
 
-/// What falls from a star. Who finds a spark is talked about.
+/// What falls from a star. Whoever finds a spark is talked about.
 Prizes fall(Player& player, int position)
 {
     auto prizes =

@@ -366,7 +366,7 @@ void lookForNews(Server& server)
         vz::logError("activities.tsv, {}", fault);
 }
 
-/// Who looks at them asks again.
+/// Whoever looks at them asks again.
 void tellNews(Server& server)
 {
     msg::ActivityDataNotify news;

@@ -37,7 +37,7 @@ namespace {
 
 using championship::Season;
 
-/// Who has never been there has no score.
+/// Whoever has never been there has no score.
 save::Championship& standing(Player& player)
 {
     return player.state.change<save::Championship>();
@@ -253,7 +253,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
     own.set_opponent(opponent->info().id());
     auto& fight = *reply.mutable_fight_arg();
     fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, {});
-    // Who has seen the other one doesn't change his own team any more.
+    // Whoever has seen the other one doesn't change his own team any more.
     fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
     auto& defender = *fight.add_defenders()->mutable_team_info();
     defender = teamOf(*opponent, LINEUP_TYPE_TOPFIGHT);
@@ -262,7 +262,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
     return begin(player, request, reply);
 }
 
-/// Who was challenged loses nothing by it.
+/// Whoever was challenged loses nothing by it.
 int tellChallenged(Player& player, Player& challenger, bool isWon, const std::string& fight)
 {
     return player.server.change(player, [&] {
@@ -512,7 +512,7 @@ void endSeason(Player& player)
     past.set_has_group_prize(isPaid);
 }
 
-/// Who was away for longer has missed whole seasons.
+/// Whoever was away for longer has missed whole seasons.
 void beginDay(Player& player)
 {
     auto& own = standing(player);
@@ -531,7 +531,7 @@ void beginDay(Player& player)
     own.set_bought(0);
 }
 
-/// A fight of today is left, or a prize lies there. Who has never been there is invited.
+/// A fight of today is left, or a prize lies there. Whoever has never been there is invited.
 void lightDot(Player& player)
 {
     auto& own = player.state.look<save::Championship>();

@@ -23,7 +23,7 @@ namespace server {
 
 namespace {
 
-/// Who comes back after a long time has had a role on a server that was closed meanwhile. Nobody remembers him but
+/// Whoever comes back after a long time has had a role on a server that was closed meanwhile. Nobody remembers him but
 /// this one, so he is made up, the same each time.
 struct OldRole
 {

@@ -142,7 +142,7 @@ bool isThere(Player& player, const msg::EscortCarrier& carrier)
            (Residents::isOne(*owner) || (canBeRobbed(*owner) && sentBy(*owner).arrive_time() == carrier.rest_time()));
 }
 
-/// Who has arrived makes room for the next one.
+/// Whoever has arrived makes room for the next one.
 void goOn(Player& player)
 {
     for (auto& carrier : *road(player).mutable_rob_goods())

@@ -188,7 +188,7 @@ int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& rep
     auto find = draw(player);
     if (!find)
         return proto::NOT_FOUND;
-    // Who still has actions from before spends them first.
+    // Whoever still has actions from before spends them first.
     if (!player.pay({{ITEM_EXPLORE_ACTION, 1}}) && !player.pay({{ITEM_VITALITY_ENTRY, 1}}))
         return proto::NOT_ENOUGH;
     player.learn(setting("POWER_EXP_RATE"));
@@ -281,7 +281,7 @@ void beginDay(Player& player)
 
 // --- fights
 
-/// Everybody else who knows him hears how he is. Who has fought him is about to see it.
+/// Everybody else who knows him hears how he is. Whoever has fought him is about to see it.
 void tellHealth(const Player& fighter, const Boss& boss)
 {
     msg::ExploreBossHpChangeNotify news;
@@ -301,7 +301,7 @@ Prizes prizesOfBoss(Player& player, const Boss& boss)
     return {};
 }
 
-/// The finder and all who helped have the same share. Who struck the last blow has his already.
+/// The finder and all who helped have the same share. Whoever struck the last blow has his already.
 void share(Player& last, const Boss& boss)
 {
     constexpr int64_t FOUND = 130, HELPED = 131;

@@ -74,7 +74,7 @@ void deal(Player& player, const Activity& activity)
     }
 }
 
-/// Who comes to the table finds cards on it, and new ones once he has won them all.
+/// Whoever comes to the table finds cards on it, and new ones once he has won them all.
 void keepDealt(Player& player)
 {
     auto running = runningFor(player, Activity::Flip);

@@ -435,7 +435,7 @@ void remindAsked(Player& player)
             acceptLater(player, id);
 }
 
-/// Who has few friends is asked by somebody after a while, but not by more and more while he doesn't answer.
+/// Whoever has few friends is asked by somebody after a while, but not by more and more while he doesn't answer.
 void approach(Player& player)
 {
     constexpr int64_t ENOUGH = 5, FROM_LEVEL = 6;

@@ -303,7 +303,7 @@ int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& re
     return 0;
 }
 
-/// Who has just left a guild rests for a day.
+/// Whoever has just left a guild rests for a day.
 int mayJoin(Player& player, const save::Guild* guild)
 {
     if (!guild)
@@ -377,7 +377,7 @@ bool forget(Player& player, int64_t guild)
     return hadAsked;
 }
 
-/// Who went before he had an answer gets it now.
+/// Whoever went before he had an answer gets it now.
 void askAgain(Player& player)
 {
     auto asked = life(player).asked();
@@ -543,7 +543,7 @@ int approve(Player& player, const msg::ApproveGuildApplyReq& request, msg::Appro
     return 0;
 }
 
-/// Who already waits needn't ask again when the door is opened to all.
+/// Whoever already waits needn't ask again when the door is opened to all.
 void admitWaiting(Server& server, save::Guild& guild)
 {
     auto waiting = guild.applies();

@@ -74,7 +74,7 @@ void ask(Server& server, save::GuildShares& shares, int64_t owner, int64_t hero)
     exchange.set_created(server.now());
 }
 
-/// Who has left the guild has nothing to ask for there.
+/// Whoever has left the guild has nothing to ask for there.
 void forgetLeavers(const save::Guild& guild, save::GuildShares& shares)
 {
     auto& all = *shares.mutable_exchanges();
@@ -98,7 +98,7 @@ void neighboursAsk(Player& player, save::GuildShares& shares)
     }
 }
 
-/// Who is here hears at once who has helped him, others when they next look.
+/// Whoever is here hears at once who has helped him, others when they next look.
 void thank(Player& owner, const std::string& helper, int64_t stone, bool isHere)
 {
     if (!isHere) {

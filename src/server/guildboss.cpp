@@ -153,7 +153,7 @@ void beginDay(Server& server, Boss& boss)
     }
 }
 
-/// Who is stronger needn't begin with how to stand.
+/// Whoever is stronger needn't begin with how to stand.
 int64_t firstLesson(Server& server, const save::Guild& guild)
 {
     constexpr int64_t BEGINNER = 15, LEVELS_A_LESSON = 3;

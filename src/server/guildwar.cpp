@@ -58,7 +58,7 @@ auto sideOf(AnyWar& war, Player& player)
     return guildIn(war, guildIdOf(player));
 }
 
-/// Who comes after the groups have been drawn meets the weakest.
+/// Whoever comes after the groups have been drawn meets the weakest.
 save::WarGuild& enter(War& war, const save::Guild& guild)
 {
     if (auto known = guildIn(war, guild.record().id()))
@@ -177,7 +177,7 @@ msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, con
     return match;
 }
 
-/// Who wins stays as he is and takes on the next.
+/// Whoever wins stays as he is and takes on the next.
 void fight(Server& server, msg::GvgMatch& match)
 {
     auto rowOf = [&server](auto& team) {
@@ -328,7 +328,7 @@ bool isIn(Player& player, const save::WarGuild* guild)
     return guild && vz::contains(guild->fighters(), player.info().id());
 }
 
-/// Who comes when the lamps burn already fights from the next morning on.
+/// Whoever comes when the lamps burn already fights from the next morning on.
 bool mayFight(Player& player, const War& war)
 {
     return stateOf(war) == WarState::ScoreMatch && isIn(player, sideOf(war, player)) &&
@@ -531,7 +531,7 @@ void note(Player& attacked, Player& attacker, bool isOut, const std::string& rep
     });
 }
 
-/// Who guards his own lamp can see how. What residents do among themselves nobody looks at.
+/// Whoever guards his own lamp can see how. What residents do among themselves nobody looks at.
 bool blowsOut(Player& resident, Player& guard)
 {
     if (Residents::isOne(guard))

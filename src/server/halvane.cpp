@@ -154,7 +154,7 @@ void changed(Room& room, RoomChange change, Player& who)
 void match(Server& server, Room& room);
 const RoomMode mode{.seats = HALVANE_PLACES, .changed = changed, .start = match};
 
-/// Who has no fights left has only helped.
+/// Whoever has no fights left has only helped.
 void settle(Player& player, const msg::FinalBattleReport& report, bool isWon, int64_t bonus,
             msg::FinalBattleFightNotify& notice)
 {

@@ -641,7 +641,7 @@ int mine(Player& resident)
 }
 const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mine, .atMost = 60});
 
-/// Who seems to have come to his place only later, or to stay for more than a day, leaves it.
+/// Whoever seems to have come to his place only later, or to stay for more than a day, leaves it.
 void clearPlaces(Server& server)
 {
     int64_t now = server.now();

@@ -263,7 +263,7 @@ int choose(Player& player, const msg::PagodaChooseChapterReq& request, msg::Pago
     return 0;
 }
 
-/// Who has reached a top for the first time finds the next chapter open.
+/// Whoever has reached a top for the first time finds the next chapter open.
 int giveUp(Player& player, const msg::PagodaGiveUpReq&, msg::PagodaGiveUpRes& reply)
 {
     auto& info = tower(player);
@@ -424,7 +424,7 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     return begin(player, request, reply);
 }
 
-/// Who has fallen is as far down as the stairs lift him, so that he misses the next fight.
+/// Whoever has fallen is as far down as the stairs lift him, so that he misses the next fight.
 void noteWounds(Player& player, const msg::FightResult& result)
 {
     auto& wounds = *climb(player).mutable_wounds();

@@ -109,7 +109,7 @@ void noteRanking(Server& server, const Measure& measure, int64_t period)
 {
     constexpr size_t PAID = 1000; // no place behind them brings anything
     auto values = bestNumbers(server, measure, PAID);
-    // A clock that was put back ends it twice. Who has begun another day in between is only known from before.
+    // A clock that was put back ends it twice. Whoever has begun another day in between is only known from before.
     for (auto& before : pastNumbers(server, {measure, period}))
         if (!vz::contains(values, before.id, &Value::id))
             values.push_back(before);

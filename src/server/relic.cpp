@@ -98,7 +98,7 @@ void gain(Player& player, int64_t piece)
     advance(player, PIECES);
 }
 
-/// Each attempt brings something. Who looks for an old thing may come upon the first piece of a better one like it.
+/// Each attempt brings something. Whoever looks for an old thing may come upon the first piece of a better one like it.
 void findByTheWay(Player& player, const Relic& relic, Prizes& prizes)
 {
     constexpr int64_t ONE_IN = 10;
@@ -188,7 +188,7 @@ msg::RelicEnemy described(Player& who)
     return enemy;
 }
 
-/// Who took the piece from the player is among them as long as he has it.
+/// Whoever took the piece from the player is among them as long as he has it.
 int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicRefreshRes& reply)
 {
     constexpr size_t SHOWN = 4;

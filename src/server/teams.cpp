@@ -219,7 +219,7 @@ void share(msg::TeamFightResult& result, size_t lane, const Prizes& prizes, bool
     }
 }
 
-/// Everybody pays with a fight of his own and gets his own prizes. Who has none left has only helped.
+/// Everybody pays with a fight of his own and gets his own prizes. Whoever has none left has only helped.
 void settle(Player& player, const table::TeamstageInfo& stage, msg::TeamFightResult& result, size_t lane)
 {
     auto& own = road(player);

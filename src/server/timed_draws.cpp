@@ -211,7 +211,7 @@ void rankLuck(Player& player, Kind kind, const Draw& draw, int64_t draws)
         finds.RemoveLast();
 }
 
-/// What so many draws bring. Who has drawn long enough is sure of the great prize.
+/// What so many draws bring. Whoever has drawn long enough is sure of the great prize.
 Prizes drawn(Player& player, Kind kind, int64_t count)
 {
     auto wanted = drawOf(player, kind);

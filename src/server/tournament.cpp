@@ -56,7 +56,7 @@ void send(Player& player, int64_t letter, const std::string& what, int64_t drop)
     });
 }
 
-/// Who stands behind the last bound gets what it brings.
+/// Whoever stands behind the last bound gets what it brings.
 int64_t ownDrop(const char* prizes, int64_t rank)
 {
     auto ranks = tables().getVariable(prizes).pairs();
@@ -189,7 +189,7 @@ void strengthen(msg::FightTeamInfo& team, int64_t morale)
                 attribute.set_value(attribute.value() * factor);
 }
 
-/// Who has nobody to send has lost.
+/// Whoever has nobody to send has lost.
 void play(Server& server, const save::Tournament& now, save::Match& match, save::MatchFight fight)
 {
     fight.set_chance(server.random.between(0, INT64_MAX));
@@ -382,8 +382,8 @@ void tellPlayoff(Server& server, save::Tournament& now, int64_t round)
     }
 }
 
-/// The first four of each group; of more groups the best of the first ones. Who has been in one group of eight meets
-/// again in the last rounds at the earliest.
+/// The first four of each group; of more groups the best of the first ones. Whoever has been in one group of eight
+/// meets again in the last rounds at the earliest.
 bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
 {
     std::vector<save::MatchEntrant*> best;

@@ -361,7 +361,7 @@ int join(Player& player, const msg::MatchJoinReq&, msg::MatchJoinRes&)
 
 // --- teams
 
-/// Who has none yet finds his main team there, in two halves.
+/// Whoever has none yet finds his main team there, in two halves.
 int queryTeams(Player& player, const msg::QueryMatchLineupReq&, msg::QueryMatchLineupRes& reply)
 {
     std::array teams{savedLineup(player, LINEUP_TYPE_MATCH_A), savedLineup(player, LINEUP_TYPE_MATCH_B)};

@@ -32,7 +32,7 @@ bool Events::pass(const char* name, const std::type_info& type, const void* data
         return true;
     }
 
-    // Who registers meanwhile doesn't hear this one; who goes meanwhile isn't called any more.
+    // Whoever registers meanwhile doesn't hear this one; whoever goes meanwhile isn't called any more.
     auto& all = listeners.all;
     size_t known = all.size();
     bool passed = true;

@@ -122,7 +122,7 @@ struct HttpServer::Sockets
         });
     }
 
-    /// Who says nothing for long, or has said nothing yet when others want to be heard, has to go.
+    /// Whoever says nothing for long, or has said nothing yet when others want to be heard, has to go.
     void makeRoom()
     {
         std::erase_if(callers, [](auto& caller) { return caller.expired(); });

@@ -44,7 +44,7 @@ constexpr float DENSITY = 2;           // pixels of a point
 
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
-/// Who sends a picture says in its first bytes what it will take.
+/// Whoever sends a picture says in its first bytes what it will take.
 Surface unpacked(const std::string& file)
 {
     constexpr size_t FIRST = 1 << 20; // cameras write much before the size

@@ -208,7 +208,7 @@ void Life::spendDay()
             role.changeInfo().set_vip_xp(300);
         });
     mind_.beginDay();
-    // Who plays daily comes for each meal; the energy that comes back meanwhile would be lost in one go.
+    // Whoever plays daily comes for each meal; the energy that comes back meanwhile would be lost in one go.
     constexpr int64_t LATER[] = {13 * 3600, EVENING};
     constexpr double FIRST_EVENING = 40; // everybody stays a little longer
     play(habit_ == Habit::Casual ? (day_ == 1 ? FIRST_EVENING : 15) : habit_ == Habit::Free ? 14 : 27);
@@ -370,7 +370,8 @@ void Life::act()
     tap(*chosen, top, seen);
 }
 
-/// Who is ready for a walk together doesn't run away before it begins, and who explores by himself isn't called back.
+/// Whoever is ready for a walk together doesn't run away before it begins, and whoever explores by himself isn't called
+/// back.
 bool Life::waitForOthers(const std::vector<Spot>& spots)
 {
     constexpr int PATIENT = 30, EXPLORES = 200;

@@ -37,7 +37,7 @@ const std::vector<Charm>& charms()
 }
 /// What money opens tempts only who has it.
 constexpr std::string_view DEAR[] = {"儲值", "VIP", "¥", "月卡"}, BUYS_MORE = "ui/plus";
-/// Who does these isn't playing.
+/// Whoever does these isn't playing.
 constexpr std::string_view SHUNNED[] = {"¥",    "重溫", "登出", "切換",     "刪除",  "退出",
                                         "解散", "註銷", "收回", "重新登入", "編輯",  "選擇伺服器",
                                         "语言", "語言", "简体", "取消準備", "不找了"};

@@ -71,7 +71,7 @@ std::vector<vz::Json> liveAll(const Wish& wish)
     for (int64_t number = 0; number < wish.players; number++)
         if (wish.only < 0 || number == wish.only)
             numbers.push_back(number);
-    // Who plays longest begins, so that nobody is waited for in the end.
+    // Whoever plays longest begins, so that nobody is waited for in the end.
     std::ranges::stable_sort(numbers, std::greater(), players::hoursOf);
     for (int64_t number : numbers) {
         if (living.size() >= cores)

@@ -90,7 +90,7 @@ void Session::step()
     lookAfterCopy();
 }
 
-/// Who plays over midnight is paid for the old day at once.
+/// Whoever plays over midnight is paid for the old day at once.
 void Session::pass(double seconds)
 {
     int64_t now = server_->now();

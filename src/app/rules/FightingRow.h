@@ -5,7 +5,7 @@
 /// So many wins, and a fighter steps back.
 inline constexpr int WINS_TILL_REST = 3;
 
-/// The first of a row fights. Who wins stays and takes on the next; from his third win on he steps back behind the
+/// The first of a row fights. Whoever wins stays and takes on the next; from his third win on he steps back behind the
 /// others after each.
 template<class Fighter>
 class FightingRow

@@ -81,6 +81,6 @@ struct BattlefieldRoad
     static BattlefieldRoad read(int64_t map, int64_t road);
     const Build* find(int64_t id) const;
     bool isGround(double x, double y) const;
-    /// So far that way. Who meets the edge goes along it.
+    /// So far that way. Whoever meets the edge goes along it.
     Position walk(const Position& from, const LegendOfEmpireConfig::Direction& dir, double distance) const;
 };

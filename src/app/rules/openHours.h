@@ -15,7 +15,7 @@ inline bool isTopFightOpen(const vz::Date& date)
 }
 
 enum class MineHours { Open, Counting, Closed };
-/// After the last hour the ranking is counted for some minutes. Who holds a point at night goes on holding it.
+/// After the last hour the ranking is counted for some minutes. Whoever holds a point at night goes on holding it.
 inline MineHours mineHours(const vz::Date& date)
 {
     if (date.hour >= 9 && date.hour < 23)

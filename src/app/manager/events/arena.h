@@ -8,7 +8,7 @@
 using ArenaData = std::shared_ptr<msg::ArenaEnterRes>;
 inline constexpr vz::Screen<ArenaData> ARENA_VIEW{"ArenaView"};
 
-/// Who stops it opens the screen himself.
+/// Whoever stops it opens the screen himself.
 inline constexpr vz::Event<ArenaData> PUSH_ARENA_VIEW_EVENT{"PUSH_ARENA_VIEW_EVENT"};
 inline constexpr vz::Event<> ARENA_CAHLLENGE_BTN_CLICK_EVENT{"ARENA_CAHLLENGE_BTN_CLICK_EVENT"};
 inline constexpr vz::Event<> ARENA_CHALLENGE_REFUSED{"ARENA_CHALLENGE_REFUSED"};

@@ -115,7 +115,8 @@ struct FightExit
 
     bool isWon() const { return !isCancel && !fightResults.empty() && fightResults.back().result() == FIGHT_WIN; }
 };
-/// Before the battle screen goes. Who stops it brings the next screen himself, and the battle screen stays until then.
+/// Before the battle screen goes. Whoever stops it brings the next screen himself, and the battle screen stays until
+/// then.
 inline constexpr vz::Event<FightExit> FIGHT_BEFORE_REMOVE{"FIGHT_BEFORE_REMOVE"};
 inline constexpr vz::Event<FightExit> FIGHT_REMOVE{"FIGHT_REMOVE"};
 /// The player is back where the fight began.

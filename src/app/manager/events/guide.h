@@ -14,5 +14,5 @@ struct GuideStep
     vz::Ref<vz::Node> node; // what the step points at
 };
 inline constexpr vz::Event<GuideStep> GUIDE_STEP_START{"GUIDE_STEP_START"};
-/// Who stops it does himself what the tap would have done.
+/// Whoever stops it does himself what the tap would have done.
 inline constexpr vz::Event<GuideStep> GUIDE_STEP_COMPLETE{"GUIDE_STEP_COMPLETE"};

@@ -24,7 +24,7 @@ inline constexpr vz::Screen<int64_t> RES_NOT_ENOUGH_CONFIRM{"ResNotEnoughConfirm
 /// Where to get an item, and how many are needed (0: any).
 inline constexpr vz::Screen<int64_t, int64_t> GAIN_RESOURCE_PANEL{"GainResourcePanel"};
 
-/// A page of rules. Who names nothing gets a page that says so.
+/// A page of rules. Whoever names nothing gets a page that says so.
 struct Rule
 {
     std::string pageName = {};

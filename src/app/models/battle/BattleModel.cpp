@@ -417,7 +417,7 @@ void BattleModel::leave(bool isCancel)
         exit.result = serverResult_;
         exit.fightResults = shown_;
     }
-    // The views' end is this model's end, too. Who stops the event brings the next screen, as soon as he has it.
+    // The views' end is this model's end, too. Whoever stops the event brings the next screen, as soon as he has it.
     leaving_ = after(PATIENCE, goToTown);
     if (app.events.dispatch(FIGHT_BEFORE_REMOVE, exit))
         app.scene->clearViews();

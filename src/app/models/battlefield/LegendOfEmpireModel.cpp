@@ -134,7 +134,7 @@ void LegendOfEmpireModel::onSocketConnected()
     say(entry);
 }
 
-/// Who has been there is brought back as soon as the line allows it; a server that never answers keeps nobody.
+/// Whoever has been there is brought back as soon as the line allows it; a server that never answers keeps nobody.
 void LegendOfEmpireModel::onSocketConnectFailure()
 {
     constexpr int MOST = 4;

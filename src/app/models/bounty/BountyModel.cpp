@@ -83,7 +83,7 @@ std::vector<BountyModel::Prize> BountyModel::prizes() const
     return all;
 }
 
-/// Who has won against the player can be tried again.
+/// Whoever has won against the player can be tried again.
 void BountyModel::fight(int index)
 {
     if (index < 0 || index >= board_.enemy_size())

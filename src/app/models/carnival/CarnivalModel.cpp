@@ -162,7 +162,7 @@ void CarnivalModel::shopQueryReq()
     app.roleModel->carnivalShopQueryReq(carnival().kind);
 }
 
-/// Who claims or buys waits for the answer before the next.
+/// Whoever claims or buys waits for the answer before the next.
 template<class Request>
 bool CarnivalModel::claim(Request request)
 {

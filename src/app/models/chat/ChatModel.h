@@ -105,7 +105,7 @@ public:
     void privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot = false);
 
     void addRecentlyPeopleCache(const msg::FriendInfo& partner);
-    /// Who writes first stands in the list at once.
+    /// Whoever writes first stands in the list at once.
     void noteSpeaker(const Line& line);
     void setRecentlyData(std::vector<msg::FriendInfo> partners);
     std::vector<msg::FriendInfo> getRecentlyData() const;

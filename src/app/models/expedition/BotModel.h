@@ -37,7 +37,7 @@ public:
     void startBot(int64_t site, const std::vector<int64_t>& heroes);
     void getReward(int64_t site) { askOnce(&msg::RuinExplorersReceiveReq::set_scence_id, site); }
 
-    /// Whoever isn't away, the highest grade first. Who has come back is free once his finds are fetched.
+    /// Whoever isn't away, the highest grade first. Whoever has come back is free once his finds are fetched.
     std::vector<HeroModel*> getSortedHeroList() const;
     bool isAway(int64_t hero) const;
 

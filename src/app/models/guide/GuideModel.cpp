@@ -113,7 +113,7 @@ bool GuideModel::check(int64_t step, bool resumes)
 bool GuideModel::guideCheck(int64_t step, bool resumes)
 {
     constexpr int64_t FIRST = 10000;
-    // Who has found the way by himself needn't be led there.
+    // Whoever has found the way by himself needn't be led there.
     if (auto due = rowOf(current_); due && !playing_ && due->play_type() == GO_HOME && due->nextid() == step)
         current_ = step;
     if (current_ == 0 ? step != FIRST : step != current_)

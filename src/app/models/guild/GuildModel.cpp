@@ -120,7 +120,7 @@ void GuildModel::ExitGuildReq()
     send(msg::ExitGuildReq());
 }
 
-/// Who is no longer a member can't stay in the guild's rooms.
+/// Whoever is no longer a member can't stay in the guild's rooms.
 void GuildModel::onChange(const msg::GuildInfoChangeNotify& notice)
 {
     constexpr int64_t TEXT_REMOVED = 2734;

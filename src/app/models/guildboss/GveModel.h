@@ -16,7 +16,7 @@ public:
     GveModel();
 
     vz::Events events;
-    /// Everything about him has come anew. Who stops it shows it; else the screen opens.
+    /// Everything about him has come anew. Whoever stops it shows it; else the screen opens.
     static constexpr vz::Event<> GVE_ENTER_RES{"GVE_ENTER_RES"};
     /// Something has changed: his life, who fights him, fights left, boxes.
     static constexpr vz::Event<> GVE_NOTIFY_VIEW{"GVE_NOTIFY_VIEW"};
@@ -44,7 +44,7 @@ public:
     /// The prize for passing a lesson.
     BoxState getStageBox(int64_t stage) const;
     static int64_t getMonsterHp(int64_t stage) { return guildboss::healthOf(stage); }
-    /// Somebody is about to strike the last blow. Who went in now would come too late.
+    /// Somebody is about to strike the last blow. Whoever went in now would come too late.
     bool isLastBlow() const;
     static bool isFightTimeEnabed();
 

@@ -108,7 +108,7 @@ void LineModel::lineupHero(int place, int64_t hero, bool keepsOrder)
         updateAoyiList(before, hero);
 }
 
-/// Who joins comes last, who leaves is dropped.
+/// Whoever joins comes last, whoever leaves is dropped.
 void LineModel::updateAoyiList(int64_t before, int64_t now)
 {
     auto& supers = team().supers;

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Whether somebody stands in the main line-up. Who has nobody there is told so.
+/// Whether somebody stands in the main line-up. Whoever has nobody there is told so.
 bool hasTeam();

@@ -30,7 +30,7 @@ void RoleModel::showReport(const msg::FightReporterRes& reply)
     openFight(std::move(*pending));
 }
 
-/// Who waited for the fight hears that there won't be one.
+/// Whoever waited for the fight hears that there won't be one.
 void RoleModel::reportRefused()
 {
     if (auto pending = std::exchange(state_.report, nullptr))

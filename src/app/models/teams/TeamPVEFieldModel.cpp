@@ -123,7 +123,7 @@ void TeamPVEFieldModel::begin(const msg::TeamLaneFight& fight)
     monster(fight.npc_idx())->status = STATE_FIGHTING;
 }
 
-/// Who loses to monsters leaves them to the next one, unless both sides fell together.
+/// Whoever loses to monsters leaves them to the next one, unless both sides fell together.
 void TeamPVEFieldModel::dealAfterBattleEnd(int lane)
 {
     auto own = player(lane);

@@ -77,7 +77,7 @@ void MeleeLineModel::getSeverLineInfo(int64_t)
     send(msg::QueryMatchLineupReq());
 }
 
-/// Who isn't there any more, or stands in the other team already, is left out.
+/// Whoever isn't there any more, or stands in the other team already, is left out.
 void MeleeLineModel::take(TeamType team, const msg::LineupRecord& lineup)
 {
     auto& taken = teams_[team];

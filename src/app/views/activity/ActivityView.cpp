@@ -215,7 +215,7 @@ void ActivityView::build()
         fill(); // else the host has to ask first what runs
 }
 
-/// Who looks after an activity stands beside what it holds.
+/// Whoever looks after an activity stands beside what it holds.
 void ActivityView::prepareHost(Node& content)
 {
     constexpr float KEEPER = 268;

@@ -26,7 +26,7 @@ void OtherPlayersPanel::build()
     moveSomebody();
 }
 
-/// Who can't challenge the ten best sees first whom he can; the others follow out of sight.
+/// Whoever can't challenge the ten best sees first whom he can; the others follow out of sight.
 void OtherPlayersPanel::update(const Players& top, const Players& offered)
 {
     filling_.stop();

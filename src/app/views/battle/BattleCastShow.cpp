@@ -385,7 +385,7 @@ void BattleCastShow::showIdle()
     role->setAction(transferBack(*role, &casting));
 }
 
-/// Who stepped in front of a friend goes back to his place.
+/// Whoever stepped in front of a friend goes back to his place.
 void BattleCastShow::resetHelper()
 {
     auto role = casting.helper ? view_.field().getRole(casting.helper) : nullptr;

@@ -35,7 +35,7 @@ public:
     vz::Vec2 getSideCenterPosition(int side) const;
     vz::Vec2 getCenterPosition() const { return getCenterPosition(screenIndex); }
     static vz::Vec2 getCenterPosition(int screen);
-    /// Who stands lower is drawn in front.
+    /// Whoever stands lower is drawn in front.
     static int getZOrderByY(float y) { return GROUND_Z - static_cast<int>(y); }
 
     static constexpr int GROUND_Z = 70000;

@@ -193,7 +193,7 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
     }();
     // A single target that was pushed away is followed.
     bool follows = style != 0 && style != HOME && style != MIDDLE && style != OWN_SIDE && style != OWN_FRONT;
-    // Who is away on a run of his own is home again before the blow falls.
+    // Whoever is away on a run of his own is home again before the blow falls.
     auto action = markRole ? markRole->curAction() : nullptr;
     bool isAway = action && (action->type == RoleAction::Skill || action->type == RoleAction::Transfer ||
                              action->type == RoleAction::Transback);

@@ -85,7 +85,7 @@ public:
     /// The seconds that the way takes. At his own pace unless a speed is given.
     float walkTo(vz::Vec2 to, std::function<void()> done, float speed = 0);
     void stopMove();
-    /// Who is all but there is there: a slow device may be late.
+    /// Whoever is all but there is there: a slow device may be late.
     void arrive();
     void slideTo(vz::Vec2 to, float seconds, vz::Ease ease, std::function<void()> done);
     void stopSlide();

@@ -35,7 +35,7 @@ void Display::showCasting(Casting* casting)
 {
     if (isMuted_)
         return;
-    // Who guards a friend stands before him.
+    // Whoever guards a friend stands before him.
     if (auto guard = view_.field().getRole(casting->helper); guard && casting->recipient)
         if (view_.field().getRole(casting->recipient))
             guard->delay(.1, [this, casting, guard] {

@@ -285,7 +285,7 @@ void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool
     }
 }
 
-/// Who stands there without his first hero learns with the next who can.
+/// Whoever stands there without his first hero learns with the next who can.
 int64_t FightHandlerLevel::heroToLearn() const
 {
     auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);

@@ -237,7 +237,7 @@ void FightHandlerRealtime::waitForTurn(size_t turn)
                     .bytes);
 }
 
-/// No tick without everything that was commanded in it. Who is behind hurries.
+/// No tick without everything that was commanded in it. Whoever is behind hurries.
 FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
 {
     if (!isLive())

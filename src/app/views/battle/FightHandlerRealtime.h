@@ -9,8 +9,8 @@
 namespace battle {
 
 /// A fight against another player, live. What the player does goes to the fight server, and takes effect when it comes
-/// back with what the other one does; the engine never runs ahead of what the server has told. Who watches such a fight
-/// later has no server.
+/// back with what the other one does; the engine never runs ahead of what the server has told. Whoever watches such a
+/// fight later has no server.
 class FightHandlerRealtime : public FightHandlerBase, private vz::Owner
 {
 public:

@@ -43,7 +43,7 @@ Action fidle();
 /// The strike itself.
 Action skill(const logic::Casting& casting, FrameEvents events);
 Action hit(const logic::Effect* effect);
-/// Falls and fades. Who waits to be revived stays until `removeDead`.
+/// Falls and fades. Whoever waits to be revived stays until `removeDead`.
 Action die();
 /// The wave is over: the dead go now.
 void removeDead(BattleRole& role);

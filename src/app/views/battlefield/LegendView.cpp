@@ -13,7 +13,7 @@
 
 namespace battlefield {
 
-/// Looks for a battlefield. Who is on one already comes back to it at once.
+/// Looks for a battlefield. Whoever is on one already comes back to it at once.
 class LegendView : public BaseView
 {
 public:

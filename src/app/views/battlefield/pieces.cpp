@@ -356,7 +356,7 @@ void LegendOfEmpireRole::step(float seconds)
     show();
 }
 
-/// Who is out of sight isn't drawn, and doesn't move his limbs.
+/// Whoever is out of sight isn't drawn, and doesn't move his limbs.
 void LegendOfEmpireRole::show()
 {
     constexpr float WIDE = 120;

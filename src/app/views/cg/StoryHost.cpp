@@ -204,7 +204,7 @@ public:
     BattleField* field = nullptr;
 
 private:
-    /// Who stands farther back is smaller, and hidden by those in front.
+    /// Whoever stands farther back is smaller, and hidden by those in front.
     void order()
     {
         constexpr float LARGE = 1.4f, GROUND = 220, DEPTH = .0016f;

@@ -8,7 +8,7 @@ class TextField;
 
 namespace chat {
 
-/// The lines of a talk, the newest at the foot. Who reads older ones isn't torn away: a button tells of new lines.
+/// The lines of a talk, the newest at the foot. Whoever reads older ones isn't torn away: a button tells of new lines.
 class TalkList : public vz::Node
 {
 public:

@@ -3,8 +3,8 @@
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/QuantityPicker.h"
 
-/// Sells more fights, sweeps or resets for diamonds; each may cost more than the last. Who has bought all that his VIP
-/// level allows hears which level allows more.
+/// Sells more fights, sweeps or resets for diamonds; each may cost more than the last. Whoever has bought all that his
+/// VIP level allows hears which level allows more.
 ///
 ///     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{
 ///         .what = ARENA_FIGHTS, .bought = model_.bought(), .buy = [this](int64_t times) { model_.buy(times); }})

@@ -38,7 +38,7 @@ void BaseConfirmDialog::build()
     BaseDialog::build();
     setClosedCallback(data.closeHandle);
 
-    // Who advises looks over the parchment.
+    // Whoever advises looks over the parchment.
     kit::panel(*this, {.at = center()}, size);
     bool isLed = !data.guide.empty(); // a face takes the left corner, the title follows it
     kit::title(*this, {.at = {isLed ? 72 : size.w / 2, size.h - 40}, .anchor = {isLed ? 0.f : .5f, 0}},

@@ -34,7 +34,7 @@ public:
     BaseConfirmDialog& setBtnVisible(bool visible);
     /// The frame covers the place of the buttons too.
     BaseConfirmDialog& setInfoBgSize();
-    /// "Not again today" under the message. Who opens the dialog asks `isSilencedToday` first.
+    /// "Not again today" under the message. Whoever opens the dialog asks `isSilencedToday` first.
     BaseConfirmDialog& showSwitch(const std::string& storageKey, float under = 80);
     static bool isSilencedToday(const std::string& storageKey);
 

@@ -2,7 +2,7 @@
 #include "vz/Node.h"
 #include <string>
 
-/// One picture above a dark screen. Who opens it also closes it, when told to.
+/// One picture above a dark screen. Whoever opens it also closes it, when told to.
 class PictureView : public vz::Node
 {
 public:

@@ -103,7 +103,7 @@ void PublicPanel::changeResGroup(const std::vector<int64_t>& items)
     }
 }
 
-/// Who presses twice in a hurry takes one step back, not one more on the screen that has come.
+/// Whoever presses twice in a hurry takes one step back, not one more on the screen that has come.
 static bool isHurry()
 {
     constexpr int64_t PAUSE = 350;

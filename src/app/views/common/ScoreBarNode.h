@@ -11,7 +11,7 @@ class ScoreBarNode : public vz::Node
 {
 public:
     explicit ScoreBarNode(float width) : Node(vz::Size{width, 72}) {}
-    /// `opened` has a bit for each. Who taps a chest that he can't open sees what is in it.
+    /// `opened` has a bit for each. Whoever taps a chest that he can't open sees what is in it.
     void show(int64_t points, const std::vector<Chest>& chests, int64_t opened, const std::string& words);
 
     /// For chests that are told in another way; set `onLook` too.

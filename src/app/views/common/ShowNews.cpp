@@ -203,7 +203,7 @@ static msg::GeneralTeamInviteNotify invitationOf(const NotifyTip& tip)
     return invitation ? *invitation : msg::GeneralTeamInviteNotify();
 }
 
-/// Who waits with others for a team stage is asked before he leaves them.
+/// Whoever waits with others for a team stage is asked before he leaves them.
 static void leaveTeamRoom(std::function<void()> go)
 {
     constexpr const char* KEY = "notifyTitle_inTeamRoom";

@@ -4,7 +4,7 @@
 
 enum RechargeTab { RECHARGE_VIP = 1, RECHARGE_PRODUCTS = 2 };
 
-/// Leads to the recharge screen. Who is in a team's room is asked first, since he would leave it.
+/// Leads to the recharge screen. Whoever is in a team's room is asked first, since he would leave it.
 void gotoRecharge(int tab);
 
 /// Asks whether he wants to go there, after telling him what he lacks.

@@ -288,7 +288,7 @@ void TransportView::sendOff(TransportItem& item)
     item.run(vz::seq(vz::moveBy({size.w, 0}, .8f, vz::Ease::SineIn), vz::removeSelf()));
 }
 
-/// Who is there stays; the others fly off, and new ones come from the left.
+/// Whoever is there stays; the others fly off, and new ones come from the left.
 void TransportView::createPlayers()
 {
     constexpr Vec2 PLACES[] = {{368, 104}, {100, 140}, {50, -40}, {-120, 190}, {-150, 0}, {-320, 100}};

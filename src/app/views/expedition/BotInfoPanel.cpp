@@ -224,7 +224,7 @@ void BotInfoPanel::refresh()
     showTime();
 }
 
-/// Who is chosen stands there; on the way the first one walks.
+/// Whoever is chosen stands there; on the way the first one walks.
 void BotInfoPanel::showHeroes()
 {
     constexpr struct

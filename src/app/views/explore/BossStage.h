@@ -7,7 +7,7 @@ namespace explore {
 class BossStage : public vz::Node
 {
 public:
-    /// Who has just been found drops in from above.
+    /// Whoever has just been found drops in from above.
     BossStage(ExploreModel& model, const Boss& boss, bool isNew);
     void build() override;
 

@@ -31,10 +31,10 @@ private:
 /// The day's best by damage and by points, with their prizes; after a duel as they were, on the screen that is named.
 void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on = EXPLORE_VIEW);
 
-/// Who has lost against his own is asked whether friends shall come and help.
+/// Whoever has lost against his own is asked whether friends shall come and help.
 void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreReturn& back, const Boss& boss);
 
-/// Who has found many already is reminded of them before he looks for more.
+/// Whoever has found many already is reminded of them before he looks for more.
 void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::function<void()> stay);
 
 }

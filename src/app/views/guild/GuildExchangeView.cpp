@@ -227,7 +227,7 @@ void GuildExchangeView::update()
     count();
 }
 
-/// Who has asked waits before he may ask again.
+/// Whoever has asked waits before he may ask again.
 void GuildExchangeView::count()
 {
     int64_t created = app.GuildModel->getLastCreatedTime();

@@ -287,7 +287,7 @@ void GuildHallView::askToLeave()
         ->open();
 }
 
-/// Neither the hall nor the courtyard is left on his way back. Who looks at something else isn't torn away from it.
+/// Neither the hall nor the courtyard is left on his way back. Whoever looks at something else isn't torn away from it.
 void GuildHallView::exitGuild()
 {
     bool isOnTop = app.scene->getTopView() == this;

@@ -25,7 +25,7 @@ int64_t imageOf(const std::string& effect)
     return found == KEEPERS.end() ? 1031 : found->second;
 }
 
-/// Who stands nearer is larger.
+/// Whoever stands nearer is larger.
 float sizeAt(int64_t y)
 {
     return 1.62f / (1 + (static_cast<float>(y) + 64) / 300) + .18f;

@@ -57,7 +57,7 @@ private:
     vz::GridView<const table::GveInfo*>* list_ = nullptr;
 };
 
-/// The beaten lion has run away. Who catches him is paid, too.
+/// The beaten lion has run away. Whoever catches him is paid, too.
 class GVEDefaultBossPanel : public LayerDialog
 {
 public:

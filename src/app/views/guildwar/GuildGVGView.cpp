@@ -111,7 +111,7 @@ void GuildGVGView::build()
     model_->GvgEnterReq();
 }
 
-/// Who hasn't signed up, or has to wait until nine, stands at his guild's lamp.
+/// Whoever hasn't signed up, or has to wait until nine, stands at his guild's lamp.
 void GuildGVGView::choosePanel()
 {
     constexpr double LOOKS_EVERY = 3;

@@ -257,7 +257,7 @@ void HalvaneBattleView::fall(Fighter& fighter)
     fighter.run(vz::seq(vz::fadeOut(2), vz::removeSelf()));
 }
 
-/// Who has beaten three makes room for the next one.
+/// Whoever has beaten three makes room for the next one.
 void HalvaneBattleView::stepBack(Battle::Side side, Fighter& fighter)
 {
     fighter.moveTo(start(side), WALK, [this, &fighter] {

@@ -572,7 +572,7 @@ void HalvaneView::updateRoomInfo(const Room& room)
         model_->events.dispatch(HalvaneModel::HALVANE_CLOSE_AUTOMATCH_PANEL, 0);
 }
 
-/// Who has stayed where he was isn't drawn anew.
+/// Whoever has stayed where he was isn't drawn anew.
 void HalvaneView::showMember(int place, const Member* member)
 {
     auto& figure = figures_[place];

@@ -59,7 +59,7 @@ void HeroFacts::addTitle(const std::string& words)
     addPiece(vz::make<vz::Label>(words, vz::TextStyle{.size = 21, .color = style::COST, .face = vz::Face::Serif}), 14);
 }
 
-/// Who hasn't joined yet shows what he would begin with.
+/// Whoever hasn't joined yet shows what he would begin with.
 void HeroFacts::addAttributes()
 {
     std::vector<std::pair<std::string, std::string>> values;

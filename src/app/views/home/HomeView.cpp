@@ -96,7 +96,7 @@ void HomeView::build()
         bars_[place] = hub_->add<Node>({.anchor = {0, 0}}, size);
     for (int64_t place : {HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT})
         bars_[place] = add<Node>({.anchor = {0, 0}, .z = 1}, size);
-    // Who talks sees the town without its buttons.
+    // Whoever talks sees the town without its buttons.
     listen(app.events, CHAT_PANEL_SHOWN, [this, ground](bool isShown) {
         for (Node* node : {hub_, bars_[HOME_CORNER], bars_[HOME_BAR_LEFT], bars_[HOME_BAR_RIGHT], ground})
             node->run(isShown ? vz::fadeOut(.2f) : vz::fadeIn(.2f));
@@ -557,7 +557,7 @@ void HomeView::checkShowGuide()
         guide.setLastGuideId(CALL_SMITH);
     if (guide.getLastGuideId() == CALL_SMITH && app.roleModel->isLineHero(HERO_ENTRY_OSGRAVE))
         guide.reach(AFTER_SMITH);
-    // Who has walked out of a lesson is led on from here, as after a restart.
+    // Whoever has walked out of a lesson is led on from here, as after a restart.
     auto saved = app.configUtils->getNewPlayerGuideInfoByIndex(guide.getLastGuideIndex());
     if (saved && saved->jump_id() && saved->nextid() == guide.getLastGuideId() && !guide.playing())
         guide.setLastGuideId(saved->jump_id());

@@ -46,7 +46,7 @@ void Town::build()
     for (auto [picture, at] : {std::pair("effects/effect_zctx_smoke_2/skeleton", Vec2{-312, 97}),
                                std::pair("effects/effect_zctx_smoke_1/skeleton", Vec2{-333, 102})})
         smoke_->add<vz::Effect>({.at = at}, picture)->play("effect", true);
-    // Who stands further back is smaller and behind the others.
+    // Whoever stands further back is smaller and behind the others.
     everyFrame([this](float) {
         for (auto& [place, role] : roles_) {
             role->setDepthScale(getZScaleByY(role->position.y));

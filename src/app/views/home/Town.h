@@ -14,7 +14,7 @@ public:
     static Hour getBgType();
     void showDecorates(Hour hour);
 
-    /// Who has left the line-up walks off, who is new comes in. The strongest stand in front.
+    /// Whoever has left the line-up walks off, whoever is new comes in. The strongest stand in front.
     void createHeroList();
     Role* getRoleByHeroEntry(int64_t hero) const;
     /// Names with the grade, one hero after the other with his red dot: looking what he needs takes a while.

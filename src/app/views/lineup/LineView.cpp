@@ -103,7 +103,7 @@ void LineView::addListeners()
             growth.now.push_back({spell.entry(), spell.level()});
         AttrStyleType2::show(growth);
     });
-    // Who stands further down stands in front.
+    // Whoever stands further down stands in front.
     everyFrame([this](float) {
         constexpr int STANDING = 15000, DRAGGED = 20000;
         for (auto& [hero, role] : roles_)

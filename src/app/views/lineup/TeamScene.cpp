@@ -108,7 +108,7 @@ void TeamScene::sitRoundTheFire()
     fire->run(vz::forever(seq(vz::scaleTo({.82f, .88f}, .3f), vz::scaleTo({.86f, .82f}, .3f))));
 }
 
-/// Who defends carries the others.
+/// Whoever defends carries the others.
 void TeamScene::pileUp()
 {
     constexpr int64_t DEFENDER = 2;

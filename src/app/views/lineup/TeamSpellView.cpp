@@ -169,7 +169,7 @@ void TeamSpellView::markUsed()
             flags_[i]->visible = isUsed(spells[i]);
 }
 
-/// Who doesn't come from his line-up only hears now how far the spells are, and which one he uses.
+/// Whoever doesn't come from his line-up only hears now how far the spells are, and which one he uses.
 void TeamSpellView::lineupArrived()
 {
     auto& spells = model_->getTeamSpellList();

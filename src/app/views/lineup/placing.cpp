@@ -344,7 +344,7 @@ void LineView::endDrag()
         dragIcon_->remove();
 }
 
-/// Who was dragged stays only if he has a place.
+/// Whoever was dragged stays only if he has a place.
 void LineView::letGo()
 {
     if (dragRole_ && !model_->getHeroRightPos(dragRole_->hero_entry))

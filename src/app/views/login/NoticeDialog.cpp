@@ -37,7 +37,7 @@ void NoticeDialog::build()
     ask("", [this](const vz::Json& data) { showList(data); });
 }
 
-/// Who doesn't wait for the answer isn't kept waiting.
+/// Whoever doesn't wait for the answer isn't kept waiting.
 void NoticeDialog::left()
 {
     if (isAsking_)

@@ -28,7 +28,7 @@ enum Text : int64_t {
 
 }
 
-/// The team of a point, before its mouth. Who stands at the other point can't come.
+/// The team of a point, before its mouth. Whoever stands at the other point can't come.
 class MineLineView : public lineup::LineView
 {
 public:

@@ -209,7 +209,7 @@ void ParadiseFastFloorDialog::build()
     });
 }
 
-/// Who is missing is dark. Says how many the player has.
+/// Whoever is missing is dark. Says how many the player has.
 int64_t ParadiseFastFloorDialog::showHeroes()
 {
     constexpr float PITCH = 110, WIDTH = 96;

@@ -266,7 +266,7 @@ void ParadiseView2::showBuffs()
     panel->open(this);
 }
 
-/// Who goes on without one is asked first, and may still choose.
+/// Whoever goes on without one is asked first, and may still choose.
 void ParadiseView2::leaveBuffs(bool hasBought)
 {
     if (hasBought)

@@ -135,7 +135,7 @@ void PRRankingAwardPanel::showStep(Node& on, const Place& place)
     }
 }
 
-/// Who has no place reads how much is missing.
+/// Whoever has no place reads how much is missing.
 void PRRankingAwardPanel::showOwn(const PowerRankingModel::Standing& own, const std::vector<Place>& places)
 {
     if (own.isIn) {

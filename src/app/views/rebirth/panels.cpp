@@ -265,7 +265,7 @@ void RebornPanel::show()
     showPrizes(text(TEXT_COMES_BACK), shown);
     if (!hero)
         return;
-    // Who has nothing but his quality can't keep it.
+    // Whoever has nothing but his quality can't keep it.
     if (!quality.empty() && !model->hasOnlyQuality(hero_))
         kit::check(*paper, {.at = {276, 56}}, text(TEXT_KEEP_QUALITY), keepsQuality_, [this](bool keeps) {
             keepsQuality_ = keeps;

@@ -111,7 +111,7 @@ void RechargeView::left()
     BaseView::left();
 }
 
-/// Who lacks diamonds for a gift of his level comes to the products.
+/// Whoever lacks diamonds for a gift of his level comes to the products.
 bool RechargeView::askedAgain(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<int>>(&arguments);

@@ -64,7 +64,7 @@ StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(TEXT_TI
         }
 }
 
-/// A hero's waves become one line. Who wasn't there from the beginning counts in the whole alone.
+/// A hero's waves become one line. Whoever wasn't there from the beginning counts in the whole alone.
 void StatisticsPanel::collect(Side& side, const Stats& stats, int wave, bool merges)
 {
     for (auto& unit : stats) {

@@ -97,7 +97,7 @@ static void showTeamRewards(NewBattleResultPanel& panel)
         });
 }
 
-/// Who was best stands in the light, whichever side he is on, and beside him what it brought.
+/// Whoever was best stands in the light, whichever side he is on, and beside him what it brought.
 static void showHalvane(NewBattleResultPanel& panel)
 {
     constexpr float FEET = 174, BESIDE = 336, WINDOW = 827, CAPTION = 457;

@@ -228,7 +228,7 @@ void TeamLevelView::memberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
         showRoomList(*stage);
 }
 
-/// Who looks at something else isn't torn away from it.
+/// Whoever looks at something else isn't torn away from it.
 void TeamLevelView::fought(const msg::TeamFightResult& result)
 {
     bottom_->updateShow();

@@ -205,7 +205,7 @@ void TeamPVEFieldView::showLog()
     vz::make<FightLog>(data_)->open(field_);
 }
 
-/// Who has won something of his own may choose a card on top of it.
+/// Whoever has won something of his own may choose a card on top of it.
 void TeamPVEFieldView::leave()
 {
     bool hasWon = false;

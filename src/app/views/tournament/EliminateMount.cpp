@@ -185,7 +185,8 @@ bool EliminateMount::goesBack()
 
 // --- the lower edge
 
-/// Who is still in it changes his teams between the rounds and cheers for himself; everybody else sees when it goes on.
+/// Whoever is still in it changes his teams between the rounds and cheers for himself; everybody else sees when it goes
+/// on.
 void EliminateMount::showCheers()
 {
     cheers_->removeChildren();

@@ -28,7 +28,7 @@ enum Text : int64_t {
 
 }
 
-/// The two teams of the tournament, one at a time. Who closes it while sign-up is open takes part.
+/// The two teams of the tournament, one at a time. Whoever closes it while sign-up is open takes part.
 class MeleeLineView : public lineup::LineView
 {
 protected:

@@ -24,7 +24,7 @@ struct Side
     int64_t points() const { return before + added; }
 };
 
-/// Who is ahead stands on the step of the champions, in the light.
+/// Whoever is ahead stands on the step of the champions, in the light.
 void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
 {
     constexpr float STEP = 126, TOP = 194, WINNER = .87f, LOSER = .77f, PLATE = 46; // of the step

@@ -111,7 +111,7 @@ class Aureole : public Effect
             welcome(event.unit, nullptr);
     }
 
-    /// Who joins the side later gets the auras in force, but never the control aura.
+    /// Whoever joins the side later gets the auras in force, but never the control aura.
     void welcome(Unit* unit, const Group* skipped)
     {
         for (const Group& group : groups_)
