@@ -65,6 +65,8 @@ void on(void (*handler)(Player&, const Request&))
 /// Moments at which a feature sets up or renews its part of a player's state. `NewDay` also comes on a player's first
 /// day. `Changed` comes after all the others, and after every request that changed something: enough to keep a red dot
 /// right.
+/// At each moment the features are called in the order of their files' names, and a few rely on it: renaming a file
+/// here can change what happens.
 ///
 ///     at(Moment::NewDay, beginDay);
 ///     at(Moment::Changed, lightDot);
