@@ -5,7 +5,7 @@
 
 namespace server {
 
-/// Every line takes a descriptor. Some are left for files, for battles, and for those who ask where to play.
+/// Each connection takes a file descriptor. Some are left for everything else, such as files and HTTP requests.
 static size_t linesThatFit()
 {
     constexpr size_t OTHERS = 200, FEWEST = 10;
@@ -29,7 +29,7 @@ std::shared_ptr<Link> Entrance::accept(vz::TcpServer& door, To where)
         return link;
     }
     lines_.push_back({link, where});
-    // Whoever plays already finds a place for his fight when there is none for newcomers.
+    // The last tenth is reserved for fights, so that players who are in the game already can have theirs.
     size_t most = where == To::Game ? most_ - most_ / 10 : most_;
     if (lines_.size() > most)
         std::erase_if(lines_, [](auto& line) { return line.link.expired() || line.link.lock()->isOver(); });

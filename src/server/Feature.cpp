@@ -3,7 +3,7 @@
 
 namespace server {
 
-// Filled before main starts, so they are made when first asked for.
+// Filled before `main`, by static objects, so they are created on first use.
 static auto& handlers()
 {
     static std::unordered_map<const google::protobuf::Descriptor*, Handler> handlers;
@@ -49,7 +49,7 @@ void addHandler(const Message& request, Handler handler)
             before(player, body, none);
             return call(player, body, none);
         };
-    // Whoever puts himself in front of a feature's handler leaves it where it belongs.
+    // A handler that is added outside a feature keeps the functions of the one before it.
     handler.functions = functions().empty() ? known.functions : functions();
     known = std::move(handler);
 }

@@ -7,9 +7,9 @@
 namespace server {
 
 constexpr uint32_t STRANGERS_PACKET = 16 << 10, PLAYERS_PACKET = 256 << 10; // bytes
-constexpr double STRANGERS_TIME = 60;                                       // seconds in which he has to sign in
-constexpr size_t MOST_UNFETCHED = 100 << 10;                                // bytes of answers, while he is heard
-constexpr size_t MOST_UNSENT = 2 << 20; // bytes for somebody who doesn't listen, with all that others say to him
+constexpr double STRANGERS_TIME = 60;                                       // seconds to sign in
+constexpr size_t MOST_UNFETCHED = 100 << 10; // bytes of replies; with more no requests are read
+constexpr size_t MOST_UNSENT = 2 << 20;      // bytes of everything; with more the connection ends
 
 Link::Link(std::unique_ptr<vz::TcpLink> socket, std::shared_ptr<Address> address)
     : address(std::move(address)), socket_(std::move(socket)), opened_(vz::Clock::get().now())
@@ -42,7 +42,7 @@ void Link::send(std::string packet)
     Undo::note([this, said = std::prev(outgoing_.end())] { outgoing_.erase(said); });
 }
 
-/// A request that only newer servers know goes back as it came: its address, and a head that says why.
+/// The reply to a request that only newer servers know: the address of the request, and a head with the status.
 static std::string refusalOf(std::string_view request)
 {
     constexpr size_t ADDRESS = 4;
@@ -57,11 +57,11 @@ std::optional<Packet> Link::receive()
 {
     while (auto bytes = receiveBytes()) {
         if (auto packet = decode(*bytes)) {
-            packet->body->DiscardUnknownFields(); // no limit sees them, and who keeps the message would keep them
+            packet->body->DiscardUnknownFields(); // they pass every limit, and would be saved with the message
             return packet;
         }
         if (knowsAddress(*bytes)) {
-            cut(); // damaged: whoever sends that is no client of ours
+            cut(); // a known message, but damaged: no client of ours sends that
         } else {
             vz::logOnce("a game asks for what only a newer server knows: update this one");
             send(refusalOf(*bytes));
@@ -70,7 +70,7 @@ std::optional<Packet> Link::receive()
     return {};
 }
 
-/// Whoever asks and doesn't fetch the answers is heard again when he has.
+/// Reads no more requests until the client has fetched enough of the replies.
 std::optional<std::string> Link::receiveBytes()
 {
     return isOpen() && socket_->unsent() <= MOST_UNFETCHED ? socket_->receive() : std::nullopt;

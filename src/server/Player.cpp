@@ -116,7 +116,7 @@ bool Player::pay(const std::vector<Price>& prices)
     return true;
 }
 
-/// A hero who is there already brings soul stones.
+/// A hero whom the player already has is converted to soul stones.
 static void giveHero(Player& player, int64_t entry, int64_t amount)
 {
     auto row = tables().getHeroInfoByEntry(entry);
@@ -136,7 +136,7 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
         return vz::logError("a prize names {} of the kind {}, which doesn't exist", entry, category);
     if (prizes)
         *prizes->Add() = makePrize(entry, amount, category);
-    // What each has an id of its own, and grows.
+    // For things that each have an id and values of their own.
     auto create = [&](auto& list, auto prepare) {
         for (int64_t i = 0; i < amount; i++) {
             auto& made = *list.Add();
@@ -208,7 +208,7 @@ void Player::tellNews(std::unique_ptr<Message> news)
     while (open && !news_.empty() && news_.front().first < now - SURELY_ARRIVED)
         news_.pop_front();
     if (dynamic_cast<msg::MyselfZeroNotify*>(news.get()))
-        news_.clear(); // who asks for everything anew needs no older ones, and many days of them have no end
+        news_.clear(); // after this one the client queries everything, so it needs no older ones
     tell(*news);
     std::shared_ptr<Message> told = std::move(news);
     news_.emplace_back(now, told);

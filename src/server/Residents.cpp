@@ -30,8 +30,8 @@ namespace {
 struct Person
 {
     const char* name;
-    int64_t hero; // the favourite, whose head is shown
-    double zeal;  // his level beside that of the most zealous
+    int64_t hero; // the favourite, shown as the portrait
+    double zeal;  // level, as a share of the highest that a bot can have
     int64_t vip;
 };
 constexpr Person KNOWN[] = {
@@ -45,7 +45,7 @@ constexpr Person KNOWN[] = {
     {"明天見", 3111, .62, 2},     {"不是九尾", 2031, .91, 8}, {"晨跑的魚", 3031, .41, 0},
 };
 
-/// Names that players give themselves. The lengths of the lists have no common factor, so none comes twice.
+/// Names like those that players choose. The lengths of the lists have no common factor, so no two bots get the same.
 std::string nameOf(uint64_t number)
 {
     constexpr const char* WHICH[] = {"迷路的", "會飛的", "吃飽的", "想家的", "害羞的", "追風的", "很忙的",
@@ -64,7 +64,7 @@ std::string nameOf(uint64_t number)
     return number % 3 == 0 ? join(WHICH, WHO) : number % 3 == 1 ? join(FIRST, SECOND) : join(FRIEND, DOES);
 }
 
-/// A number for each of them that looks like chance and is always the same.
+/// A number that looks random, but is always the same for the same value.
 uint64_t mix(uint64_t value)
 {
     value = (value ^ value >> 30) * 0xbf58476d1ce4e5b9;
@@ -72,7 +72,7 @@ uint64_t mix(uint64_t value)
     return value ^ value >> 31;
 }
 
-/// Evenly spread: there is somebody for every player, be he a beginner or the best.
+/// Bots are spread evenly over all levels, so that every player finds some of the same strength.
 Person personOf(int64_t number)
 {
     if (number < static_cast<int64_t>(std::size(KNOWN)))
@@ -84,7 +84,7 @@ Person personOf(int64_t number)
     return {"", 0, LEAST + (1 - LEAST) * place, luck % 3 ? 0 : static_cast<int64_t>(luck / 3 % 8)};
 }
 
-/// On the way through these points, straight from one to the next.
+/// Linear interpolation between points that are sorted by their first number.
 double between(std::span<const std::pair<double, double>> points, double place)
 {
     for (size_t i = 1; i < points.size(); i++)
@@ -96,7 +96,7 @@ double between(std::span<const std::pair<double, double>> points, double place)
     return points.back().second;
 }
 
-/// The level that the most zealous have after so many days. Each one takes longer than the last.
+/// The highest level of any bot after so many days. Each level takes longer than the one before.
 double highestAfter(double days)
 {
     static const std::vector<std::pair<double, double>> way{
@@ -108,7 +108,7 @@ double highestAfter(double days)
 
 constexpr size_t TEAM = 6;
 
-/// Two teams of which each can hold its ground, the favourite first.
+/// Twelve heroes that make two balanced teams, the favourite first.
 std::vector<int64_t> companyOf(int64_t id, int64_t favourite)
 {
     enum : int64_t { ATTACK = 1, DEFENCE, HELP, CONTROL };
@@ -130,7 +130,7 @@ std::vector<int64_t> companyOf(int64_t id, int64_t favourite)
     for (size_t place = 0; place < 2 * TEAM && !others.empty(); place++) {
         int64_t wanted = WANTED[place % TEAM];
         if (std::exchange(known, wanted == known ? 0 : known) == wanted)
-            continue; // the favourite does that
+            continue; // the favourite has this role
         auto hero = std::ranges::find(others, wanted, &table::HeroInfo::vocation_id);
         take(hero == others.end() ? others.begin() : hero);
     }
@@ -138,7 +138,7 @@ std::vector<int64_t> companyOf(int64_t id, int64_t favourite)
     return company;
 }
 
-/// As far as somebody who cares for him has brought him at that level.
+/// Develops a hero as far as a keen player of that level would.
 void train(msg::HeroRecord& hero, int64_t level)
 {
     constexpr int64_t GRADES[] = {5, 17, 29, 39, 46, 52, 58, 65, 72, 80, 89, 98};
@@ -154,7 +154,8 @@ void train(msg::HeroRecord& hero, int64_t level)
             hero.set_star(row.star());
             hero.set_star_level(row.level());
         }
-    // Sparks, dragons, artifacts and all the rest that opens later, together, in parts of ten thousand.
+    // The attributes that sparks, dragons, artifacts and everything else that opens later add up to, in
+    // ten-thousandths.
     constexpr std::pair<double, double> BESIDE[] = {{42, 0}, {50, 4000}, {60, 7000}, {80, 15000}, {100, 30000}};
     auto& beside = *hero.mutable_talent_info()->mutable_attr();
     beside.clear_attrs();
@@ -213,7 +214,7 @@ void dress(Player& person, int64_t level)
 
 // --- belongings
 
-/// What everybody has enough of, every day anew, so that he can pay for what he does.
+/// Filled up every day, so that bots can pay for what they do.
 constexpr Price PURSE[] = {
     {ITEM_GOLD_ENTRY, 5000000}, {ITEM_ENERGY_ENTRY, 500}, {ITEM_DIAMOND_ENTRY, 3000}, {ITEM_VITALITY_ENTRY, 200}};
 
@@ -225,7 +226,7 @@ void fillPurse(Player& person)
 
 // --- habits
 
-/// By name, so that the order doesn't depend on how the server was linked.
+/// Sorted by name, since the order of registration depends on the linker.
 auto& habits()
 {
     static std::map<std::string_view, Habit::Options> habits;
@@ -239,7 +240,7 @@ Habit::Habit(const Options& options)
     habits()[options.name] = options;
 }
 
-// --- who is who
+// --- finding bots
 
 std::string Residents::someName(vz::Random& random)
 {
@@ -251,8 +252,8 @@ bool Residents::isOne(int64_t id)
     return id >= FIRST_ID && id < FIRST_ID + COUNT;
 }
 
-/// The best player has company, however fast he was. His level is looked up once in a frame, since everything that many
-/// players do at once asks for it; what has risen since isn't saved yet.
+/// At least the level of the best player, so that even that one finds opponents. It is queried once a frame, since much
+/// depends on it; players who have risen since are in `toSave`.
 double Residents::highestLevel()
 {
     constexpr double DAY = 86400;
@@ -298,7 +299,7 @@ std::shared_ptr<Player> Residents::make(int64_t number)
     return person;
 }
 
-/// As far as somebody like him has come, and as old as the day.
+/// Brings a bot up to that level, and begins its day if that is a new one.
 static void keepUp(Player& person, int64_t level, int64_t today)
 {
     int64_t before = person.level();
@@ -312,7 +313,7 @@ static void keepUp(Player& person, int64_t level, int64_t today)
     }
     if (!isNewDay && level <= before)
         return;
-    // Whoever comes to a mode in the middle of a day begins there at once.
+    // When a bot reaches the level for a mode in the middle of a day, its day in that mode begins at once.
     for (auto& [name, habit] : habits())
         if (habit.beginDay && person.level() >= habit.from && (isNewDay || before < habit.from))
             attempt(name, person.state.owner, [&] { habit.beginDay(person); });
@@ -325,10 +326,10 @@ static const Feature days(ALWAYS_OPEN, [] {
     });
 });
 
-/// Made when he is first needed.
+/// Creates the bot on first use.
 const std::shared_ptr<Player>& Residents::meet(int64_t number, int64_t level, int64_t today)
 {
-    Undo::Pause stays; // whatever comes of the request that looks for him
+    Undo::Pause stays; // the bot stays, even when the request is refused
     auto& person = people_[static_cast<size_t>(number)];
     if (!person)
         person = make(number);
@@ -374,7 +375,7 @@ std::vector<std::shared_ptr<Player>> Residents::ofGuild(int64_t guild)
 
 std::vector<std::shared_ptr<Player>> Residents::near(Player& player, size_t count, const Test& test)
 {
-    constexpr double ONE_LEVEL = .03; // in parts of the power
+    constexpr double ONE_LEVEL = .03; // a level of difference counts as much as 3% of power
     struct Match
     {
         double distance;
@@ -398,7 +399,7 @@ std::vector<std::shared_ptr<Player>> Residents::someNear(Player& player, size_t 
 {
     constexpr size_t WIDER = 4;
     auto some = near(player, WIDER * count, test);
-    // What one of them does to a player is a matter of his habits.
+    // Bots find only each other here: their habits decide what they do to players.
     if (!isOne(player))
         for (auto& other : playersNear(player, WIDER * count, test))
             some.push_back(std::move(other));
@@ -416,7 +417,7 @@ bool wouldWin(Player& attacker, Player& defender)
 
 // --- what they do
 
-/// A mode comes to life for the first player who has reached it.
+/// Schedules what the bots do until then. They take part in a mode once a player has reached it.
 void Residents::plan(int64_t until)
 {
     if (std::exchange(lived_, until) == until)
@@ -428,7 +429,7 @@ void Residents::plan(int64_t until)
     for (auto& [name, habit] : habits()) {
         if (highest < habit.from)
             continue;
-        // Each has minutes of its own, so that not everything happens at the full hour.
+        // Each habit has an offset of its own, so that not everything happens on the hour.
         auto offset = static_cast<int64_t>(std::hash<std::string_view>()(name) % static_cast<uint64_t>(habit.every));
         int64_t last = (until - offset) / habit.every;
         int64_t& done = lived[std::string(name)];
@@ -456,7 +457,7 @@ void Residents::act(const Habit::Options& habit, int64_t moment)
 {
     uint64_t seed = mix(server_.seed ^ std::hash<std::string_view>()(habit.name) ^ static_cast<uint64_t>(moment));
     server_.during(moment, seed, [&] {
-        // Where few have come so far, the best of them go ahead.
+        // When few have reached the level for it, the best ones do it all the same.
         constexpr ptrdiff_t ENOUGH = 20;
         std::vector<std::pair<int64_t, int64_t>> able;
         double highest = highestLevel();
@@ -472,8 +473,8 @@ void Residents::act(const Habit::Options& habit, int64_t moment)
     });
 }
 
-/// Each is made, and brought up to his level and the day, a little before somebody needs them all: who first looks at a
-/// ranking would have to wait for three hundred.
+/// Creates or updates a few bots in each step. Otherwise whoever first opens a ranking would have to wait for all three
+/// hundred.
 void Residents::getUp()
 {
     constexpr int AT_ONCE = 5;
@@ -515,7 +516,7 @@ void Residents::talk()
         nextTalk_ = now + ANSWERS;
 }
 
-/// One of those who are there, and nobody twice in a row.
+/// As a bot that is online, and not the same one twice in a row.
 void Residents::speak(const std::string& words)
 {
     constexpr int TRIES = 20;
@@ -533,13 +534,13 @@ void Residents::speak(const std::string& words)
 void Residents::answer(int64_t guild, const std::string& words)
 {
     if (server_.present().size() > 1)
-        return; // they have each other
+        return; // players talk to each other
     guild_ = guild;
     answer_ = answerTo(words, server_.chance);
     nextTalk_ = vz::Clock::get().now() + static_cast<double>(server_.chance.between(4, 12));
 }
 
-/// Each comes several times a day, at hours of his own.
+/// Each bot is online several times a day, at hours of its own.
 int64_t Residents::awaySince(int64_t id, int64_t now)
 {
     uint64_t habit = mix(static_cast<uint64_t>(id));
@@ -548,9 +549,9 @@ int64_t Residents::awaySince(int64_t id, int64_t now)
     return sinceHeCame < stays ? 0 : now - (sinceHeCame - stays);
 }
 
-// --- what is saved
+// --- saving
 
-/// Without what his guild knows.
+/// Leaves out what the guild's own state tells.
 static void keepStats(msg::RoleStats stats, msg::QueryMyselfRes& self)
 {
     stats.clear_guild_id();
@@ -584,7 +585,7 @@ static msg::QueryMyselfHeroRes rest(const msg::QueryMyselfHeroRes& heroes)
     return rest;
 }
 
-/// Heroes and line-ups are made from the level, so of most of them nothing is left to keep.
+/// Line-ups and most about the heroes follow from the level, so they needn't be saved.
 std::string Residents::bytesOf(const google::protobuf::Message& message)
 {
     if (dynamic_cast<const msg::QueryLineupMoreRes*>(&message))

@@ -37,8 +37,8 @@ static const Message* replyTo(const Message& request)
     return isNumbered() ? answerOf(request, reply) : reply;
 }
 
-/// Days and weeks are kept by the midnights that began them. Wherever a world is taken, they go on by the same ones:
-/// none ends early or comes twice.
+/// Days and weeks are saved by the midnight at which they began. So a world keeps its time zone when it moves to
+/// another machine: otherwise a day could end early, or begin twice.
 static void keepTimeZone(State& state)
 {
     auto here = vz::timeZone(), zone = state.look<save::TimeZone>().name();
@@ -75,7 +75,7 @@ Server::Server(Options options)
         fresh.set_day(fresh.opened());
     }
     beginRun(state, clock());
-    // An older world didn't keep what players are ranked by.
+    // Older worlds have no table of the values by which players are ranked.
     if (world.ask("SELECT 1 FROM measure LIMIT 1").empty())
         for (int64_t id : world.ask("SELECT id FROM player"))
             for (auto& measured : measuresOf(*player(id)))
@@ -100,14 +100,14 @@ double Server::forEachInTurn(const std::vector<std::shared_ptr<Player>>& players
     return wait;
 }
 
-/// What grows by itself.
+/// Updates what changes with time alone, such as energy.
 void Server::growAll()
 {
     forEachInTurn(present(), [this](Player& player) { refresh(player); });
 }
 
-/// What happens by itself, step after step. After an error of ours it rests for a while: what fails now would fail
-/// again at once, and nobody else waits for it.
+/// For the parts of a step that no request asks for. After an error a part pauses for a while, since it would fail
+/// again at once; everything else goes on.
 void Server::tend(std::string_view what, const std::function<void()>& work)
 {
     constexpr double REST = 60; // seconds
@@ -119,8 +119,8 @@ void Server::tend(std::string_view what, const std::function<void()>& work)
         resting_[std::string(what)] = now + REST;
 }
 
-/// Every fight shows its players some of the dice that also decide the draws. Whoever has seen enough of them could
-/// work out all that follow, and draw only when he wins.
+/// New random numbers for each step. Players see some of them in their fights, and could otherwise compute the next
+/// ones and draw only when they would win.
 void Server::takeNewDice()
 {
     if (options_.seed)
@@ -133,7 +133,7 @@ void Server::step()
 {
     takeNewDice();
     findTime();
-    bool isThere = true; // where its clock stands; also after an error of ours
+    bool isThere = true; // false while it still makes up for the past; an error there doesn't stop the game
     tend("the day", [&] { isThere = catchUp(); });
     http_.step();
     acceptLinks();
@@ -146,8 +146,9 @@ void Server::step()
     letRest();
 }
 
-/// What has happened while the server was off, a part in each step. Until then nobody does anything: who had come from
-/// the evening into the morning would be back in the night when one of the others meets him there, and earn it twice.
+/// Makes up for the time while the server was off, a part in each step. No requests are handled before that is done: a
+/// bot that acts in the past would take players back there who have begun the new day already, and they would get that
+/// day's rewards twice.
 bool Server::catchUp()
 {
     size_t most = std::exchange(isInHurry_, false) ? SIZE_MAX : Residents::AT_ONCE;
@@ -175,7 +176,7 @@ void Server::act()
 
 void Server::acceptLinks()
 {
-    constexpr int MOST = 100; // the others wait at the door
+    constexpr int MOST = 100; // the others wait for the next step
     for (int i = 0; i < MOST; i++) {
         auto link = entrance.accept(socket_, Entrance::To::Game);
         if (!link)
@@ -185,8 +186,8 @@ void Server::acceptLinks()
     }
 }
 
-/// One request of each in turn. When many come at once the rest waits for the next step, which begins with somebody
-/// else: neither a flood nor midnight keeps the others waiting.
+/// Handles one request of each connection in turn. When there are too many, the rest waits for the next step, which
+/// begins with another connection. So nobody is kept waiting by a flood of requests, or by everybody's at midnight.
 void Server::hearLinks()
 {
     auto links = links_;
@@ -212,7 +213,7 @@ void Server::hearLinks()
                 link->send(*reply, proto::NOT_FOUND);
         };
         if (attempt(packet->body->GetDescriptor()->name(), link->player ? link->player->state.owner : 0, answer))
-            link->cut(); // he signs in again
+            link->cut(); // the client signs in again
     }
 }
 
@@ -241,11 +242,12 @@ int64_t Server::now() const
     return clock() + ahead_;
 }
 
-/// A machine whose battery is empty wakes in 1970, and knows the time some minutes later. Until then its world goes on
-/// from when it was last seen: else each day and week that is under way would end there, and again afterwards.
+/// A machine whose clock has no battery starts in 1970, and gets the right time some minutes later. Until then the
+/// server goes on from the time at which it last ran. Otherwise each day and week would end then, and once more with
+/// the right time.
 void Server::findTime()
 {
-    constexpr int64_t EARLIEST = 1735689600; // 2025, before there was the game
+    constexpr int64_t EARLIEST = 1735689600; // 2025-01-01, before the game existed
     int64_t time = vz::Clock::get().deviceTime();
     if (time >= EARLIEST)
         lost_ = 0;
@@ -253,14 +255,14 @@ void Server::findTime()
         lost_ = std::max<int64_t>(0, state.look<save::Runs>().seen() - time);
 }
 
-/// Whoever puts the clock forward wants the new day, and doesn't wait for what residents have done meanwhile.
+/// Whoever sets the clock wants to see that time at once, so the bots catch up in a single step.
 void Server::setTime(int64_t seconds)
 {
     ahead_ += seconds - now();
     isInHurry_ = true;
 }
 
-/// Also when the clock has been put back since.
+/// At least 1, even when the clock was set back to before the opening.
 int64_t Server::openDays() const
 {
     return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
@@ -275,19 +277,19 @@ bool Server::beginDay(size_t most)
         noteRankings(*this, last);
         endPowerRace(*this);
     } else if (last > now() + vz::DAY && opened() <= now()) {
-        clockIsRight(*this); // unless this one is wrong, which shows a time before the world's first day
+        clockIsRight(*this); // the last day was a wrong clock's, unless now is before the opening
     } else {
-        noteRankings(*this, last); // some begin the earlier day now, and are no longer found in this one
+        noteRankings(*this, last); // players who begin the earlier day now drop out of this one's rankings
     }
     state.change<save::World>().set_day(vz::startOfDay(now()));
-    // Everybody else begins it when he is next needed.
+    // All others begin it when they are next needed.
     double all = forEachInTurn(present(), [this](Player& player) { beginDay(player); });
-    if (last == dayAfter(now(), -1)) // else nobody could come
+    if (last == dayAfter(now(), -1)) // after an outage nobody is deleted for having stayed away
         later(all, [this] { forgetStrangers(0); });
     return true;
 }
 
-/// Who never came beyond the first stage, paid nothing and has stayed away for a week.
+/// Somebody who never got beyond the first stage, paid nothing, and has stayed away for a week.
 static bool isStranger(Player& player)
 {
     constexpr int WEEK = 7;
@@ -297,14 +299,14 @@ static bool isStranger(Player& player)
            player.day() <= dayAfter(player.server.now(), -WEEK);
 }
 
-/// Until he is next needed.
+/// Removes a player from memory, until the next use.
 void Server::putAway(const Player& player)
 {
     players_.erase(player.account);
     numbers_.erase(player.state.owner);
 }
 
-/// The memory holds those who play, not all who ever did. Some are asked in each step, going round.
+/// Unloads the states of players who aren't playing, a few in each step.
 void Server::letRest()
 {
     constexpr int AT_ONCE = 5;
@@ -324,7 +326,8 @@ void Server::forget(const Player& player)
     putAway(player);
 }
 
-/// Strangers are forgotten, a few at a time, so that nobody fills the server with them. Numbers are never given again.
+/// Deletes the accounts of strangers, a few at a time, so that nobody can fill the server with them. Their ids aren't
+/// given to others.
 void Server::forgetStrangers(int64_t after)
 {
     constexpr double APART = .05; // seconds
@@ -344,19 +347,19 @@ void Server::forgetStrangers(int64_t after)
 void Server::beginDay(Player& player)
 {
     int64_t today = vz::startOfDay(now());
-    bool isOver = !player.day() || state.look<save::World>().day() >= today; // the last one, with its ranks
-    // One that is farther off was a wrong clock's.
+    bool isOver = !player.day() || state.look<save::World>().day() >= today; // the last day, with its rankings
+    // A day further in the future was a wrong clock's.
     bool hasBegun = player.day() && player.day() >= today && player.day() < today + 2 * vz::DAY;
     if (Residents::isOne(player) || player.isWaking || hasBegun || !isOver)
         return;
-    Undo::Pause stays; // whatever comes of the request that needs him
+    Undo::Pause stays; // the new day stays, even when the request is refused
     bool isFirst = !player.day();
     player.isWaking = true;
     reached(Moment::NewDay, player);
     player.state.change<save::Day>().set_midnight(today);
     player.isWaking = false;
     reached(Moment::Changed, player);
-    // The client asks for everything anew; one that isn't there does so when it is back.
+    // The client then queries everything again; one that is offline does so when it is back.
     if (!player.link.expired())
         player.tell(msg::MyselfZeroNotify());
     else if (!isFirst)
@@ -405,7 +408,7 @@ void Server::answer(Link& link, const Message& request)
                 return refusal;
             });
         });
-    else if (status == 0 && !onlyLooks(request)) // what nobody here keeps is empty, a fair answer to a question
+    else if (status == 0 && !onlyLooks(request)) // without a handler, a query gets an empty reply
         status = proto::NOT_HERE;
     if (reply)
         link.send(*reply, status);
@@ -416,7 +419,7 @@ void Server::answer(Link& link, const Message& request)
 int Server::change(Player& player, const std::function<int()>& work)
 {
     constexpr size_t MOST_KEPT = 4 << 20; // bytes of one player
-    // Not afterwards: whoever writes to him is refused before he has done anything.
+    // Checked before the work, so that whoever sends something to this player is refused before paying for it.
     if (player.state.size() > MOST_KEPT) {
         vz::logOnce(fmt::format("{} has more than can be kept", player.info().id()));
         return proto::LIMIT_REACHED;
@@ -440,9 +443,10 @@ void Server::refresh(Player& player)
 
 void Server::tellChanges(Player& player, const Undo& work)
 {
-    if (Residents::isOne(player)) // nobody looks at his client, and he is kept with the others
+    if (Residents::isOne(player)) // bots have no client, and `Residents` keeps them up to date
         return;
-    // Time brings him what it does by the clock: he may have come farther than the moment in which others met him.
+    // What time brings is computed by the present clock, afterwards: the player may already be further than the past
+    // moment at which a bot acts.
     if (isBack_ && !player.link.expired()) {
         later(0, [this, id = player.info().id()] {
             if (auto who = this->player(id))
@@ -458,7 +462,7 @@ void Server::tellChanges(Player& player, const Undo& work)
 
 void Server::during(int64_t moment, uint64_t seed, const std::function<void()>& work)
 {
-    struct Present // which comes back, whatever happens
+    struct Present // restored at the end, also after an exception
     {
         Server& server;
         int64_t ahead = server.ahead_;
@@ -547,19 +551,20 @@ int64_t Server::newId()
 {
     auto& last = state.change<save::World>();
     last.set_last_id(last.last_id() + 1);
-    if (Residents::isOne(last.last_id())) // theirs are taken
+    if (Residents::isOne(last.last_id())) // skips the ids of the bots
         last.set_last_id(Residents::FIRST_ID + Residents::COUNT);
     return last.last_id();
 }
 
-// --- what is kept
+// --- saving
 
 static std::string bytesOf(const Message& message)
 {
     return message.SerializePartialAsString();
 }
 
-/// Those that have changed. Until the day that has passed is noted, everybody stands where he stood in it.
+/// Writes the measures that have changed. None between midnight and the start of the new day: the rankings of the past
+/// day are still to be noted.
 void Server::saveMeasures(int64_t id)
 {
     if (vz::startOfDay(now()) != state.look<save::World>().day())

@@ -37,7 +37,7 @@ void State::wake() const
     wasNeeded_ = true;
     if (!isAway_)
         return;
-    auto saved = file_->read(owner); // or it stays away
+    auto saved = file_->read(owner); // may throw: then the state stays unloaded
     isAway_ = false;
     size_ = 0;
     read(saved);
@@ -49,7 +49,7 @@ State::Known& State::placeOf(const google::protobuf::Descriptor* type, int64_t k
     return key ? numbered_[{type, key}] : messages_[type];
 }
 
-/// Whoever asks for numbers that don't exist makes nothing.
+/// Looking at a key that doesn't exist creates nothing.
 const Message& State::lookAt(const Message& prototype, int64_t key) const
 {
     wake();
@@ -58,7 +58,7 @@ const Message& State::lookAt(const Message& prototype, int64_t key) const
     return *find(prototype, key)->message;
 }
 
-/// Read when it's first asked for.
+/// Parses the message on first use.
 const State::Known& State::find(const Message& prototype, int64_t key) const
 {
     auto& held = placeOf(prototype.GetDescriptor(), key);
@@ -101,7 +101,7 @@ std::vector<int64_t> State::keysOf(const google::protobuf::Descriptor& type) con
     return keys;
 }
 
-// --- what is saved
+// --- saving
 
 static std::string nameOf(const google::protobuf::Descriptor& type, int64_t key)
 {

@@ -13,7 +13,7 @@ Undo::~Undo()
     atWork_ = outer_;
     if (!outer_) {
         for (auto& copy : copies_)
-            copy.held->keptBy = copy.keptBefore; // a paused one may have its own
+            copy.held->keptBy = copy.keptBefore; // a transaction that is paused may have a copy, too
         return;
     }
     for (auto& copy : copies_) {
@@ -53,7 +53,7 @@ void Undo::takeBack()
 {
     for (; !steps_.empty(); steps_.pop_back())
         steps_.back()();
-    // Somebody may have references into what hasn't changed.
+    // Unchanged messages aren't swapped, because somebody may hold references into them.
     for (auto& [held, message, wasThere, keptBefore] : copies_ | std::views::reverse) {
         if (bytesOf(*held->message) != bytesOf(*message))
             message->GetReflection()->Swap(held->message.get(), message.get());

@@ -45,7 +45,8 @@ CREATE TABLE message (
     PRIMARY KEY (owner, type));
 )";
 
-/// Goes up by one with each change after which a server of before would misread the world.
+/// The version of the file's format. It rises by one with each change after which an older server would misread the
+/// world.
 constexpr int64_t FORM = 1;
 
 bool exists(const std::string& path)
@@ -72,7 +73,7 @@ void execute(sqlite3* file, const char* sql)
 
 }
 
-/// The rows that answer a question, one after the other. Whoever only wants something done needn't look at them.
+/// The result of a statement, row by row. Creating it runs the statement, so a change needs nothing more.
 class WorldFile::Answer
 {
 public:
@@ -128,13 +129,13 @@ WorldFile::Answer WorldFile::run(const std::string& sql, const std::vector<Value
 
 // --- the file
 
-/// What keeps a server from its world today, such as a full disk, is no damage.
+/// For errors that don't mean that the file is damaged, such as a full disk.
 static std::runtime_error cantOpen(const std::string& path, const std::string& why)
 {
     return std::runtime_error(fmt::format("{} can't be opened: {}. The world in it is untouched", path, why));
 }
 
-/// Says what is wrong with it, or nothing.
+/// Checks the whole file. Returns what is damaged, or an empty text.
 static std::string damageOf(sqlite3* file, const std::string& path)
 {
     sqlite3_stmt* statement = nullptr;
@@ -148,7 +149,7 @@ static std::string damageOf(sqlite3* file, const std::string& path)
         sqlite3_finalize(statement);
         if (result == SQLITE_DONE || !damage.empty())
             return;
-        constexpr int DAMAGES[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // the last where a table is missing
+        constexpr int DAMAGES[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // the last when a table is missing
         if (std::ranges::find(DAMAGES, result) == std::end(DAMAGES))
             throw cantOpen(path, why);
         damage = why;
@@ -168,7 +169,7 @@ static std::string damageOf(sqlite3* file, const std::string& path)
     return damage;
 }
 
-/// What whoever runs the server can do when its world can't be used.
+/// Tells the operator what is wrong with the world, and what can be done about it.
 static std::runtime_error sorry(const std::string& path, const std::string& damage)
 {
     std::string copy = path + ".copy", way = "There is no copy of it";
@@ -190,7 +191,7 @@ static std::runtime_error sorry(const std::string& path, const std::string& dama
     return std::runtime_error(fmt::format("{}: {}. {}. Take both away to begin a new world", path, damage, way));
 }
 
-/// A link and the file that it leads to are one world, with one lock and one journal.
+/// Follows symbolic links, so that a world has the same lock and journal under all its names.
 static std::string placeOf(const std::string& path)
 {
     std::error_code error;
@@ -214,7 +215,7 @@ WorldFile::WorldFile(std::string path) : path_(placeOf(path))
     }
 }
 
-/// All that the journal holds goes into the file, unless somebody is just reading there.
+/// Writes the journal into the file. False when a part is left, because somebody is just reading the file.
 static bool moveJournal(sqlite3* file)
 {
     int held = 0, moved = 0;
@@ -227,7 +228,7 @@ WorldFile::~WorldFile()
     endCopy();
     if (isReplaced_)
         leave();
-    else if (file_) { // once it says that it has no journal it may be copied alone
+    else if (file_) { // without a journal the file can be copied alone
         if (!moveJournal(file_))
             vz::logError("somebody reads {0}: copy it together with {0}-wal", path_);
         sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr);
@@ -258,13 +259,13 @@ void WorldFile::lock()
 {
     std::string lock = path_ + ".lock";
     lock_ = ::open(lock.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (lock_ < 0 && exists(path_)) // such as that of another user's server
+    if (lock_ < 0 && exists(path_)) // such as a lock of another user's server
         throw cantOpen(path_, fmt::format("{}: {}", lock, std::strerror(errno)));
     if (lock_ >= 0 && ::flock(lock_, LOCK_EX | LOCK_NB) != 0)
         throw std::runtime_error(path_ + " belongs to a server that is running");
 }
 
-constexpr size_t HEAD = 100; // bytes, which say what the file is
+constexpr size_t HEAD = 100; // bytes: the header of an SQLite file
 
 static std::string headOf(const std::string& path)
 {
@@ -276,8 +277,8 @@ static std::string headOf(const std::string& path)
     return head;
 }
 
-/// The head of an open file, read through the open connection: to open it once more would end the locks by which other
-/// tools know that somebody works there.
+/// The header of an open file, read through SQLite. If we opened and closed the file once more, the system would
+/// release SQLite's locks, by which other tools know that the file is in use.
 static std::string headOf(sqlite3* file)
 {
     std::string head(HEAD, '\0');
@@ -292,7 +293,8 @@ static bool isDatabase(const std::string& head)
     return head.starts_with("SQLite format 3");
 }
 
-/// Nothing can be told from one that was just being written when the power went: SQLite mends it with the journal.
+/// False when the header was just being written as the power failed. It says nothing then: SQLite repairs it with the
+/// journal.
 static bool isWhole(const std::string& head)
 {
     constexpr size_t CHANGES = 24, UNUSED = 72, CHANGES_AGAIN = 92, LENGTH = 4;
@@ -307,7 +309,7 @@ static bool hasJournal(const std::string& head)
     return head[VERSION] != WITHOUT_JOURNAL;
 }
 
-/// As `PRAGMA application_id` tells it, without what the journal says.
+/// The `application_id` in the file itself. `PRAGMA application_id` also takes the journal into account.
 static int64_t numberIn(const std::string& head)
 {
     constexpr size_t PLACE = 68;
@@ -317,9 +319,10 @@ static int64_t numberIn(const std::string& head)
     return number;
 }
 
-/// The file bears an even number. Its journal begins with the next one, and ends with the one after that just before
-/// all of it goes into the file; while somebody reads there, a part of it may have gone before. So a journal that was
-/// left by another state of the world is known, and a copy that was made in between as well.
+/// Whether a journal belongs to the file. Both have a number, `application_id`. It is even in the file. The journal
+/// begins with the next number, and ends with the one after that, which is set just before all of the journal is
+/// written into the file. (While somebody reads the file, only a part may get there.) This tells a journal that was
+/// left by another state of the world, and a copy that was made in between.
 static bool belong(int64_t file, int64_t journal)
 {
     return file <= journal && journal <= file + 2 - file % 2;
@@ -348,8 +351,8 @@ try {
         else if (!exists(path_ + "-wal"))
             throw sorry(path_, "it is no world");
     }
-    // A new world and a copy have none yet. One that lies beside them was left by the world that stood there before,
-    // and would be written into this one.
+    // A new world or a copy has no journal yet. One that lies beside it belongs to the file that was here before, and
+    // SQLite would write it into this one.
     if (isWhole(head) && !hasJournal(head))
         dropJournal();
     if (sqlite3_open_v2(isKept ? path_.c_str() : ":memory:", &file_, HOW, nullptr) != SQLITE_OK)
@@ -361,14 +364,14 @@ try {
     auto take = [](void* number, int, char** values, char**) {
         return *static_cast<int64_t*>(number) = std::atoll(values[0]), SQLITE_OK;
     };
-    sqlite3_exec(file_, "PRAGMA application_id", take, &journal_, nullptr); // with the journal
+    sqlite3_exec(file_, "PRAGMA application_id", take, &journal_, nullptr); // as the journal says
     sqlite3_exec(file_, "PRAGMA user_version", take, &form, nullptr);
     if (isWhole(head) && !belong(numberIn(head), journal_)) {
         leave();
         dropJournal();
         return open();
     }
-    if (form > FORM) // whose tables may look like damage
+    if (form > FORM) // checked first, because unknown tables may look like damage
         throw cantOpen(path_, "a newer server has kept it. Update this one, or go on with the newer");
     if (auto damage = damageOf(file_, path_); !damage.empty())
         throw sorry(path_, damage);
@@ -382,7 +385,8 @@ try {
     throw;
 }
 
-/// Its numbers are new each time, or two worlds that went on from one copy would share them.
+/// Numbers the journal anew each time: two worlds that went on from the same copy would otherwise have the same
+/// numbers.
 void WorldFile::beginJournal()
 {
     bool isAlone = sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr) == SQLITE_OK;
@@ -393,7 +397,7 @@ void WorldFile::beginJournal()
     auto count = [](void* pages, sqlite3*, const char*, int now) { return *static_cast<int*>(pages) = now, SQLITE_OK; };
     sqlite3_wal_hook(file_, count, &journalPages_);
     emptyJournal();
-    hasJournal_ = hasJournal(headOf(file_)); // not every disk allows it
+    hasJournal_ = hasJournal(headOf(file_)); // not every file system allows it
 }
 
 void WorldFile::emptyJournal()
@@ -402,7 +406,7 @@ void WorldFile::emptyJournal()
     isJournalEmpty_ = moveJournal(file_);
 }
 
-/// What the journal holds isn't written into a file that it doesn't belong to.
+/// Closes the file without writing the journal into it, because it may belong to another file.
 void WorldFile::leave()
 {
     if (file_)
@@ -410,8 +414,8 @@ void WorldFile::leave()
     close();
 }
 
-/// Somebody may take the file away while the server runs, or put another in its place. What went on being written would
-/// be lost with the server, or spoil the other.
+/// Checks that the file is still in its place. When somebody has moved or replaced it while the server runs, further
+/// changes would be lost at the end, or damage the other file.
 void WorldFile::mindPlace()
 {
     int hasMoved = 0;
@@ -436,15 +440,15 @@ void WorldFile::putBack()
     run("VACUUM INTO ?", {fresh});
     std::filesystem::rename(fresh, path_);
     vz::syncFolder(path_);
-    moveJournal(file_); // for who has put the other elsewhere
+    moveJournal(file_); // completes the file that was moved away
     leave();
-    ::close(std::exchange(lock_, -1)); // which may have gone too
+    ::close(std::exchange(lock_, -1)); // the lock may have been moved as well
     lock();
     open();
     vz::logError("{} was taken away while the server ran: it is there again", path_);
 }
 
-/// Puts a new world together beside its place, so that nobody ever finds half of one.
+/// Writes a new world into another file and then renames that, so that a crash never leaves half a world.
 void WorldFile::begin(const save::World* old)
 try {
     if (lock_ < 0)
@@ -496,7 +500,7 @@ void WorldFile::take(const save::World& old)
     }
 }
 
-// --- what is written and read
+// --- reading and writing
 
 void WorldFile::write(const Account& account)
 {
@@ -577,7 +581,7 @@ try {
     return true;
 } catch (const std::exception& error) {
     vz::logError("can't write {}: {}", path_, error.what());
-    endCopy(); // which may take the room that is missing
+    endCopy(); // it may take the space that is missing
     if (file_ && !sqlite3_get_autocommit(file_))
         sqlite3_exec(file_, "ROLLBACK", nullptr, nullptr, nullptr);
     return false;
@@ -616,7 +620,7 @@ std::vector<int64_t> WorldFile::ask(const std::string& question, const std::vect
 
 // --- the copy
 
-/// As much as both then have must be left for the world to grow, and its journal.
+/// Besides the copy there must be room for the world to double, and for its journal.
 bool WorldFile::hasRoomForCopy() const
 {
     constexpr uintmax_t JOURNAL = 8 << 20; // bytes
@@ -626,7 +630,8 @@ bool WorldFile::hasRoomForCopy() const
     return error || free >= 2 * size + JOURNAL;
 }
 
-/// What others write meanwhile goes into it too, so it's never older than when it's done.
+/// Copies a few pages at a time. Changes that are made meanwhile get into the copy, too: it shows the world as it is at
+/// the end.
 void WorldFile::copy()
 {
     constexpr double FIRST = 60, EVERY = 6 * 3600, AGAIN = 3600, BREATH = .25; // seconds
@@ -655,7 +660,7 @@ void WorldFile::copy()
         return;
     nextCopy_ = now + (result == SQLITE_DONE ? EVERY : AGAIN);
     sqlite3_backup_finish(std::exchange(copying_, nullptr));
-    // A file of its own, which needs none beside it.
+    // Without a journal, the copy is complete in one file.
     bool isWhole =
         result == SQLITE_DONE && sqlite3_exec(copy_, "PRAGMA journal_mode = DELETE", {}, {}, {}) == SQLITE_OK;
     sqlite3_close(std::exchange(copy_, nullptr));
@@ -665,7 +670,7 @@ void WorldFile::copy()
     vz::syncFolder(path_);
 }
 
-/// One that isn't whole is of no use, and takes room.
+/// Ends copying, and deletes a copy that isn't complete.
 void WorldFile::endCopy()
 {
     sqlite3_backup_finish(std::exchange(copying_, nullptr));
