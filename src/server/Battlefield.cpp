@@ -17,10 +17,10 @@ namespace {
 constexpr int64_t MAP = 1;
 constexpr double FRAME = .1;                      // seconds
 constexpr double SPEED = 150;                     // map units a second
-constexpr double REACH = 230, BESIDE = 110;       // map units: of who attacks, of who takes something
-constexpr double APART = 95;                      // map units: who fight each other
+constexpr double REACH = 230, BESIDE = 110;       // map units: from where one can attack, and pick up something
+constexpr double APART = 95;                      // map units between two that fight
 constexpr double FIGHTING = 6, RESTING = 5;       // seconds
-constexpr double HELPED = 30;                     // seconds, where the buff doesn't say it
+constexpr double HELPED = 30;                     // seconds, unless the buff has a time of its own
 constexpr double MONSTER_AWAY = 40;               // seconds
 constexpr int64_t FOR_WIN = 10, FOR_MONSTER = 20; // points
 
@@ -39,7 +39,7 @@ double secondsOf(const table::BattleBuff& buff)
     return buff.catalog() == Battlefield::attribute_buff ? static_cast<double>(buff.arg(2)) : HELPED;
 }
 
-/// A number that the row keeps as a text.
+/// The number in a text argument.
 int64_t numberAt(const table::BattleBuild& row, int place)
 {
     return static_cast<int64_t>(vz::toNumber(row.str_arg(place)).value_or(0));
@@ -71,7 +71,7 @@ void Battlefield::Column::wait(bool led)
 
 Battlefield::Column& Battlefield::join(std::shared_ptr<Player> player)
 {
-    // Players meet players, residents make up the numbers.
+    // Players join the side with fewer players, bots the side with fewer columns.
     auto count = [&](Formation side, bool onlyPlayers) {
         return std::ranges::count_if(columns_, [&](auto& column) {
             return column.formation == side && !(onlyPlayers && Residents::isOne(*column.player));
@@ -154,8 +154,8 @@ double Battlefield::speedOf(const Column& column) const
 
 void Battlefield::step(const Tell& tell)
 {
-    constexpr double MOST_BEHIND = 2; // what is missed after a pause is lost
-    // Computing a fight takes the machine a while, so there is one a step.
+    constexpr double MOST_BEHIND = 2; // seconds; what was missed before that is skipped
+    // Computing a fight takes a while, so there is at most one in a step.
     if (!fights_.empty() && now() >= fights_.front().ends) {
         auto fight = fights_.front();
         fights_.pop_front();
@@ -259,7 +259,7 @@ int Battlefield::want(Column& column, const Message& request)
     return proto::NOT_FOUND;
 }
 
-/// Nobody is faster than the others, whatever his client sends.
+/// Cuts the direction to a length of 1, so that a client can't make its player faster.
 void Battlefield::turn(Column& column, const Direction& dir)
 {
     stopDigging(column, option_type_mining_cancel);
@@ -341,7 +341,7 @@ int Battlefield::pickUp(Column& column, Thing& place)
     op.set_buff(buff.id());
     op.set_seconds(static_cast<int64_t>(secondsOf(buff)));
     hide(place, static_cast<double>(place.row->arg(1)));
-    turn(column, column.dir); // with his new speed
+    turn(column, column.dir); // tells the new speed
     return 0;
 }
 
@@ -353,7 +353,7 @@ int Battlefield::fight(Column& attacker, Column* defender)
         return proto::NOT_FOUND;
     if (!isFree(attacker) || !isFree(*defender) || distance(attacker.at, defender->at) > REACH)
         return proto::NOT_YET;
-    // He steps up to him.
+    // The attacker steps up to the defender.
     double x = defender->at.x + (attacker.at.x <= defender->at.x ? -APART : APART);
     if (roads_[defender->at.road].isGround(x, defender->at.y))
         attacker.at = {defender->at.road, x, defender->at.y};
@@ -383,7 +383,7 @@ int Battlefield::fight(Column& attacker, Thing& monster)
     return 0;
 }
 
-/// With what he has picked up.
+/// The team, with the buffs that the column has picked up.
 msg::FightTeamInfo Battlefield::teamOf(const Column& column) const
 {
     auto team = server::teamOf(*column.player, LINEUP_TYPE_MAIN);
@@ -398,7 +398,7 @@ msg::FightTeamInfo Battlefield::teamOf(const Column& column) const
     return team;
 }
 
-/// Whoever has no heroes to send loses. What a player was in can be seen again.
+/// A side without heroes loses. Fights of players are kept, so that they can be watched.
 void Battlefield::decide(const Fight& fight)
 {
     auto &attacker = *fight.attacker, &defender = *fight.defender;
@@ -427,7 +427,7 @@ void Battlefield::decide(const Fight& fight)
         goOn(*column);
 }
 
-/// Where his player still points.
+/// Marches on in the direction that the player asked for last.
 void Battlefield::goOn(Column& column)
 {
     if (column.isLed)
@@ -463,7 +463,7 @@ void Battlefield::sendHome(Column& column)
     turn(column, {});
 }
 
-// --- who goes his own way
+// --- columns that act by themselves
 
 Battlefield::Column* Battlefield::nearestFoe(const Column& column)
 {
@@ -480,7 +480,7 @@ Battlefield::Column* Battlefield::nearestFoe(const Column& column)
     return nearest;
 }
 
-/// Strikes whom he meets, takes what he has come for, else marches on: to something on his road, or to the others'
+/// Attacks an enemy nearby, uses what it has come for, or else marches on: to something on its road, or to the enemy's
 /// fort.
 void Battlefield::think(Column& column)
 {
@@ -512,7 +512,7 @@ void Battlefield::setOut(Column& column, const Position& to)
 {
     double x = to.x - column.at.x, y = to.y - column.at.y, way = std::max(1., std::hypot(x, y));
     column.thinksAt = std::min(column.thinksAt, now() + way / speedOf(column));
-    constexpr double STRAIGHT = .99; // already on his way there
+    constexpr double STRAIGHT = .99; // the column marches there already
     if (column.dir.x * x / way + column.dir.y * y / way < STRAIGHT)
         turn(column, {x / way, y / way});
 }

@@ -16,7 +16,7 @@ namespace server {
 namespace {
 
 constexpr double LOOKING = 2.5;       // seconds until a field is found
-constexpr double STILL_WORTH_IT = 60; // seconds that are left for who joins late
+constexpr double STILL_WORTH_IT = 60; // seconds that must be left for somebody to join
 constexpr int MOST_AT_ONCE = 10;      // requests of a guest in one step
 
 double now()
@@ -32,7 +32,7 @@ void BattlefieldServer::step()
 {
     match();
     acceptGuests();
-    // Who or what fails goes, the others play on.
+    // A connection or a battlefield that causes an error is dropped, and the others go on.
     for (auto& guest : guests_)
         if (attempt("a guest's line", guest.column ? guest.column->player->state.owner : 0, [&] { hear(guest); }))
             guest.link->cut();
@@ -50,7 +50,7 @@ void BattlefieldServer::step()
     guests_.remove_if([](auto& guest) { return guest.link->isOver(); });
 }
 
-// --- a place for everybody
+// --- finding a battlefield
 
 void BattlefieldServer::seek(Player& player)
 {
@@ -113,7 +113,7 @@ void BattlefieldServer::place(const std::shared_ptr<Player>& player)
     player->tell(notice);
 }
 
-/// The one that runs, as long as there is room: so those who play at the same time meet.
+/// Prefers a battlefield that has begun and has room left, so that players meet.
 BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
 {
     for (auto& field : fields_)
@@ -125,7 +125,7 @@ BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
     return field;
 }
 
-/// Most are there before him, the last ones come after.
+/// Most bots are there before the player, the last ones come later.
 void BattlefieldServer::callResidents(Field& field, Player& player)
 {
     constexpr size_t LATE = 4;
@@ -186,7 +186,7 @@ void BattlefieldServer::tell(const Field& field, const Message& message)
             guest.link->send(message);
 }
 
-// --- guests
+// --- connections
 
 void BattlefieldServer::acceptGuests()
 {
@@ -194,7 +194,7 @@ void BattlefieldServer::acceptGuests()
         guests_.push_back({link});
 }
 
-/// The rest of a flood waits, not the other players.
+/// Leaves the rest for the next step, so that a flood from one client doesn't hold up the others.
 void BattlefieldServer::hear(Guest& guest)
 {
     guest.link->hear();
@@ -223,7 +223,7 @@ void BattlefieldServer::receive(Guest& guest, const Message& request)
     guest.link->send(*reply, isSignOfLife ? 0 : guest.field->ground.want(*guest.column, request));
 }
 
-/// The key is his alone, so it says who he is. A newer line takes the place of the older one.
+/// Only the player has the key, so it tells who it is. A new connection takes the place of the old one.
 void BattlefieldServer::enter(Guest& guest, const msg::BattlefieldEnterReq& request)
 {
     for (auto& field : fields_) {
@@ -251,7 +251,7 @@ void BattlefieldServer::enter(Guest& guest, const msg::BattlefieldEnterReq& requ
     guest.link->close();
 }
 
-/// His column goes its own way until he comes back.
+/// The column acts by itself until the player comes back.
 void BattlefieldServer::leave(Guest& guest)
 {
     if (guest.column)
@@ -260,7 +260,7 @@ void BattlefieldServer::leave(Guest& guest)
     guest.field = nullptr;
 }
 
-// --- what the game's server is asked
+// --- requests to the game's server
 
 namespace {
 

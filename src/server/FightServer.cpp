@@ -11,8 +11,8 @@ namespace {
 
 constexpr int TURN = 2;              // ticks between two packets of operations
 constexpr int COUNTDOWN = 3;         // seconds before the first tick
-constexpr double FOR_PLAYERS = 60;   // to come and to be ready
-constexpr double FOR_LAST_WORDS = 5; // after the end
+constexpr double FOR_PLAYERS = 60;   // seconds to connect and to be ready
+constexpr double FOR_LAST_WORDS = 5; // seconds after the end, for the clients' results
 constexpr size_t MOST_WAITING = 64;
 constexpr int MOST_AT_ONCE = 10; // packets of a guest in one step
 
@@ -44,7 +44,7 @@ std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighte
         fight.seats.push_back({.fighter = std::move(fighter), .battle = std::move(battle)});
         fight.ticket.passwords.push_back(vz::newSecret());
     }
-    // Foes without a player fight by themselves.
+    // A team without a player fights automatically.
     if (fight.seats.size() == 1) {
         auto foes = static_cast<uint8_t>(3 - fight.seats[0].team());
         fight.waiting.push_back({logic::OP_FLAG_MODE, foes, logic::MODE_GLOBAL_AUTO, foes});
@@ -65,7 +65,7 @@ void FightServer::step()
 {
     while (auto link = entrance_.accept(socket_, Entrance::To::Fight))
         guests_.push_back({.link = std::move(link)});
-    // Who or what fails goes, the others fight on.
+    // A connection or a fight that causes an error is dropped, and the others go on.
     for (auto& guest : guests_)
         if (attempt("a fighter's line", guest.fight, [&] { hear(guest); }))
             guest.link->cut();
@@ -78,7 +78,7 @@ void FightServer::step()
     });
     for (auto& guest : guests_) {
         if (!guest.link->isStranger() && !find(guest.fight))
-            guest.link->close(); // his fight is long over
+            guest.link->close(); // the fight is long over
         guest.link->speak();
         if (guest.link->isOver())
             leave(guest);
@@ -86,9 +86,9 @@ void FightServer::step()
     std::erase_if(guests_, [](auto& guest) { return guest.link->isOver(); });
 }
 
-// --- what players say
+// --- packets from players
 
-/// The rest of a flood waits, not the other players.
+/// Leaves the rest for the next step, so that a flood from one client doesn't hold up the others.
 void FightServer::hear(Guest& guest)
 {
     guest.link->hear();
@@ -128,7 +128,7 @@ void FightServer::receive(Guest& guest, std::string_view bytes)
     }
 }
 
-/// A newer line takes the place of the older one.
+/// A new connection takes the place of the old one.
 void FightServer::signIn(Guest& guest, vz::ByteReader& packet)
 {
     auto fight = find(packet.read<uint32_t>());
@@ -168,8 +168,8 @@ void FightServer::begin(Fight& fight)
     tellAll(fight, answer(live::START, COUNTDOWN));
 }
 
-/// Nobody waits for ever: who isn't ready in time gives up, also who has seen whom he meets and stays away. Of two who
-/// both do nobody wins.
+/// A player who isn't ready in time gives up, so that the other needn't wait, and nobody can avoid an opponent by
+/// staying away. When neither is ready, nobody wins.
 void FightServer::beginWithoutLate(Fight& fight)
 {
     bool isWanted = fight.seats.size() == 1 || std::ranges::any_of(fight.seats, &Seat::isPrepared);
@@ -181,7 +181,7 @@ void FightServer::beginWithoutLate(Fight& fight)
     begin(fight);
 }
 
-/// Everybody commands his own team only.
+/// Players can only command their own team.
 void FightServer::command(Guest& guest, Fight& fight, vz::ByteReader& packet)
 {
     auto team = static_cast<uint8_t>(fight.seats[guest.seat].team());
@@ -193,7 +193,7 @@ void FightServer::command(Guest& guest, Fight& fight, vz::ByteReader& packet)
         fight.waiting.push_back(operation);
 }
 
-/// Whoever goes gives up.
+/// A player who leaves a running fight gives up.
 void FightServer::leave(Guest& guest)
 {
     auto fight = find(guest.fight);
@@ -201,7 +201,7 @@ void FightServer::leave(Guest& guest)
         giveUp(*fight, fight->seats[guest.seat]);
 }
 
-/// Nobody fights twice at once: who begins anew has given up what he was about.
+/// Nobody can be in two fights: whoever begins a new one gives up the others.
 void FightServer::giveUpAll(int64_t fighter)
 {
     for (auto& fight : fights_)
@@ -221,7 +221,8 @@ void FightServer::advance(Fight& fight)
 {
     if (fight.begun < 0)
         return beginWithoutLate(fight);
-    // One turn ahead: nobody goes on without knowing what comes next. Clients may be a little behind the end.
+    // Sends one turn ahead, because clients need to know the commands before they can compute it. It goes on after the
+    // end, for clients that are a little behind.
     double tick = (now() - fight.begun) * logic::LOGIC_FPS;
     while ((fight.over < 0 || !std::ranges::all_of(fight.seats, &Seat::isOver)) &&
            static_cast<double>(fight.spread.size()) * TURN <= tick + TURN)
@@ -233,7 +234,7 @@ void FightServer::advance(Fight& fight)
             finish(fight, seat);
 }
 
-/// The commands of the next turn, to the players and to the engine.
+/// Gives the commands of the next turn to the players and to the engine.
 void FightServer::spread(Fight& fight)
 {
     int from = static_cast<int>(fight.spread.size()) * TURN;
@@ -267,7 +268,7 @@ void FightServer::spread(Fight& fight)
     fight.over = now();
 }
 
-/// The engine forgets commands of later ticks, so each comes right before its own, as it does for the players.
+/// The engine drops commands for later ticks, so each is added right before its own.
 void FightServer::fightOn(logic::Battle& battle, int until, const std::vector<logic::Op>& ops)
 {
     while (!battle.Done() && battle.ticks < until) {

@@ -34,7 +34,7 @@ namespace server {
 
 namespace {
 
-constexpr double PATIENCE = 3;         // seconds until a resident steps in
+constexpr double PATIENCE = 3;         // seconds until a bot becomes the opponent
 constexpr int64_t WON = 25, LOST = 15; // points
 
 double now()
@@ -47,7 +47,7 @@ save::Ladder& standing(Player& player)
     return player.state.change<save::Ladder>();
 }
 
-/// From 1, Monday, to 7.
+/// From 1 for Monday to 7 for Sunday.
 int weekday(const vz::Date& date)
 {
     return date.week ? date.week : 7;
@@ -67,11 +67,11 @@ int64_t pointsIn(Player& who, int64_t monday)
     return own.season() == monday || !own.season() ? own.points() : 0;
 }
 const Measure points("ladder", pointsIn, thisWeek);
-/// The same at the end of each day, which pays by it.
+/// The same at the end of each day, for the daily reward.
 const Measure daily(
     "ladder day", [](Player& who, int64_t day) { return pointsIn(who, mondayOf(day)); }, thisDay);
 
-/// The highest also asks for a place among the best; rank 0 is none.
+/// The highest grade also needs a rank; 0 for none.
 int64_t gradeOf(int64_t points, int64_t rank)
 {
     int64_t grade = 1;
@@ -83,7 +83,7 @@ int64_t gradeOf(int64_t points, int64_t rank)
 int64_t gradeOf(Player& player)
 {
     int64_t own = standing(player).points(), least = gradeOf(own, 0);
-    return gradeOf(own, 1) == least ? least : gradeOf(own, rankOf(player, points)); // a rank takes its time
+    return gradeOf(own, 1) == least ? least : gradeOf(own, rankOf(player, points)); // a rank takes long to find
 }
 
 /// Points for a win, more for several in a row; a defeat costs less than a win brings.
@@ -106,7 +106,7 @@ Change count(save::Ladder& own, bool isWin)
     return {own.points() - before - bonus, bonus};
 }
 
-/// Each grade that he reaches for the first time is rewarded.
+/// Rewards each grade that the player reaches for the first time.
 void reward(Player& player)
 {
     constexpr int64_t LETTER = 31;
@@ -161,7 +161,7 @@ void Ladder::repeatResult(Player& player)
 void Ladder::step()
 {
     fights_->step();
-    std::erase_if(seekers_, [&](auto& seeker) { // nobody meets who has gone
+    std::erase_if(seekers_, [&](auto& seeker) { // players who have disconnected
         auto player = server_.player(seeker.id);
         return !player || player->link.expired();
     });
@@ -259,7 +259,7 @@ static void keep(State& state, const msg::RealtimeProgress& battle)
     keepNewest(battles, MOST);
 }
 
-/// Everybody likes to see those of the highest grade that anybody has reached.
+/// All players can watch the battles of the highest grade that anybody has reached.
 static void showAll(Server& server, const msg::RealtimeProgress& battle)
 {
     auto first = bestNumbers(server, points, 1);
@@ -268,7 +268,7 @@ static void showAll(Server& server, const msg::RealtimeProgress& battle)
         keep(server.state, battle);
 }
 
-/// Not to who already fights the next one: he would take it for the end of that.
+/// Not sent to a player who is already in the next fight: the client would take it for the end of that one.
 void Ladder::tell(int64_t id, int64_t number, const msg::RealtimeFinishNotify& result)
 {
     auto player = server_.player(id);
@@ -290,7 +290,7 @@ msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::Realtim
     battle.set_is_win(isWin);
     battle.set_time(server_.now());
     keep(player->state, battle);
-    if (id > opponent) // the other side tells of the same battle
+    if (id > opponent) // both sides report the same battle
         showAll(server_, battle);
     Results waves;
     *waves.Add() = std::move(result);
@@ -345,7 +345,7 @@ void repeatResult(Player& player, const msg::RealtimeFinishQueryReq&)
 
 // --- seasons
 
-/// Residents fight among themselves, at the same hours as everybody: some bouts in an evening.
+/// Bots fight each other in the same hours as players, some bouts in an evening.
 int spar(Player& resident)
 {
     constexpr int BOUTS = 5;
@@ -431,7 +431,7 @@ int openBox(Player& player, const msg::RealtimeDailyAwardReq& request, msg::Real
     return 0;
 }
 
-/// Who won on his last day gets what his grade earned then.
+/// Players who won on their last day get what their grade earned then.
 void endDay(Player& player)
 {
     constexpr int64_t LETTER = 32;
@@ -446,7 +446,7 @@ void endDay(Player& player)
     own.set_boxes(0);
 }
 
-/// He is paid by his place among all and begins anew: the better he was, the higher he starts.
+/// Pays the reward for the rank, and begins the new season: with the more points, the better the player was.
 void endSeason(Player& player)
 {
     constexpr int64_t LETTER = 22;
@@ -463,14 +463,14 @@ void endSeason(Player& player)
     own.set_season(dayAfter(own.season(), 7));
 }
 
-/// Whoever was away for longer has missed whole seasons.
+/// Players who were away for longer may have missed several seasons.
 void beginDay(Player& player)
 {
     auto& own = standing(player);
     if (!Residents::isOne(player))
         endDay(player);
     int64_t monday = mondayOf(player.server.now());
-    if (!own.season() || own.season() > monday) // a wrong clock's
+    if (!own.season() || own.season() > monday) // from a wrong clock
         own.set_season(monday);
     while (own.season() < monday)
         endSeason(player);

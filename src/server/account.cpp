@@ -17,7 +17,7 @@
 
 namespace server {
 
-/// What is kept of a token: enough to know it again, not enough to use it.
+/// Only this digest of a token is saved. It is enough to check a token, but not to sign in.
 static std::string digest(const std::string& account, const std::string& token)
 {
     std::string bytes(EVP_MAX_MD_SIZE, '\0');
@@ -52,14 +52,14 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
             return link.close();
         creates ? link.send(msg::GameplayRes(), status) : link.send(msg::LoginRes(), status);
     };
-    // Thirty letters of any script.
+    // In bytes: thirty letters of any script.
     constexpr size_t LONGEST_NAME = 120;
-    bool isAnother = link.player && link.player->account != login.username(); // a line belongs to one account
+    bool isAnother = link.player && link.player->account != login.username(); // a connection belongs to one account
     if (login.username().empty() || login.username().size() > LONGEST_NAME || login.token().empty() || isAnother)
         return refuse(proto::SIGN_IN_REFUSED);
     std::string token = digest(login.username(), login.token());
     auto player = playerOf(login.username());
-    // Names alone were keys once. Such an account belongs to the first device that has a real one.
+    // Older clients used the name as the token. Such an account belongs to the first device that has a real one.
     if (player && player->token == digest(login.username(), login.username())) {
         player->token = token;
         world.write({player->state.owner, player->account, player->token});
@@ -73,7 +73,7 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
         return refuse(proto::LIMIT_REACHED);
     if (!player) {
         player = read({newId(), login.username(), token});
-        Undo::note([this, player, &link] { // nobody comes back to half an account
+        Undo::note([this, player, &link] { // if creating it fails, the whole account goes
             link.player.reset();
             forget(*player);
         });
@@ -83,12 +83,12 @@ void Server::signIn(Link& link, const msg::LoginInfo& login, const Message& requ
     player->ticket = ticketOf(login.token());
     enter(link, player);
     creates ? welcome<msg::GameplayRes>(link, *this) : welcome<msg::LoginRes>(link, *this);
-    // A client that only lost its line keeps its state and needs no more than what it has missed.
+    // A client that only lost its connection keeps its state, and needs no more than the notifications that it missed.
     player->repeatNews();
     change(*player, [&] { return reached(Moment::SignedIn, *player), 0; });
 }
 
-/// What everybody sets out with, and the first companion.
+/// What new players have: some items and the first hero.
 static void pack(Player& player)
 {
     constexpr Price GOODS[] = {{ITEM_GOLD_ENTRY, 20000},
@@ -142,7 +142,7 @@ void Server::enter(Link& link, std::shared_ptr<Player> player)
 
 static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMyselfRes& reply)
 {
-    reached(Moment::Changed, player); // news come before the answer, which would take back what they tell
+    reached(Moment::Changed, player); // notifications are sent before the reply, which would undo them
     reply = player.state.change<msg::QueryMyselfRes>();
     reply.set_server_open_days(player.server.openDays());
     reply.set_server_open_time(player.server.opened());

@@ -25,7 +25,7 @@ namespace server {
 
 namespace {
 
-/// A list of marks as long as it has to be.
+/// Fills the list up to that size.
 template<class Marks>
 void lengthen(Marks& marks, size_t size)
 {
@@ -51,7 +51,7 @@ auto& eaten(Player& player)
     return marks;
 }
 
-/// How long ago a meal began; below 0: it is still to come.
+/// Seconds since a meal began; negative when it is still to come.
 double sinceBegan(Player& player, const Setting::Numbers& meal)
 {
     return vz::localDate(player.server.now()).secondsOfDay() - meal[FROM];
@@ -119,7 +119,7 @@ Numbers draw(Server& server)
 {
     Numbers numbers;
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
-    for (int i = 0; i < WISH_HEROES && !heroes.empty(); i++) { // nobody is on duty twice
+    for (int i = 0; i < WISH_HEROES && !heroes.empty(); i++) { // none is drawn twice
         auto drawn = heroes.begin() + server.random.between(0, std::ssize(heroes) - 1);
         numbers.Add(static_cast<int64_t>(*drawn));
         heroes.erase(drawn);
@@ -127,7 +127,7 @@ Numbers draw(Server& server)
     return numbers;
 }
 
-/// Those of a day stay for who guessed the evening before and comes late.
+/// The heroes drawn on a day are kept, for players who guessed the evening before and come late.
 const Numbers& drawnOn(Server& server, int64_t day)
 {
     constexpr int64_t KEPT = 100; // days
@@ -158,7 +158,8 @@ Prizes takeWish(Player& player)
     return row < wish.awards_size() ? roll(player.server, wish.awards(row), player.level()) : Prizes();
 }
 
-/// His guess is compared with what was drawn on the next day. Whoever comes later gets what it has won by letter.
+/// Compares the player's last guess with what was drawn on the day after it. If the player comes later than that, the
+/// prize is sent by letter.
 void beginWish(Player& player)
 {
     auto& server = player.server;
@@ -203,7 +204,7 @@ int makeWish(Player& player, const msg::LotteryBuyReq& request, msg::LotteryBuyR
 {
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
     int64_t now = player.server.now();
-    // Whose day hasn't begun guesses what may have been drawn already.
+    // A player whose day hasn't begun yet would guess what may have been drawn already.
     if (vz::localDate(now).secondsOfDay() >= WISHES_UNTIL || player.day() < vz::startOfDay(now))
         return ENDED_TODAY;
     if (request.numbers_size() != WISH_HEROES || !std::ranges::all_of(request.numbers(), [&](int64_t number) {
@@ -226,7 +227,7 @@ int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes&
 
 // --- what was missed while the player stayed away
 
-/// Days of absence add up, though not for ever.
+/// Offers what was missed on the last days, up to a limit.
 void lookBack(Player& player)
 {
     constexpr int64_t MOST = 3;
@@ -263,7 +264,7 @@ void lookBack(Player& player)
     player.state.change<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());
 }
 
-/// Others see when he was last here.
+/// Notes when the player was last online, for others to see.
 void noteVisit(Player& player)
 {
     int64_t now = player.server.now();
@@ -337,7 +338,7 @@ Feature feature(ALWAYS_OPEN, [] {
     on(tellKept<msg::FundQueryReq, msg::FundQueryRes>);
     on<msg::LotteryQueryReq>(queryWish);
     on(tellKept<msg::ResourceRecoveryInfoReq, msg::ResourceRecoveryInfoRes>);
-    on(tellKept<msg::QueryPayBackPlayerReq, msg::QueryPayBackPlayerRes>); // nobody has paid before the game opened
+    on(tellKept<msg::QueryPayBackPlayerReq, msg::QueryPayBackPlayerRes>); // nobody paid before the game opened
 });
 Feature fund(FUNCTION_KFJJ, [] {
     on<msg::FundBuyReq>(buyFund);

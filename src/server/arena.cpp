@@ -39,10 +39,10 @@ namespace server {
 
 namespace {
 
-constexpr int64_t LAST = 15000; // where newcomers stand, or behind it
+constexpr int64_t LAST = 15000; // the rank of newcomers, or the next one behind it that is free
 constexpr int64_t POINTS_WON = 2, POINTS_LOST = 1;
 
-/// What the client is told of the player himself, kept as it is told.
+/// The player's own part, saved in the form in which the client gets it.
 msg::ArenaEnterRes& standing(Player& player)
 {
     return player.state.change<msg::ArenaEnterRes>();
@@ -56,13 +56,13 @@ int64_t rankOf(Player& player)
     return standing(player).player().rank();
 }
 
-/// His number, and that he is no robot.
+/// The player's id, followed by 0: not a robot.
 std::string arenaId(Player& player)
 {
     return guidOf(player.info().id(), 0);
 }
 
-// --- who stands where
+// --- ranks
 
 void stand(Player& player, int64_t rank)
 {
@@ -73,7 +73,7 @@ void stand(Player& player, int64_t rank)
         own.set_snapshot_rank(rank);
 }
 
-/// Ranks are kept in parts, so that a change writes little.
+/// Ranks are saved in parts of this size, so that a change writes little.
 constexpr int64_t PART = 100;
 
 const auto& ranksAround(Server& server, int64_t rank)
@@ -81,7 +81,7 @@ const auto& ranksAround(Server& server, int64_t rank)
     return server.state.look<save::Arena>(rank / PART).ranks();
 }
 
-/// The strongest first, one behind the other at the top and further and further apart below.
+/// Ranks the bots by power: without gaps at the top, further and further apart below.
 void settle(Server& server)
 {
     constexpr double CLOSE = 50; // ranks without a gap
@@ -121,7 +121,7 @@ void prepare(Server& server)
     server.state.change<save::Arena>().set_last(std::max(arena.last(), LAST - 1));
 }
 
-/// The first at or behind that rank where somebody stands, up to another one; 0 when there is none.
+/// The first rank from one to another that somebody holds; 0 when there is none.
 int64_t firstTaken(Server& server, int64_t from, int64_t to)
 {
     for (int64_t part = from / PART; part <= to / PART; part++) {
@@ -135,14 +135,14 @@ int64_t firstTaken(Server& server, int64_t from, int64_t to)
     return 0;
 }
 
-/// None where nobody stands.
+/// Null when nobody has this rank.
 std::shared_ptr<Player> whoIsAt(Server& server, int64_t rank)
 {
     int64_t id = standsAt(server, rank);
     return id ? server.player(id) : nullptr;
 }
 
-/// His defence, or else those he travels with.
+/// The line-up for the arena, or the main one if there is none.
 int64_t defenceOf(Player& player)
 {
     bool defends =
@@ -179,9 +179,9 @@ void describe(Player& player, int64_t rank, msg::ArenaOpponent& shown)
     shown.set_can_worship(std::ranges::find(honoured, rank) == honoured.end());
 }
 
-// --- whom he meets
+// --- opponents
 
-/// Somebody between two ranks, or else who is next to them within the limits. 0 when there is nobody left.
+/// A rank within `wanted` that somebody holds, or else the next one within `limits`. 0 when there is none left.
 int64_t pick(Server& server, const std::set<int64_t>& but, std::pair<int64_t, int64_t> wanted,
              std::pair<int64_t, int64_t> limits)
 {
@@ -201,7 +201,7 @@ int64_t pick(Server& server, const std::set<int64_t>& but, std::pair<int64_t, in
     return rank;
 }
 
-/// Four ahead of him, further up the lower he stands, and one behind.
+/// Offers four opponents ahead of the player, the further ahead the lower the player's rank, and one behind.
 void offer(Player& player)
 {
     int64_t own = rankOf(player), last = player.server.state.look<save::Arena>().last();
@@ -221,7 +221,7 @@ void offer(Player& player)
         offered.Add()->set_rank(rank);
 }
 
-/// Whoever stands there by now.
+/// Shows who holds the offered ranks by now.
 template<class Reply>
 void showOpponents(Player& player, Reply& reply)
 {
@@ -254,7 +254,8 @@ void join(Player& player)
     offer(player);
 }
 
-/// Whom he was offered while he stood higher would all be too strong for him, and nobody behind him is left.
+/// Since the opponents were offered, the player has fallen behind all of them: they would all be too strong, and nobody
+/// behind the player is left.
 bool hasFallenBehind(Player& player)
 {
     int64_t own = rankOf(player);
@@ -304,7 +305,7 @@ int buy(Player& player, const msg::ArenaBuyTimesReq& request, msg::ArenaBuyTimes
 
 // --- fights
 
-/// Whoever wins against somebody ahead of him takes his place. Tells how many ranks that brings.
+/// Whoever wins against somebody ahead swaps ranks with them. Returns how many ranks that brings.
 int64_t overtake(Player& player, Player& other)
 {
     int64_t own = rankOf(player), rank = rankOf(other);
@@ -343,7 +344,7 @@ struct Bout
     bool isWin = false;
     int64_t rise = 0;
 };
-/// None when the fight can't be computed.
+/// Nothing when the fight can't be computed.
 std::optional<Bout> challenge(Player& player, Player& opponent)
 {
     auto arg = fightBetween(player, FIGHT_TYPE_ARENA, LINEUP_TYPE_MAIN, opponent, defenceOf(opponent));
@@ -358,14 +359,14 @@ std::optional<Bout> challenge(Player& player, Player& opponent)
     return Bout{results[0], isWin, rise};
 }
 
-/// Refuses when somebody else stands there by now, and shows who does.
+/// Refuses when somebody else holds the rank by now, and shows who does.
 template<class Request>
 int moved(Player& player, const Request& request)
 {
     constexpr int TEXT_MOVED = 1073;
     if (!request.ruid().empty() && request.ruid() == idAt(player.server, request.rank()))
         return 0;
-    Undo::Pause stays; // though he is refused
+    Undo::Pause stays; // although the request is refused
     tellOpponents(player);
     return TEXT_MOVED;
 }
@@ -406,12 +407,12 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
     return 0;
 }
 
-/// Residents strive upwards too, and like to try a player who stands within their reach.
+/// Bots challenge others ahead of them, and like to try a player within their reach.
 int strive(Player& resident)
 {
     auto& server = resident.server;
     if (!server.state.look<save::Arena>().is_settled())
-        return proto::NOT_YET; // nobody has come to see it
+        return proto::NOT_YET; // no player has opened the arena yet
     int64_t own = rankOf(resident);
     std::shared_ptr<Player> rival;
     std::vector<int64_t> ahead;
@@ -430,7 +431,7 @@ int strive(Player& resident)
 }
 const Habit striving({.name = "arena", .from = 10, .every = 20 * MINUTE, .act = strive, .atMost = 72});
 
-/// All free challenges at once against somebody behind him, won without a fight.
+/// Uses all free challenges at once against somebody behind the player. They are won without a fight.
 int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&)
 {
     auto& own = stats(player);
@@ -465,7 +466,7 @@ int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorsh
 {
     auto& honoured = *player.state.change<save::Worships>().mutable_ranks();
     if (request.ruid().empty())
-        return proto::NOT_FOUND; // else he would honour every rank on which nobody stands
+        return proto::NOT_FOUND; // otherwise this would honour every rank that nobody holds
     for (int64_t rank = 1; rank <= ARENA_TOP; rank++) {
         if (request.ruid() != idAt(player.server, rank) || std::ranges::find(honoured, rank) != honoured.end())
             continue;
@@ -476,7 +477,7 @@ int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorsh
     return reply.ruids().empty() ? proto::ALREADY_DONE : 0;
 }
 
-/// One award, or all that are to be had.
+/// One award, or all that have been reached.
 int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::ArenaRankAwardsRes& reply)
 {
     auto& own = stats(player);
@@ -535,7 +536,7 @@ int tellRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes&
     return 0;
 }
 
-/// Which of his friends have reached each award.
+/// Which of the player's friends have reached each award.
 int tellFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQueryRankAwardsRes& reply)
 {
     std::vector<std::shared_ptr<Player>> friends;
@@ -557,7 +558,8 @@ int tellFriends(Player& player, const msg::ArenaQueryRankAwardsReq&, msg::ArenaQ
     return 0;
 }
 
-/// What his rank earns each night, by letter. Nobody can have changed it since his last day: this one would have begun.
+/// Sends the reward for the rank of each night, by letter. The rank can't have changed since the player's last day,
+/// because any change would have begun this one.
 void reward(Player& player)
 {
     constexpr int64_t LETTER = 20, KEPT = 7; // days

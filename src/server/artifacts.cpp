@@ -78,7 +78,7 @@ int unset(Player& player, const msg::ArtifactUnsetReq& request, msg::ArtifactUns
 
 // --- growing by eating others
 
-/// What one brings as food: its own worth and all that was put into it.
+/// The experience that an artifact gives when it is eaten: its own, and all that was put into it.
 int64_t worth(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
 {
     return row.exp() + learnedBy(artifact, row);
@@ -228,7 +228,7 @@ int composeGem(Player& player, const msg::ArtifactGemstoneComposeReq& request, m
     return makeGems(player, *recipe, request.amount()) ? 0 : proto::NOT_ENOUGH;
 }
 
-/// What was made and went into something greater at once isn't told.
+/// Gems that were used up at once for better ones aren't listed.
 int composeGems(Player& player, const msg::ArtifactGemstoneComposeAllReq&, msg::ArtifactGemstoneComposeAllRes& reply)
 {
     std::map<int64_t, int64_t> before;

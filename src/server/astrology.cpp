@@ -36,7 +36,7 @@ auto& starsOf(Player& player)
     return player.state.change<save::Astrology>();
 }
 
-/// What falls from a star. Whoever finds a spark is talked about.
+/// The prizes of a star. A spark is announced to everybody.
 Prizes fall(Player& player, int position)
 {
     auto prizes =
@@ -88,7 +88,7 @@ int look(Player& player, const msg::AstrologySummonReq& request, msg::AstrologyS
     return 0;
 }
 
-/// Wakes the fourth for diamonds; a gift of the first comes with it.
+/// Wakes the fourth spirit for diamonds, and gives a prize of the first.
 int buy(Player& player, const msg::AstrologyMasterActiveReq&, msg::AstrologyMasterActiveRes& reply)
 {
     auto& stars = starsOf(player);
@@ -104,7 +104,7 @@ int buy(Player& player, const msg::AstrologyMasterActiveReq&, msg::AstrologyMast
     return 0;
 }
 
-/// What is awake stays so over night.
+/// Spirits that are awake stay awake.
 void beginDay(Player& player)
 {
     auto& stars = starsOf(player);
@@ -112,7 +112,7 @@ void beginDay(Player& player)
     stars.set_bought(0);
 }
 
-/// He may look at the sky again, and can pay for it.
+/// The player can look at the sky again today, and can pay for it.
 void lightDot(Player& player)
 {
     auto costs = listed("ASTROLOGY_COST").pairs();

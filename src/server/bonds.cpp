@@ -64,7 +64,7 @@ int befriend(Player& player, const msg::ActiveFriendshipReq& request, msg::Activ
 
 enum Status { WAITING, READY }; // the client marks a bond that is ready
 
-/// Each partner has to be as many grades up as the next level asks for.
+/// Each partner needs the grade that the bond's level asks for.
 msg::HeroFetterRecord judged(Player& player, msg::HeroFetterRecord bond)
 {
     auto step = tables().getFetterUpgradeInfo(bond.entry(), bond.level());

@@ -56,7 +56,7 @@ const table::BountyInfo* rowOf(int64_t quality)
 
 // --- the targets
 
-/// By weights; that of the top quality grows with the refreshes of the day.
+/// By weight. The weight of the top quality grows with the refreshes of the day.
 int64_t drawQuality(Player& player, bool isPaid)
 {
     std::vector<double> weights;
@@ -75,8 +75,8 @@ int64_t drawQuality(Player& player, bool isPaid)
     return drawn == weights.end() ? 1 : drawn - weights.begin() + 1;
 }
 
-/// Three people near the player; the better the price, the stronger they are. A fight against one of the last three is
-/// called off.
+/// Draws three targets of about the player's strength: the stronger, the higher their quality. A fight against one of
+/// the last three is called off.
 void deal(Player& player, bool isPaid)
 {
     player.state.change<msg::BountyFightEnterRes>().Clear();
@@ -96,7 +96,7 @@ void deal(Player& player, bool isPaid)
     }
 }
 
-/// With their heroes as they are now: people grow while their posters hang there.
+/// With their heroes as they are now, because targets grow while they are shown.
 template<class Reply>
 void tellTargets(Player& player, Reply& reply)
 {
@@ -211,7 +211,7 @@ int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg:
     return 0;
 }
 
-/// A target that has won may be tried again.
+/// Begins a fight against a target in that state: not fought yet, or fought and lost.
 template<class Reply>
 int challenge(Player& player, int64_t index, int64_t state, Reply& reply)
 {
@@ -291,7 +291,7 @@ int claimTop(Player& player, const msg::BountySpecRewardReq& request, msg::Bount
     return no;
 }
 
-/// Whatever has been reached.
+/// Opens all chests that have been reached.
 int64_t claimAll(Player& player, const char* setting, int64_t points, int64_t opened, Prizes& prizes)
 {
     auto chests = chestsOf(setting);
@@ -358,7 +358,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_BOX, waits);
 }
 
-/// Residents hunt as well, so that there is somebody in the rankings.
+/// Bots hunt as well, so that there is somebody in the rankings.
 int hunt(Player& resident)
 {
     auto& own = stats(resident);

@@ -44,7 +44,7 @@ int64_t strengthOf(const Contender& contender)
 
 bool meet(Contender& attacker, Contender& defender, int64_t fightType)
 {
-    if (attacker.hp <= 0 || defender.hp <= 0) // his last blow was the other's as well
+    if (attacker.hp <= 0 || defender.hp <= 0) // one fell while winning the bout before
         return attacker.hp > 0;
     auto fight =
         fightBetween(fightType, attacker.team.team_info(), defender.team.team_info(), attacker.player->server.random);

@@ -35,7 +35,7 @@ int queryGold(Player& player, const msg::QueryBuyGoldReq&, msg::QueryBuyGoldRes&
     return 0;
 }
 
-/// How many times its gold one purchase yields, by the chances in percent of the four privileges.
+/// By how much the gold of one purchase is multiplied. The chances, in percent, are privileges; the rest is for 1.
 int64_t luck(Player& player)
 {
     constexpr std::pair<int, int64_t> CHANCES[] = {{1100, 5}, {1090, 3}, {1080, 2}};

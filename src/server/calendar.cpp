@@ -36,7 +36,7 @@ const Names PLACES{{"own", Activity::Own},
                    {"hub", Activity::Hub},
                    {"festival", Activity::Festival},
                    {"returning", Activity::Returning}};
-/// What is counted, and has words in which players are told.
+/// Tasks that are counted, and for which there is a text.
 const Names TASKS{{"LOGIN", TASK_LOGIN},
                   {"PLAYER_LEVEL", TASK_PLAYER_LEVEL},
                   {"RECHARGE", TASK_RECHARGE},
@@ -64,7 +64,7 @@ const Names DROPS{
     {"TRANSPORT", ACTIVITY_TRANSPORT},     {"TEAM", ACTIVITY_TEAM},         {"TRIALSDROP", ACTIVITY_TRIALSDROP},
     {"ARENAPOINTS", ACTIVITY_ARENAPOINTS}};
 
-// --- reading an entry; what can't be read is thrown, in words for who wrote it
+// --- reading an entry; errors are thrown, with a message for the operator who wrote it
 
 void want(bool truth, const std::string& complaint)
 {
@@ -122,7 +122,7 @@ Activity::Week weekIn(std::string_view text)
 int64_t figureOf(const std::string& name)
 {
     static const auto figures = [] {
-        Configs written; // as the operators write, whatever language the player of this process reads
+        Configs written; // in the operators' language, whichever one the player of this process reads
         written.open(tableFiles().folder());
         Names figures;
         if (auto texts = written.table(*table::LangTw::descriptor()))
@@ -294,7 +294,7 @@ void checkRows(const Activity& activity)
              "it should have two rows: a blow, and what earns a hammer");
 }
 
-/// `line` is the one being read, also when it can't be.
+/// `line` counts the lines that are read, so that an error can name its own.
 Activity readEntry(std::string_view text, int64_t& line)
 {
     Activity activity;
@@ -341,13 +341,13 @@ int64_t numberOf(const save::Activities::Entry& entry)
     return static_cast<int64_t>(vz::toNumber(leadingDigits(entry.text())).value_or(0));
 }
 
-/// Where people change it; empty while it isn't there.
+/// The file that operators edit; empty while there is none.
 std::string file()
 {
     return vz::readFile(vz::programFolder() + "/data/activities.tsv").value_or("");
 }
 
-/// Every few seconds, as long as somebody wants to know.
+/// Reads the file again, at most every few seconds and only when somebody needs it.
 void lookForNews(Server& server)
 {
     constexpr double EVERY = 10;
@@ -360,13 +360,13 @@ void lookForNews(Server& server)
     auto digest = std::hash<std::string>()(text);
     if (text.empty() || digest == server.state.look<save::Activities>().file())
         return;
-    Undo::Pause stays; // whatever comes of the request that wants to know
+    Undo::Pause stays; // even when the request is refused
     server.state.change<save::Activities>().set_file(digest);
     for (auto& fault : plan(server, text))
         vz::logError("activities.tsv, {}", fault);
 }
 
-/// Whoever looks at them asks again.
+/// Clients that are showing activities query them again.
 void tellNews(Server& server)
 {
     msg::ActivityDataNotify news;
@@ -425,7 +425,8 @@ std::vector<std::string> plan(Server& server, std::string_view file)
                 *news.Add() = *old;
         }
     }
-    // What was taken out is over, and stays for those who come late for what they have earned there.
+    // An activity that was removed from the file is over. It is kept for players who come late for what they have
+    // earned there.
     constexpr int64_t KEPT = 100 * 86400;
     for (auto& old : kept)
         if (!ids.contains(numberOf(old)) && (!old.ended() || old.ended() + KEPT > server.now())) {

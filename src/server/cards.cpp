@@ -13,7 +13,7 @@ namespace server {
 
 namespace {
 
-/// What one player sees of another when he taps his name.
+/// What players see of another one when they tap the name.
 int queryPlayer(Player& player, const msg::QueryPlayerInfoReq& request, msg::QueryPlayerInfoRes& card)
 {
     auto who = player.server.player(request.owner());

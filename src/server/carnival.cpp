@@ -63,7 +63,7 @@ void progress(Player& player, msg::CarnivalTaskData& record, const table::Carniv
         record.set_stats(COMPLETE);
 }
 
-/// Who is here has done some tasks by coming.
+/// Counts the tasks that are done by signing in.
 void come(Player& player)
 {
     if (player.link.expired())
@@ -91,7 +91,7 @@ void beginDay(Player& player)
     come(player);
 }
 
-/// What the player has become counts without being told.
+/// Updates the tasks that ask what the player has reached, such as a level.
 void renew(Player& player)
 {
     auto& known = player.state.look<msg::QueryMyselfActivityRes>().carnival();

@@ -37,7 +37,7 @@ namespace {
 
 using championship::Season;
 
-/// Whoever has never been there has no score.
+/// The score is 0 until a player first takes part.
 save::Championship& standing(Player& player)
 {
     return player.state.change<save::Championship>();
@@ -79,7 +79,8 @@ int64_t leastScore()
     return levelOf(0).score();
 }
 
-/// Coins grow as long as the mountain is open, also for who is away, until his jar is full.
+/// Adds the coins that have grown since the last time. They grow while the championship is open, also for players who
+/// are away, until the jar is full.
 void gather(Player& player)
 {
     auto& own = standing(player);
@@ -88,12 +89,12 @@ void gather(Player& player)
         seconds +=
             std::max<int64_t>(0, std::min(now, season.fightsTo()) - std::max(own.grown_until(), season.fightsFrom()));
     auto& level = levelOf(own.score());
-    int64_t full = std::max(own.grown(), level.amount_limit() * HOUR); // what he has he keeps on a lower step, too
+    int64_t full = std::max(own.grown(), level.amount_limit() * HOUR); // on a lower level players keep what they have
     own.set_grown(std::min(own.grown() + seconds * level.amount(), full));
     own.set_grown_until(now);
 }
 
-/// Each step that he reaches for the first time is rewarded.
+/// Rewards each level that the player reaches for the first time.
 void reward(Player& player)
 {
     constexpr int64_t LETTER = 160;
@@ -111,7 +112,7 @@ void reward(Player& player)
 
 void setScore(Player& player, int64_t score)
 {
-    gather(player); // what has grown so far did so on the old step
+    gather(player); // the coins so far grew by the old level
     standing(player).set_score(std::max(leastScore(), score));
 }
 
@@ -214,7 +215,7 @@ msg::ChampionshipReport& report(Player& player, Player& other)
     return entry;
 }
 
-/// Somebody of his own strength.
+/// Somebody of about the player's strength.
 std::shared_ptr<Player> opponentOf(Player& player)
 {
     constexpr double REACH = .1; // of the power
@@ -229,7 +230,7 @@ std::shared_ptr<Player> opponentOf(Player& player)
 /// It counts as lost from the start, so that nobody gains by leaving.
 int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::ChampionshipFightBeginRes& reply)
 {
-    constexpr int64_t UNSEEN = 10; // seconds in which the answer may have been lost
+    constexpr int64_t UNSEEN = 10; // seconds in which a repeated request gets the same reply
     auto& own = standing(player);
     int64_t now = player.server.now();
     auto& begun = player.state.change<msg::ChampionshipFightBeginRes>();
@@ -253,7 +254,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
     own.set_opponent(opponent->info().id());
     auto& fight = *reply.mutable_fight_arg();
     fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, {});
-    // Whoever has seen the other one doesn't change his own team any more.
+    // Players who have seen their opponent can't change their own team any more.
     fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
     auto& defender = *fight.add_defenders()->mutable_team_info();
     defender = teamOf(*opponent, LINEUP_TYPE_TOPFIGHT);
@@ -262,7 +263,7 @@ int match(Player& player, const msg::ChampionshipFightBeginReq& request, msg::Ch
     return begin(player, request, reply);
 }
 
-/// Whoever was challenged loses nothing by it.
+/// A player who was challenged gets a report, but loses no points.
 int tellChallenged(Player& player, Player& challenger, bool isWon, const std::string& fight)
 {
     return player.server.change(player, [&] {
@@ -290,7 +291,7 @@ int complete(Player& player, const msg::ChampionshipFightReq& request, msg::Cham
             setScore(player, own.score() - fought->score_change() + championship::WON);
             fought->set_is_win(true);
             fought->set_score_change(championship::WON);
-            *reply.mutable_player() = recordOf(player); // before the reward, which the client then tells
+            *reply.mutable_player() = recordOf(player); // without the reward, of which the client hears separately
             reward(player);
         } else {
             *reply.mutable_player() = recordOf(player);
@@ -318,17 +319,18 @@ int tellRanking(Player& player, const msg::ChampionshipLocalRankingsReq&, msg::C
     return 0;
 }
 
-/// One of the group's ranking.
+/// An entry in the ranking of all servers in the group.
 struct Rival
 {
     int64_t score = 0;
-    int64_t id = 0;               // of who stands there, or of the resident whom he is like
-    const char* server = nullptr; // another one
+    int64_t id = 0;               // of the player, or of the bot that is shown in another player's place
+    const char* server = nullptr; // another one's name; null for this server
     int64_t district = 0;
     std::string name = {};
 };
 
-/// The other servers of the group climb as this one does: nobody here meets their people, but they take places.
+/// Makes up players of the other servers in the group, with scores like those of our bots. Nobody can meet them, but
+/// they take places in the ranking.
 std::vector<Rival> strangers(Server& server, int64_t monday)
 {
     constexpr const char* NEIGHBOURS[] = {"星芒二區", "星芒三區"};
@@ -467,7 +469,7 @@ int claimGroupRank(Player& player, const msg::ChampionshipGroupRankRewardReq&, m
 
 // --- the calendar
 
-/// What he has left lying comes by letter.
+/// Sends the prizes that weren't claimed, by letter.
 void sendPrizes(Player& player)
 {
     auto& own = standing(player);
@@ -481,7 +483,7 @@ void sendPrizes(Player& player)
     sendAfter(player, FUNCTION_TOP_FIGHT, std::move(prizes));
 }
 
-/// Three quarters of what he had won stay with him.
+/// Players keep three quarters of what they had above the least score.
 void beginSeason(Player& player)
 {
     auto& own = standing(player);
@@ -506,20 +508,20 @@ void endSeason(Player& player)
     review.set_fights(own.fights());
     review.set_wins(own.wins());
     constexpr int64_t LEFT_BEHIND = 80; // letter
-    // What a clock that was ahead has ended before has brought its prizes: he took them, or they came just now.
+    // When a clock that was ahead has ended this season before, its prizes have been paid already.
     bool isPaid = review.local_rank() && !isPaidFirst(player, LEFT_BEHIND, own.season());
     past.set_has_local_prize(isPaid);
     past.set_has_group_prize(isPaid);
 }
 
-/// Whoever was away for longer has missed whole seasons.
+/// Players who were away for longer may have missed several seasons.
 void beginDay(Player& player)
 {
     auto& own = standing(player);
     if (!own.score())
         return;
     int64_t monday = mondayOf(player.server.now());
-    if (!own.season() || own.season() > monday) // joined before each had one of his own, or by a wrong clock
+    if (!own.season() || own.season() > monday) // none in an older world, or a wrong clock's
         own.set_season(monday);
     while (own.season() < monday) {
         if (!Residents::isOne(player))
@@ -531,7 +533,7 @@ void beginDay(Player& player)
     own.set_bought(0);
 }
 
-/// A fight of today is left, or a prize lies there. Whoever has never been there is invited.
+/// A fight of today is left, or a prize can be claimed. Players who have never taken part see the dot, too.
 void lightDot(Player& player)
 {
     auto& own = player.state.look<save::Championship>();
@@ -543,7 +545,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOP_FIGHT, canFight || hasPrize);
 }
 
-// --- the others
+// --- bots
 
 void count(Player& resident, bool isWin)
 {
@@ -555,7 +557,7 @@ void count(Player& resident, bool isWin)
     own.set_score(std::max(leastScore(), own.score() + (isWin ? championship::WON : -championship::LOST)));
 }
 
-/// Now and then one of them tries a player of his strength.
+/// Now and then a bot challenges a player of its strength.
 int challenge(Player& resident, Player& player)
 {
     auto fight = fightBetween(resident, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, player, LINEUP_TYPE_TOPFIGHT);

@@ -29,8 +29,8 @@ constexpr std::nullopt_t UNUSED = std::nullopt; // an id that the client gives n
 using Kind = proto::NOTIFICATION;
 constexpr size_t ALL = SIZE_MAX;
 
-/// Tells the fields that differ. The first `always` go along with any of them, because the client needs them to know
-/// which record is meant.
+/// Adds the fields that differ. The first `always` fields go along with any of them, because the client needs them to
+/// know which record is meant.
 void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always = 0)
 {
     msg::NotificationDelta delta;
@@ -90,7 +90,7 @@ void compare(Deltas& deltas, Kind kind, const List<Record>& before, const List<R
     }
 }
 
-/// The client enters a daily stage by itself when it hears of the first win.
+/// A new daily stage isn't sent: the client adds it by itself when it hears of the first win.
 void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& before,
                         const List<msg::DailyStageRecord>& after)
 {
@@ -100,7 +100,7 @@ void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& befor
             compare(deltas, proto::DAILY_STAGE_CHANGED, stage.entry(), nullptr, {1, stage.flag()});
 }
 
-/// Records that can be given away: what is gone is told with the operation 0 and nothing else.
+/// For records that can be removed. A removed one is sent with the operation 0 and nothing else.
 template<class Record>
 void compareOwned(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after,
                   Values (*values)(const Record&))
@@ -247,7 +247,7 @@ Values crystalValues(const msg::DragonCrystalRecord& crystal)
             crystal.star_level()};
 }
 
-/// Pairs of item and amount held; what is no longer there is told as 0.
+/// Pairs of an item and its amount, 0 when it is gone.
 void compareItems(Deltas& deltas, const List<msg::InventoryItem>& before, const List<msg::InventoryItem>& after)
 {
     std::map<int64_t, int64_t> amounts;
@@ -321,7 +321,8 @@ static Values bountyValues(const msg::BountyStats& stats)
             stats.guild_points(), stats.guild_rank(), stats.points_reward_stats()};
 }
 
-/// What a guild has together is only told while the player looks at it; a single counter says that he has just come.
+/// The counters that a guild shares are only sent while the player has its screen open. A single counter means that it
+/// has just been opened.
 static void compareCounters(Deltas& deltas, Kind kind, const google::protobuf::RepeatedField<int64_t>& before,
                             const google::protobuf::RepeatedField<int64_t>& after)
 {
@@ -401,7 +402,7 @@ static void compareTasks(Deltas& deltas, const msg::QueryMyselfActivityRes& befo
             &msg::CarnivalTaskData::carnival_entry, carnivalValues, ALL);
 }
 
-/// While the player stands in the same one.
+/// Only while the player stays in the same room of the mine.
 static void compareMine(Deltas& deltas, const msg::MiningRoomInfo& before, const msg::MiningRoomInfo& after)
 {
     if (before.room_id() == after.room_id())
@@ -409,7 +410,7 @@ static void compareMine(Deltas& deltas, const msg::MiningRoomInfo& before, const
                 mineralValues);
 }
 
-/// Calls with what a message was and what it is; not at all when the work hasn't asked for it.
+/// Calls with a message as it was and as it is, if the transaction has touched it.
 template<class Type, class Call>
 static void whereAsked(const Undo& work, State& state, Call call)
 {
@@ -478,7 +479,7 @@ void setDot(State& state, int64_t kind, int field, int64_t value)
 {
     auto dots = dotsOf(state.look<msg::QueryMyselfRes>().notifications(), kind);
     auto& dot = dots[static_cast<size_t>(field)];
-    if (std::exchange(dot, value).value_or(0) == value) // one that was never lit is out
+    if (std::exchange(dot, value).value_or(0) == value) // a dot that was never set is off
         return;
     auto& kept = *state.change<msg::QueryMyselfRes>().mutable_notifications();
     auto same = std::ranges::find(kept, kind, &msg::NotificationDelta::ident);
