@@ -24,7 +24,7 @@ namespace {
 
 constexpr int KEPT = 30; // lines of a channel
 
-/// Who may be heard, and how he looks beside his line.
+/// The time and the sender of a line, with all that is shown beside it.
 void sign(Player& speaker, msg::ClientTalkMessage& line)
 {
     auto& info = speaker.info();
@@ -45,14 +45,15 @@ void keep(save::Talk& talk, const msg::ClientTalkMessage& line)
     keepNewest(*talk.mutable_lines(), KEPT);
 }
 
-/// Each channel is kept for itself, a guild's by its number: a word costs the same however many others talk.
+/// The key under which a channel is saved: a guild's id, or a negative number. Each channel has a message of its own,
+/// so that a new line doesn't write the others again.
 int64_t keyOf(const std::string& scene, int64_t guild)
 {
     constexpr int64_t OF_WORLD = -1, OF_SYSTEM = -2;
     return scene == GUILD ? guild : scene == WORLD ? OF_WORLD : OF_SYSTEM;
 }
 
-/// Once all lay in one message.
+/// Older worlds have all channels in one message.
 void takeApart(State& state)
 {
     if (state.look<save::Talks>().channels().empty())
@@ -69,7 +70,7 @@ void takeApart(State& state)
     channels.clear();
 }
 
-/// To read it.
+/// For reading.
 const save::Talk& heardIn(Server& server, const std::string& scene, int64_t guild)
 {
     takeApart(server.state);
@@ -90,7 +91,8 @@ msg::TalkNotify notifyOf(const std::string& scene, const msg::ClientTalkMessage&
     return notify;
 }
 
-/// Strangers may write to anybody, so the talk that has been silent for longest makes room.
+/// Anybody can write to a player, so there is a limit: a new talk takes the place of the one that has been silent for
+/// longest.
 save::Talk& privateTalk(Player& player, int64_t partner)
 {
     constexpr size_t MOST = 50;
@@ -104,13 +106,13 @@ save::Talk& privateTalk(Player& player, int64_t partner)
     return player.state.change<save::Talk>(partner);
 }
 
-/// Not whom he has put on his black list.
+/// False for those on the player's black list.
 bool hears(Player& player, int64_t speaker)
 {
     return !speaker || relationOf(player, speaker) != Relation::Black;
 }
 
-/// Those of the server itself and those that only it knows to be true can't be said by players.
+/// Players can't send the server's own notices, nor those that only the server knows to be true.
 bool mayBeSaid(const msg::ClientTalkMessage& line)
 {
     constexpr size_t LONGEST = 80;
@@ -206,7 +208,7 @@ int forget(Player& player, const msg::FriendDeleteTalkReq& request, msg::FriendD
     return 0;
 }
 
-/// Who they are whom somebody has heard.
+/// Tells a client who the players are whose lines it has got.
 int tellPartners(Player& player, const msg::PlayerTalkReq& request, msg::PlayerTalkRes& reply)
 {
     constexpr int MOST = 100;
@@ -224,7 +226,7 @@ int tellPartners(Player& player, const msg::PlayerTalkReq& request, msg::PlayerT
     return 0;
 }
 
-/// Whoever comes to a new server finds that others have been there before him.
+/// On a new server, the first player finds some older lines.
 void greet(Player& player)
 {
     auto& server = player.server;
@@ -268,7 +270,7 @@ bool mayTalkNow(Player& player)
 
 std::vector<int64_t> partnersOf(Player& player)
 {
-    if (!player.state.look<save::PrivateTalks>().partners().empty()) { // once all lay in one message
+    if (!player.state.look<save::PrivateTalks>().partners().empty()) { // older players have all talks in one message
         auto& partners = *player.state.change<save::PrivateTalks>().mutable_partners();
         for (auto& [id, talk] : partners)
             player.state.change<save::Talk>(id).Swap(&talk);
@@ -329,7 +331,7 @@ bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line)
         return 0;
     });
     auto notify = notifyOf(PRIVATE, line);
-    speaker.tell(notify); // his own device shows it as heard
+    speaker.tell(notify); // the speaker's client only shows what comes back
     partner.tell(notify);
     return true;
 }

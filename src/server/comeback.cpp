@@ -23,14 +23,14 @@ namespace server {
 
 namespace {
 
-/// Whoever comes back after a long time has had a role on a server that was closed meanwhile. Nobody remembers him but
-/// this one, so he is made up, the same each time.
+/// The role that a player who comes back after a long time had on a server that has been closed since. There is no such
+/// server, so the role is made up, the same each time.
 struct OldRole
 {
     int64_t id;
     std::string name;
     int64_t level, vip;
-    int64_t money; // that he had paid there
+    int64_t money; // paid there
 };
 
 int64_t closedServer(const Server& server)

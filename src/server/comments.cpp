@@ -17,7 +17,8 @@ namespace {
 constexpr int MOST = 50;
 constexpr size_t LETTERS = 60;
 
-/// The number under which a topic is kept: one for each hero, and one for all. 0 is none.
+/// The key under which a topic is saved: a hero's entry, or -1 for the one about all heroes. 0 when there is no such
+/// topic.
 int64_t numberOf(std::string_view key)
 {
     constexpr std::string_view PREFIX = TOPIC_PREFIX_HERO;
@@ -29,7 +30,7 @@ int64_t numberOf(std::string_view key)
     return entry ? entry : OF_ALL;
 }
 
-/// Once all lay in one message.
+/// Older worlds have all topics in one message.
 void takeApart(State& state)
 {
     if (state.look<save::Topics>().topics().empty())
@@ -76,7 +77,7 @@ int query(Player& player, const msg::TopicQueryCommentReq& request, msg::TopicQu
     takeApart(player.server.state);
     for (auto& comment : player.server.state.look<save::Topic>(numberOf(request.topic_key())).comments())
         *reply.add_comments() = shown(player, comment);
-    // The most liked stand first.
+    // The most liked come first.
     std::ranges::stable_sort(*reply.mutable_comments(), std::greater(), [](auto& comment) { return comment.up(); });
     reply.set_len(reply.comments_size());
     return 0;

@@ -43,7 +43,7 @@ bool isOpenToday(Player& player, const table::DailyChapterInfo& chapter)
     return chapter.open_days().find(std::to_string(week == 0 ? 7 : week)) != std::string::npos;
 }
 
-/// Why a stage can't be fought now. The first win takes no challenge.
+/// Why a stage can't be fought now. Until it is won for the first time, it costs no challenge.
 int refusal(Player& player, const table::DailyStageInfo* stage)
 {
     auto row = stage ? tables().getDailyChapterInfo(stage->chapter()) : nullptr;

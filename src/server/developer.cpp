@@ -75,7 +75,7 @@ void passStages(Player& player, const msg::DevGetAllStageReq&)
     passAllStages(player);
 }
 
-/// Puts the clock forward to when it is next so late: 18:30.
+/// Sets the clock forward to the next moment with that time of day, such as "18:30".
 bool waitUntil(Server& server, const std::string& time)
 {
     auto parts = vz::split(time, ":");
@@ -86,12 +86,12 @@ bool waitUntil(Server& server, const std::string& time)
                  static_cast<int64_t>(*minutes) * vz::MINUTE;
     server.later(0, [&server, at] {
         server.setTime(at > server.now() ? at : at + vz::DAY);
-        server.cut(); // whoever signs in again hears what time it is
+        server.cut(); // clients get the new time when they sign in again
     });
     return true;
 }
 
-/// The time of day, or what operators type.
+/// Sets the time of day, or runs an operator's command.
 int obeyCode(Player& player, const msg::DevCodeReq& request, msg::DevCodeRes& reply)
 {
     constexpr std::string_view TIME = "time ";

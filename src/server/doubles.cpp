@@ -9,7 +9,7 @@ namespace server {
 
 namespace {
 
-/// All that falls more often now, by what the operators have planned.
+/// Calls with each row of the activities that multiply drops at the moment.
 void visit(Server& server, const std::function<void(const Activity&, const Window&, const Activity::Row&)>& each)
 {
     for (auto& activity : calendarOf(server)) {
@@ -21,7 +21,7 @@ void visit(Server& server, const std::function<void(const Activity&, const Windo
     }
 }
 
-/// Each with its first and last second.
+/// The drops that are multiplied now, each with its first and last second.
 template<class List>
 void list(Server& server, List& drops)
 {

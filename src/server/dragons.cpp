@@ -140,7 +140,7 @@ int removeCrystal(Player& player, const msg::DragonCrystalRemoveReq& request, ms
     return 0;
 }
 
-/// What it has no use for stays in the bag.
+/// Food that the crystal can't use stays in the bag.
 int feedCrystal(Player& player, const msg::DragonCrystalLevelUpReq& request, msg::DragonCrystalLevelUpRes&)
 {
     auto crystal = crystalOf(player, request.id());
@@ -157,7 +157,7 @@ int feedCrystal(Player& player, const msg::DragonCrystalLevelUpReq& request, msg
     return 0;
 }
 
-/// Fills the bar of its star, several bites at once; a full one brings the next star.
+/// Fills the bar of the crystal's star, up to ten times at once. With a full bar, the next request raises the star.
 int raiseStar(Player& player, const msg::DragonCrystalStarUpReq& request, msg::DragonCrystalStarUpRes& reply)
 {
     constexpr int64_t BITES = 10;
@@ -188,7 +188,7 @@ int raiseStar(Player& player, const msg::DragonCrystalStarUpReq& request, msg::D
     return 0;
 }
 
-/// Those that were put together before any could grow.
+/// Crystals from older worlds have no level yet.
 void wakeCrystals(Player& player)
 {
     for (auto& crystal : crystals(player))

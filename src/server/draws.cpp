@@ -65,7 +65,7 @@ int64_t dropOf(Player& player, const table::GachaOrder& place)
     return member == members.end() ? 0 : (*member)->drop_id();
 }
 
-/// Draws until the next place of that kind, which is sure to give something good.
+/// The number of draws until the next one of that kind, which is sure to give something good.
 int64_t untilSure(Player& player, const Pool& pool, int64_t kind)
 {
     auto places = sequence(pool);
@@ -98,7 +98,7 @@ void draw(Player& player, const Pool& pool, const table::GachaInfo& row, int64_t
 
 // --- recruiting heroes
 
-/// When it is free again is all that is kept of a pool.
+/// Of a pool, only the time of the next free draw is saved. The rest is computed.
 msg::GachaPoolState stateOf(Player& player, const Pool& pool)
 {
     auto& kept = player.state.look<msg::QueryGachaRes>().gacha_info();
@@ -208,8 +208,8 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     return 0;
 }
 
-/// A draw waits that costs nothing, or only tickets. The common ones come all day: they are worth a word when there are
-/// ten.
+/// There is a draw that is free, or that tickets pay for. Tickets for common draws are frequent, so those only count
+/// when there are enough for ten.
 void lightDots(Player& player)
 {
     auto waits = [&](const Pool& pool) {

@@ -38,7 +38,7 @@ auto& step(Player& player)
     return player.state.change<save::DungeonStep>();
 }
 
-/// The step that the player stands before. Nothing when he has done all of them, or may not be here at all.
+/// The player's next step. Null when all of them are done, or when the dungeon isn't open to the player.
 const table::DungeonProgress* rowOf(Player& player)
 {
     auto function = tables().getFunctionByEntry(FUNCTION_DUNGEON);
@@ -52,7 +52,7 @@ const table::DungeonProgress* rowOf(Player& player, std::initializer_list<int64_
     return row && vz::contains(kinds, row->catalog()) ? row : nullptr;
 }
 
-/// To another step. A fight that was begun counts only where it was begun.
+/// Moves to another step. A fight that was begun at the old one doesn't count any more.
 void moveTo(Player& player, int64_t progress)
 {
     run(player).set_current_progress(progress);
@@ -96,7 +96,7 @@ bool canSweep(Player& player)
     return own.fight_progress() < own.can_clean_fight_progress();
 }
 
-/// Whoever waits at a step stays there until he is beaten.
+/// The monsters of a step stay the same until they are beaten.
 int64_t groupOf(Player& player, const table::DungeonProgress& row)
 {
     if (step(player).group())
@@ -207,7 +207,7 @@ int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTr
     return 0;
 }
 
-/// A whole map leads to the treasure wherever the player stands: no step may be left at which it could be used.
+/// A whole map can be used at any step, because there may be none left of the kind that asks for it.
 int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTreasureMapAwardRes& reply)
 {
     auto& info = run(player);
@@ -276,7 +276,7 @@ int takeBuff(Player& player, const msg::DungeonBuffGetReq& request, msg::Dungeon
     return 0;
 }
 
-// --- the pedlar
+// --- the store
 
 int tellStore(Player& player, const msg::DungeonBuyQueryReq&, msg::DungeonBuyQueryRes& reply)
 {
@@ -310,7 +310,7 @@ int leaveStore(Player& player, const msg::DungeonBuyFinishReq&, msg::DungeonBuyF
     return 0;
 }
 
-/// Something waits that needs no fight.
+/// The next step needs no fight, or can be skipped.
 void lightDot(Player& player)
 {
     auto row = rowOf(player);

@@ -30,7 +30,7 @@ const Activity::Row& rowOf(const Running& running, Activity::EggRow row)
     return running.activity->rows[row];
 }
 
-/// Of an earlier year nothing is left. A question changes nothing.
+/// Empty when the player's state is from an earlier time. A copy, so that queries change nothing.
 save::GoldenEggs eggs(Player& player, const Running& running)
 {
     auto& eggs = player.state.look<save::GoldenEggs>();
@@ -57,7 +57,7 @@ void showShells(const save::GoldenEggs& eggs, Reply& reply)
 
 int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQueryRes& reply)
 {
-    constexpr int64_t STEP = 6, HUNDREDTHS = 100; // for each so many the client counts a hammer, whatever it costs
+    constexpr int64_t STEP = 6, HUNDREDTHS = 100; // the client counts a hammer for each 6, whatever it really costs
     auto running = nest(player);
     if (!running)
         return proto::NOT_HERE;
@@ -104,7 +104,7 @@ int64_t timesIn(const Activity::Row& blow, vz::Random& random)
     return random.draw(blow.chances, &Activity::Row::Chance::percent)->times;
 }
 
-/// Everybody hears of those that are rare.
+/// Announces rare multipliers to everybody.
 void tell(Player& player, const Activity::Row& blow, int64_t times)
 {
     constexpr int64_t RARE = 10; // percent
@@ -129,7 +129,7 @@ int smash(Player& player, const msg::HitGoldenEggsPlayReq& request, msg::HitGold
         return proto::NOT_ENOUGH;
     int64_t times = timesIn(blow, player.server.random), broken = vz::withBit(mine.broken(), egg);
     player.give(TYPE_ITEM, blow.gets[0].item, blow.gets[0].amount * times, reply.mutable_prizes());
-    mine.set_broken(broken == ALL_BROKEN ? 0 : broken); // the goose lays three new ones
+    mine.set_broken(broken == ALL_BROKEN ? 0 : broken); // all are broken: there are three new ones
     mine.set_units(mine.units() + times);
     keep(player, *running, mine);
     showShells(mine, reply);
@@ -138,7 +138,7 @@ int smash(Player& player, const msg::HitGoldenEggsPlayReq& request, msg::HitGold
     return 0;
 }
 
-/// Others find something, too.
+/// Bots find something, too.
 int smashToo(Player& resident)
 {
     auto running = nest(resident);

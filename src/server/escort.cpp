@@ -72,7 +72,7 @@ int64_t shareOf(const Goods& goods, int64_t number, int64_t robberies = 1)
 
 // --- the others on the road
 
-/// What he has sent off, for others to look at.
+/// What the player has sent off, for reading.
 const msg::TransportEnterRes& sentBy(Player& owner)
 {
     return owner.state.look<msg::TransportEnterRes>();
@@ -85,7 +85,8 @@ bool canBeRobbed(Player& owner)
     return sentBy(owner).arrive_time() > owner.server.now() && owner.state.look<save::Escort>().robbed() < MOST;
 }
 
-/// A carrier of somebody near the player, for a slot. Another player's is what he has sent off; a resident's is drawn.
+/// Puts a carrier into a slot, of somebody of about the player's strength. Another player's carries what that player
+/// has sent off, a bot's load is drawn.
 bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
 {
     auto& owners = *kept(player).mutable_owners();
@@ -142,7 +143,7 @@ bool isThere(Player& player, const msg::EscortCarrier& carrier)
            (Residents::isOne(*owner) || (canBeRobbed(*owner) && sentBy(*owner).arrive_time() == carrier.rest_time()));
 }
 
-/// Whoever has arrived makes room for the next one.
+/// Replaces the carriers that have arrived.
 void goOn(Player& player)
 {
     for (auto& carrier : *road(player).mutable_rob_goods())
@@ -187,7 +188,7 @@ void unload(Player& player)
     kept(player).set_robbed(0);
 }
 
-/// He hears what he gets for it.
+/// Delivers the load, and tells the player what that has brought.
 void arriveWith(Player& player, const Goods& goods, int64_t number)
 {
     msg::TransportArriveNotify news;
@@ -197,14 +198,14 @@ void arriveWith(Player& player, const Goods& goods, int64_t number)
     player.tell(news);
 }
 
-/// The same for who stayed and for who was away.
+/// Delivers the load once its time has come, whether or not the player is online.
 void arrive(Player& player)
 {
     auto& own = player.state.look<msg::TransportEnterRes>();
     auto goods = goodsOf(own.my_quality());
     if (own.arrive_time() <= 0 || own.arrive_time() > player.server.now())
         return;
-    if (!goods) // such a load is no longer carried: he may set off with another
+    if (!goods) // such goods no longer exist: the player can send others
         return unload(player);
     arriveWith(player, *goods, own.my_number());
 }
@@ -249,7 +250,7 @@ int setOff(Player& player, int64_t quality, Reply& reply)
     own.set_my_quality(quality);
     own.set_my_number(numberOf(*goods, player.server));
     own.set_arrive_time(player.server.now() + goods->duration());
-    // So that he can send off the next one at once.
+    // So that the player can send the next load as soon as this one arrives.
     player.server.later(static_cast<double>(goods->duration()), [&server = player.server, id = player.info().id()] {
         if (auto owner = server.player(id))
             server.refresh(*owner);
@@ -318,7 +319,7 @@ int64_t bootyOf(const Goods& goods, const msg::EscortCarrier& carrier)
     return std::max<int64_t>(1, shareOf(goods, carrier.num()));
 }
 
-/// Whoever travels in that place of the road now.
+/// The carrier that is in that slot now.
 const msg::EscortCarrier* travellerAt(Player& player, int64_t place)
 {
     auto& all = road(player).rob_goods();
@@ -331,7 +332,7 @@ int look(Player& player, const msg::TransportQueryGoodsReq& request, msg::Transp
     goOn(player);
     reply.set_idx(request.idx());
     auto carrier = carrierOf(player, request.goods_guid());
-    if (!carrier) { // somebody else flies there now
+    if (!carrier) { // another one is in the slot by now
         reply.set_is_new(true);
         if (auto now = travellerAt(player, request.idx()))
             *reply.mutable_goods() = *now;
@@ -395,7 +396,7 @@ void note(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& 
     keepNewest(log, LONGEST);
 }
 
-/// What the owner of a load has of it.
+/// Notes an attack for the owner of the load, and the loss if there is one.
 int suffer(Player& owner, Player& robber, bool isWin, const std::string& fight)
 {
     return owner.server.change(owner, [&] {
@@ -460,7 +461,7 @@ int tellLog(Player& player, const msg::TransportLogReq&, msg::TransportLogRes& r
     return 0;
 }
 
-/// A resident waylays a player's carrier, as often as the player would his.
+/// A bot attacks the carrier of a player of about its level.
 int waylay(Player& resident)
 {
     constexpr size_t LOOKS_AT = 30;

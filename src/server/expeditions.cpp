@@ -34,7 +34,7 @@ int64_t endOf(const Site& site, const Run& run)
     return run.began() + site.finish_time();
 }
 
-/// Every so often they come upon something. It is the same however often one asks.
+/// What the team has found by now. It follows from the seed of the run, so it is the same each time.
 Prizes found(Player& player, const Site& site, const Run& run)
 {
     Prizes all;
@@ -138,7 +138,7 @@ int fetch(Player& player, const msg::RuinExplorersReceiveReq& request, msg::Ruin
     return 0;
 }
 
-/// From a site that is no longer there everybody has come home.
+/// Ends expeditions to sites that no longer exist.
 void comeHome(Player& player)
 {
     auto isGone = [](auto& run) { return !siteOf(run.first); };
@@ -146,7 +146,7 @@ void comeHome(Player& player)
         forgetIf(runs(player), isGone);
 }
 
-/// Somebody has come back.
+/// An expedition has come back.
 void lightDot(Player& player)
 {
     comeHome(player);

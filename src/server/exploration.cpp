@@ -45,7 +45,7 @@ auto& explorer(Player& player)
     return player.state.change<save::Explorer>();
 }
 
-/// To look at him; empty when he is gone for long.
+/// For reading; empty when the boss has been gone for long.
 const Boss& bossNumber(Server& server, int64_t id)
 {
     return server.state.look<Boss>(id);
@@ -76,8 +76,8 @@ bool knows(Player& player, const Boss& boss)
 
 // --- what is found
 
-/// The smallest of them falls in one good fight, the greatest wants five. His people share his health as they share it
-/// in their own rows.
+/// The smallest boss lasts for one good fight, the greatest for five. Its team shares that health in proportion to the
+/// health in their rows.
 void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
 {
     constexpr int HEALTH = 2; // place among a monster's attributes
@@ -101,7 +101,7 @@ void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
     }
 }
 
-/// Whom he can see, the oldest first.
+/// The bosses that the player can see, the oldest first.
 std::vector<int64_t> knownTo(Player& player)
 {
     std::vector<int64_t> known;
@@ -118,7 +118,7 @@ void meet(Player& player, int64_t id)
     *explorer(player).mutable_bosses() = {known.begin(), known.end()};
 }
 
-/// Once they were kept all in one message.
+/// Older worlds have all bosses in one message.
 void takeApart(Server& server)
 {
     if (server.state.look<save::ExploreBosses>().all().empty())
@@ -135,7 +135,8 @@ void takeApart(Server& server)
     all.clear();
 }
 
-/// They come one after the other, and go about so.
+/// Drops the bosses that are gone. They go in about the order in which they came, so it can stop at the first ones that
+/// stay.
 void forgetGone(Server& server)
 {
     takeApart(server);
@@ -150,7 +151,7 @@ void forgetGone(Server& server)
 
 Boss& wake(Player& finder, const Event& kind)
 {
-    constexpr int64_t STAYS = HOUR; // and one more for each step of his quality
+    constexpr int64_t STAYS = HOUR; // and one more for each step of quality
     auto& server = finder.server;
     forgetGone(server);
     auto& kept = server.state.change<save::ExploreBosses>();
@@ -159,7 +160,7 @@ Boss& wake(Player& finder, const Event& kind)
     auto& info = *boss.mutable_info();
     info.set_boss_id(kept.last());
     info.set_boss_entry(kind.entry());
-    // The same strength for all three sizes: what differs is how long he lasts.
+    // All three sizes are equally strong. They differ in health.
     auto small = tables().getExploreEventInfo(kind.entry() - kind.quality() + 1);
     info.set_boss_level(exploreLevelFor(small ? *small : kind, reachOf(finder)));
     info.set_boss_owner(finder.info().id());
@@ -172,7 +173,7 @@ Boss& wake(Player& finder, const Event& kind)
     return boss;
 }
 
-/// By weights. The very first one finds somebody who is still asleep, so that everybody has seen what this is about.
+/// By weight. The first find is always a sleeping boss, so that every player sees what this is about.
 const Event* draw(Player& player)
 {
     constexpr int64_t ASLEEP = 1;
@@ -188,7 +189,7 @@ int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& rep
     auto find = draw(player);
     if (!find)
         return proto::NOT_FOUND;
-    // Whoever still has actions from before spends them first.
+    // Actions that the player still has are used before vitality.
     if (!player.pay({{ITEM_EXPLORE_ACTION, 1}}) && !player.pay({{ITEM_VITALITY_ENTRY, 1}}))
         return proto::NOT_ENOUGH;
     player.learn(setting("POWER_EXP_RATE"));
@@ -206,7 +207,7 @@ int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& rep
 
 // --- days and weeks
 
-/// What somebody has of a day.
+/// Somebody's points and damage on that day.
 save::ExploreDay dayOf(Player& who, int64_t day)
 {
     auto& kept = who.state.look<save::Explorer>();
@@ -217,7 +218,7 @@ const Measure points(
 const Measure damages(
     "explore damage", [](Player& who, int64_t day) { return dayOf(who, day).damage(); }, thisDay);
 
-/// What the ranks of that day earn, by letter.
+/// Sends the prizes for the ranks of that day, by letter.
 void payRanks(Player& player, int64_t day)
 {
     struct
@@ -236,7 +237,7 @@ void payRanks(Player& player, int64_t day)
     }
 }
 
-/// Those that he has earned and not taken yet; one of them, or all.
+/// Claims one award that the player has earned, or all of them.
 Prizes takeAwards(Player& player, int64_t entry = 0)
 {
     Prizes prizes;
@@ -263,7 +264,7 @@ void beginWeek(Player& player, int64_t monday)
     own.clear_claimed();
 }
 
-/// Does nothing on a day that has begun.
+/// Does nothing when the day has begun already.
 void beginDay(Player& player)
 {
     auto& own = explorer(player);
@@ -281,7 +282,7 @@ void beginDay(Player& player)
 
 // --- fights
 
-/// Everybody else who knows him hears how he is. Whoever has fought him is about to see it.
+/// Tells all others who know the boss about its health. The client of the fighter sees it by itself.
 void tellHealth(const Player& fighter, const Boss& boss)
 {
     msg::ExploreBossHpChangeNotify news;
@@ -301,7 +302,7 @@ Prizes prizesOfBoss(Player& player, const Boss& boss)
     return {};
 }
 
-/// The finder and all who helped have the same share. Whoever struck the last blow has his already.
+/// Sends the same prizes to the finder and to all who helped. The one who struck the last blow has them already.
 void share(Player& last, const Boss& boss)
 {
     constexpr int64_t FOUND = 130, HELPED = 131;
@@ -338,7 +339,8 @@ void note(Player& player, Boss& boss, int64_t damage, int64_t attack)
     (*boss.mutable_damage())[player.info().id()] += damage;
 }
 
-/// With his level grow his chances, what he deals and what he bears: one spell each, whose level is a thousandth.
+/// The boss's level raises its chances, the damage that it deals and what it bears: by one spell each, with a level in
+/// thousandths.
 void strengthen(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row)
 {
     constexpr int64_t FIRST = 800110, STEP = 10;
@@ -354,7 +356,7 @@ void strengthen(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row)
     }
 }
 
-/// He goes into it as the last one has left him.
+/// The boss begins with the health that it had after the last fight.
 msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int64_t attack)
 {
     constexpr double SUPER_FORCE = 2;
@@ -385,7 +387,7 @@ msg::FightArg encounter(Player& player, const Boss& boss, const Event& kind, int
     return fight;
 }
 
-/// Leaves him as he came out of it; answers what it has cost him.
+/// Saves the boss's health after a fight. Returns the damage.
 int64_t hurt(Boss& boss, const msg::FightResult& result)
 {
     int64_t damage = 0;
@@ -443,7 +445,7 @@ void invite(Player& guest, Boss& boss)
     guest.tell(news);
 }
 
-/// Friends are asked first; whoever happens to be near comes along.
+/// Invites friends first, then others of about the player's strength.
 int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& request, msg::ExploreBossFriendsSharedRes&)
 {
     constexpr int HELPERS = 5;
@@ -464,9 +466,9 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
     return 0;
 }
 
-// --- the others
+// --- bots
 
-/// A guest of somebody's boss comes and does his part.
+/// A bot that was invited to a player's boss fights it.
 int help(Player& resident)
 {
     auto& server = resident.server;
@@ -498,7 +500,7 @@ int help(Player& resident)
 const Habit
     helping({.name = "explore_help", .from = OPENS_AT, .every = 12 * MINUTE, .act = help, .beginDay = beginDay});
 
-/// Friends don't call for help more often than one can come.
+/// A bot finds bosses and calls friends to them, unless these have enough to fight already.
 void callFriend(Player& resident)
 {
     constexpr int AT_ONCE = 2;
@@ -531,7 +533,7 @@ void callFriend(Player& resident)
     }
 }
 
-/// What others do there in a day, at once.
+/// All that a bot does here in a day, at once.
 int roam(Player& resident)
 {
     beginDay(resident);
@@ -601,14 +603,14 @@ int tellRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::E
     return 0;
 }
 
-/// A boss whom he can fight.
+/// The player knows a boss that can be fought.
 bool waitsFor(Player& player)
 {
     return std::ranges::any_of(knownTo(player),
                                [&](int64_t id) { return canBeFought(bossNumber(player.server, id), player.server); });
 }
 
-/// Prizes wait, or somebody whom he can fight.
+/// An award can be claimed, or a boss can be fought.
 void lightDot(Player& player)
 {
     auto& own = player.state.look<save::Explorer>();
@@ -620,7 +622,7 @@ void lightDot(Player& player)
     setDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, waits || canFight);
 }
 
-/// Whoever comes here first can fight at once.
+/// New players have all tickets, so that they can fight at once.
 void fillTickets(Player& player)
 {
     player.add(ITEM_EXPLORE_FIGHT, setting("EXPLORE_ATTACK_COIN_MAX_NUM"));

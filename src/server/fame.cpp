@@ -24,7 +24,7 @@ msg::FameRecord* find(Player& player, int64_t hero)
     return found == fames.end() ? nullptr : &*found;
 }
 
-/// Letters that the highest level has no use for stay in the bag.
+/// Letters that the hero can't use any more stay in the bag.
 int feed(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes& reply)
 {
     auto letter = tables().getItemInfoByEntry(request.food_entry());
@@ -53,7 +53,7 @@ int feed(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes
     return 0;
 }
 
-/// Somebody whom a letter is for can still use it.
+/// The player has a letter that a hero can still use.
 void lightDot(Player& player)
 {
     auto& fames = player.state.look<msg::FameQueryRes>().fames();

@@ -53,7 +53,7 @@ Post& add(Server& server, save::Feedback& board, const std::string& content)
     return post;
 }
 
-/// What residents have written before the player came.
+/// Some posts by bots, so that the board isn't empty at first.
 void begin(Server& server)
 {
     auto& board = server.state.change<save::Feedback>();
@@ -107,7 +107,7 @@ Json accept(const Json& data = nullptr)
     return {{"status", 1}, {"data", data}};
 }
 
-/// Who has signed in and says so with his ticket.
+/// The player who sends the request. Null without the ticket of the present session.
 std::shared_ptr<Player> authorOf(Server& server, const Request& request)
 {
     auto player = server.player(number(request, "user_id"));
@@ -129,7 +129,7 @@ Json publish(Server& server, Player& author, const Request& request)
         return refuse("請寫一點內容，五百字以內。");
     if (unread >= MOST_UNREAD)
         return refuse("意見箱滿了，等我們先讀完。");
-    // The oldest that nobody has shown or adopted makes room.
+    // A new post takes the place of the oldest that wasn't published or adopted.
     auto& changed = changeBoard(server);
     auto& posts = *changed.mutable_posts();
     auto isPlain = [](auto& post) { return post.status() == SUBMITTED || post.status() == REJECTED; };
@@ -170,7 +170,7 @@ const save::FeedbackPicture* picture(Server& server, std::string_view name)
     return nullptr;
 }
 
-/// The oldest make room.
+/// Deletes the oldest pictures when there are too many.
 void keepPicture(Server& server, const std::string& name, const std::string& content)
 {
     constexpr size_t MOST = 50'000'000; // bytes of all
@@ -185,7 +185,7 @@ void keepPicture(Server& server, const std::string& name, const std::string& con
             state.drop<save::FeedbackPicture>(number);
 }
 
-/// Once they were kept all in one message, with the posts.
+/// Older worlds have the pictures in one message with the posts.
 void takeApart(Server& server)
 {
     if (board(server).images().empty())
@@ -195,7 +195,7 @@ void takeApart(Server& server)
     changeBoard(server).clear_images();
 }
 
-/// Six at once, then one every ten minutes: nobody fills the box with his own.
+/// Rate limit: six at once, then one every ten minutes, so that nobody fills the board alone.
 bool maySendPicture(Player& author)
 {
     constexpr double EACH = 600;

@@ -75,7 +75,7 @@ Running roundOf(Player& player, const std::shared_ptr<const Activity>& activity)
     return {activity, window, from};
 }
 
-/// Also what the player will only see at a higher level: what he does until then counts.
+/// Also activities that the player only sees at a higher level: what is done until then counts.
 std::vector<Running> underWay(Player& player)
 {
     std::vector<Running> all;
@@ -100,7 +100,7 @@ std::optional<Running> find(Player& player, int64_t id, std::initializer_list<Ac
 
 // --- how far somebody is
 
-/// None for who hasn't done anything yet: a question makes no state.
+/// Empty when the player hasn't done anything yet. Queries create nothing.
 const Part& partOf(Player& player, const Running& running)
 {
     static const Part NONE;
@@ -131,7 +131,7 @@ const Activity::Row* rowOf(const Activity& activity, int64_t number)
     return number < 1 || number > std::ssize(activity.rows) ? nullptr : &activity.rows[static_cast<size_t>(number - 1)];
 }
 
-/// The day of a row that wants a payment on several days; of the prize for all of them the last.
+/// For payments on several days: the day of a row. The prize for all of them has the last one.
 int64_t dayOf(const Activity& activity, const Activity::Row& row)
 {
     if (row.task())
@@ -168,7 +168,7 @@ bool canPay(Player& player, const Activity::Row& row)
     return std::ranges::all_of(row.gives, [&](auto& price) { return player.amount(price.item) >= price.amount; });
 }
 
-/// Something can be had there now.
+/// Something can be claimed or exchanged there now.
 bool waits(Player& player, const Running& running)
 {
     auto& activity = *running.activity;
@@ -218,7 +218,7 @@ Prizes takeLeftovers(Player& player, const Activity& activity, Part& part, bool 
     return prizes;
 }
 
-/// A clock that was ahead has closed them early: they go on as they were.
+/// Reopens the activities that were closed too early, by a clock that was ahead.
 void reopen(Player& player)
 {
     int64_t now = player.server.now();
@@ -232,7 +232,7 @@ void reopen(Player& player)
     all.clear_closed();
 }
 
-/// For some days, in which it turns out whether the clock was right.
+/// Keeps the player's part in an activity for some days after it is closed, in case the clock was wrong.
 void keepClosed(Player& player, int64_t id, const Part& part)
 {
     constexpr int64_t KEPT = 7;
@@ -243,7 +243,7 @@ void keepClosed(Player& player, int64_t id, const Part& part)
     closed[id].set_closed(now);
 }
 
-/// What is over for a player ends with a letter, if he has left something there.
+/// Closes what is over for the player, and sends by letter what wasn't claimed.
 void closeWhatIsOver(Player& player)
 {
     constexpr int64_t LETTER = 81;
@@ -301,7 +301,7 @@ void progress(Player& player, const Running& running, int64_t kind, int64_t time
     }
 }
 
-/// Only days on which he is really there.
+/// Counts a day once, and only when the player is online.
 void countDay(Player& player, const Running& running)
 {
     int64_t today = player.day();
@@ -390,7 +390,7 @@ int list(Player& player, const msg::ActivitySimpleDataQueryReq&, msg::ActivitySi
     return 0;
 }
 
-/// What all three kinds of answer have, each under names of its own for the rest.
+/// Fills in the fields that all three kinds of replies have.
 template<class Answer>
 void describe(Answer& answer, const Activity& activity)
 {
@@ -402,7 +402,7 @@ void describe(Answer& answer, const Activity& activity)
     answer.set_says(activity.says);
 }
 
-/// Money of the last day on which he paid, and that day.
+/// The money of the last day on which the player paid, and that day.
 std::string paymentOf(const Part& part)
 {
     return part.paid_day() ? fmt::format("0,{},0,{}", part.paid(), vz::localDate(part.paid_day()).digits()) : "";
@@ -420,7 +420,7 @@ void fill(Player& player, msg::ClientActivityTask& task, const Activity& activit
     task.set_kind(isPaid ? int64_t{ACTIVITY_TASK_RECHARGE_ACCUMULATE_DAILY} : row.task());
     task.set_sort(number);
     *task.mutable_prizes() = prizesOf(row);
-    // Money is counted in hundredths, and read in wholes where it is one task among others.
+    // Money is counted in hundredths, but shown in whole units where it is one task among others.
     bool isMoney = !isPaid && (row.task() == TASK_RECHARGE || row.task() == TASK_RECHARGE_DAILY);
     int64_t unit = isMoney ? 100 : 1;
     task.set_total_progress(goal / unit);
@@ -434,7 +434,7 @@ void fill(Player& player, msg::ClientActivityTask& task, const Activity& activit
     }
 }
 
-/// What opens later isn't asked of him yet, nor more days than are left.
+/// False for tasks in modes that aren't open to the player yet, and when too few days are left to sign in on.
 bool canReach(Player& player, const Running& running, int64_t number)
 {
     static const std::map<int64_t, int64_t> MODES{{TASK_ARENA, FUNCTION_ARENA},
@@ -547,7 +547,7 @@ int queryDots(Player& player, const msg::ActivityRedPointsQueryReq& request, msg
     return 0;
 }
 
-// --- what he takes
+// --- claiming and buying
 
 int claim(Player& player, const msg::FinishActivityTaskReq& request, msg::FinishActivityTaskRes& reply)
 {
@@ -574,7 +574,7 @@ int claim(Player& player, const msg::FinishActivityTaskReq& request, msg::Finish
     return 0;
 }
 
-/// So many of a row, for their price.
+/// Buys something from a row, several times at once.
 int buy(Player& player, std::optional<Running> running, int64_t number, int64_t count)
 {
     auto row = running ? rowOf(*running->activity, number) : nullptr;
@@ -606,7 +606,7 @@ int buyGoods(Player& player, const msg::ActivityMallBuyReq& request, msg::Activi
 
 // --- all the time
 
-/// Which screens of their own are open. The client asks when it signs in and when a day begins.
+/// Tells which activities with a screen of their own are open. The client asks when it signs in and when a day begins.
 void tellOwn(Player& player)
 {
     auto& told = player.state.change<msg::QueryMyselfActivityRes>();
@@ -637,7 +637,8 @@ void put(List& list, int64_t value, bool isIn)
         list.Add(value);
 }
 
-/// Only who has come back finds the door to what was kept for him, with a dot while something waits.
+/// Only players who have come back after a long time see the entrance to what is kept for them, with a dot while
+/// something can be claimed.
 void showReturn(Player& player, bool isBack, bool waits)
 {
     if (vz::contains(player.state.look<msg::QueryMyselfRes>().function_blacklist(), FUNCTION_CALLBACK) == isBack)
@@ -714,7 +715,7 @@ Prizes takeEarned(Player& player, const Running& running)
 
 void countActivities(Player& player, int64_t kind, int64_t times)
 {
-    if (kind == TASK_LOGIN || Residents::isOne(player)) // a day counts only when he is there
+    if (kind == TASK_LOGIN || Residents::isOne(player)) // `countDay` does that
         return;
     for (auto& running : underWay(player)) {
         if (running.activity->kind == Activity::Tasks || running.activity->kind == Activity::Eggs)

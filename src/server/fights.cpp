@@ -44,7 +44,7 @@ void addSpell(msg::FightUnitArg& unit, int64_t spell, double level)
     added.set_level(static_cast<int64_t>(level));
 }
 
-/// Of the skills that his training has taught him, the last one holds all that those before it did.
+/// Only the last skill that the hero's training has brought, because it includes those before it.
 void addTalent(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
 {
     if (auto skill = tables().row<table::TalentSkill>(unit.vocation_id(), hero.quality(),
@@ -113,7 +113,7 @@ void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& he
     }
 }
 
-/// What the crystals in the dragon's holes can do with their stars, in the order of the holes.
+/// The spells of the crystals in the dragon's holes, in the order of the holes.
 void addDragonSpells(msg::FightTeamInfo& team, Player& player)
 {
     std::map<int64_t, const table::DragonCrystalStarUp*> holes;
@@ -251,13 +251,13 @@ void forgetDice(Player& player, int64_t type)
 
 namespace {
 
-/// A spell names the team beside the unit.
+/// Commands name the team in different fields.
 bool isFor(int team, const msg::Op& command)
 {
     return isLesson(command) || (command.flag() == logic::OP_FLAG_SPELL ? command.mode() : command.guid()) == team;
 }
 
-/// Whoever steers the attacker steers nobody else, whatever his client has recorded.
+/// Only uses the commands for the attacker's team, whatever else the client has recorded.
 std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, const msg::FightTeamArg& defender,
                                           msg::Option option)
 {
@@ -284,11 +284,11 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
             teachAgain(*battle, option.commands());
         while (!engine.tick(*battle));
     auto result = resultOf(*battle);
-    *result.mutable_commands() = option.commands(); // who sees it again needs them, too
+    *result.mutable_commands() = option.commands(); // they are needed to watch the fight again
     return result;
 }
 
-/// The first chapter of the campaign is a school.
+/// Whether this is a fight in the first chapter of the campaign, which has lessons.
 bool hasLessons(const msg::FightArg& fight)
 {
     constexpr int64_t FIRST_CHAPTER = 10000;
@@ -355,8 +355,9 @@ Results decide(Server& server, const msg::FightArg& fight)
 
 namespace {
 
-/// Among which a report is kept. Of friendly fights, battlefields' and those of a tournament that are fought again for
-/// a look, anybody has as many as he likes. They push out each other only, so everybody can see how he was attacked.
+/// The list in which a report is kept; each has a limit of its own. Players can have as many friendly fights,
+/// battlefield fights and replays of the tournament as they like. Those only push out each other, so that everybody can
+/// still see how they were attacked.
 google::protobuf::RepeatedField<int64_t>& listOf(const msg::FightArg& fight, save::FightReports& kept)
 {
     constexpr int64_t CASUAL[] = {FIGHT_TYPE_PK, FIGHT_TYPE_CROSS_SERVER, FIGHT_TYPE_MATCH};
@@ -366,7 +367,7 @@ google::protobuf::RepeatedField<int64_t>& listOf(const msg::FightArg& fight, sav
     return isDuel ? *kept.mutable_duels() : *kept.mutable_others();
 }
 
-/// None that is no longer kept.
+/// Null when the report is no longer kept.
 const save::FightReport* reportOf(Server& server, const std::string& id)
 {
     auto number = static_cast<int64_t>(vz::toNumber(id).value_or(0));
@@ -374,7 +375,7 @@ const save::FightReport* reportOf(Server& server, const std::string& id)
     return number && report.id() == id ? &report : nullptr;
 }
 
-/// Once they were kept all in one message.
+/// Older worlds have all reports in one message.
 template<class Reports>
 void takeApart(State& state, google::protobuf::RepeatedField<int64_t>& numbers)
 {

@@ -23,7 +23,7 @@ Players found(Server& server, const std::vector<int64_t>& ids)
     return players;
 }
 
-/// Some of those between two values of a column, beginning anywhere among them.
+/// Some players with a value in that range, from a random place on.
 Players someBetween(Player& who, const std::string& column, int64_t least, int64_t most, size_t count)
 {
     auto& server = who.server;

@@ -20,7 +20,7 @@ save::CardFlip& flip(Player& player)
     return player.state.change<save::CardFlip>();
 }
 
-/// Only while there are cards on the table: a question deals none.
+/// Nothing until cards have been dealt. Queries deal none.
 std::optional<Running> game(Player& player)
 {
     auto running = runningFor(player, Activity::Flip);
@@ -40,7 +40,7 @@ int64_t refreshesLeft(Player& player)
 
 // --- dealing
 
-/// Others each time, and by their weight.
+/// The pairs for a new game, drawn by weight.
 std::vector<const Activity::Row*> drawPairs(Player& player, const Activity& activity)
 {
     std::vector<const Activity::Row*> left, drawn;
@@ -74,7 +74,7 @@ void deal(Player& player, const Activity& activity)
     }
 }
 
-/// Whoever comes to the table finds cards on it, and new ones once he has won them all.
+/// Deals cards to a player who has none, and new ones when all are won.
 void keepDealt(Player& player)
 {
     auto running = runningFor(player, Activity::Flip);
@@ -97,7 +97,7 @@ void beginDay(Player& player)
 
 // --- playing
 
-/// What lies face down stays the server's secret.
+/// The client isn't told what lies face down.
 template<class Reply>
 void describe(Player& player, const Activity& activity, Reply& reply)
 {
@@ -149,7 +149,7 @@ int buy(Player& player, const msg::ActivityTarotBuyReq& request, msg::ActivityTa
     return 0;
 }
 
-/// Two that are alike are won, and light the doubling of the next pair; others lie down again and put it out.
+/// Two equal cards are won, and the next pair counts double. Others are turned down again, and end the doubling.
 void compare(Player& player, save::CardFlip::Card& first, save::CardFlip::Card& second, Prizes& won)
 {
     auto& game = flip(player);

@@ -25,7 +25,7 @@ namespace {
 enum Gift { NONE, WAITS, TAKEN };
 enum Answer { ACCEPT = 1, REFUSE = 2 };
 
-/// What a notice about a relation says has happened, seen from who gets it.
+/// What a notification about a relation says has happened, as seen by the player who gets it.
 enum Catalog {
     I_ASKED = 1,
     BOTH_ASKED,
@@ -82,7 +82,7 @@ void relate(Player& player, Player& other, Relation now, Catalog what)
     notify.set_old_status(static_cast<int64_t>(relationOf(player, id)));
     notify.set_new_status(static_cast<int64_t>(now));
     notify.set_catalog(what);
-    // The day's gifts are remembered beyond the friendship: a new one brings no more of them.
+    // The day's gifts are remembered after the friendship has ended: a new one brings no more of them.
     auto& relation = changePeople(player)[id];
     relation.set_status(static_cast<int64_t>(now));
     if (now == Relation::Stranger && relation.gift() == WAITS)
@@ -92,7 +92,7 @@ void relate(Player& player, Player& other, Relation now, Catalog what)
     player.tell(notify);
 }
 
-/// The same for the other side, who isn't asking for anything now.
+/// The same for the other player, as a transaction of its own.
 void relateThere(Player& other, Player& player, Relation now, Catalog what)
 {
     other.server.change(other, [&] { return relate(other, player, now, what), 0; });
@@ -171,8 +171,8 @@ void befriend(Player& player, Player& other, Catalog mine, Catalog theirs)
     relateThere(other, player, Relation::Friend, theirs);
 }
 
-/// Residents think a little before they say yes. When there is no room left they say no, and don't take the place that
-/// the player makes for somebody else later.
+/// Bots accept after some seconds. When the player's list is full they refuse, so that they don't take a place that is
+/// made for somebody else later.
 void acceptLater(Player& player, int64_t resident)
 {
     auto& server = player.server;
@@ -188,7 +188,7 @@ void acceptLater(Player& player, int64_t resident)
     });
 }
 
-/// Thirty at once, then one every ten seconds: nobody bothers a whole server.
+/// Rate limit: thirty requests at once, then one every ten seconds.
 bool mayAskNow(Player& player)
 {
     constexpr double EACH = 10;
@@ -213,7 +213,7 @@ int applyTo(Player& player, int64_t id)
         return 0;
     }
     if (relationOf(*other, player.info().id()) == Relation::Black)
-        return 0; // he isn't heard, and may ask again when he is forgiven
+        return 0; // the other one doesn't hear of it, so the player can ask again later
     relate(player, *other, Relation::Asked, relation == Relation::Black ? ASKED_BLACK : I_ASKED);
     if (Residents::isOne(id))
         acceptLater(player, id);
@@ -288,7 +288,7 @@ int ban(Player& player, const msg::PushFriendBlackReq& request, msg::PushFriendB
     if (!other || other.get() == &player)
         return proto::NOT_FOUND;
     relate(player, *other, Relation::Black, I_BANNED);
-    // Whatever was between them is over, applications too: else he could still accept one.
+    // This also ends what the other player has with this one, such as a request that could still be accepted.
     auto there = relationOf(*other, player.info().id());
     if (there != Relation::Stranger && there != Relation::Black)
         relateThere(*other, player, Relation::Stranger, there == Relation::Friend ? WAS_LEFT : WAS_REFUSED);
@@ -326,7 +326,7 @@ int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& 
 
 // --- energy
 
-/// Once a day to each friend; it waits there until he takes it.
+/// Gives energy to a friend, once a day. It waits there until the friend takes it.
 bool giveTo(Player& player, int64_t id)
 {
     auto other = player.server.player(id);
@@ -338,7 +338,8 @@ bool giveTo(Player& player, int64_t id)
     int64_t own = player.info().id();
     auto arrive = [](Player& to, int64_t from) {
         to.server.change(to, [&] {
-            // Residents also give in the morning, players only once a day: theirs comes when yesterday's is taken.
+            // Bots also give in the morning, so theirs only comes when there was none today. A player's comes when
+            // yesterday's is taken.
             auto& relation = changePeople(to)[from];
             bool isNew = Residents::isOne(from) ? relation.gift() == NONE : relation.gift() != WAITS;
             if (relationOf(to, from) == Relation::Friend && isNew) {
@@ -354,7 +355,7 @@ bool giveTo(Player& player, int64_t id)
         arrive(*other, own);
         return true;
     }
-    auto& server = player.server; // a resident gives back
+    auto& server = player.server; // a bot gives back
     server.later(static_cast<double>(server.chance.between(3, 20)), [&server, own, id, arrive] {
         if (auto giver = server.player(own))
             arrive(*giver, id);
@@ -413,7 +414,7 @@ void forgetStrangers(Player& player)
         one = one->second.status() == static_cast<int64_t>(Relation::Stranger) ? known.erase(one) : std::next(one);
 }
 
-/// Some friends have thought of the player before he has got up.
+/// Some bots give energy in the morning.
 void beginDay(Player& player)
 {
     player.state.change<save::Friends>().set_taken(0);
@@ -421,13 +422,13 @@ void beginDay(Player& player)
     for (auto [id, relation] : inOrder(changePeople(player))) {
         relation.set_given(false);
         if (relation.gift() == WAITS)
-            continue; // until he takes it
+            continue; // it waits until it is taken
         bool isKind = Residents::isOne(id) && relation.status() == static_cast<int64_t>(Relation::Friend);
         relation.set_gift(isKind && player.server.chance.between(0, 1) ? WAITS : NONE);
     }
 }
 
-/// Residents whose answer was still to come when the server ended.
+/// Bots whose answer was still to come when the server ended.
 void remindAsked(Player& player)
 {
     for (auto [id, relation] : inOrder(people(player)))
@@ -435,7 +436,7 @@ void remindAsked(Player& player)
             acceptLater(player, id);
 }
 
-/// Whoever has few friends is asked by somebody after a while, but not by more and more while he doesn't answer.
+/// A player with few friends gets a request from a bot after a while, but no more as long as some are unanswered.
 void approach(Player& player)
 {
     constexpr int64_t ENOUGH = 5, FROM_LEVEL = 6;

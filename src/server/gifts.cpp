@@ -21,7 +21,7 @@ const std::vector<Gift>& gifts()
     return gifts;
 }
 
-/// Every code gives to each player once.
+/// Each player can use a code once.
 int redeem(Player& player, const msg::GetGiftReq& request, msg::GetGiftRes& reply)
 {
     auto gift = std::ranges::find(gifts(), request.gift_code(), &Gift::code);

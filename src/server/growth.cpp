@@ -204,7 +204,7 @@ void addBonds(Grants& grants, const msg::HeroRecord& hero)
         grants.add(talent.type(), static_cast<double>(talent.value()));
 }
 
-/// What the player's talents and his collection do for everybody, or for heroes of one vocation.
+/// What the player's talents and collection grant, to every hero or to those of one vocation.
 void addCompany(Grants& grants, Player& player, const msg::HeroRecord& hero)
 {
     for (auto& talent : tables().getTable<table::TalentInfo>())
@@ -219,7 +219,7 @@ void addCompany(Grants& grants, Player& player, const msg::HeroRecord& hero)
             grants.add(known.attr_class(), known.attr_value());
 }
 
-/// What the player has learned in guilds stays with him.
+/// Players keep what they have learned in a guild when they leave it.
 void addGuildArts(Grants& grants, Player& player)
 {
     for (auto& art : player.state.look<save::GuildLife>().tech())

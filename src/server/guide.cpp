@@ -20,7 +20,7 @@ void saveSteps(Player& player, const msg::SetPlayGuideReq& request)
     player.changeStats().set_play_guides(request.guides());
 }
 
-/// Only told for statistics, which nobody keeps here.
+/// Only for statistics, which this server doesn't keep.
 void watch(Player&, const msg::WatchGuideIdReq&) {}
 
 Feature feature(ALWAYS_OPEN, [] {
