@@ -42,7 +42,7 @@ save::GuildLife& life(Player& player)
     return player.state.change<save::GuildLife>();
 }
 
-/// It is the guild's from now on, and shown.
+/// Gives the guild a badge, and shows it.
 void takeBadge(save::Guild& guild, int64_t badge)
 {
     auto row = tables().getGuildBadgeConfig(badge);
@@ -71,9 +71,9 @@ save::Guild& found(Server& server, const std::string& name, int64_t level)
     return guild;
 }
 
-constexpr int64_t OLDEST = 24; // residents, who founded the first four guilds
+constexpr int64_t OLDEST = 24; // the first bots, who belong to the first four guilds
 
-/// The residents' own guilds, made where they are missing. Answers their numbers.
+/// Creates the bots' own guilds where they are missing. Returns their ids.
 std::vector<int64_t> foundFirst(Server& server)
 {
     struct First
@@ -112,7 +112,7 @@ std::vector<int64_t> foundFirst(Server& server)
     return homes;
 }
 
-/// Fills them with residents, as good as full. A world from before some of them came gets the rest.
+/// Fills the bots' guilds almost up. Bots that were added in a later version join an older world's, too.
 void settle(Server& server)
 {
     constexpr int64_t LEFT_FREE = 6; // places for players
@@ -135,7 +135,7 @@ void settle(Server& server)
 
 void prepare(Server& server)
 {
-    Undo::Pause lasting; // whoever came first
+    Undo::Pause lasting; // even when the first request that needs it is refused
     takeApart<save::Guilds, save::Guild>(server.state);
     takeApart<save::GuildBosses, save::GuildBoss>(server.state);
     takeApart<save::AllGuildShares, save::GuildShares>(server.state);
@@ -151,7 +151,7 @@ int64_t guildOf(Server& server, int64_t player)
     return 0;
 }
 
-/// Donations count for a day.
+/// Donations only count on the day itself.
 void renew(Server& server, save::Guild& guild)
 {
     int64_t today = vz::startOfDay(server.now());
@@ -161,7 +161,7 @@ void renew(Server& server, save::Guild& guild)
     guild.mutable_record()->set_donate_progress(0);
 }
 
-/// What the client keeps of its membership, and what the hall shows while it is open. Others may have changed both.
+/// Notifies the client of its membership, and of what the hall shows while it is open. Others may have changed both.
 void keepUp(Player& player)
 {
     auto guild = guildOf(player);
@@ -185,13 +185,13 @@ void keepUp(Player& player)
         life(player).add_counters(counter);
 }
 
-/// For others than the one who is asking; his own state is being changed already.
+/// For other members than the one who sends the request, whose transaction is under way already.
 void tellOther(Player& player)
 {
     player.server.change(player, [&] { return keepUp(player), 0; });
 }
 
-/// Members who are here hear at once what one of them has changed: levels, jobs, dots and the hall's counters.
+/// Notifies all members who are online of what one of them has changed: levels, jobs, dots and the hall's counters.
 void tellMembers(Server& server, save::Guild& guild)
 {
     double now = vz::Clock::get().now();
@@ -226,7 +226,7 @@ void join(Player& player, save::Guild& guild, GuildJob job)
     note(player.server, guild, JOINED, {player.info().nickname()});
 }
 
-/// Somebody must lead, and a guild without members is no guild.
+/// When the leader leaves, another member takes over. A guild without members is deleted.
 void leave(Player& player, save::Guild& guild)
 {
     int64_t id = player.info().id();
@@ -272,7 +272,7 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
     }
 }
 
-// --- finding one
+// --- finding a guild
 
 int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& reply)
 {
@@ -303,7 +303,7 @@ int list(Player& player, const msg::GuildListReq& request, msg::GuildListRes& re
     return 0;
 }
 
-/// Whoever has just left a guild rests for a day.
+/// Players who have left a guild can't join another for a day.
 int mayJoin(Player& player, const save::Guild* guild)
 {
     if (!guild)
@@ -330,7 +330,7 @@ void addApplication(Player& player, save::Guild& guild)
     tellMembers(player.server, guild);
 }
 
-/// A resident who leads a guild looks at applications now and then, and likes company.
+/// A guild that a bot leads accepts the player after some seconds.
 void acceptLater(Player& player, const save::Guild& asked)
 {
     auto& server = player.server;
@@ -367,7 +367,7 @@ int apply(Player& player, const msg::ApplyGuildReq& request, msg::ApplyGuildRes&
     return 0;
 }
 
-/// False if he hadn't asked there.
+/// False if the player hadn't applied there.
 bool forget(Player& player, int64_t guild)
 {
     auto& asked = *life(player).mutable_asked();
@@ -377,7 +377,7 @@ bool forget(Player& player, int64_t guild)
     return hadAsked;
 }
 
-/// Whoever went before he had an answer gets it now.
+/// Players who went offline before they had an answer get it now.
 void askAgain(Player& player)
 {
     auto asked = life(player).asked();
@@ -412,7 +412,7 @@ int joinAny(Player& player, const msg::AutoJoinGuildReq&, msg::AutoJoinGuildRes&
     return refusal;
 }
 
-/// Residents without a guild hear of a new one. The others come by and by.
+/// Some bots apply to a new guild soon. Others come over time.
 void inviteLater(Server& server, int64_t guild)
 {
     constexpr int FIRST = 3;
@@ -465,7 +465,7 @@ int enter(Player& player, const Request&, Reply& reply)
     return 0;
 }
 
-/// He hears that he may go before he is out: the hall shows him the way to the other guilds.
+/// The player only leaves after the reply, with which the hall shows the way to the other guilds.
 int exitGuild(Player& player, const msg::ExitGuildReq&, msg::ExitGuildRes&)
 {
     auto& server = player.server;
@@ -543,7 +543,7 @@ int approve(Player& player, const msg::ApproveGuildApplyReq& request, msg::Appro
     return 0;
 }
 
-/// Whoever already waits needn't ask again when the door is opened to all.
+/// When a guild begins to accept everybody, those who have applied join at once.
 void admitWaiting(Server& server, save::Guild& guild)
 {
     auto waiting = guild.applies();
@@ -577,7 +577,7 @@ int setLimit(Player& player, const msg::GuildApplyLimitReq& request, msg::GuildA
     return 0;
 }
 
-/// Leading is handed on, not shared; of each other job there are so many.
+/// There is only one leader, so appointing another hands the job over. For each other job there is a limit.
 int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppointRes&)
 {
     auto guild = guildOf(player);
@@ -614,7 +614,7 @@ int sendAway(Player& player, const msg::GuildKickReq& request, msg::GuildKickRes
     auto other = player.server.player(id);
     if (!other)
         return proto::NOT_FOUND;
-    // He may join another guild at once, unless he would have a second share in the prizes of a day.
+    // The member can join another guild at once, unless that would bring a second share in the prizes of a day.
     bool rests = hadShareToday(player.server, *guild, id);
     player.server.change(*other, [&] {
         leave(*other, *guild);
@@ -698,7 +698,7 @@ bool ownsBadge(const save::Guild& guild, int64_t badge)
     return row && std::ranges::count(guild.record().inventory(), row->item_entry(), &msg::GuildItem::entry);
 }
 
-/// One after the other. Any member may give one, and is thanked for it.
+/// Badges are bought in a fixed order. Any member can buy one for the guild, and gets a prize for it.
 int buyBadge(Player& player, const msg::GuildBuyBadgeReq& request, msg::GuildBuyBadgeRes& reply)
 {
     auto guild = guildOf(player);
@@ -797,7 +797,7 @@ void beginDay(Player& player)
     life(player).set_is_salary(false);
 }
 
-/// One that is full, and that he hasn't opened.
+/// A donation box is full, and the player hasn't opened it yet.
 bool hasFullBox(Player& player, const save::Guild& guild)
 {
     auto level = tables().getGuildLevelConfigByLevel(guild.record().level());
@@ -897,7 +897,7 @@ save::Guild* guildNumber(Server& server, int64_t id)
     return isThere ? &server.state.change<save::Guild>(id) : nullptr;
 }
 
-/// His own state says where he is: whoever changes that tells him.
+/// The player's own state has the guild's id: whatever changes a membership updates it.
 int64_t guildIdOf(Player& player)
 {
     int64_t id = player.stats().guild_id();

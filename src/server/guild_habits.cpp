@@ -8,7 +8,7 @@ namespace server {
 
 namespace {
 
-/// By the rules of anybody.
+/// Sends a request as a player would, by the same rules.
 template<class Reply, class Request>
 int asks(Player& resident, const Request& request)
 {
@@ -16,10 +16,11 @@ int asks(Player& resident, const Request& request)
     return handlerOf(request)->call(resident, request, &reply);
 }
 
-/// Guilds with players in them draw people, the more the more chairs are free. The others have as many as they like.
+/// Bots join guilds with players in them, and the more likely, the more places are free. The others have enough
+/// members.
 int lookForGuild(Player& resident)
 {
-    constexpr int64_t PASSED_BY = 1300; // chairs, before he sits down on one
+    constexpr int64_t PASSED_BY = 1300; // a guild with one free place draws one bot in so many
     auto& server = resident.server;
     std::map<int64_t, const save::Guild*> open;
     for (auto [id, guild] : guilds(server))
@@ -36,7 +37,7 @@ int lookForGuild(Player& resident)
     return proto::NOT_YET;
 }
 
-/// As much as he may: by the evening they have filled the day's last chest together.
+/// Donates as much as possible. By the evening the bots have filled the day's last chest.
 int donate(Player& resident)
 {
     constexpr int64_t MOST = 3;
@@ -45,7 +46,7 @@ int donate(Player& resident)
     return asks<msg::GuildDonateRes>(resident, request);
 }
 
-/// Whatever comes to mind; the guild's money decides.
+/// Researches any art, if the guild has the money for it.
 int research(Player& resident)
 {
     auto guild = guildOf(resident);
@@ -57,7 +58,7 @@ int research(Player& resident)
     return asks<msg::GuildTechLimitUpRes>(resident, request);
 }
 
-/// Everybody comes by some times a day: the first time he donates.
+/// Each bot comes some times a day. It donates the first time.
 int visit(Player& resident)
 {
     if (!guildOf(resident))

@@ -13,7 +13,7 @@ namespace server {
 
 namespace {
 
-/// The player's own level of an art; made when it is first asked for.
+/// The player's own level of an art, created on first use.
 msg::PlayerGuildTech& learned(Player& player, int64_t tech)
 {
     auto& arts = *player.state.change<save::GuildLife>().mutable_tech();

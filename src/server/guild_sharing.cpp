@@ -26,20 +26,20 @@ save::GuildGifts& mine(Player& player)
     return player.state.change<save::GuildGifts>();
 }
 
-/// What lies in the player's guild for its members. None without a guild.
+/// What the members of the player's guild share. Null without a guild.
 save::GuildShares* sharesOf(Player& player)
 {
     int64_t guild = guildIdOf(player);
     return guild ? &player.server.state.change<save::GuildShares>(guild) : nullptr;
 }
 
-/// Those of the guild who live here, and so always have time.
+/// The bots in the player's guild.
 std::vector<std::shared_ptr<Player>> neighbours(Player& player)
 {
     return player.server.residents.ofGuild(guildIdOf(player));
 }
 
-/// To the other members who are here.
+/// Sends a message to all other members who are online.
 void tellOthers(Player& player, const Message& message)
 {
     auto guild = guildOf(player);
@@ -74,7 +74,7 @@ void ask(Server& server, save::GuildShares& shares, int64_t owner, int64_t hero)
     exchange.set_created(server.now());
 }
 
-/// Whoever has left the guild has nothing to ask for there.
+/// Removes the requests of players who have left the guild.
 void forgetLeavers(const save::Guild& guild, save::GuildShares& shares)
 {
     auto& all = *shares.mutable_exchanges();
@@ -82,7 +82,7 @@ void forgetLeavers(const save::Guild& guild, save::GuildShares& shares)
     all.erase(std::remove_if(all.begin(), all.end(), hasLeft), all.end());
 }
 
-/// There is always somebody among the neighbours who needs stones.
+/// Some of the bots always ask for stones, too.
 void neighboursAsk(Player& player, save::GuildShares& shares)
 {
     constexpr size_t ASKING = 3;
@@ -98,7 +98,7 @@ void neighboursAsk(Player& player, save::GuildShares& shares)
     }
 }
 
-/// Whoever is here hears at once who has helped him, others when they next look.
+/// Tells the owner of a request who has helped: at once when online, otherwise on the next look.
 void thank(Player& owner, const std::string& helper, int64_t stone, bool isHere)
 {
     if (!isHere) {
@@ -122,7 +122,7 @@ void thank(Player& owner, const std::string& helper, int64_t stone, bool isHere)
     owner.tell(notify);
 }
 
-/// The neighbours bring what the player has asked for, one after the other.
+/// The bots bring what the player has asked for, one after the other.
 void receiveStones(Player& player, bool isHere)
 {
     constexpr int64_t UNTIL_HELP = 900;
@@ -148,7 +148,7 @@ void receiveNow(Player& player)
     receiveStones(player, !player.link.expired());
 }
 
-/// What came while he was away waits in the exchange.
+/// What came while the player was away is shown in the exchange.
 void comeBack(Player& player)
 {
     receiveStones(player, false);
@@ -224,7 +224,7 @@ const table::GuildLevelInfo* levelOf(const save::Guild& guild)
     return tables().getGuildLevelConfigByLevel(guild.record().level());
 }
 
-/// The guild's own come at a set hour and wait until the next evening.
+/// When the guild's own packets came last. They come at a set hour and can be claimed until the next evening.
 int64_t lastEvening(const Server& server)
 {
     auto hours = tables().getVariable("GUILD_RED_PACKETS_TIME").numbers();
@@ -300,7 +300,7 @@ save::GuildPacket& pack(Server& server, const save::Guild& guild, save::GuildSha
     return packet;
 }
 
-/// Packets last for a day. When there are none, somebody always has one to spare.
+/// Removes packets that are older than a day. When none are left, one of the bots gives one.
 void tidy(Player& player, save::GuildShares& shares)
 {
     auto& packets = *shares.mutable_packets();
@@ -408,7 +408,7 @@ int queryRecords(Player& player, const msg::GuildRedPacketsRecordsReq& request, 
     return 0;
 }
 
-/// Who has given the most of what lies there now.
+/// Who has given the most of the packets that are there now.
 int queryLadder(Player& player, const msg::GuildRedPacketsLadderReq&, msg::GuildRedPacketsLadderRes& reply)
 {
     auto shares = sharesOf(player);
@@ -471,7 +471,7 @@ void beginDay(Player& player)
     mine(player).clear_given();
 }
 
-/// A neighbour takes a share, and leaves one for each player who hasn't been here yet.
+/// A bot takes a share, but leaves one for each player who hasn't had any yet.
 int takeShare(Player& resident)
 {
     auto guild = guildOf(resident);

@@ -31,8 +31,8 @@ namespace server {
 
 namespace {
 
-// The lion whom a guild trains on. He gives one lesson a day at most: once he is beaten he runs away, and whoever still
-// has strength runs after him. A lesson that is too long for one day goes on tomorrow, where it stopped.
+// The lion on which a guild trains. There is one lesson a day at most: when the lion is beaten, members can still use
+// up their fights, but the next lesson begins tomorrow. A lesson that is too long for one day goes on where it stopped.
 
 using Boss = save::GuildBoss;
 
@@ -55,7 +55,7 @@ const save::GuildBossPick* pickOf(const Boss& boss, int box, int64_t member)
     return his == boss.picks().end() ? nullptr : &*his;
 }
 
-/// One of those that nobody has found yet.
+/// A random prize of a box that nobody has found yet.
 const table::GvePoolInfo* draw(Server& server, const Boss& boss, const table::GveInfo& lesson, int box)
 {
     std::vector<const table::GvePoolInfo*> left;
@@ -66,7 +66,7 @@ const table::GvePoolInfo* draw(Server& server, const Boss& boss, const table::Gv
     return left.empty() ? nullptr : server.random.oneOf(left);
 }
 
-/// Each member opens one of many lids, and under each lies something else. Place 0 is any that is still shut.
+/// Each member opens one of many lids, with a different prize under each. Place 0 stands for any that is still closed.
 int open(Player& player, Boss& boss, int box, int64_t place)
 {
     auto lesson = tables().getGveInfo(boss.stage());
@@ -115,7 +115,7 @@ void beginLesson(Boss& boss, int64_t stage)
     boss.clear_cleared();
 }
 
-/// What members who have trained and not fetched it would still find.
+/// The prizes of members who have trained, but haven't opened their boxes.
 std::map<int64_t, Prizes> restOf(Server& server, Boss& boss)
 {
     std::map<int64_t, Prizes> rest;
@@ -153,7 +153,7 @@ void beginDay(Server& server, Boss& boss)
     }
 }
 
-/// Whoever is stronger needn't begin with how to stand.
+/// Stronger guilds begin with a later lesson.
 int64_t firstLesson(Server& server, const save::Guild& guild)
 {
     constexpr int64_t BEGINNER = 15, LEVELS_A_LESSON = 3;
@@ -165,14 +165,14 @@ int64_t firstLesson(Server& server, const save::Guild& guild)
     return std::clamp<int64_t>(1 + (average - BEGINNER) / LEVELS_A_LESSON, 1, guildboss::lessons());
 }
 
-// --- who hears of it
+// --- notifications
 
 bool isWatching(Player& player)
 {
     return !player.state.look<save::GuildTraining>().counters().empty();
 }
 
-/// What has just changed of him, for the others who stand there.
+/// Updates the screens of the other members who are watching the lion.
 void tellOthers(Player& player, const save::Guild& guild)
 {
     forWatchers(player, guild, [](Player& member) {
@@ -183,7 +183,7 @@ void tellOthers(Player& player, const save::Guild& guild)
     });
 }
 
-/// `News` has the fields of whoever is at him now; empty ones when nobody is.
+/// Fills in who is fighting the lion now; empty fields when nobody is.
 template<class News>
 void nameFighter(Server& server, const Boss& boss, News& news)
 {
@@ -207,8 +207,8 @@ void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t se
 
 // --- fights
 
-/// Answers what he has lost by it: no more than he had, and no more than one fight may take. So everybody has a share
-/// in a lesson, and all shares together are his life. After the last blow the guild has learnt something.
+/// Counts a fight. Returns the health that the lion has lost: no more than it had, and no more than the limit for one
+/// fight, so that every member has a share in a lesson. With the last blow the guild gets its reward.
 int64_t strike(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
 {
     auto lesson = tables().getGveInfo(boss.stage());
@@ -233,7 +233,7 @@ int64_t strike(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
     return taken;
 }
 
-/// He goes into it as the others have left him; once beaten, he has rested a little.
+/// The lion begins with the health that others have left it. Once it is beaten, it has rested.
 msg::FightArg encounter(Player& player, const Boss& boss, const table::GveInfo& lesson)
 {
     auto fight = fightAgainst(player, FIGHT_TYPE_GVE, LINEUP_TYPE_MAIN, {lesson.npc_group()});
@@ -250,7 +250,7 @@ msg::FightArg encounter(Player& player, const Boss& boss, const table::GveInfo& 
     return fight;
 }
 
-/// Between how he went into a fight and how he came out of it.
+/// The lion's health before a fight, minus that after it.
 int64_t damageIn(const msg::FightArg& fight, const msg::FightResult& result, int64_t whole)
 {
     auto healthIn = [](auto& units, double otherwise) {
@@ -315,9 +315,9 @@ int buyFights(Player& player, const msg::GveBuyFightTimesReq& request, msg::GveB
     return 0;
 }
 
-// --- how he stands
+// --- the lion's state
 
-/// All that the guild can have today.
+/// How many fights the guild can have today.
 int64_t mostFights(const save::Guild& guild, const Boss& boss)
 {
     return std::max<int64_t>(boss.fights(), FIGHTS_A_DAY * std::ssize(guild.jobs()) + boss.bought());
@@ -342,7 +342,7 @@ int enter(Player& player, const msg::GveEnterReq&, msg::GveEnterRes& reply)
     reply.set_fight_times(boss.fights());
     reply.set_fight_max_times(mostFights(*guild, boss));
     nameFighter(player.server, boss, reply);
-    if (boss.fighter() == id) // he has left his fight
+    if (boss.fighter() == id) // the player has left the fight
         reply.clear_fight_player_name();
     if (isBeaten(boss))
         reply.add_today_stage_list(boss.stage());
@@ -371,7 +371,7 @@ int setRule(Player& player, const msg::GveSetResetRuleReq& request, msg::GveSetR
 
 // --- prizes
 
-/// Only today's lesson has boxes.
+/// Null unless that is today's lesson, the only one with boxes.
 Boss* lessonOf(Player& player, int64_t stage)
 {
     auto guild = guildOf(player);
@@ -439,7 +439,7 @@ int openLastBlow(Player& player, const msg::GveGetKillBoxReq& request, msg::GveG
                                        : static_cast<int>(proto::NOT_FOUND);
 }
 
-/// For having passed the lesson, however much he has done for it.
+/// The prize for a lesson that the guild has passed, the same for all members.
 int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::GveGetStageBoxRes& reply)
 {
     auto boss = lessonOf(player, request.stage());
@@ -519,7 +519,7 @@ void lightDots(Player& player)
                hasBox(player, player.server.state.look<Boss>(guild)));
 }
 
-/// What the screen shows while it is open.
+/// Updates the counters that the open screen shows.
 void keepUp(Player& player)
 {
     auto guild = player.state.look<save::GuildTraining>().counters().empty() ? nullptr : guildOf(player);
@@ -577,9 +577,9 @@ Feature openToAll(ALWAYS_OPEN, [] {
     on<msg::UnSubscribeReq>(unsubscribe);
 });
 
-// --- residents
+// --- bots
 
-/// He comes by two or three times a day, strikes, and looks into the boxes.
+/// A bot comes two or three times a day, opens its boxes and fights.
 int train(Player& resident)
 {
     auto guild = guildOf(resident);
@@ -592,7 +592,7 @@ int train(Player& resident)
     if (trainingOf(resident).rest() <= 0)
         return 0;
     setFighter(resident, *guild, boss, server.chance.between(40, 100));
-    // Half of what they could do: he is made of stone.
+    // About half of the damage that the bot would do to others: the lion is made of stone.
     strike(resident, *guild, boss, std::llround(reachOf(resident) * (.3 + .4 * server.chance.real())));
     return 0;
 }
@@ -617,7 +617,7 @@ Boss& bossOf(Server& server, const save::Guild& guild)
     }
     int64_t today = vz::startOfDay(server.now());
     if (int64_t before = boss.day(); before < today) {
-        boss.set_day(today); // who hears of it looks at him again
+        boss.set_day(today); // set first, since the members who get letters look at the boss again
         if (before)
             beginDay(server, boss);
     }

@@ -58,7 +58,7 @@ auto sideOf(AnyWar& war, Player& player)
     return guildIn(war, guildIdOf(player));
 }
 
-/// Whoever comes after the groups have been drawn meets the weakest.
+/// A guild that enters after the groups have been drawn joins the weakest group.
 save::WarGuild& enter(War& war, const save::Guild& guild)
 {
     if (auto known = guildIn(war, guild.record().id()))
@@ -74,8 +74,8 @@ save::WarGuild& enter(War& war, const save::Guild& guild)
 
 // --- who fights
 
-/// A resident signs up at an hour of his own, and not in every week. Their first wars would be empty if they waited for
-/// the level that players need.
+/// A bot signs up at an hour of its own, and not in every week. Bots need a lower level than players, because the first
+/// wars would be empty otherwise.
 bool hasSignedUp(Player& resident, int64_t monday)
 {
     constexpr int64_t YOUNGEST = 25, EAGER = 75; // level, percent
@@ -177,7 +177,7 @@ msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, con
     return match;
 }
 
-/// Whoever wins stays as he is and takes on the next.
+/// The winner takes on the next opponent with the health that is left.
 void fight(Server& server, msg::GvgMatch& match)
 {
     auto rowOf = [&server](auto& team) {
@@ -216,7 +216,7 @@ void fightSemifinals(Server& server, War& war)
         fight(server, match);
 }
 
-/// With the places everybody's prize is certain.
+/// Fights the last two matches. Their places decide everybody's prize.
 void fightFinals(Server& server, War& war)
 {
     auto [first, third] = winnerAndLoser(war.matches(0));
@@ -284,7 +284,7 @@ void beginWeek(War& war, int64_t monday)
     war.clear_matches();
 }
 
-/// As far as the calendar has come, also when nobody was there.
+/// The next step of the war is due, or the next war.
 bool isStepDue(const War& war, int64_t now)
 {
     return (war.steps() < std::ssize(STEPS) && timeOf(war, STEPS[war.steps()]) <= now) ||
@@ -295,7 +295,7 @@ void goOn(Server& server)
 {
     if (!isStepDue(server.state.look<War>(), server.now()))
         return;
-    Undo::Pause stays; // whoever asks for it
+    Undo::Pause stays; // even when the request is refused
     auto& war = server.state.change<War>();
     int64_t now = server.now();
     auto where = [&war] { return std::pair(war.week(), war.steps()); };
@@ -328,7 +328,7 @@ bool isIn(Player& player, const save::WarGuild* guild)
     return guild && vz::contains(guild->fighters(), player.info().id());
 }
 
-/// Whoever comes when the lamps burn already fights from the next morning on.
+/// Players who sign up when the score match has begun can fight from the next morning on.
 bool mayFight(Player& player, const War& war)
 {
     return stateOf(war) == WarState::ScoreMatch && isIn(player, sideOf(war, player)) &&
@@ -458,7 +458,7 @@ int tellGuild(Player& player, const msg::GvgQueryGuildInfoReq& request, msg::Gvg
 
 // --- the score match
 
-/// The stronger the beaten one, the more.
+/// The stronger the loser, the more points.
 int64_t pointsFor(Player& winner, Player& loser)
 {
     constexpr double EQUAL = 15, LEAST = 1 / 3., MOST = 4 / 3.;
@@ -531,7 +531,7 @@ void note(Player& attacked, Player& attacker, bool isOut, const std::string& rep
     });
 }
 
-/// Whoever guards his own lamp can see how. What residents do among themselves nobody looks at.
+/// A player can watch how their lamp was attacked, so that fight is computed. Between bots the result is guessed.
 bool blowsOut(Player& resident, Player& guard)
 {
     if (Residents::isOne(guard))
@@ -543,7 +543,7 @@ bool blowsOut(Player& resident, Player& guard)
     return isOut;
 }
 
-/// Some residents go and blow out a lamp. Each of them has three tries a day, so that the player's own five count.
+/// Some bots attack a lamp. Each has three tries a day, so that the player's own five count.
 int fightOn(Player& resident)
 {
     constexpr int AT_ONCE = 5;
@@ -583,7 +583,7 @@ void beginDay(Player& player)
     warrior(player).clear_beaten();
 }
 
-/// What his guild has won waits for everybody who fought for it, however long he is away.
+/// Gives the player the guild's prize. It waits for everybody who fought, however long they are away.
 void handOut(Player& player)
 {
     auto& war = player.server.state.look<War>();
@@ -606,7 +606,7 @@ void handOut(Player& player)
     }
 }
 
-/// Some of today's fights are left, and somebody whom he hasn't beaten yet.
+/// Some of today's fights are left, and an opponent whom the player hasn't beaten yet.
 bool hasFoe(Player& player, const War& war)
 {
     auto& own = player.state.look<save::Warrior>();
@@ -623,7 +623,7 @@ bool hasFoe(Player& player, const War& war)
     });
 }
 
-/// He can sign up, or fight.
+/// The player can sign up, or fight.
 void lightDot(Player& player)
 {
     bool waits = false;

@@ -50,7 +50,7 @@ bool isOpen(const Server& server)
     return modes::isHalvaneOpen(vz::localDate(server.now()));
 }
 
-/// 0, or why he can't take part.
+/// 0, or why the player can't take part.
 int mayFight(Player& player)
 {
     auto function = tables().getFunctionByEntry(FUNCTION_HALVANE);
@@ -59,7 +59,7 @@ int mayFight(Player& player)
     return isOpen(player.server) ? 0 : HALVANE_RESTS;
 }
 
-// --- what the members hear
+// --- notifications
 
 /// Friends of the leader fight for more coins.
 int64_t bonusOf(Server& server, const Room& room)
@@ -111,7 +111,7 @@ void tellMember(const Room& room, HalvaneMember change, Player& who, const Playe
         who.tell(notice);
 }
 
-/// For those who are looking at the list.
+/// Notifies the players who are looking at the list.
 void tellList(Server& server, const Room& room, HalvaneRoom change)
 {
     msg::GeneralTeamRoomListChangeNotify notice;
@@ -154,7 +154,7 @@ void changed(Room& room, RoomChange change, Player& who)
 void match(Server& server, Room& room);
 const RoomMode mode{.seats = HALVANE_PLACES, .changed = changed, .start = match};
 
-/// Whoever has no fights left has only helped.
+/// Players who have no fights left only help, and get no prizes.
 void settle(Player& player, const msg::FinalBattleReport& report, bool isWon, int64_t bonus,
             msg::FinalBattleFightNotify& notice)
 {
@@ -181,7 +181,7 @@ void settle(Player& player, const msg::FinalBattleReport& report, bool isWon, in
     notice.set_challenge_cnt(own.times());
 }
 
-/// Two rooms that have met, or one and some others who were about.
+/// Two rooms that fight each other, or one against some bots.
 struct Meeting
 {
     HalvaneFight fight;
@@ -215,7 +215,7 @@ void end(Server& server, Meeting& meeting)
     }
 }
 
-/// One bout a step, so that nobody else waits for all of them.
+/// One bout at a time, so that the server never stalls.
 void fightOn(Server& server, const std::shared_ptr<Meeting>& meeting)
 {
     constexpr double BREATH = .05;
@@ -225,13 +225,13 @@ void fightOn(Server& server, const std::shared_ptr<Meeting>& meeting)
         else
             end(server, *meeting);
     };
-    if (attempt("a fight of five", 0, fight)) // they may look for another one
+    if (attempt("a fight of five", 0, fight)) // after an error both rooms can look for another opponent
         for (int64_t id : meeting->rooms)
             if (auto room = server.rooms.find(mode, id))
                 callOff(server, *room);
 }
 
-/// As strong as those who come, each taken for one of them.
+/// Bots for the other side, each about as strong as one of the players.
 HalvaneFight::Row someAgainst(Server& server, const HalvaneFight::Row& row)
 {
     HalvaneFight::Row others{.players = {}};
@@ -247,7 +247,7 @@ HalvaneFight::Row someAgainst(Server& server, const HalvaneFight::Row& row)
     return others;
 }
 
-/// Another room that is looking too comes first.
+/// Prefers another room that is looking for an opponent.
 void meet(Server& server, Room& room)
 {
     constexpr double READING = 1.5;
@@ -268,7 +268,7 @@ void meet(Server& server, Room& room)
     server.later(READING, [&server, meeting] { fightOn(server, meeting); });
 }
 
-/// Somebody is always found within seconds.
+/// Looks for an opponent, who is always found within seconds.
 void match(Server& server, Room& room)
 {
     constexpr int64_t SOONEST = 3, LATEST = 7;
@@ -286,7 +286,7 @@ void match(Server& server, Room& room)
 
 // --- requests about rooms
 
-/// Where he sits, if that is the room he means.
+/// The player's room, if the request means that one.
 template<class Request>
 Room* roomOf(Player& player, const Request& request)
 {
@@ -323,7 +323,7 @@ int enterAny(Player& player, const msg::GeneralTeamQuickEnterReq&, msg::GeneralT
 
 constexpr int64_t INVITED_FOR = 180, SHADOWS_REST = 30; // seconds
 
-/// Whether he was called there not long ago.
+/// Whether the player was invited there not long ago.
 bool isInvited(Player& player, int64_t room)
 {
     auto& invited = fighter(player).invited();
@@ -331,7 +331,7 @@ bool isInvited(Player& player, int64_t room)
     return when != invited.end() && when->second + INVITED_FOR >= player.server.now();
 }
 
-/// False when he has only just been called there: nobody hears the same again and again.
+/// Notes an invitation. False when there has just been one, so that nobody gets the same again and again.
 bool call(Player& player, int64_t room)
 {
     constexpr int64_t PAUSE = 5; // seconds
@@ -413,7 +413,7 @@ int tellShadows(Player& player, const msg::GeneralTeamRoomRobotCdReq&, msg::Gene
     return 0;
 }
 
-/// They are ready at once.
+/// The bots that fill the room are ready at once.
 int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::GeneralTeamFillRoomRes& reply)
 {
     auto& own = fighter(player);
@@ -490,7 +490,7 @@ int cancel(Player& player, const msg::GeneralTeamRoomStartCancelReq& request, ms
     return 0;
 }
 
-/// Residents come by themselves when they are called, unless the room has filled up meanwhile.
+/// A bot that is invited comes after some seconds, unless the room is full by then.
 void come(Server& server, int64_t room, int64_t resident)
 {
     server.later(static_cast<double>(server.chance.between(2, 5)), [&server, room, resident] {
@@ -557,7 +557,7 @@ const Measure points(
     },
     thisWeek);
 
-/// What the places of a week bring.
+/// The prizes for the ranks of a week.
 std::vector<msg::RankAwardBand> bands()
 {
     std::vector<msg::RankAwardBand> bands;

@@ -7,7 +7,7 @@ namespace server {
 
 msg::GeneralTeamMemberInfo halvaneMember(Player& player, size_t place, bool isReady)
 {
-    constexpr int64_t A_PLAYER = 1; // like everybody who lives here
+    constexpr int64_t A_PLAYER = 1; // bots, too
     auto& info = player.info();
     msg::GeneralTeamMemberInfo member;
     member.set_guid(info.guid());
@@ -43,7 +43,7 @@ bool HalvaneFight::goOn()
     auto& first = strengthOf(left) >= strengthOf(right) ? left : right; // as in the engine
     size_t winnersRow = meet(left, right, FIGHT_TYPE_HALVANE_ONE_TURN) ? 0 : 1;
     auto &winners = rows_[winnersRow], &losers = rows_[1 - winnersRow];
-    losers.first().hp = 0; // also who still stood when the time was over
+    losers.first().hp = 0; // also when time ran out and the loser was still standing
     note(winners.first(), losers.first(), winnersRow, first);
     losers.lose();
     if (winners.first().hp > 0)
@@ -55,7 +55,7 @@ bool HalvaneFight::goOn()
     return true;
 }
 
-/// The winner stands last: who watches sees the last of those who have beaten three step back.
+/// The winner comes last: a fighter who has beaten three steps back, and the client shows that of the last one.
 void HalvaneFight::note(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first)
 {
     auto& turn = *report_.add_turns();

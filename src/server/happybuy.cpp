@@ -27,7 +27,7 @@ Season saleOf(const Server& server)
     return seasonOf(server, activity_type::AC_HAPPYBUY);
 }
 
-/// A new sale begins with nothing.
+/// Cleared when a new sale begins.
 save::HappyBuyer& buyer(Player& player)
 {
     auto& own = player.state.change<save::HappyBuyer>();
@@ -190,7 +190,7 @@ int tellLadder(Player& player, const msg::GuildHappyBuyLadderReq&, msg::GuildHap
     return 0;
 }
 
-/// Residents come to the wagon now and then and take one or two of something.
+/// Bots buy one or two of something now and then.
 int shop(Player& resident)
 {
     auto& chance = resident.server.chance;

@@ -26,7 +26,7 @@ namespace server {
 
 namespace {
 
-/// What two parallel lists of a row cost, and gold.
+/// The price in a row: two parallel lists of items and amounts, and gold.
 template<class Row>
 std::vector<Price> costOf(const Row& row)
 {
@@ -187,7 +187,7 @@ msg::HeroEquipRecord* equipOf(Player& player, int64_t hero, int64_t position)
     return nullptr;
 }
 
-/// By one blow, or by as many as he may strike and can pay.
+/// By one blow, or by as many as the player can pay, up to the limit.
 void strengthen(Player& player, msg::HeroEquipRecord& equip, int64_t cap, bool isAll, msg::HeroEquipUpLevelRes& told)
 {
     for (bool isFirst = true; equip.level() < cap && (isAll || isFirst); isFirst = false) {
@@ -202,7 +202,7 @@ void strengthen(Player& player, msg::HeroEquipRecord& equip, int64_t cap, bool i
     }
 }
 
-/// In one go all that the hero wears, the chosen piece first.
+/// One piece, or all that the hero wears, the chosen one first.
 int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::HeroEquipUpLevelRes& reply)
 {
     auto chosen = equipOf(player, request.hero_entry(), request.position());
@@ -270,7 +270,7 @@ int awaken(Player& player, const msg::HeroEquipAwakenReq& request, msg::HeroEqui
                : awakenTo(player, *equip, tables().getEquipAwakenConfigByPosition(equip->position(), next));
 }
 
-/// Uses no more grit than the piece has need of.
+/// Uses no more grit than the piece needs.
 int polish(Player& player, const msg::HeroEquipRefineReq& request, msg::HeroEquipRefineRes& reply)
 {
     auto equip = equipOf(player, request.hero_entry(), request.position());
@@ -307,7 +307,7 @@ int forget(Player& player, msg::HeroEquipRecord& equip, const Row* step)
     return 0;
 }
 
-/// The last awakening is taken back, and all that it took comes with it.
+/// Takes back the last awakening, and returns all that it cost.
 int takeStar(Player& player, const msg::HeroEquipDownStarReq& request, msg::HeroEquipDownStarRes&)
 {
     auto equip = equipOf(player, request.hero_entry(), request.position());

@@ -56,7 +56,7 @@ Price yieldOf(const table::ItemInfo& item)
     return {restored(item.entry()), item.arg().empty() ? 0 : item.arg(0)};
 }
 
-/// The frame for the player's head that an item brings, or 0.
+/// The frame for the portrait that an item unlocks, or 0.
 int64_t frameOf(int64_t item)
 {
     for (auto& frame : tables().getTable<table::FrameInfo>())

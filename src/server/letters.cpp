@@ -32,8 +32,8 @@ auto& box(Player& player)
     return player.state.change<save::Letters>();
 }
 
-/// What an update has taken away is no prize any more. All else that has been earned waits until it is opened, however
-/// long that takes: a year of it is 30 KB.
+/// Removes prizes that no longer exist since an update, and letters that have expired. An unread letter with a prize
+/// never expires: a year of them is 30 KB.
 void tidy(Player& player)
 {
     int64_t now = player.server.now();
@@ -54,7 +54,7 @@ int query(Player& player, const msg::QueryMailReq&, msg::QueryMailRes& reply)
     return 0;
 }
 
-/// What the player has no room for now, though he will have once he has spent some.
+/// Items in a letter for which the player has no room now, but will have after spending some.
 std::vector<int64_t> surplusIn(Player& player, const msg::ClientMail& letter)
 {
     std::map<int64_t, int64_t> sums;
@@ -71,7 +71,7 @@ std::vector<int64_t> surplusIn(Player& player, const msg::ClientMail& letter)
     return surplus;
 }
 
-/// What nobody has room for is told, and lost.
+/// Gives the prizes. What exceeds an item's limit is lost, and the client is told.
 void open(Player& player, const msg::ClientMail& letter, msg::ReadMailRes& reply)
 {
     for (auto& prize : letter.prizes()) {
@@ -114,7 +114,7 @@ int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& repl
     return 0;
 }
 
-/// What everybody finds in his box when he first opens it.
+/// The letters that every new player gets.
 void welcome(Player& player)
 {
     Letter gift{.entry = 21, .days = 30};
@@ -125,7 +125,7 @@ void welcome(Player& player)
     post(player, {.entry = 205, .arguments = {"路很長，燈要一盞一盞點。有話想說，就寫在意見箱裡。"}, .days = 30});
 }
 
-/// Letters that he has no room for stay without one, until he has spent some.
+/// Letters whose prizes the player has no room for don't light the dot.
 void showDot(Player& player)
 {
     setDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL,
@@ -143,7 +143,7 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-/// A bar stands between the arguments of a template. One that belongs to a name becomes a wide one.
+/// Bars separate the arguments of a template, so a bar within an argument becomes a wide one.
 static std::string bodyOf(const Letter& letter)
 {
     constexpr int64_t OWN_WORDS = 1;

@@ -51,7 +51,7 @@ bool mayCast(Player& player, int64_t spell)
     return spell == 0;
 }
 
-/// The order without zeros and without heroes who aren't there.
+/// The order of the ultimates, without zeros and without heroes who aren't in the line-up.
 void setOrder(msg::LineupRecord& lineup, const google::protobuf::RepeatedField<int64_t>& supers)
 {
     lineup.clear_super_prioritys();
@@ -65,7 +65,7 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
     if (isMain && std::ranges::all_of(request.units(), [](int64_t entry) { return entry == 0; }))
         return proto::NOT_YET;
-    // The tournament's two teams are only put together both at once: nobody stands in two.
+    // The tournament's two teams can only be set together, because no hero may be in both.
     if (request.lineup() == LINEUP_TYPE_MATCH_A || request.lineup() == LINEUP_TYPE_MATCH_B)
         return proto::NOT_FOUND;
     bool digs = request.lineup() == LINEUP_MINING_A || request.lineup() == LINEUP_MINING_B;
@@ -157,8 +157,8 @@ void describe(Player& player, msg::Info& line)
     }
 }
 
-/// Three of the strongest others who play with the spell, other ones each time, and whom most of them use. From those
-/// far behind there is nothing to learn.
+/// Recommends some of the strongest line-ups with that team spell, different ones each time, and the heroes that are
+/// used most with it. Players who are much weaker are left out.
 int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::QueryRecommendLineupRes& reply)
 {
     constexpr size_t SHOWN = 3, STRONGEST = 12, MOST_USED = 6;

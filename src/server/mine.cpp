@@ -30,8 +30,8 @@
 #include "vz/Date.h"
 #include "vz/ranges.h"
 
-// All players share the mines. A point's number is that of its room, a hundred times, and its place there; the room's
-// is that of its kind, ten times, and which of them it is.
+// All players share the mines. A point's id is that of its room times 100, plus its place there. A room's id is that of
+// its kind times 10, plus its number.
 
 namespace server {
 
@@ -53,13 +53,13 @@ auto& miner(Player& player)
     return player.state.change<save::Miner>();
 }
 
-/// To look at him only: who has never been there stays as he is.
+/// For reading. Creates nothing for players who have never been there.
 auto& minerSeen(Player& player)
 {
     return player.state.look<save::Miner>();
 }
 
-/// None as long as its guards hold it.
+/// Null as long as the point's guards hold it.
 Point* pointAt(Server& server, int64_t id)
 {
     auto found = points(server).find(id);
@@ -108,7 +108,7 @@ struct Output
     int64_t score = 0;
 };
 
-/// The same for who stays and who is away. After some hours all carts are full.
+/// What a point has yielded, whether or not its holder is online. After some hours all carts are full.
 Output outputOf(Server& server, int64_t id, const Point& point)
 {
     constexpr int64_t FULL = 6 * HOUR;
@@ -181,7 +181,8 @@ void occupyBy(Player& player, int64_t id, int64_t lineup)
     points(player.server)[id] = point;
 }
 
-/// Residents go home when their carts are full, and guards come back to what nobody wants.
+/// Frees points that bots have held until their carts were full, and those that nobody has taken after a fight. Their
+/// guards come back.
 void tidy(Server& server)
 {
     constexpr int64_t SHIFT = 6 * HOUR, EMPTY = HOUR / 2;
@@ -194,7 +195,7 @@ void tidy(Server& server)
         points(server).erase(id);
 }
 
-/// Some of a room's points are held by others when somebody first comes there.
+/// When somebody first comes to a room, bots take some of its points.
 void settle(Player& player, int64_t room)
 {
     constexpr size_t OTHERS = 3;
@@ -233,7 +234,7 @@ msg::MineralInfo seenBy(Player& player, int64_t id)
     return info;
 }
 
-/// What the player sees of his room; the client hears what differs from the last time.
+/// Updates what the player sees of the room. The client is notified of the differences.
 msg::MiningQueryRes& look(Player& player)
 {
     auto& own = miner(player);
@@ -252,14 +253,14 @@ msg::MiningQueryRes& look(Player& player)
     return seen;
 }
 
-/// Whose line was broken has missed what happened in his room.
+/// A client that lost its connection has missed what happened in the room.
 void lookAgain(Player& player)
 {
     if (minerSeen(player).is_there())
         look(player);
 }
 
-/// Everybody else who stands there sees what has happened.
+/// Shows everybody else in the room what has happened.
 void tellRoom(Server& server, int64_t room, Player* but)
 {
     auto others = present(server);
@@ -369,7 +370,7 @@ void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const s
     keepNewest(*own.mutable_reports(), MOST);
 }
 
-/// The holder is driven out. He takes home what his people have dug, but for a part that the winner gets.
+/// Drives the holder out, who gets what has been dug so far, except for a part that the winner gets.
 ::Prizes conquer(Player& holder, Player& attacker, int64_t id, const Point& point, const std::string& fight)
 {
     constexpr int64_t BOOTY = 30; // percent
@@ -393,7 +394,7 @@ void note(Player& holder, Player& attacker, int64_t id, bool isDefended, const s
     return lost;
 }
 
-/// It waits for the winner's garrison as long as it is protected; after that for anybody's.
+/// The point waits for the winner's team as long as it is protected, and after that for anybody's.
 void waitFor(Player& winner, int64_t id, const table::MineralInfo& row)
 {
     Point point;
@@ -481,7 +482,7 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
         return proto::NOT_YET;
     for (int64_t held : heldBy(player))
         if (pointAt(player.server, held)->lineup() == request.lineup())
-            return proto::ALREADY_DONE; // they stand elsewhere
+            return proto::ALREADY_DONE; // the team holds another point
     if (teamOf(player, request.lineup()).units().empty())
         return proto::NOT_ENOUGH;
     if (isGuarding(player, lineupOf(player, request.lineup()).units(), request.lineup()))
@@ -573,9 +574,9 @@ void lightDot(Player& player)
            std::ranges::any_of(player.state.look<save::Miner>().reports(), &msg::MineDefenceReport::is_new));
 }
 
-// --- the others
+// --- bots
 
-/// He tries to take the point, from a player in a real fight.
+/// A bot tries to take the point. If a player holds it, the fight is computed.
 int tryToTake(Player& resident, int64_t id, int64_t lineup)
 {
     auto& server = resident.server;
@@ -607,7 +608,7 @@ int tryToTake(Player& resident, int64_t id, int64_t lineup)
     return 0;
 }
 
-/// Mostly he goes where a player of about his level is, and there sometimes against the player himself.
+/// A bot mostly goes where a player of about its level is, and sometimes attacks that player.
 int mine(Player& resident)
 {
     constexpr size_t LOOKS_AT = 30;
@@ -641,7 +642,7 @@ int mine(Player& resident)
 }
 const Habit mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mine, .atMost = 60});
 
-/// Whoever seems to have come to his place only later, or to stay for more than a day, leaves it.
+/// Frees points with times from a wrong clock: held from the future on, or protected for more than a day.
 void clearPlaces(Server& server)
 {
     int64_t now = server.now();

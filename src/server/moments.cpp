@@ -4,7 +4,7 @@
 
 namespace server {
 
-// Filled before main starts, so it is made when first asked for.
+// Filled before `main`, by static objects, so it is created on first use.
 static auto& all()
 {
     static std::vector<std::function<void(State & state, int64_t now)>> all;

@@ -6,7 +6,7 @@ namespace server {
 
 namespace {
 
-/// Of what a resident has, one thing is always the newest.
+/// Announces something that a bot has as if it were new.
 int tellNews(Player& resident)
 {
     auto& chance = resident.server.chance;

@@ -11,11 +11,11 @@ namespace server {
 
 namespace {
 
-/// What every player sees when he comes home on that day, counted from his first.
+/// A picture that players see on a certain day, counted from their first.
 struct Notice
 {
     const char* picture;
-    int64_t function; // that it leads to
+    int64_t function; // opened by its button
     int64_t day;
 };
 constexpr Notice NOTICES[] = {{"pay", FUNCTION_RECHARGE, 2},

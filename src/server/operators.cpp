@@ -26,7 +26,7 @@ std::string obey(Server& server, std::string_view line)
     constexpr auto HELP = "say WORDS | posts | post NUMBER show|adopt|solve|reject\n";
     auto what = word(line);
     if (what == "say" && !line.empty()) {
-        announce(server, NOTICE_ENTRY_GM, {vz::cleanText(line)}); // their terminal may write other letters
+        announce(server, NOTICE_ENTRY_GM, {vz::cleanText(line)}); // their terminal may use another encoding
         return "said\n";
     }
     if (what == "posts")
