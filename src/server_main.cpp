@@ -51,7 +51,7 @@ static void takeManyFiles()
     setrlimit(RLIMIT_NOFILE, &limit);
 }
 
-/// All of them now: the next version may be built in this folder while this one still runs.
+/// Loads all tables at once, because the next version may be built in this folder while this one still runs.
 static void readTables()
 {
     tableFiles().open(vz::programFolder() + "/data");
@@ -68,14 +68,14 @@ static constexpr const char* USAGE =
     "Other machines are let in when there is a HOST, the name or number by which they reach it.\n"
     "One address then has at most so many LINES at once (5000), and NEWCOMERS a minute (300).\n";
 
-/// To whoever still listens: neither a closed terminal nor a full disk ends the game.
+/// Ignores errors: neither a closed terminal nor a full disk ends the game.
 static void say(std::FILE* where, const std::string& words)
 {
     std::fputs(words.c_str(), where);
     std::fflush(where);
 }
 
-/// None when the words can't be followed.
+/// Nothing when the arguments are wrong.
 static std::optional<server::Server::Options> optionsOf(const std::vector<std::string>& words)
 {
     server::Server::Options options;

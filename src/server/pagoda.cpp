@@ -67,14 +67,14 @@ const table::PagodaFloorInfo* floorOf(Player& player)
 {
     return tables().getPagodaFloorInfo(tower(player).floor_entry());
 }
-/// Where the player stands, before something of these kinds.
+/// The player's floor, if it is of one of these kinds and still to be done.
 const table::PagodaFloorInfo* floorOf(Player& player, std::initializer_list<int64_t> kinds)
 {
     auto floor = tower(player).status() == INSIDE ? floorOf(player) : nullptr;
     return floor && vz::contains(kinds, floor->catalog()) ? floor : nullptr;
 }
 
-/// Nobody there would last a moment.
+/// The player is so much stronger that the fight needn't be fought.
 bool isNoMatch(Player& player, const table::PagodaFloorInfo& floor)
 {
     constexpr double STRONGER = 5; // times
@@ -82,7 +82,7 @@ bool isNoMatch(Player& player, const table::PagodaFloorInfo& floor)
     return !powers.empty() && static_cast<double>(player.info().ability()) >= STRONGER * powers.back();
 }
 
-/// Up to which floor every fight has been won with all stars, or would be without a doubt.
+/// The floor up to which every fight has been won with all stars, or needn't be fought.
 int64_t clearTo(Player& player, int64_t chapter)
 {
     int64_t clear = 0;
@@ -100,7 +100,7 @@ int64_t clearTo(Player& player, int64_t chapter)
 
 // --- bargains at the end
 
-/// By the first pair whose level isn't passed yet.
+/// The steps are pairs of a highest level and a weight. The first one that includes the level counts.
 int64_t weightAt(int64_t level, std::string_view steps)
 {
     for (auto& step : Setting(steps).pairs())
@@ -109,7 +109,7 @@ int64_t weightAt(int64_t level, std::string_view steps)
     return 0;
 }
 
-/// Whoever has come to the end of a climb may buy some of these, also later.
+/// Offers some boxes to buy at the end of a climb. They can be bought later, too.
 void offerBoxes(Player& player)
 {
     constexpr int OFFERS = 4;
@@ -158,7 +158,7 @@ int buyBox(Player& player, const msg::PagodaSuperBoxReq& request, msg::PagodaSup
 
 // --- the way up
 
-/// To a floor on which nothing has happened yet. A fight that was begun counts only where it was begun.
+/// Moves to a floor on which nothing has been done yet. A fight that was begun on another doesn't count any more.
 void standAt(Player& player, int64_t floor)
 {
     tower(player).set_floor_entry(floor);
@@ -189,7 +189,7 @@ void forgetHealed(google::protobuf::RepeatedPtrField<msg::PagodaWound>& wounds)
                  wounds.end());
 }
 
-/// On the stairs everybody catches his breath.
+/// Heals all heroes a little between two floors.
 void rest(Player& player)
 {
     auto& wounds = *climb(player).mutable_wounds();
@@ -198,7 +198,7 @@ void rest(Player& player)
     forgetHealed(wounds);
 }
 
-/// What the player finds here is behind him.
+/// The player has done this floor.
 void passed(Player& player, const table::PagodaFloorInfo& floor)
 {
     kept(player).set_best(std::max(kept(player).best(), floor.entry()));
@@ -216,8 +216,8 @@ void goUp(Player& player, const table::PagodaFloorInfo& floor)
     tower(player).set_status(INSIDE);
 }
 
-/// Whoever comes back from a fight without its end has left it, and lost. Only when he is back at once did the line
-/// take the fight away before he saw it; it waits for him.
+/// A player who comes back without the result of a fight has left it, and loses. Only when that is within seconds, the
+/// connection may have been lost before the client got the fight: then it can still be fought.
 void settleLeft(Player& player)
 {
     constexpr int64_t UNSEEN = 5; // seconds
@@ -263,7 +263,7 @@ int choose(Player& player, const msg::PagodaChooseChapterReq& request, msg::Pago
     return 0;
 }
 
-/// Whoever has reached a top for the first time finds the next chapter open.
+/// Ends the climb. At the top of a chapter, the first time, this opens the next one.
 int giveUp(Player& player, const msg::PagodaGiveUpReq&, msg::PagodaGiveUpRes& reply)
 {
     auto& info = tower(player);
@@ -314,8 +314,8 @@ int claimFirstBox(Player& player, const msg::PagodaChapterAwardReq& request, msg
 
 constexpr int STRONGER[] = {logic::UNIT_ATTR_ATTACK, logic::UNIT_ATTR_DEFENCE, logic::UNIT_ATTR_MAX_HP};
 
-/// The shadow of somebody else, as strong as the floor wants it: [power of each hero, how much it varies, how much of
-/// it shows in a fight].
+/// Adds an opponent with somebody else's team, as strong as the floor wants it: [power of each hero, how much it
+/// varies, how much of it shows in a fight].
 void castShadow(Player& player, Player& other, const Setting::Numbers& wanted)
 {
     auto& option = *kept(player).add_enemies();
@@ -332,7 +332,7 @@ void castShadow(Player& player, Player& other, const Setting::Numbers& wanted)
                 attribute.set_value(attribute.value() * part);
         unit.set_ability(static_cast<int64_t>(power));
         option.set_ability(option.ability() + unit.ability());
-        // Each is led by somebody else.
+        // Each opponent is shown with another hero.
         if (unit.ability() > strongest &&
             !vz::contains(kept(player).enemies(), unit.refer(), &msg::ParadiseEnemyOption::max_entry)) {
             strongest = unit.ability();
@@ -342,7 +342,7 @@ void castShadow(Player& player, Player& other, const Setting::Numbers& wanted)
     *option.mutable_lineup() = seenTeam(team);
 }
 
-/// Whoever waits on a floor stays there until he is beaten.
+/// The opponents on a floor stay the same until one is beaten.
 void castShadows(Player& player, const table::PagodaFloorInfo& floor)
 {
     if (!kept(player).enemies().empty())
@@ -363,7 +363,7 @@ int tellEnemies(Player& player, const msg::PagodaQueryEnemyReq&, msg::PagodaQuer
     return 0;
 }
 
-/// What was bought on the way makes the team stronger; what it has suffered stays.
+/// Adds the buffs that were bought on the way, and the wounds from earlier fights.
 void prepare(Player& player, msg::FightArg& fight)
 {
     auto& attacker = *fight.mutable_attackers(0);
@@ -397,7 +397,7 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     if (!floor || request.diff() < 1 || request.diff() > MOST_STARS)
         return proto::NOT_FOUND;
     if (auto& begun = player.state.change<msg::PagodaFightRes>();
-        begun.has_fight_arg()) { // no better luck by asking again
+        begun.has_fight_arg()) { // asking again brings the same fight
         reply = begun;
         return 0;
     }
@@ -424,7 +424,7 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     return begin(player, request, reply);
 }
 
-/// Whoever has fallen is as far down as the stairs lift him, so that he misses the next fight.
+/// A fallen hero is noted as far below 0 as the rest between two floors heals, and so misses the next fight.
 void noteWounds(Player& player, const msg::FightResult& result)
 {
     auto& wounds = *climb(player).mutable_wounds();
@@ -611,7 +611,7 @@ int buyBuff(Player& player, const msg::PagodaBuffReq& request, msg::PagodaBuffRe
     return no;
 }
 
-/// On from buffs or a box.
+/// Leaves a floor with buffs or a box.
 int goOn(Player& player, const msg::PagodaQuitEventReq&, msg::PagodaQuitEventRes& reply)
 {
     auto floor = floorOf(player, {BUFF, BOX});
@@ -650,7 +650,7 @@ void goOnWithSweep(Player& player)
     tower(player).set_status(BUFFS);
 }
 
-/// Through everything that was won with all stars before. It brings the same as on foot.
+/// Skips all fights that were won with all stars. The prizes are the same as for fighting.
 int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply)
 {
     auto here = floorOf(player, {FIGHT, BOSS});
@@ -693,7 +693,7 @@ int openSwept(Player& player, const msg::PagodaMultiBoxReq& request, msg::Pagoda
     return no;
 }
 
-/// Nobody leaves a free box behind.
+/// Opens the free boxes that are left.
 int goToBuffs(Player& player, const msg::PagodaNextStepReq&, msg::PagodaNextStepRes& reply)
 {
     auto floor = tower(player).status() == BOXES ? floorOf(player) : nullptr;
@@ -736,12 +736,12 @@ int buyAllBuffs(Player& player, const msg::PagodaAutoBuffReq&, msg::PagodaAutoBu
     return 0;
 }
 
-// --- who stands where
+// --- the ranking
 
 /// Floors and stars in one number, since both decide.
 constexpr int64_t FLOOR = 10000;
 
-/// Residents stand where their power takes them: each floor with the most stars that they can win there.
+/// A bot's place follows from its power: each floor with the most stars that it could win there.
 int64_t reachedBy(Player& who)
 {
     static const auto floors = [] {
@@ -786,7 +786,7 @@ int ladder(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& re
 
 // --- days
 
-/// A climb that is under way goes on.
+/// A climb that has begun goes on.
 void beginDay(Player& player)
 {
     tower(player).set_rest_cnt(setting("PAGODA_TIMES"));

@@ -29,7 +29,7 @@ int64_t highest(Player& player)
     return player.state.look<save::Pagoda>().best();
 }
 
-/// Others each day.
+/// The heroes of the day.
 std::vector<int64_t> heroesOf(int64_t day)
 {
     constexpr size_t SHOWN = 5;
@@ -44,7 +44,8 @@ std::vector<int64_t> heroesOf(int64_t day)
     return all;
 }
 
-/// One for each hero of the day that the player has, and half of those where he has been.
+/// How many floors can be passed at once: one for each hero of the day that the player has, and half of the highest
+/// floor.
 int64_t fastFloors(Player& player)
 {
     return highest(player) / 2 + std::ranges::count_if(heroesOf(today(player).day()),

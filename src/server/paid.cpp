@@ -6,7 +6,7 @@ namespace server {
 
 bool isPaidFirst(Player& player, int64_t letter, int64_t period)
 {
-    constexpr int MOST = 1000; // those of more than a hundred days, for which rankings are known
+    constexpr int MOST = 1000; // enough for the hundred days for which rankings are kept
     auto isSame = [&](auto& one) { return one.letter() == letter && one.period() == period; };
     if (std::ranges::any_of(player.state.look<save::Paid>().all(), isSame))
         return false;

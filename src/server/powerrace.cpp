@@ -16,7 +16,7 @@ namespace server {
 
 namespace {
 
-/// None when there is no race.
+/// Nothing when there is no race.
 std::optional<int64_t> endOf(Server& server)
 {
     if (int64_t last = lastDayOfPowerRace())
@@ -24,7 +24,7 @@ std::optional<int64_t> endOf(Server& server)
     return {};
 }
 
-/// One letter for his place, if it is one of the best, and one for all goals that he has reached.
+/// One letter for the player's place, if it is one of the best, and one for all goals that were reached.
 void pay(Player& player, int64_t rank)
 {
     constexpr int64_t FOR_PLACE = 36, FOR_GOALS = 37;
@@ -44,7 +44,7 @@ void pay(Player& player, int64_t rank)
     send(FOR_GOALS, vz::numberSwitch(static_cast<double>(player.info().ability())), std::move(forGoals));
 }
 
-/// Everybody is paid once, whenever he comes.
+/// Pays each player once, on the next visit.
 void payAfterwards(Player& player, const table::Function& function)
 {
     auto& race = player.server.state.look<save::PowerRace>();

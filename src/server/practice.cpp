@@ -8,7 +8,7 @@
 #include "server/growth.h"
 #include "server/tellKept.h"
 
-// Ways in which heroes grew in earlier versions. What somebody has got by them stays his.
+// Ways of training heroes from earlier versions. Players keep what they have got by them.
 
 namespace server {
 
@@ -26,7 +26,7 @@ msg::HeroPractice* find(Player& player, int64_t hero)
     return found == heroes.end() ? nullptr : &*found;
 }
 
-/// Made when the hero first practises.
+/// Created on first use.
 msg::HeroPractice& practiceOf(Player& player, int64_t hero)
 {
     if (auto known = find(player, hero))
@@ -58,7 +58,7 @@ void removeRune(google::protobuf::RepeatedPtrField<msg::RuneRecord>& runes, int6
         runes.erase(rune);
 }
 
-/// Lays a rune into a place, or 0; what was there is free again. False when nothing has changed.
+/// Puts a rune into a place, or 0 for none, and frees the one that was there. False when nothing has changed.
 bool changePlace(Player& player, int64_t hero, int64_t position, int64_t id)
 {
     auto& places = *practiceOf(player, hero).mutable_runes();
@@ -84,7 +84,7 @@ int tellPower(Player& player, const msg::QueryRuneAbilityReq& request, msg::Quer
     return 0;
 }
 
-/// Attributes and their stars by chance, but for those that are locked.
+/// Draws new attributes and stars, except for those that are locked.
 msg::RuneRecord rolled(Server& server, const table::RuneInfo& info, const msg::RuneRecord& before, int64_t locks)
 {
     constexpr int64_t STARS = 6;
@@ -107,7 +107,7 @@ void takeAttributes(msg::RuneRecord& rune, const msg::RuneRecord& from)
     *rune.mutable_star() = from.star();
 }
 
-/// A free rune, or one that is drawn on an item first.
+/// Puts in a free rune, or makes one from an item first.
 int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& reply)
 {
     auto known = request.id() ? runeOf(player, request.id()) : nullptr;
@@ -176,7 +176,7 @@ int confirmRune(Player& player, const msg::RuneRefreshConfirmReq& request, msg::
     return 0;
 }
 
-/// Star stones from one rune, or from so many that nothing has been drawn on yet.
+/// The star stones for a rune, or for an item of which no rune has been made yet.
 int64_t yieldOf(Player& player, int64_t id, int64_t item)
 {
     auto rune = id ? runeOf(player, id) : nullptr;
@@ -232,7 +232,7 @@ int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& r
     }
     *reply.mutable_attr_values() = practice.trying();
 
-    auto future = *hero; // with them
+    auto future = *hero; // with the new attributes
     *practice.mutable_trained() = practice.trying();
     grow(player, future);
     *practice.mutable_trained() = before;
@@ -281,7 +281,7 @@ int buySpellPoints(Player& player, const msg::BuySpellPointReq&, msg::BuySpellPo
 
 // --- the spirit
 
-/// What the things bring, each paid for with gold; without things diamonds pay for the level that is asked for.
+/// Raises a level by items, which also cost gold. Without items, diamonds pay for the level in the request.
 int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::HeroMagicLevelupRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
@@ -332,7 +332,7 @@ Feature feature(ALWAYS_OPEN, [] {
     on<msg::QueryRuneDecomposeReq>(tellYield);
     on<msg::RuneDecomposeReq>(decompose);
     on<msg::HeroTrainConfirmReq>(keepTraining);
-    // Nobody shall grow by what others can't find.
+    // Only for the developers' tools: nobody shall get stronger by what other players can't find.
     forDevelopment(setRune);
     forDevelopment(refreshRune);
     forDevelopment(train);

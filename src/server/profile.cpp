@@ -18,7 +18,7 @@ namespace server {
 
 namespace {
 
-/// Heads and figures come with the heroes; what is won besides is kept in the list that the client asks for.
+/// Avatars come with the heroes. Others that were won are in the list that the client queries.
 bool hasAvatar(Player& player, int64_t entry)
 {
     auto rows = tables().getTable<table::AvatarInfo>();
@@ -60,7 +60,7 @@ int changeModel(Player& player, const msg::ChangePlayerModelReq& request, msg::C
     return 0;
 }
 
-/// The figures of his heroes are the client's to know; nothing else can be won yet.
+/// Empty: the client knows the figures of the player's heroes, and there are no others yet.
 int queryModels(Player&, const msg::QueryPlayerModelReq&, msg::QueryPlayerModelRes&)
 {
     return 0;

@@ -18,7 +18,7 @@ const Measure POWER("power", [](Player& who, int64_t) { return who.info().abilit
 
 namespace {
 
-/// With which every record of a ranking begins.
+/// The fields with which every record of a ranking begins.
 Items nameOf(Player& who, Player&)
 {
     auto& info = who.info();
@@ -107,9 +107,10 @@ OwnPlace placeOf(Player& player, const Ranking& ranking)
 
 void noteRanking(Server& server, const Measure& measure, int64_t period)
 {
-    constexpr size_t PAID = 1000; // no place behind them brings anything
+    constexpr size_t PAID = 1000; // lower ranks bring no prizes
     auto values = bestNumbers(server, measure, PAID);
-    // A clock that was put back ends it twice. Whoever has begun another day in between is only known from before.
+    // When the clock was set back, a period ends twice. Players who have begun another day in between are only in the
+    // ranking from before.
     for (auto& before : pastNumbers(server, {measure, period}))
         if (!vz::contains(values, before.id, &Value::id))
             values.push_back(before);
@@ -244,7 +245,7 @@ void add(msg::LadderRecord& record, int64_t rank, const Items& items)
 namespace {
 
 const Measure gold("gold", [](Player& who, int64_t) {
-    constexpr int64_t MOST = 200'000; // nobody counts what residents gather, but each has his habits
+    constexpr int64_t MOST = 200'000; // bots collect no gold, so theirs is made up
     return Residents::isOne(who) ? gatheredBy(who, vz::startOfDay(who.server.now()), MOST)
                                  : who.amount(ITEM_GOLD_ENTRY);
 });

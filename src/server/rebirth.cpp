@@ -27,14 +27,14 @@ namespace server {
 
 namespace {
 
-// What growth has cost comes back: nobody loses a thing by changing his mind.
+// Players get back all that the growth of a hero or a thing has cost: nobody loses by changing their mind.
 
 msg::QueryMyselfHeroRes& owned(Player& player)
 {
     return player.state.change<msg::QueryMyselfHeroRes>();
 }
 
-/// What a player gets back, each thing once.
+/// What a player gets back, summed up for each thing.
 class Refund
 {
 public:
@@ -68,7 +68,7 @@ private:
     std::map<std::pair<int64_t, int64_t>, int64_t> sums_;
 };
 
-/// Experience as the things that teach it, the greatest first; what is left over is too little for any.
+/// Returns experience as items that give it, the greatest first. What is left over is too little for any.
 template<class Things>
 void addLessons(Refund& refund, int64_t category, int64_t experience, const Things& things)
 {
@@ -127,7 +127,7 @@ Refund refundOf(const msg::HeroRecord& hero, bool takesQuality)
     return refund;
 }
 
-/// Something would come back, his quality aside.
+/// The player would get something back, apart from the hero's quality.
 bool hasGrown(const msg::HeroRecord& hero)
 {
     return !refundOf(hero, false).prizes().empty();
@@ -194,8 +194,7 @@ int previewQuality(Player& player, const msg::HeroQueryUpqualityReq& request, ms
     return 0;
 }
 
-/// The two change places: each takes over what the other has grown to. Who they are, their quality and their bonds
-/// stay.
+/// Swaps all that two heroes have grown to. They keep their quality and their bonds.
 int transform(Player& player, const msg::HeroTransformReq& request, msg::HeroTransformRes&)
 {
     auto from = player.changeHero(request.from_entry()), to = player.changeHero(request.to_entry());
@@ -303,7 +302,7 @@ int rebearArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::A
     return 0;
 }
 
-/// Into another of the same quality; what it has grown to stays.
+/// Turns an artifact into another of the same quality. It keeps what it has grown to.
 int transferArtifact(Player& player, const msg::ArtifactTransferReq& request, msg::ArtifactTransferRes&)
 {
     auto artifact = artifactOf(player, request.id());
@@ -440,7 +439,7 @@ int destroyJewels(Player& player, const msg::ElementJewelDestroyReq& request, ms
                        *reply.mutable_prizes());
 }
 
-/// Heroes may change places at any time.
+/// `transform` is always available.
 void openTransform(Player& player)
 {
     auto& window = *player.state.change<msg::QueryMyselfActivityRes>().mutable_hero_transform_sw();

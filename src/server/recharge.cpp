@@ -97,7 +97,7 @@ bool isRunning(Player& player, const msg::MonthlyVipState& card)
     return card.deadline() > vz::localDate(player.server.now()).digits();
 }
 
-/// A payment starts the dearest card that it is worth, or makes it run on.
+/// A payment starts the most expensive card that it is worth, or extends it.
 void startCard(Player& player, double money)
 {
     auto settings = tables().getVariable("MONTHLY_VIP_INFO").pairs();
@@ -147,7 +147,7 @@ int claimCard(Player& player, const msg::MonthlyVipAwardReq& request, msg::Month
 
 enum Offer { PRICE, DROP, TIMES, DISCOUNT, LEVEL, COUNT };
 
-/// Two packs a week that only some see.
+/// The packs of the week.
 std::vector<msg::ActivityGiftPack> offers(Player& player)
 {
     std::vector<msg::ActivityGiftPack> packs;
@@ -270,7 +270,7 @@ std::optional<double> deliver(Player& player, const std::string& product)
     return std::nullopt;
 }
 
-/// What somebody paid while the game was tried out comes back once.
+/// Returns what a player paid while the game was tested, once.
 int payBack(Player& player, const msg::PayBackAwardReq&, msg::PayBackAwardRes&)
 {
     constexpr int64_t DONE = 1, DIAMONDS = 2; // for each point of VIP experience
@@ -373,7 +373,8 @@ void lightDots(Player& player)
     light(proto::RED_MONTHLY_VIP_CARD, std::ranges::any_of(player.state.look<msg::MonthlyVipQueryRes>().info(), waits));
 }
 
-/// Packs of the week can be bought again; that he has paid isn't forgotten, or he would lose the gift for it.
+/// Packs of the week can be bought again. The number of payments stays, because the player would lose the gift for them
+/// otherwise.
 void forgetPacks(Player& player)
 {
     constexpr const char* EARLIER = "earlier packs";

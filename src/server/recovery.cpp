@@ -9,8 +9,8 @@ namespace server {
 
 namespace {
 
-/// Adds the points for the time that has passed, up to what comes back by itself; more can only be bought or won.
-/// Answers since when the next point is on its way, 0 when none is missing.
+/// Adds the points for the time that has passed, up to `most`; more can only be bought or won. Returns since when the
+/// next point has been growing, 0 when none is missing.
 int64_t recover(Player& player, int64_t item, const char* interval, int64_t most, int64_t since)
 {
     auto seconds = setting(interval);
@@ -19,7 +19,7 @@ int64_t recover(Player& player, int64_t item, const char* interval, int64_t most
         return 0;
     if (since <= 0)
         return now;
-    int64_t points = std::clamp<int64_t>((now - since) / seconds, 0, missing); // `now` may be a moment that has passed
+    int64_t points = std::clamp<int64_t>((now - since) / seconds, 0, missing); // `now` may be in the past
     if (points > 0)
         player.add(item, points);
     return points == missing ? 0 : since + points * seconds;
@@ -39,7 +39,7 @@ void recoverAll(Player& player)
           &Stats::set_last_explore_fight_retime);
 }
 
-/// Nothing needs these points any more, so they come back only for who asks.
+/// Nothing needs these points any more, so they only recover on request.
 int recoverSpellPoints(Player& player, const msg::SyncSpellPointReq&, msg::SyncSpellPointRes&)
 {
     auto& stats = player.changeStats();

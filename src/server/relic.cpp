@@ -26,8 +26,8 @@
 #include "vz/Date.h"
 #include "vz/ranges.h"
 
-// Relics are put together from pieces, which everybody carries in his bag. One explores for them, or takes them from
-// somebody who has them; then they are his no longer.
+// Relics are put together from pieces, which are items in a player's bag. Players look for pieces, or rob others of
+// theirs.
 
 namespace server {
 
@@ -56,7 +56,8 @@ int64_t piecesHeld(Player& player, const Relic& relic)
     return std::ranges::count_if(relic.item(), [&](int64_t piece) { return piece > 0 && player.amount(piece) > 0; });
 }
 
-/// The next better age of the same thing, though there may be none between that one could melt.
+/// The next better quality of the same relic that exists. Unlike with `nextAge` there may be a gap, over which two
+/// can't be melted.
 const Relic* betterThan(const Relic& relic)
 {
     const Relic* next = nullptr;
@@ -98,7 +99,7 @@ void gain(Player& player, int64_t piece)
     advance(player, PIECES);
 }
 
-/// Each attempt brings something. Whoever looks for an old thing may come upon the first piece of a better one like it.
+/// Each attempt brings a prize, and sometimes the first piece of a better relic of the same kind.
 void findByTheWay(Player& player, const Relic& relic, Prizes& prizes)
 {
     constexpr int64_t ONE_IN = 10;
@@ -188,7 +189,7 @@ msg::RelicEnemy described(Player& who)
     return enemy;
 }
 
-/// Whoever took the piece from the player is among them as long as he has it.
+/// The player who took the piece from this one is among them as long as they have it.
 int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicRefreshRes& reply)
 {
     constexpr size_t SHOWN = 4;
@@ -210,7 +211,7 @@ int listHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicR
     return 0;
 }
 
-/// He reads who has it now.
+/// Tells the player who has the piece now.
 void tellLoss(Player& player, Player& thief, int64_t piece)
 {
     kept(player).set_lost(kept(player).lost() + 1);
@@ -252,7 +253,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     auto other = isOffered ? player.server.player(request.id()) : nullptr;
     if (!relic || !other || other->amount(piece) <= 0)
         return PIECE_IS_GONE;
-    player.changeStats().clear_relic_avoid_time(); // for the attempt alone
+    player.changeStats().clear_relic_avoid_time(); // the attempt alone ends the player's own protection
     if (isSafe(*other))
         return 0;
     if (!payAttempt(player))
@@ -273,7 +274,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
         return 0;
     }
     reply.set_is_drop(hand(*other, player, piece));
-    // A player pays it back himself, if he likes.
+    // Bots that were robbed take revenge later; players do so themselves.
     if (Residents::isOne(*other) && !vz::contains(kept(player).victims(), request.id()))
         kept(player).add_victims(request.id());
     return 0;
@@ -293,7 +294,7 @@ int protect(Player& player, const msg::RelicAvoidReq& request, msg::RelicAvoidRe
     return 0;
 }
 
-// --- making them whole
+// --- composing relics
 
 void tellOf(Player& player, const Relic& relic)
 {
@@ -398,9 +399,9 @@ void lightDot(Player& player)
            std::ranges::any_of(player.state.look<save::Relics>().tasks(), isDone));
 }
 
-// --- the others
+// --- bots
 
-/// What he has found since yesterday: everybody carries a handful of pieces about. Some pay for protection.
+/// Gives a bot some pieces for the day, so that there is something to rob. Some have protection.
 void pack(Player& resident)
 {
     constexpr size_t CARRIED = 8;
@@ -420,7 +421,7 @@ void pack(Player& resident)
         resident.changeStats().set_relic_avoid_time(resident.server.now() + PROTECTION);
 }
 
-/// The piece that he lost himself, or else any.
+/// The piece that the player took from this thief before, or else any.
 int64_t pieceToTake(Player& thief, Player& player)
 {
     for (auto [piece, who] : inOrder(kept(thief).thieves()))
@@ -433,7 +434,7 @@ int64_t pieceToTake(Player& thief, Player& player)
     return held.empty() ? 0 : thief.server.chance.oneOf(held);
 }
 
-/// A resident robs the player by the player's own rules. Whom he has robbed himself comes first.
+/// A bot robs the player, by the same rules. One that the player has robbed comes first.
 int robPlayer(Player& resident, Player& player)
 {
     auto& victims = *kept(player).mutable_victims();
@@ -477,7 +478,7 @@ int goRobbing(Player& resident)
 const Habit robbing({.name = "relic", .from = 32, .every = 40 * MINUTE, .act = goRobbing, .beginDay = pack});
 
 Feature feature(FUNCTION_ROB_HOLY_PALACE, [] {
-    constexpr int64_t LONGEST = 30 * vz::DAY; // that anybody pays for
+    constexpr int64_t LONGEST = 30 * vz::DAY; // the longest protection that can be bought
     keepsMoments<msg::QueryMyselfRes>({"player_stats.relic_avoid_time"}, [](int64_t now) { return now + LONGEST; });
     at(Moment::NewDay, beginDay);
     at(Moment::Changed, lightDot);

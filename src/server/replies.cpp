@@ -6,7 +6,8 @@
 
 namespace server {
 
-/// Requests are done one after the other, whatever server they go to.
+/// The number of the request that is being handled. One is enough for all servers in this process, since they handle
+/// requests one after the other.
 static int64_t numberAtWork = 0;
 
 bool wasAnswered(Link& link, const Packet& packet)
@@ -40,7 +41,7 @@ void keepReply(Player& player, const Message& reply)
     kept.set_body(reply.SerializeAsString());
     if (last.size() > KEPT_REPLIES)
         last.DeleteSubrange(0, last.size() - KEPT_REPLIES);
-    // Everything here is written with each request, so whole fights stay only while they may still be on their way.
+    // All of this is saved with each request, so long replies are only kept while they may still be on their way.
     constexpr int NEWEST = 3;
     constexpr size_t LONG = 2000; // bytes
     for (int i = 0; i < last.size() - NEWEST; i++)

@@ -146,7 +146,7 @@ Room& Rooms::make(const RoomMode& mode, int64_t aim, Player& leader)
     return room;
 }
 
-/// Whether he has what he asks for. Nobody sits in two rooms: he leaves the other one, which he may have forgotten.
+/// Whether the player is in such a room already. Nobody can be in two rooms, so this ends a stay in another one.
 bool Rooms::isIn(const RoomMode& mode, int64_t aim, Player& player)
 {
     auto room = roomOf(player.info().id());
@@ -210,7 +210,7 @@ int Rooms::enterAny(const RoomMode& mode, int64_t aim, Player& player)
     return open(mode, aim, player);
 }
 
-/// With all his shadows. A room that is left to residents goes its own way.
+/// Removes a member with all their shadows. A room in which only bots are left goes on by itself.
 void Rooms::remove(Room& room, int64_t who, RoomChange how)
 {
     bool hasLed = room.leader == who;
@@ -235,7 +235,7 @@ int Rooms::leave(const RoomMode& mode, Player& player)
 {
     auto room = of(mode, player);
     if (!room)
-        return 0; // he is outside, as he wishes
+        return 0; // the player isn't in a room
     remove(*room, player.info().id(), RoomChange::Left);
     if (room->taken() == 0)
         rooms_.erase(room->id);
@@ -244,13 +244,13 @@ int Rooms::leave(const RoomMode& mode, Player& player)
 
 int Rooms::putOut(Room* room, Player& leader, int64_t who)
 {
-    constexpr double UNDISTURBED = 15; // seconds, to find somebody better
+    constexpr double UNDISTURBED = 15; // seconds without new bots, to find somebody better
     if (!room)
         return ROOM_GONE;
     if (room->leader != leader.info().id() || who == room->leader)
         return ROOM_LEADER_ONLY;
     if (!room->seatOf(who))
-        return 0; // has gone by himself
+        return 0; // has left already
     if (Residents::isOne(who))
         room->unwelcome.insert(who);
     remove(*room, who, RoomChange::PutOut);
@@ -344,7 +344,7 @@ void Rooms::note(Room& room, int64_t notice, Player& who)
     sayAmong(members(room), room.talk, nullptr, std::move(line));
 }
 
-/// One of the residents in it, if he is still there by then.
+/// One of the bots in the room answers, if it is still there by then.
 void Rooms::answer(Room& room)
 {
     static constexpr const char* ANSWERS[] = {
@@ -390,13 +390,13 @@ void Rooms::step()
             if (now() >= room.next)
                 live(room);
         };
-        // One in which something fails closes: it would fail again.
+        // A room that causes an error is closed, since it would fail again.
         if (attempt("a room", id, goOn) || room.taken() == 0)
             rooms_.erase(id);
     }
 }
 
-/// A line may break and come back; who stays away has left.
+/// Players whose connection is lost can come back for a while. After that they have left the room.
 void Rooms::dropLost(Room& room)
 {
     constexpr double PATIENCE = 30; // seconds
@@ -421,7 +421,7 @@ void Rooms::pass(Room& room)
     room.next = now() + (room.hasPlayers() ? between(2, 4) : between(20, 60));
 }
 
-/// One thing after the other, as people do.
+/// The bots in a room do one thing at a time, as people would.
 void Rooms::live(Room& room)
 {
     pass(room);

@@ -7,7 +7,7 @@ namespace server {
 
 void beginRun(State& world, int64_t now)
 {
-    constexpr int64_t PATIENCE = 180; // seconds after which no game tries any more to come back
+    constexpr int64_t PATIENCE = 180; // seconds after which no client tries any more to come back
     constexpr int MOST_KEPT = 10;
     auto& runs = world.change<save::Runs>();
     auto& began = *runs.mutable_began();

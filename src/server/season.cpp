@@ -58,7 +58,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
     return 0;
 }
 
-/// The draw of all servers comes with the login.
+/// The client gets the times of the draw of all servers when it signs in.
 void announceGod(Player& player)
 {
     auto season = seasonOf(player.server, GOD);

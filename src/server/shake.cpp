@@ -23,7 +23,7 @@ Season season(Player& player)
     return seasonOf(player.server, activity_type::AC_SHAKE_DIAMOND);
 }
 
-/// A new season begins with nothing.
+/// Cleared when a new season begins.
 save::Shakes& shakes(Player& player)
 {
     auto& shakes = player.state.change<save::Shakes>();
@@ -48,7 +48,7 @@ int query(Player& player, const msg::ShakeDiamondQueryReq&, msg::ShakeDiamondQue
     return 0;
 }
 
-/// Everybody reads what has fallen down.
+/// Shows everybody what a player has got.
 void note(Player& player, int64_t diamonds)
 {
     constexpr int KEPT = 20;
@@ -83,7 +83,7 @@ int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& rep
     return 0;
 }
 
-/// Residents shake now and then.
+/// Bots shake now and then.
 int shakeAlong(Player& resident)
 {
     if (!season(resident).isOpen(resident.server.now()))

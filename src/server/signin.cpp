@@ -170,7 +170,7 @@ msg::RechargeCheckinQueryRes& paidDays(Player& player)
     return player.state.change<msg::RechargeCheckinQueryRes>();
 }
 
-/// The reward for a day on which he has paid, from 0, in the month of his payments.
+/// The reward for a day on which the player has paid, counted from 0, in the month of those payments.
 Prizes takePaidDay(Player& player, int place)
 {
     auto& days = paidDays(player);

@@ -162,7 +162,7 @@ int removeJewel(Player& player, const msg::ElementJewelRemoveReq& request)
     return 0;
 }
 
-/// It swallows one after the other, and none that it has no use for.
+/// Feeds it one jewel after the other, and none that it can't use.
 int feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
 {
     auto gradeOf = [&](const msg::ElementJewelRecord& jewel) {
@@ -208,7 +208,7 @@ int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
 
 // --- the book
 
-/// The best that each kind and size has ever been, also of those that have gone since.
+/// The best grade that the player has ever had of each kind and quality, also of spirits that are gone.
 std::map<std::pair<int64_t, int64_t>, int64_t> bestGrades(Player& player)
 {
     std::map<std::pair<int64_t, int64_t>, int64_t> grades;
@@ -262,7 +262,7 @@ void keepBook(Player& player)
     int64_t total = 0;
     for (auto& [which, grade] : grades)
         total += grade;
-    if (player.state.look<msg::ElementBookQueryRes>().total_grade() != total || // none ever falls
+    if (player.state.look<msg::ElementBookQueryRes>().total_grade() != total || // grades never fall
         player.state.look<msg::ElementBookQueryRes>().records_size() != std::ssize(grades)) {
         auto& book = player.state.change<msg::ElementBookQueryRes>();
         book.set_total_grade(total);

@@ -114,7 +114,7 @@ Prizes fallenAt(Player& player, const table::StageInfo& stage)
     return roll(player.server, stage.visible_drops(), player.level());
 }
 
-/// Waits there until he wins: whoever begins anew finds nothing better.
+/// The prizes of a stage are drawn once and wait until the player wins: beginning again brings no better ones.
 const Prizes& waitingAt(Player& player, const table::StageInfo& stage)
 {
     auto& waiting = player.state.change<msg::StageChallengeRes>(stage.entry());
@@ -167,7 +167,7 @@ void drop(google::protobuf::RepeatedPtrField<msg::StageClear>& clears, const aut
     clears.erase(std::remove_if(clears.begin(), clears.end(), isUnwanted), clears.end());
 }
 
-/// An older one tells no more than a name.
+/// Older records only have the name.
 auto isOf(Player& player)
 {
     return [&player](const msg::StageClear& clear) {
@@ -175,7 +175,7 @@ auto isOf(Player& player)
     };
 }
 
-/// Each stage's are kept for themselves. Once all lay in one message.
+/// Each stage has a message of its own. Older worlds have all in one.
 msg::StageRecordRes& clearsOf(Server& server, int64_t stage)
 {
     if (!server.state.look<save::StageClears>().stages().empty()) {
@@ -187,7 +187,7 @@ msg::StageRecordRes& clearsOf(Server& server, int64_t stage)
     return server.state.change<msg::StageRecordRes>(stage);
 }
 
-/// The latest of each player.
+/// Keeps only the latest win of each player.
 void remember(Player& player, int64_t stage, int64_t moment, const Results& results)
 {
     auto& clears = *clearsOf(player.server, stage).mutable_clears();
@@ -205,7 +205,7 @@ void remember(Player& player, int64_t stage, int64_t moment, const Results& resu
         clears.DeleteSubrange(CLEARS_SHOWN, clears.size() - CLEARS_SHOWN);
 }
 
-/// Where nobody has been lately, residents about as strong as the player show how it goes.
+/// Where nobody has won lately, bots about as strong as the player do, to show how it can be won.
 void showWay(Player& player, const table::StageInfo& stage)
 {
     constexpr size_t TRIES = 3;
@@ -375,7 +375,7 @@ int describe(Player& player, const msg::StageQueryInfoReq& request, msg::StageQu
     return recordOf(player, request.stage_entry()) ? 0 : proto::NOT_FOUND;
 }
 
-/// A star box waits.
+/// A star box can be opened.
 void lightDots(Player& player)
 {
     bool waits[2]{};

@@ -208,7 +208,7 @@ int64_t steps(Player& player)
     return player.state.look<save::Explorer>().steps();
 }
 
-/// Under which number each tells the player how far he has come, and its dot.
+/// The number under which each store tells the client what the player has reached, and its dot.
 struct RewardStore
 {
     int64_t entry, key;
@@ -304,7 +304,7 @@ int buy(Player& player, const msg::StoreBuyGoodsReq& request, msg::StoreBuyGoods
         return proto::NOT_FOUND;
     if (!isOpen(player, *store))
         return proto::LEVEL_TOO_LOW;
-    // In the place that he means there may lie something else by now: he has to look first.
+    // In that place there may be something else by now: the client has to query the goods again.
     auto& shelf = (*player.state.change<save::Shelves>().mutable_stores())[store->entry()];
     if (!isFresh(player, *store, shelf) || request.goods_idx() < 1 || request.goods_idx() > shelf.slots_size())
         return GOODS_CHANGED;

@@ -107,7 +107,7 @@ private:
     {
         size_t player, monsters;
     };
-    /// Whoever is free first goes to his own road's monsters, then helps the others.
+    /// The player who is free first goes to the monsters on their own road, then helps the others.
     std::optional<Pair> nextFight() const
     {
         std::optional<Pair> next;

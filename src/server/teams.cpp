@@ -30,7 +30,7 @@ namespace server {
 
 namespace {
 
-/// Where he stands: fights left, and how far the road is open to him.
+/// The player's state: how many fights are left today, and how far the road is open.
 auto& road(Player& player)
 {
     return player.state.change<msg::TeamInfoRes>();
@@ -49,7 +49,7 @@ const table::TeamstageInfo* after(const table::TeamstageInfo& stage)
     return nullptr;
 }
 
-/// 0, or why he can't go there.
+/// 0, or why the player can't go there.
 int mayGo(Player& player, int64_t entry)
 {
     auto stage = tables().getTeamStageInfo(entry);
@@ -61,7 +61,7 @@ int mayGo(Player& player, int64_t entry)
     return furthest && stage->idx() > furthest->idx() ? TEAM_STAGE_LOCKED : 0;
 }
 
-// --- what the members hear
+// --- notifications
 
 /// Joins carry the same fields as the list of members.
 template<class Record>
@@ -102,7 +102,7 @@ void changed(Room& room, RoomChange change, Player& who)
                                                        {RoomChange::PutOut, 5}, {RoomChange::Shadow, 6}};
     auto told = std::ranges::find(TOLD, change, &std::pair<RoomChange, int64_t>::first);
     if (told == std::end(TOLD))
-        return; // who leads, everybody can tell
+        return; // clients see by themselves who leads
     msg::TeamRoomPlayerChangeNotify notice;
     describe(who, notice);
     notice.set_catalog(told->second);
@@ -130,14 +130,14 @@ void tellSettings(Server& server, const Room& room, const google::protobuf::Repe
 
 // --- the fight
 
-/// Three of different kinds, of which he may take one home.
+/// Deals three different cards, of which the player may keep one.
 void deal(Player& player)
 {
     constexpr int64_t CARD = 442010; // drop
     constexpr int ENOUGH = 100;
     auto& cards = *fightsOf(player).mutable_cards();
     if (!cards.empty())
-        player.give(cards[0].category(), cards[0].refer(), cards[0].amount()); // his line broke before he could choose
+        player.give(cards[0].category(), cards[0].refer(), cards[0].amount()); // disconnected before the choice
     cards.Clear();
     for (int tries = 0; tries < ENOUGH && cards.size() < TEAM_CARDS; tries++)
         for (auto& card : roll(player.server, CARD, player.level()))
@@ -203,7 +203,7 @@ void keepInLog(Player& player, const table::TeamstageInfo& stage, const msg::Tea
     keepNewest(*own.mutable_log(), KEPT);
 }
 
-/// What the player of a lane brings home.
+/// Sets the prizes of the player on that lane.
 void share(msg::TeamFightResult& result, size_t lane, const Prizes& prizes, bool isDouble)
 {
     switch (lane) {
@@ -219,7 +219,7 @@ void share(msg::TeamFightResult& result, size_t lane, const Prizes& prizes, bool
     }
 }
 
-/// Everybody pays with a fight of his own and gets his own prizes. Whoever has none left has only helped.
+/// Each member pays with one of their own fights, and gets prizes of their own. Members without fights left only help.
 void settle(Player& player, const table::TeamstageInfo& stage, msg::TeamFightResult& result, size_t lane)
 {
     auto& own = road(player);
@@ -263,7 +263,7 @@ void start(Server& server, Room& room)
     server.rooms.rest(room);
     server.rooms.tell(room, notice);
     if (std::exchange(room.startsItself, false))
-        tellSettings(server, room); // nobody sets out again before he is back
+        tellSettings(server, room); // the team doesn't start again by itself before everybody is back
 }
 
 // --- requests
@@ -312,7 +312,7 @@ int addShadow(Player& player, Room* room, int64_t seat)
     return player.server.rooms.addShadow(room, player, static_cast<size_t>(std::max<int64_t>(0, seat - 1)));
 }
 
-/// The fight follows the answer: it changes what its members own.
+/// The fight comes after the reply, because it changes the state of all members.
 int setOut(Player& player, Room* room)
 {
     if (!room)

@@ -115,9 +115,9 @@ int buySweep(Player& player, const msg::TempleBuyCleanReq&, msg::TempleBuyCleanR
     return 0;
 }
 
-// --- the others
+// --- others
 
-/// Residents climb as they grow.
+/// A bot's floor is its level.
 const Measure floors("temple", [](Player& who, int64_t) {
     return Residents::isOne(who) ? who.level() : who.state.look<msg::TempleQueryRes>().floor();
 });

@@ -64,7 +64,7 @@ Draw drawOf(Player& player, Kind kind)
     return draws.empty() ? Draw() : draws[round % draws.size()];
 }
 
-/// A new round begins with nothing.
+/// Cleared when a new round begins.
 save::TimedDraw& recordOf(Player& player, Kind kind)
 {
     auto& record = (*player.state.change<save::TimedDraws>().mutable_kinds())[kind];
@@ -162,7 +162,7 @@ int64_t priceOf(Kind kind, bool ten)
     return 0;
 }
 
-/// Everybody reads who has found what all look for. To be called when he has it.
+/// Shows everybody who has drawn the great prize. To be called after giving the prizes.
 void note(Player& player, Kind kind, const Prizes& prizes)
 {
     constexpr int KEPT = 30;
@@ -211,7 +211,7 @@ void rankLuck(Player& player, Kind kind, const Draw& draw, int64_t draws)
         finds.RemoveLast();
 }
 
-/// What so many draws bring. Whoever has drawn long enough is sure of the great prize.
+/// Draws so many times. After enough draws the great prize is certain.
 Prizes drawn(Player& player, Kind kind, int64_t count)
 {
     auto wanted = drawOf(player, kind);
@@ -255,7 +255,7 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
     return 0;
 }
 
-/// Residents try their luck too, each by his means.
+/// Bots draw, too: one at a time, or ten.
 int tryLuck(Player& resident)
 {
     for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
@@ -321,7 +321,7 @@ int tellLuckiest(Player& player, const msg::TimedHeroLuckyLadderReq&, msg::Timed
     return 0;
 }
 
-/// Once a day, and it brings something to who praises.
+/// Once a day. The player who praises gets a prize for it.
 int praise(Player& player, const msg::TimedHeroLuckyPraiseReq& request, msg::TimedHeroLuckyPraiseRes& reply)
 {
     auto& finds = *player.server.state.change<save::Luck>().mutable_finds();
@@ -392,8 +392,8 @@ int claimGod(Player& player, const msg::GlobalTimedHeroPointAwardReq& request, m
     return 0;
 }
 
-/// When a round is over everybody's rank brings its prize by letter, and so does what he hasn't opened; also to who
-/// comes back much later.
+/// When a round is over, sends the prize for the player's rank and all boxes that weren't opened, by letter; also to
+/// players who come back much later.
 void settle(Player& player, Kind kind)
 {
     constexpr int64_t FUNCTIONS[] = {FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL, FUNCTION_LIMIT_TIME_GOD};

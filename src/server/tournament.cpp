@@ -56,7 +56,7 @@ void send(Player& player, int64_t letter, const std::string& what, int64_t drop)
     });
 }
 
-/// Whoever stands behind the last bound gets what it brings.
+/// Ranks behind the last bound get the same as that.
 int64_t ownDrop(const char* prizes, int64_t rank)
 {
     auto ranks = tables().getVariable(prizes).pairs();
@@ -71,7 +71,7 @@ int64_t youngest()
     return function ? function->player_level() : 0;
 }
 
-/// How far he is from the player who is the best match for him.
+/// The difference in levels between a bot and the player who is closest to it.
 int64_t distanceFrom(const std::set<int64_t>& levelsOfPlayers, Player& resident)
 {
     int64_t distance = INT64_MAX;
@@ -88,8 +88,8 @@ void add(save::Tournament& now, int64_t id)
 
 // --- matches and teams
 
-// Thousands of them may take part. What is changed is saved whole, so the matches of the groups and the teams lie
-// apart, some together.
+// Thousands of players may take part, and a message is always saved as a whole. So the teams and the matches of the
+// groups are split into messages with so many each.
 constexpr int64_t TOGETHER = FEWEST / 2;
 
 int64_t keyOf(int64_t day, int64_t number)
@@ -115,7 +115,7 @@ int64_t addTeam(Server& server, save::Tournament& tournament, const std::string&
     return tournament.teams();
 }
 
-/// As it was kept, by its number from 1; nothing for a number that there isn't.
+/// A saved team by its number, from 1. Empty when there is none.
 std::string keptTeam(const Server& server, const save::Tournament& tournament, int64_t number)
 {
     if (number < 1 || number > tournament.teams())
@@ -131,13 +131,13 @@ void forgetAllBut(Server& server, int64_t day)
             server.state.drop<Some>(key);
 }
 
-/// Once all lay in two messages.
+/// Older worlds have all in two messages.
 void takeApart(Server& server)
 {
     auto& old = server.state.look<save::MatchTeams>();
     if (old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty())
         return;
-    Undo::Pause stays; // whoever asks for it
+    Undo::Pause stays; // even when the request is refused
     auto& all = server.state.change<save::Tournaments>();
     for (auto [tournament, teams] : {std::pair(all.mutable_now(), &old.now()), {all.mutable_last(), &old.last()}})
         for (auto& team : *teams)
@@ -153,14 +153,14 @@ void takeApart(Server& server)
 
 // --- fights
 
-/// A team is put down once, however often it fights.
+/// Saves a team only once, as long as it doesn't change.
 int64_t keepTeam(Server& server, save::Tournament& now, int64_t before, const msg::FightTeamInfo& team)
 {
     auto bytes = team.SerializeAsString();
     return before && keptTeam(server, now, before) == bytes ? before : addTeam(server, now, bytes);
 }
 
-/// Whoever takes part fights with his teams as they are at that moment.
+/// Players fight with their teams as they are at that moment.
 void prepare(Server& server, save::Tournament& now, save::MatchEntrant& entrant)
 {
     auto player = server.player(entrant.id());
@@ -189,7 +189,7 @@ void strengthen(msg::FightTeamInfo& team, int64_t morale)
                 attribute.set_value(attribute.value() * factor);
 }
 
-/// Whoever has nobody to send has lost.
+/// A side without heroes loses.
 void play(Server& server, const save::Tournament& now, save::Match& match, save::MatchFight fight)
 {
     fight.set_chance(server.random.between(0, INT64_MAX));
@@ -217,7 +217,7 @@ save::MatchFight between(const save::MatchEntrant& one, const save::MatchEntrant
 
 // --- the groups
 
-/// Residents take the places that are left, until every group is whole. False where there are too few of them.
+/// Bots take the places that are left, until every group is full. False when there are too few of them.
 bool fillUp(Server& server, save::Tournament& now)
 {
     int64_t wanted = std::max(FEWEST, (now.entrants_size() + GROUP_SIZE - 1) / GROUP_SIZE * GROUP_SIZE);
@@ -253,7 +253,7 @@ bool drawGroups(Server& server, save::Tournament& now, int64_t)
             entrantOf(now, id)->set_group(static_cast<int64_t>(order[i]));
         }
     }
-    // One stays in his place, the others go round him: after seven rounds each has met all.
+    // One keeps their place, the others rotate: after seven rounds everybody has met all others.
     constexpr int64_t OTHERS = GROUP_SIZE - 1;
     for (int64_t round = 0; round < GROUP_ROUNDS; round++)
         for (auto& group : groups)
@@ -283,7 +283,7 @@ void rankAll(save::Tournament& now)
     }
 }
 
-/// Each player how he stands; round 0 is the end.
+/// Tells each player their result in the groups. Round 0 means the end.
 void tellGroups(Server& server, save::Tournament& now, int64_t round)
 {
     for (auto& player : present(server)) {
@@ -325,7 +325,7 @@ void playInGroup(Server& server, save::Tournament& now, save::Match& match)
     match.set_winner(match.score1() >= match.score2() ? match.player1() : match.player2());
 }
 
-/// Only some matches at once, or everybody else would wait for them.
+/// Plays only some matches at a time, so that the server doesn't stall.
 bool playGroupRound(Server& server, save::Tournament& now, int64_t round)
 {
     auto isDue = [&] { return now.played() < now.matches() && groupMatch(server, now.played()).round() == round; };
@@ -342,7 +342,7 @@ bool playGroupRound(Server& server, save::Tournament& now, int64_t round)
     return true;
 }
 
-/// A few letters at a time.
+/// Sends a few letters at a time.
 bool endGroups(Server& server, save::Tournament& now, int64_t)
 {
     constexpr int64_t LETTERS = 10;
@@ -362,7 +362,7 @@ bool endGroups(Server& server, save::Tournament& now, int64_t)
 
 // --- the playoff
 
-/// Whom each player who is still in it meets next.
+/// Tells the players who are still in the playoff whom they meet next.
 void tellPlayoff(Server& server, save::Tournament& now, int64_t round)
 {
     for (auto& player : present(server)) {
@@ -382,8 +382,8 @@ void tellPlayoff(Server& server, save::Tournament& now, int64_t round)
     }
 }
 
-/// The first four of each group; of more groups the best of the first ones. Whoever has been in one group of eight
-/// meets again in the last rounds at the earliest.
+/// The first four of each group; when there are more than eight groups, the best of those. Players from the same group
+/// can only meet again in the last rounds.
 bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
 {
     std::vector<save::MatchEntrant*> best;
@@ -427,7 +427,7 @@ void leaveWith(Server& server, save::MatchEntrant& entrant, int64_t place)
         send(*player, PLAYOFF_LETTER, nameOfPlace(place), ownDrop("MATCH_PLAYOFF_RANK_PRIZE", place));
 }
 
-/// Two fights, and a third one between those who have won when each side has one.
+/// Two fights. When each side has won one, the two teams that have won fight a third.
 void playOff(Server& server, save::Tournament& now, save::Match& match)
 {
     auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
@@ -495,7 +495,7 @@ bool awaitFinal(Server& server, save::Tournament&, int64_t)
     return true;
 }
 
-/// Bets are settled by it, for each when he is next here.
+/// Notes who has won, to settle each player's bets on the next visit.
 void noteWinners(Server& server, const save::Tournament& now)
 {
     constexpr int64_t KEPT = 100; // days
@@ -518,7 +518,7 @@ bool clearUp(Server& server, save::Tournament& now, int64_t)
     return true;
 }
 
-// --- its course
+// --- the schedule
 
 struct Step
 {
@@ -554,7 +554,7 @@ void openSignUp(Server& server, int64_t day)
     if (all.now().champion())
         all.mutable_last()->Swap(all.mutable_now());
     all.clear_now();
-    if (all.last().day() == day) // it comes again when the clock is put back
+    if (all.last().day() == day) // it comes again after the clock was set back
         all.clear_last();
     forgetAllBut<save::MatchTeams>(server, all.last().day());
     forgetAllBut<save::GroupMatches>(server, 0);
@@ -579,7 +579,7 @@ bool isWanted(Server& server)
     return highestLevel(server) >= std::max<int64_t>(1, youngest());
 }
 
-/// Answers when the next one begins.
+/// Returns when the next one begins.
 int64_t end(Server& server, int64_t afterwards)
 {
     clockOf(server).set_day(0);
@@ -587,7 +587,7 @@ int64_t end(Server& server, int64_t afterwards)
     return signUpTime(afterwards);
 }
 
-/// When the next one is due.
+/// Returns when the next step is due.
 int64_t takeStep(Server& server, int64_t afterwards)
 {
     auto& clock = clockOf(server);
@@ -616,7 +616,7 @@ bool stepTournament(Server& server)
     int64_t next = server.state.look<save::TournamentClock>().next();
     if (next > server.now())
         return false;
-    Undo::Pause stays; // whoever asks for it
+    Undo::Pause stays; // even when the request is refused
     auto& clock = clockOf(server);
     if (!next) {
         int64_t day = dayFrom(server.opened(), server.now());
@@ -625,7 +625,7 @@ bool stepTournament(Server& server)
         return true;
     }
     int64_t afterwards = nextDay(server, clock.day() ? clock.day() : vz::startOfDay(next));
-    // Each part of a step has a chance of its own.
+    // Each part of a step has random numbers of its own.
     auto& now = tournamentOf(server);
     try {
         Undo step;
@@ -781,7 +781,7 @@ int enterTournament(Player& player)
     int64_t id = player.info().id();
     if (player.level() < youngest())
         return proto::LEVEL_TOO_LOW;
-    // When the clock is put back, the groups may be drawn already.
+    // After the clock was set back, the groups may be drawn already.
     if (phaseOf(player.server) != SIGN_UP || tournamentOf(player.server).matches())
         return SIGN_UP_OVER;
     if (!hasTeams(player))
@@ -791,7 +791,7 @@ int enterTournament(Player& player)
     auto& now = changeTournament(player.server);
     if (now.entrants_size() >= FEWEST && Residents::isOne(player))
         return proto::LIMIT_REACHED;
-    // Residents make room for players.
+    // Bots make room for players.
     auto resident =
         std::ranges::find_if(*now.mutable_entrants(), [](auto& each) { return Residents::isOne(each.id()); });
     if (now.entrants_size() >= FEWEST && resident != now.mutable_entrants()->end())

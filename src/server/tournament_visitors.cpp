@@ -19,7 +19,7 @@
 #include "vz/Date.h"
 #include "vz/ranges.h"
 
-// What players and residents do at the tournament: look, sign up, cheer, bet and bow.
+// What players and bots do at the tournament: look, sign up, cheer, bet and bow.
 
 namespace server {
 
@@ -27,7 +27,7 @@ using namespace tournament;
 
 namespace {
 
-/// What he has done at the last tournament that had a playoff.
+/// What the player has done at the last tournament that had a playoff.
 save::MatchPlayer& own(Player& player)
 {
     auto& all = player.server.state.look<save::Tournaments>();
@@ -92,7 +92,7 @@ int tellGroups(Player& player, const msg::MatchGroupTableReq&, msg::MatchGroupTa
     return 0;
 }
 
-/// The own group; who has none sees the best of all.
+/// The player's own group. Players who don't take part see the best of all groups.
 int tellGroupLadder(Player& player, const msg::MatchGroupLadderReq&, msg::MatchGroupLadderRes& reply)
 {
     auto& now = tournamentOf(player.server);
@@ -119,7 +119,7 @@ int tellGroupLadder(Player& player, const msg::MatchGroupLadderReq&, msg::MatchG
 
 // --- cheers
 
-/// The final has its own.
+/// The final has cheers of its own.
 bool isFinalNear(Server& server)
 {
     return phaseOf(server) >= FINAL_SOON;
@@ -140,7 +140,7 @@ msg::MatchPacket shown(Server& server, const save::MatchHeap& heap)
     return packet;
 }
 
-/// Everybody else may grab what he throws into the crowd.
+/// Throws red packets into the crowd, which all others may grab.
 void throwPackets(Server& server, save::Tournament& now, int64_t owner, bool isFinal, int64_t count)
 {
     auto& heaps = *now.mutable_heaps();
@@ -361,7 +361,7 @@ int join(Player& player, const msg::MatchJoinReq&, msg::MatchJoinRes&)
 
 // --- teams
 
-/// Whoever has none yet finds his main team there, in two halves.
+/// Players without teams get their main team there, in two halves.
 int queryTeams(Player& player, const msg::QueryMatchLineupReq&, msg::QueryMatchLineupRes& reply)
 {
     std::array teams{savedLineup(player, LINEUP_TYPE_MATCH_A), savedLineup(player, LINEUP_TYPE_MATCH_B)};
@@ -379,7 +379,7 @@ int saveTeams(Player& player, const msg::MatchLineupReq& request, msg::MatchLine
     all.insert(all.end(), request.units_b().begin(), request.units_b().end());
     std::erase(all, 0);
     std::ranges::sort(all);
-    if (std::ranges::adjacent_find(all) != all.end()) // nobody fights in both
+    if (std::ranges::adjacent_find(all) != all.end()) // no hero fights in both
         return proto::NOT_FOUND;
     auto count = [](auto& units) { return std::ranges::count_if(units, [](int64_t hero) { return hero != 0; }); };
     if (count(request.units_a()) != TEAM_SIZE || count(request.units_b()) != TEAM_SIZE)
@@ -410,7 +410,7 @@ msg::MatchReport::Side sideOf(const msg::FightTeamInfo& team, int64_t standing, 
     return side;
 }
 
-/// Its fights are fought again for whoever wants to see them.
+/// Computes the fights of a match again, to show them.
 msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, save::Match& match, bool hasPoints)
 {
     msg::MatchReport report;
@@ -599,7 +599,7 @@ int tellLadder(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& 
     std::vector<Place> places;
     for (auto& entrant : last.entrants()) {
         constexpr int64_t BEHIND_ALL = 1'000'000;
-        // Among those who were out in the same round the group stage decides, as it does for who missed the playoff.
+        // Players who were out in the same round are ordered by the group stage, like those who missed the playoff.
         int64_t place = entrant.place() ? entrant.place() : PLAYOFF_SIZE + 1;
         if (auto who = player.server.player(entrant.id()))
             places.push_back({who.get(), BEHIND_ALL - place * 10'000 - entrant.overall()});
@@ -621,7 +621,7 @@ void beginDay(Player& player)
     player.state.change<save::MatchPlayer>().set_worships(0);
 }
 
-/// A match on which he has bet is over, and he hasn't fetched what that brings.
+/// A match on which the player has bet is over, and the bet hasn't been claimed yet.
 bool hasWonBet(Player& player)
 {
     auto& mine = player.state.look<save::MatchPlayer>();
@@ -632,7 +632,7 @@ bool hasWonBet(Player& player)
            });
 }
 
-/// He may sign up, fetch what a bet brings, or bow to the champion.
+/// The player can sign up, claim a bet, or bow to the champion.
 void lightDot(Player& player)
 {
     auto& mine = player.state.look<save::MatchPlayer>();
@@ -642,9 +642,9 @@ void lightDot(Player& player)
     setDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MATCH, waits);
 }
 
-// --- the others
+// --- bots
 
-/// They come mostly where they are a match for a player.
+/// Bots sign up mostly when there is a player of about their level.
 int signUp(Player& resident)
 {
     constexpr int64_t AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4;
@@ -655,7 +655,7 @@ int signUp(Player& resident)
     return enterTournament(resident);
 }
 
-/// He backs somebody, mostly the stronger one.
+/// Adds a backer to somebody in the playoff, mostly to the stronger one of a match.
 void back(Server& server, save::Tournament& now)
 {
     std::vector<save::Match*> open;
@@ -676,7 +676,7 @@ int takePart(Player& resident)
 {
     auto& server = resident.server;
     if (stepTournament(server))
-        return proto::NOT_YET; // whatever others do waits for it
+        return proto::NOT_YET; // the tournament's own steps come first
     auto phase = phaseOf(server);
     if (phase == SIGN_UP)
         return signUp(resident);
@@ -694,7 +694,7 @@ int takePart(Player& resident)
         return 0;
     }
     back(server, now);
-    // One of those who are still in it cheers for himself.
+    // A bot that is still in the playoff cheers for itself.
     std::vector<save::MatchEntrant*> in;
     for (auto& entrant : *now.mutable_entrants())
         if (Residents::isOne(entrant.id()) && isInPlayoff(now, entrant.id()))

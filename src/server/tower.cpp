@@ -75,7 +75,7 @@ int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::T
     return begin(player, request, reply);
 }
 
-/// To another floor, without the drums. A fight that was begun counts only where it was begun.
+/// Moves to another floor, without the drums. A fight that was begun on the old one doesn't count any more.
 void moveTo(Player& player, int64_t floor)
 {
     auto& info = climb(player);
@@ -162,7 +162,7 @@ int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuy
     return 0;
 }
 
-/// The highest that was won. Residents climb as they grow.
+/// The highest floor that was won. That of a bot follows from its level.
 const Measure floors("tower", [](Player& who, int64_t) {
     constexpr int64_t FIRST = 30, FOR_EACH_LEVEL = 4;
     return Residents::isOne(who) ? (who.level() - FIRST) * FOR_EACH_LEVEL

@@ -103,7 +103,7 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
         price.amount *= request.num();
     if (!player.pay(prices))
         return proto::NOT_ENOUGH;
-    // What was paid for and never answered isn't lost.
+    // Gains that were paid for but not decided on are added, so they aren't lost.
     auto& gains = (*player.state.change<save::Training>().mutable_heroes())[hero->entry()];
     gains.mutable_values()->Resize(static_cast<int>(TALENTS.size()), 0);
     for (int i = 0; i < gains.values_size(); i++) {
@@ -124,7 +124,7 @@ int keep(Player& player, const msg::TalentUpgradeConfirmReq& request, msg::Talen
     auto gains = waiting.find(request.hero_entry());
     if (!hero)
         return proto::NOT_FOUND;
-    if (gains != waiting.end()) { // else it has been answered before, on a line that broke
+    if (gains != waiting.end()) { // otherwise this has been decided before, and the reply was lost
         if (request.upgrade_save())
             *hero->mutable_talent_info() = learned(*hero, gains->second);
         waiting.erase(gains);

@@ -123,7 +123,7 @@ int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFigh
     });
 }
 
-/// All that are left today. Only what was won before, and only for who has the privilege.
+/// Plays all that are left today at once. Only for trials that were won before, and with a privilege.
 int oneKey(Player& player, const msg::TrialsOnekeyReq& request, msg::TrialsOnekeyRes& reply)
 {
     if (int no = refusal(player, request.trail_entry(), request.difficulty()))
@@ -145,7 +145,7 @@ void beginDay(Player& player)
         changeRecord(player, kind).set_fight_times(0);
 }
 
-/// One of today's can still be taken.
+/// One of today's trials can still be played.
 void lightDot(Player& player)
 {
     bool waits = false;

@@ -30,7 +30,7 @@ Season season(Player& player)
     return seasonOf(player.server, activity_type::AC_TURNTABLE);
 }
 
-/// A new season begins with nothing.
+/// Cleared when a new season begins.
 save::Turntable& wheel(Player& player)
 {
     auto& wheel = player.state.change<save::Turntable>();
@@ -94,7 +94,7 @@ int64_t spinOnce(Player& player, const std::vector<Setting::Numbers>& fields)
     return field == fields.end() ? 1 : field - fields.begin() + 1;
 }
 
-/// Everybody hears of prizes with no more percent than this.
+/// Prizes with at most this share, in percent, are announced to everybody.
 constexpr double RARE = 5;
 
 int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurntableRes& reply)
@@ -135,7 +135,7 @@ int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::
     return no;
 }
 
-/// What is left in the boxes of a wheel that has gone comes by letter.
+/// When the wheel is over, sends what is left in the boxes by letter.
 void clearAway(Player& player)
 {
     auto& mine = player.state.change<save::Turntable>();

@@ -137,7 +137,7 @@ int query(Player& player, const msg::DipperQueryReq&, msg::DipperQueryRes& reply
     return 0;
 }
 
-/// Everybody on the server reads of it.
+/// Shows everybody what a player has got.
 void note(Player& player, const msg::ClientPrizeEntry& prize)
 {
     constexpr int KEPT = 20;
@@ -178,7 +178,7 @@ int wish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
     return 0;
 }
 
-/// Residents have a tree each, too.
+/// Each bot has a tree, too.
 int wishAlong(Player& resident)
 {
     if (wishes(resident).dipper_end_time() <= resident.server.now())
@@ -257,7 +257,7 @@ int getTaskAward(Player& player, const msg::DipperTaskAwardReq& request, msg::Di
     return proto::NOT_FOUND;
 }
 
-/// For a wish that is left, and for a task whose growth waits.
+/// A wish is left today, or a task can be claimed.
 void lightDot(Player& player)
 {
     auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));

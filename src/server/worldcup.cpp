@@ -112,7 +112,7 @@ int query(Player& player, const msg::WorldcapConfigQueryReq&, msg::WorldcapConfi
     return 0;
 }
 
-/// Whoever has opened the last chest begins the row anew, on the next day.
+/// The day after the last chest was opened, the row of chests begins anew.
 void beginRow(Player& player)
 {
     auto& mine = stakes(player);
@@ -123,7 +123,7 @@ void beginRow(Player& player)
     mine.set_boxes(0);
 }
 
-/// What the matches of the days before have brought; also for who wasn't there for a while.
+/// Settles the bets on matches of past days, however long the player was away.
 void settle(Player& player)
 {
     auto cup = cupOf(player.server);
@@ -184,7 +184,7 @@ int stake(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapSta
     return 0;
 }
 
-/// Everything that the points have reached; without anything new it only tells how things stand.
+/// Claims a chest that the points have reached; without one, only tells the present state.
 int claim(Player& player, const msg::WorldcapIntergralBoxGetReq& request, msg::WorldcapIntergralBoxGetRes& reply)
 {
     auto& mine = stakes(player);
