@@ -60,7 +60,7 @@ Battlefield::Battlefield(uint64_t seed) : chance_(seed), next_(now())
     frame_.clear_ops();
 }
 
-// --- who is here
+// --- columns
 
 void Battlefield::Column::wait(bool led)
 {
@@ -200,7 +200,7 @@ msg::BattlefieldOp& Battlefield::add(OptionType type)
     return op;
 }
 
-// --- what stands there
+// --- things on the roads
 
 Battlefield::Thing* Battlefield::thing(int64_t id)
 {
@@ -234,7 +234,7 @@ void Battlefield::hide(Thing& thing, double seconds)
     op.set_event(build_status_hide);
 }
 
-// --- what players want
+// --- requests
 
 int Battlefield::want(Column& column, const Message& request)
 {

@@ -14,8 +14,8 @@ class BattleBuild;
 
 namespace server {
 
-/// Two formations on three roads, and what stands there. Knows no lines: it hears what players want, and tells in its
-/// frames what has happened. A column that nobody leads goes its own way.
+/// Two sides on three roads, and the things that stand there. It knows no connections: it is told what players want,
+/// and sends frames with what has happened. A column without a player acts by itself.
 class Battlefield : public LegendOfEmpireConfig
 {
 public:
@@ -27,7 +27,7 @@ public:
         double backAt = 0;
         const table::BattleBuff* buff = nullptr; // that lies there
     };
-    /// A player with his heroes.
+    /// A player or a bot on the battlefield, with all heroes.
     struct Column
     {
         std::shared_ptr<Player> player;
@@ -35,18 +35,18 @@ public:
         Formation formation;
         Position at = {};
         Direction dir = {};
-        Direction wanted = {}; // as his player points; after a fight he goes on there
-        bool isLed = false;    // by his own hand
+        Direction wanted = {}; // where the player points; the column goes on there after a fight
+        bool isLed = false;    // by its player
         bool isFighting = false;
-        double restsUntil = 0; // nobody fights it before
+        double restsUntil = 0; // it can't be attacked before that
         Thing* ore = nullptr;  // that it digs
         double dugAt = 0;
         std::map<const table::BattleBuff*, double> buffs = {}; // until when
-        // For a column that goes its own way
+        // For a column that acts by itself
         double thinksAt = 0;
-        Thing* goal = nullptr; // else the fort of the others
+        Thing* goal = nullptr; // null: the enemy's fort
 
-        /// His player has come or gone. While he is expected the column stands.
+        /// The player has come or gone. The column then waits a while before it acts by itself.
         void wait(bool isLed);
     };
     using Tell = std::function<void(const msg::BattlefieldFrameNotify&)>;
@@ -55,12 +55,12 @@ public:
 
     explicit Battlefield(uint64_t seed);
 
-    /// On the side that needs him more.
+    /// Adds a column on the side that has fewer.
     Column& join(std::shared_ptr<Player> player);
     Column* find(std::string_view guid);
     size_t size() const { return columns_.size(); }
 
-    /// 0, or the code with which it is refused.
+    /// 0, or the error code.
     int want(Column& column, const Message& request);
     void step(const Tell& tell);
 

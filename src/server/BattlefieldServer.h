@@ -6,21 +6,20 @@
 
 namespace server {
 
-/// Where battlefields run: on lines of their own, beside the game's. It lets in who has the key that the game's server
-/// has given him, and nobody else.
+/// Runs the battlefields. Players connect to it besides the game's server, which gives them a key that lets them in.
 class BattlefieldServer
 {
 public:
     BattlefieldServer(Server& server, std::string host);
 
-    /// He is told when there is a place for him, within seconds: residents are on every field.
+    /// Looks for a battlefield for the player, who is notified within seconds: bots fill the places.
     void seek(Player& player);
     void giveUp(Player& player);
-    /// Whether he looks for a field, or which one he is on.
+    /// Whether the player is looking for a battlefield, or which one they are on.
     msg::BattleEnterRes stateOf(Player& player);
     void step();
 
-    size_t usual = 24;  // columns on a field, residents included
+    size_t usual = 24;  // columns on a battlefield, bots included
     double lasts = 600; // seconds
 
 private:
@@ -29,13 +28,13 @@ private:
         Battlefield ground;
         double ends;
         std::map<std::string, Battlefield::Column*, std::less<>> keys = {}; // of the players on it
-        std::vector<std::shared_ptr<Player>> coming = {};                   // residents
+        std::vector<std::shared_ptr<Player>> coming = {};                   // bots that join later
         double nextComes = 0;
     };
     struct Guest
     {
         std::shared_ptr<Link> link;
-        Field* field = nullptr; // once he has shown his key
+        Field* field = nullptr; // null until the client has sent its key
         Battlefield::Column* column = nullptr;
     };
 

@@ -9,14 +9,14 @@
 
 namespace server {
 
-/// Where players fight each other live. It spreads what both command, a few ticks at a time, and fights along: its own
-/// results count, whatever the clients say.
+/// Runs live fights between players. It sends both players' commands to both clients, a few ticks at a time, and
+/// computes the fight as well: only its own results count, whatever the clients say.
 class FightServer
 {
 public:
     FightServer(Entrance& entrance, std::string host) : entrance_(entrance), socket_(0, std::move(host)) {}
 
-    /// A player of a fight, who sees himself as the attacker.
+    /// A player in a fight. In `fight` each player is the attacker.
     struct Fighter
     {
         int64_t id = 0;
@@ -29,10 +29,10 @@ public:
         int64_t id = 0;
         std::vector<std::string> passwords; // of each fighter
     };
-    /// Opens a fight of two players, or of one whose foes fight by themselves. Nothing when the engine refuses their
-    /// teams.
+    /// Opens a fight between two players, or of one against a team that fights automatically. Nothing when the engine
+    /// refuses their teams.
     std::optional<Ticket> open(std::vector<Fighter> fighters);
-    /// As clients are told it.
+    /// The address that clients connect to.
     std::string address() const { return socket_.address(); }
     void step();
 
@@ -40,7 +40,7 @@ private:
     struct Guest
     {
         std::shared_ptr<Link> link;
-        int64_t fight = 0; // once he has signed in
+        int64_t fight = 0; // 0 until the player has signed in
         size_t seat = 0;
     };
     struct Seat
@@ -57,7 +57,7 @@ private:
         std::vector<Seat> seats;
         double opened = 0;
         double begun = -1;                   // when the first tick is due
-        std::deque<live::Operation> waiting; // not yet spread
+        std::deque<live::Operation> waiting; // not sent yet
         std::vector<std::string> spread;     // packets, by turn
         google::protobuf::RepeatedPtrField<msg::Op> commands;
         double over = -1;

@@ -6,19 +6,20 @@ namespace server {
 
 class FightServer;
 
-/// Brings players together for live fights, by their points, and counts how those end.
+/// Finds opponents for live fights, and counts points and grades.
 class Ladder
 {
 public:
     Ladder(Server& server, std::string host);
     ~Ladder();
 
-    /// With a number only those meet who have named the same: for trying things out, without a server for the fight.
+    /// For developers there are test numbers: with one, players only meet others with the same, and the server doesn't
+    /// run the fight.
     void seek(Player& player, int64_t test = 0);
-    /// False when he has an opponent already.
+    /// False when an opponent has been found already.
     bool giveUp(Player& player);
     void step();
-    /// Says again how his last fight ended, if it has.
+    /// Sends the result of the player's last fight again, if it is over.
     void repeatResult(Player& player);
 
 private:

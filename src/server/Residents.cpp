@@ -415,7 +415,7 @@ bool wouldWin(Player& attacker, Player& defender)
     return attacker.server.chance.real() * (power(attacker) + power(defender)) < power(attacker);
 }
 
-// --- what they do
+// --- activity
 
 /// Schedules what the bots do until then. They take part in a mode once a player has reached it.
 void Residents::plan(int64_t until)

@@ -86,14 +86,14 @@ private:
     void speak(const std::string& words);
 
     Server& server_;
-    std::vector<std::shared_ptr<Player>> people_{static_cast<size_t>(COUNT)}; // each made when he is first needed
+    std::vector<std::shared_ptr<Player>> people_{static_cast<size_t>(COUNT)}; // each created on first use
     int64_t best_ = 0;                                                        // level of a player
     double bestAt_ = -1;                                                      // when it was looked up
-    int64_t nextUp_ = 0;                                                      // whose turn it is to get up
-    std::deque<Turn> turns_;                                                  // that are still to come
+    int64_t nextUp_ = 0;                                                      // the next to be updated by `getUp`
+    std::deque<Turn> turns_;                                                  // still to come
     int64_t lived_ = 0;
     double nextTalk_ = 0;
-    int64_t turn_ = 0, speaker_ = 0, guild_ = 0; // where they talk; 0: on the street
+    int64_t turn_ = 0, speaker_ = 0, guild_ = 0; // the guild in which they chat; 0: the world channel
     const char* answer_ = nullptr;               // comes next
 };
 

@@ -106,7 +106,7 @@ void Server::growAll()
     forEachInTurn(present(), [this](Player& player) { refresh(player); });
 }
 
-/// For the parts of a step that no request asks for. After an error a part pauses for a while, since it would fail
+/// Runs a part of a step that doesn't answer requests. After an error that part pauses for a while, since it would fail
 /// again at once; everything else goes on.
 void Server::tend(std::string_view what, const std::function<void()>& work)
 {

@@ -4,7 +4,7 @@
 
 namespace server {
 
-/// The player at a rank of the arena, by number; 0 where nobody is.
+/// The id of the player or bot at a rank of the arena; 0 when it is free.
 int64_t standsAt(Server& server, int64_t rank);
 void setStanding(Server& server, int64_t rank, int64_t player);
 

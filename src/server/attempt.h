@@ -7,7 +7,7 @@
 
 namespace server {
 
-/// How the log line of such an error begins. It ends every test.
+/// How the log line of a caught exception begins. A test in which it appears fails.
 inline constexpr std::string_view FAULT = "an error of ours";
 
 /// Logs an error, the same one at most once a minute.

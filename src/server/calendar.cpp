@@ -315,7 +315,7 @@ Activity readEntry(std::string_view text, int64_t& line)
 
 // --- the file
 
-/// Entries as they stand there: each from a line that begins with a number to the next.
+/// The file's entries, each from a line that begins with a number to the next.
 std::vector<save::Activities::Entry> entriesOf(std::string_view file, std::vector<std::string>& faults)
 {
     std::vector<save::Activities::Entry> entries;

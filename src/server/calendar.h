@@ -17,7 +17,7 @@ struct Activity
         std::string what;         // "STAGE", "pair", "all five"
         int64_t goal = 0;         // so many of it
         std::vector<Price> gives; // things instead
-        int64_t before = 0;       // what the first of them cost once
+        int64_t before = 0;       // the former price, of the first of them
         std::string often;        // as it is written; `times` where it is a number
         int64_t times = 1;
         bool isDaily = false;
@@ -51,7 +51,7 @@ struct Activity
     Place place = Own;
     bool isForReturned = false; // fourteen days from the day on which somebody comes back
     int64_t function = 0;       // that must be open
-    int64_t keeper = 0;         // his figure; 0 nobody
+    int64_t keeper = 0;         // the figure that is shown beside it; 0: none
     std::string about, says;    // "|" begins a new line
     std::vector<Row> rows;
 

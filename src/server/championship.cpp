@@ -314,7 +314,7 @@ int tellReports(Player& player, const msg::ChampionshipReportReq&, msg::Champion
 int tellRanking(Player& player, const msg::ChampionshipLocalRankingsReq&, msg::ChampionshipLocalRankingsRes& reply)
 {
     fillWithGuilds(*reply.mutable_ladder(), player, scores);
-    if (!reply.ladder().has_my_record()) // before his first fight
+    if (!reply.ladder().has_my_record()) // before the player's first fight
         add(*reply.mutable_ladder()->mutable_my_record(), 0, items(guildNameOf(player), standing(player).score()));
     return 0;
 }

@@ -8,7 +8,7 @@
 #include "vz/Text.h"
 #include "vz/trim.h"
 
-// What players say about heroes, for everybody on the server. Each has one comment a topic.
+// What players write about heroes, for everybody on the server. Each player has one comment on a topic.
 
 namespace server {
 

@@ -3,9 +3,9 @@
 
 namespace server {
 
-/// Whom heroes have helped writes to one kind of them, as soon as the player can hand letters on.
+/// Gives the player letters of thanks for heroes, from the level on at which they can be used.
 void thank(Player& player, int64_t letters);
-/// What a hero's fame makes him stronger by.
+/// The attributes that a hero's fame adds.
 std::vector<std::pair<int64_t, double>> fameOf(Player& player, int64_t hero);
 
 }

@@ -5,7 +5,7 @@ namespace server {
 
 class Server;
 
-/// What its readers haven't judged yet, a line each with its number.
+/// The posts that operators haven't judged yet, one a line, with its number.
 std::string unreadFeedback(Server& server);
 /// "show", "adopt", "solve" or "reject". False for anything else, and for a post that isn't there.
 bool judgeFeedback(Server& server, int64_t id, std::string_view verdict);

@@ -37,7 +37,7 @@ save::Festivals& festivals(Player& player)
     return player.state.change<save::Festivals>();
 }
 
-// --- what runs
+// --- running activities
 
 bool hasReached(Player& player, int64_t function)
 {
@@ -98,7 +98,7 @@ std::optional<Running> find(Player& player, int64_t id, std::initializer_list<Ac
     return {};
 }
 
-// --- how far somebody is
+// --- progress
 
 /// Empty when the player hasn't done anything yet. Queries create nothing.
 const Part& partOf(Player& player, const Running& running)
@@ -322,7 +322,7 @@ void countPayment(Player& player, const Running& running, int64_t money)
         part.set_paid_days(part.paid_days() + 1);
 }
 
-// --- what the player is told
+// --- replies and notifications
 
 /// How the client draws an activity.
 int64_t markOf(const Activity& activity)

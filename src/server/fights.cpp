@@ -435,7 +435,7 @@ int showReport(Player& player, const msg::FightReporterReq& request, msg::FightR
     return 0;
 }
 
-/// The player's own team as it is now, for the fight that he is about to see.
+/// The player's own team as it is now, for the fight that is about to be shown.
 int tellTeam(Player& player, const msg::QueryFightTeamInfoReq& request, msg::QueryFightTeamInfoRes& reply)
 {
     *reply.mutable_team_info() = teamOf(player, request.lineup());

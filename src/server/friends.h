@@ -7,7 +7,7 @@ namespace server {
 enum class Relation : int64_t { Stranger = 0, Asked, HasAsked, Friend, Black };
 Relation relationOf(Player& player, int64_t other);
 
-/// When the player was last here; 0 while he is signed in.
+/// When the player was last online; 0 while signed in.
 int64_t awaySince(Player& player);
 
 }

@@ -227,7 +227,7 @@ void addGuildArts(Grants& grants, Player& player)
             grants.add(row->attr_class(), row->attr_value(), static_cast<double>(art.level()));
 }
 
-/// What the team has practised together, at the level of each spell.
+/// What the team spells grant at their levels.
 void addTeamSpells(Grants& grants, Player& player)
 {
     for (auto& spell : savedLineup(player, LINEUP_TYPE_MAIN).team_spells())

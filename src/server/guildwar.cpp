@@ -23,8 +23,8 @@
 #include "vz/ranges.h"
 #include <set>
 
-// A war lasts a week. Until Thursday everybody who wants to guard a lamp of his guild signs up; on Friday and Saturday
-// the guilds of a group blow out each other's lamps; on Sunday evening the best four fight for the first places.
+// A war lasts a week. Until Thursday players sign up to guard a lamp of their guild; on Friday and Saturday the guilds
+// of a group blow out each other's lamps; on Sunday evening the best four fight for the first places.
 
 namespace server {
 

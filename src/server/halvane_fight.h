@@ -6,8 +6,8 @@
 
 namespace server {
 
-/// Two rows of players. The first of each meet, each with his whole team; who wins stays as he is and takes on the
-/// next. It ends when a row is empty.
+/// Two rows of players. The first players of both rows fight, each with a whole team. The winner goes on against the
+/// next, with the health that is left. It ends when a row is empty.
 class HalvaneFight
 {
 public:
@@ -18,7 +18,7 @@ public:
     };
     explicit HalvaneFight(const std::array<Row, 2>& rows);
 
-    /// One bout; it takes the machine a while. False when there was none left.
+    /// Computes one bout, which takes a while. False when there was none left.
     bool goOn();
     const msg::FinalBattleReport& report() const { return report_; }
 
@@ -29,7 +29,7 @@ private:
     msg::FinalBattleReport report_;
 };
 
-/// As the others in a room see him.
+/// A member of a room, as the others see them.
 msg::GeneralTeamMemberInfo halvaneMember(Player& player, size_t place, bool isReady);
 
 }

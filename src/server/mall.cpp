@@ -14,7 +14,8 @@ namespace {
 
 constexpr int64_t UNLIMITED = 999;
 
-/// How many the player may buy in a day: pairs of goods and count, where 0 is no limit.
+/// How many of these goods the player may buy in a day. The privilege has pairs of goods and count, where 0 is no
+/// limit.
 int64_t limitOf(Player& player, int64_t goods)
 {
     for (auto& pair : Setting(player.privilegeText(VIP_MALL_LIMIT_ENTRY)).pairs())

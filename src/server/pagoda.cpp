@@ -745,7 +745,7 @@ constexpr int64_t FLOOR = 10000;
 int64_t reachedBy(Player& who)
 {
     static const auto floors = [] {
-        std::vector<std::vector<double>> floors; // what each takes
+        std::vector<std::vector<double>> floors; // the power that each takes, by stars
         for (auto& floor : tables().getTable<table::PagodaFloorInfo>())
             floors.push_back(Setting(floor.ability()).numbers());
         return floors;

@@ -4,8 +4,8 @@ namespace server {
 
 class Server;
 
-/// Notes who stands where, once it is over. To be called before a day begins, too: whoever was away that evening, with
-/// the server or without it, keeps the place that he had.
+/// Notes the final ranking once the race is over. To be called before a day begins as well, so that players who were
+/// away that evening, or the whole server, keep the place of that time.
 void endPowerRace(Server& server);
 
 }

@@ -4,9 +4,9 @@
 
 namespace server {
 
-/// What a hero's runes, training and spirit make him stronger by.
+/// The attributes that a hero's runes, training and spirit add.
 Gains practiced(Player& player, int64_t hero);
-/// Levels of a spell, by its place from 0, beyond what his grade brings.
+/// Levels of a spell, by its place from 0, that the hero has learned beyond those of the grade.
 int64_t learnedLevels(Player& player, int64_t hero, int place);
 
 }

@@ -25,7 +25,7 @@ enum Refusal : int {
     SIGN_UP_OVER,
     BOUT_OVER,
     TEAMS_NOT_FULL,
-    SERVER_TOO_OLD, // for what the game asks
+    SERVER_TOO_OLD, // for what the client asks for
     STRANGE_LETTERS,
     ENDED_TODAY = 48131,
     RESTS_UNTIL_MONDAY = 48917,

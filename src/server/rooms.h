@@ -15,7 +15,7 @@ struct RoomMode
 {
     size_t seats;
     /// Called after a change, for the mode to notify the members. A player who joined, left or got ready knows by the
-    /// reply to his own request; one who was put out must be told.
+    /// reply to the request; one who was put out must be told.
     void (*changed)(Room& room, RoomChange change, Player& who);
     /// Called when everybody is ready and no player has to start it: a bot leads, or the room starts by itself.
     void (*start)(Server& server, Room& room);
@@ -30,7 +30,7 @@ struct Room
         int64_t player = 0; // 0: free
         bool isReady = false;
         bool isShadow = false; // a copy of a player who sits in another seat
-        double lostSince = 0;  // when his connection broke; 0 while he is here
+        double lostSince = 0;  // when the connection was lost; 0 while it is open
     };
 
     const RoomMode* mode;
@@ -57,8 +57,7 @@ struct Room
     bool hasJustSetOut() const;
 };
 
-/// The figure that stands for the player, a row of `hero_model_info`: the one that he has chosen, or that of his
-/// avatar.
+/// The figure that stands for the player, a row of `hero_model_info`: the chosen one, or that of the avatar.
 int64_t figureOf(Player& player);
 
 /// All rooms of the server, of every mode. A player is in one at a time. Bots join within seconds, get ready and chat;
@@ -73,7 +72,7 @@ public:
 
     Room* find(const RoomMode& mode, int64_t id);
     Room* find(const RoomMode& mode, const std::function<bool(const Room&)>& test);
-    /// The player's room; null when he is in none of this mode.
+    /// The player's room of this mode, or null.
     Room* of(const RoomMode& mode, Player& player);
     /// The player is in some room.
     bool isTaken(Player& player) { return roomOf(player.info().id()) != nullptr; }

@@ -4,9 +4,10 @@
 
 namespace server {
 
-/// What the spirit that a hero wears gives him, its jewels and talents included, and what the book gives everybody.
+/// The attributes that the hero's spirit adds, its jewels and talents included, and those that the book adds to every
+/// hero.
 Gains spiritGains(Player& player, const msg::HeroRecord& hero);
-/// The one that he wears, or none.
+/// The spirit that a hero wears, or null.
 const msg::ElementSpriteRecord* spiritOf(Player& player, int64_t hero);
 
 }

@@ -79,7 +79,7 @@ private:
     vz::Json parts_;
 };
 
-/// Draws by weight, nothing twice. Where there is room for everything, it stands in the order of the rows.
+/// Draws the goods by weight, nothing twice. When there is room for all of them, they keep the order of the rows.
 void fill(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
 {
     shelf.clear_slots();
@@ -130,7 +130,7 @@ void show(Player& player, const table::StoreInfo& store, Reply& reply)
     reply.set_rest_pay_refresh_times(std::max<int64_t>(0, Rule(store).refreshesADay(player) - shelf.paid()));
 }
 
-/// The free refreshes of the two stores that have them stand in the player's statistics.
+/// Two stores have free refreshes, which are saved in the player's statistics.
 struct FreeRefreshes
 {
     int store;

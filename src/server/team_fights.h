@@ -8,11 +8,11 @@ class TeamstageInfo;
 
 namespace server {
 
-/// Who walks which road of a team stage, the upper one first. A road may stay empty.
+/// A player on one of the roads of a team stage. The upper road comes first, and each may stay empty.
 struct TeamLane
 {
     std::shared_ptr<Player> player;
-    int shadow = 0; // which of his copies; 0: himself
+    int shadow = 0; // number of the player's copy; 0: the player
 };
 
 /// Fights the stage for all of them at once, and keeps the report of every fight. Prizes are the caller's business.

@@ -5,19 +5,19 @@
 #include "server/Server.h"
 #include <array>
 
-// The tournament of the server. Its course follows the calendar, with players or without; what they ask for and do
-// there stands in tournament_visitors.cpp.
+// The tournament of the server. It follows the calendar, with players or without. What they can do there is in
+// tournament_visitors.cpp.
 
 namespace server {
 
 /// Takes the next step that is due, or a part of it. False when none is.
 bool stepTournament(Server& server);
 
-/// What he has won with his bets and left there comes by letter once the tournament is over.
+/// Once the tournament is over, sends what the player has won with bets and not claimed, by letter.
 void settleBets(Player& player);
 
 tournament::Phase phaseOf(Server& server);
-/// The one that is on, or was last. Its playoff may still have to come.
+/// The present tournament, or the last one. Its playoff may not have been drawn yet.
 const save::Tournament& tournamentOf(Server& server);
 save::Tournament& changeTournament(Server& server);
 /// The last one whose playoff has been drawn; empty when there was none.
@@ -28,22 +28,22 @@ save::Tournament& changePlayoff(Server& server);
 const save::Match& groupMatch(Server& server, int64_t number);
 save::Match& changeGroupMatch(Server& server, int64_t number);
 
-/// None who doesn't take part.
+/// Null when the player doesn't take part.
 const save::MatchEntrant* entrantOf(const save::Tournament& tournament, int64_t id);
 save::MatchEntrant* entrantOf(save::Tournament& tournament, int64_t id);
-/// Not who is out, or never was in it.
+/// False when the player is out, or has never been in it.
 bool isInPlayoff(const save::Tournament& tournament, int64_t id);
 const save::Match* playoffMatch(const save::Tournament& tournament, int64_t round, int64_t screen);
 save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t screen);
 
-/// Two whole teams, as it takes to sign up. Residents put theirs together here.
+/// Whether the player has two full teams, as signing up requires. For bots, this puts them together.
 bool hasTeams(Player& player);
-/// Two teams out of those with whom he travels.
+/// Two teams, made from the player's main line-up.
 std::array<msg::LineupRecord, 2> halvesOf(Player& player);
-/// 0, or why not.
+/// Signs the player up. Returns 0, or the error code.
 int enterTournament(Player& player);
 
-/// What the fight was fought from: the same input gives the same fight.
+/// The input of a fight. Computing it again gives the same result.
 msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const save::MatchFight& fight);
 /// Points of both sides.
 struct MatchPoints

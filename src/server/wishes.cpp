@@ -52,7 +52,7 @@ const table::DipperTaskInfo* rowOf(int64_t task)
     return tables().row<table::DipperTaskInfo>(task);
 }
 
-/// What lies in those chests of a level that a growth has reached and the player hasn't opened.
+/// The prizes in a level's chests that the tree's growth has reached and the player hasn't opened.
 Prizes unopened(Player& player, int64_t level, int64_t growth)
 {
     Prizes prizes;

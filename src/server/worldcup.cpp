@@ -20,8 +20,8 @@ namespace {
 constexpr int64_t WEEK = 7;                // days
 constexpr int STAGES[] = {16, 8, 4, 2, 1}; // sides in each; one is played a day
 
-/// This week's cup: who stands where, and how each match ends. It is settled from the start, by a number that only this
-/// server knows.
+/// This week's cup: the sides in each stage, and how each match ends. It is settled from the start, by a number that
+/// only this server knows.
 struct Cup
 {
     int64_t from = 0, today = 0; // the midnight that began it; days since
