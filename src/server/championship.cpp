@@ -291,7 +291,7 @@ int complete(Player& player, const msg::ChampionshipFightReq& request, msg::Cham
             setScore(player, own.score() - fought->score_change() + championship::WON);
             fought->set_is_win(true);
             fought->set_score_change(championship::WON);
-            *reply.mutable_player() = recordOf(player); // without the reward, of which the client hears separately
+            *reply.mutable_player() = recordOf(player); // the old `rewarded_level` tells the client of a reward
             reward(player);
         } else {
             *reply.mutable_player() = recordOf(player);

@@ -55,7 +55,7 @@ bool HalvaneFight::goOn()
     return true;
 }
 
-/// The winner comes last: a fighter who has beaten three steps back, and the client shows that of the last one.
+/// The winner comes last: of those who have beaten three, the client lets the last one step back.
 void HalvaneFight::note(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first)
 {
     auto& turn = *report_.add_turns();
