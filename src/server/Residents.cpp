@@ -252,7 +252,7 @@ bool Residents::isOne(int64_t id)
     return id >= FIRST_ID && id < FIRST_ID + COUNT;
 }
 
-/// At least the level of the best player, so that even that one finds opponents. It is queried once a frame, since much
+/// At least the level of the best player, so that even that one finds opponents. It is queried once a step, since much
 /// depends on it; players who have risen since are in `toSave`.
 double Residents::highestLevel()
 {

@@ -157,8 +157,8 @@ void describe(Player& player, msg::Info& line)
     }
 }
 
-/// Recommends some of the strongest line-ups with that team spell, different ones each time, and the heroes that are
-/// used most with it. Players who are much weaker are left out.
+/// Recommends some of the strongest line-ups with that team spell, different ones each time and none of much weaker
+/// players, and the heroes that are used most with the spell.
 int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::QueryRecommendLineupRes& reply)
 {
     constexpr size_t SHOWN = 3, STRONGEST = 12, MOST_USED = 6;
