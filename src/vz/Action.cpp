@@ -50,7 +50,7 @@ float eased(Ease ease, float t)
 
 namespace {
 
-/// Changes something of the node with the part of its time that has passed.
+/// Calls a function each frame with the elapsed part of the duration, 0 to 1, after easing.
 class Tween : public Action
 {
 public:
@@ -166,7 +166,7 @@ public:
     }
     float step(Node& node, float seconds) override
     {
-        // An action without length runs once a frame, not for ever within one.
+        // Limits the repetitions in one step: an action of length 0 would repeat for ever.
         for (int rounds = 0; rounds < 8; rounds++) {
             float rest = action_->step(node, seconds);
             if (rest == RUNNING)
@@ -219,7 +219,7 @@ Value between(Value from, Value to, float part)
     return from + (to - from) * part;
 }
 
-/// From what the node has at the start to a fixed end.
+/// Animates a field of the node from its value at the start to `to`, or by `to` when relative.
 template<class Field, class Value>
 ActionPtr change(Field Node::*field, Value to, bool relative, float seconds, Ease ease)
 {

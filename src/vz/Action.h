@@ -8,13 +8,13 @@ namespace vz {
 
 class Node;
 
-/// Something that a node does over time. It may be run anew after its end.
+/// An animation of a node. It can be started again after its end.
 class Action
 {
 public:
     virtual ~Action() = default;
     virtual void start(Node&) {}
-    /// The time left over when it has ended, or RUNNING.
+    /// Returns RUNNING or, once the action has ended, the part of `seconds` that it didn't need.
     virtual float step(Node& node, float seconds) = 0;
 
     static constexpr float RUNNING = -1;
@@ -43,7 +43,7 @@ ActionPtr wait(float seconds);
 ActionPtr call(std::function<void()> function);
 ActionPtr moveTo(Vec2 to, float seconds, Ease ease = Ease::Linear);
 ActionPtr moveBy(Vec2 by, float seconds, Ease ease = Ease::Linear);
-/// A cubic curve from where the node stands.
+/// Along a cubic Bézier curve from the node's position.
 ActionPtr curveTo(Vec2 control1, Vec2 control2, Vec2 to, float seconds, Ease ease = Ease::Linear);
 ActionPtr scaleTo(Vec2 to, float seconds, Ease ease = Ease::Linear);
 inline ActionPtr scaleTo(float to, float seconds, Ease ease = Ease::Linear)
@@ -64,14 +64,14 @@ inline ActionPtr fadeOut(float seconds, Ease ease = Ease::Linear)
 ActionPtr show();
 ActionPtr hide();
 ActionPtr removeSelf();
-/// Anything else that changes with the part (0 to 1) of a time.
+/// Any other animation: `change` gets the elapsed part of the duration, 0 to 1.
 ActionPtr tween(float seconds, std::function<void(Node&, float part)> change, Ease ease = Ease::Linear);
 
 ActionPtr sequence(std::vector<ActionPtr> actions);
 ActionPtr together(std::vector<ActionPtr> actions);
 ActionPtr repeat(int times, ActionPtr action);
 ActionPtr forever(ActionPtr action);
-/// Eases a whole sequence.
+/// Applies easing to a whole action of that length.
 ActionPtr ease(Ease ease, float seconds, ActionPtr action);
 
 template<class... Actions>
@@ -88,7 +88,7 @@ ActionPtr seq(ActionPtr first, Actions&&... more)
 {
     return sequence(list(std::move(first), std::forward<Actions>(more)...));
 }
-/// All at once; ends with the longest.
+/// In parallel; ends with the longest.
 template<class... Actions>
 ActionPtr spawn(ActionPtr first, Actions&&... more)
 {

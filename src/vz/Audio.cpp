@@ -9,8 +9,8 @@ namespace vz {
 namespace {
 
 constexpr int CHANNELS = 24;
-constexpr int BEFORE = 400, AFTER = 600; // milliseconds in which music comes and goes
-constexpr Uint32 AT_ONCE = 50;           // milliseconds: a blow that reaches six is heard once
+constexpr int BEFORE = 400, AFTER = 600; // milliseconds of the music's fade-in and fade-out
+constexpr Uint32 AT_ONCE = 50;           // milliseconds: the same sound isn't started again sooner
 
 std::string bareName(std::string_view name)
 {
@@ -30,7 +30,7 @@ struct Audio::Device
     std::unordered_map<std::string, Mix_Chunk*> sounds; // by file
     std::unordered_map<Mix_Chunk*, Uint32> started;
     Mix_Music* music = nullptr;
-    std::unordered_map<std::string, double> interrupted; // by name: the second at which another piece took its place
+    std::unordered_map<std::string, double> interrupted; // by name: at which second another piece replaced it
     bool opened = false;
     bool musicPaused = false, soundsPaused = false;
 

@@ -5,20 +5,21 @@
 
 namespace vz {
 
-/// Music and sounds. Nothing in the game waits for them; without a device they are silent.
+/// Music and sounds. Without an audio device they are silent, and nothing else changes.
 class Audio
 {
 public:
     static Audio& get();
 
-    /// Opens the device and the folder of sounds with its list of names.
+    /// Opens the audio device and reads the folder's list of sounds, names.tsv.
     void open(const std::string& folder);
     void close();
 
-    /// One shot. Names come with or without folder and ending: "sound/1011.mp3" is "1011".
+    /// Plays a sound and returns an id for `stop`, or -1. Names can have a folder and an extension: "sound/1011.mp3" is
+    /// "1011".
     int play(std::string_view name, bool loops = false);
     void stop(int id);
-    /// Replaces the music; the piece that plays already goes on.
+    /// Replaces the music. Does nothing if this piece is playing already.
     void playMusic(std::string_view name);
     const std::string& music() const { return music_; }
     void pauseMusic(bool paused);

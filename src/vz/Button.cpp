@@ -20,7 +20,7 @@ void Button::build()
     size = options_.size.w > 0 ? options_.size : face_->size;
     face_->position = center();
     face_->size = size;
-    setTitle(options_.title); // an empty one too: its text may be gone, and others count on the label
+    setTitle(options_.title); // also when it is empty: callers rely on the label
 }
 
 void Button::setTitle(const std::string& title)
@@ -65,7 +65,7 @@ bool Button::touched(const Touch& touch)
     switch (touch.phase) {
     case Touch::Began:
         if (!enabled_)
-            return true; // nothing beneath a disabled button is meant either
+            return true; // a disabled button still swallows the touch
         press(true);
         if (onHold)
             holding_ = after(.4, [this] { holdOn(); });

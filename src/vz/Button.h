@@ -4,28 +4,28 @@
 
 namespace vz {
 
-/// A control to tap. `onClick` may also be run from code, as the tutorial does.
+/// A button. Code can call `onClick`, too, as the tutorial does.
 class Button : public Node
 {
 public:
     struct Options
     {
-        std::string picture; // none = an invisible area of the given size
-        Size size;           // none = as large as the picture; else stretched as a nine-patch
+        std::string picture; // empty: an invisible area of the given size
+        Size size;           // empty: as large as the picture; otherwise the picture is stretched as a nine-patch
         std::string title;
         TextStyle style;
         std::string sound = "COMMOM_BUTTON";
-        double coolDown = 0.3; // a second tap within this time does nothing
+        double coolDown = 0.3; // seconds in which further taps are ignored
         bool zooms = true;
     };
     explicit Button(Options options);
     void build() override;
 
     std::function<void()> onClick;
-    /// Runs while the button is held, again and again: plus and minus.
+    /// Called repeatedly while the button is held, for plus and minus buttons.
     std::function<void()> onHold;
 
-    /// Off: takes no taps, and looks grey unless told otherwise.
+    /// A disabled button takes no taps, and is drawn grey unless `gray` is false.
     void setEnabled(bool enabled, bool gray = true);
     bool isEnabled() const { return enabled_; }
     void setTitle(const std::string& title);
@@ -34,7 +34,7 @@ public:
     void setCoolDown(double seconds) { options_.coolDown = seconds; }
     void click();
 
-    /// What stands on the button: title and icons; it zooms with it.
+    /// The button's picture, which carries title and icons and zooms with them when pressed.
     Sprite* face() const { return face_; }
     Label* label() const { return label_; }
 
@@ -53,7 +53,7 @@ private:
     Timer holding_;
 };
 
-/// How a button makes itself heard; the app sets it to its sounds.
+/// Plays a button's sound. Set by the app.
 extern std::function<void(std::string_view sound)> playButtonSound;
 
 }

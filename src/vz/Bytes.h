@@ -6,7 +6,7 @@
 
 namespace vz {
 
-/// Puts numbers into a packet, the highest byte first.
+/// Writes big-endian numbers into a packet.
 class ByteWriter
 {
 public:
@@ -27,7 +27,7 @@ public:
     std::string bytes;
 };
 
-/// Takes them out again. Past the end everything is 0, and `isOver` says that a part was missing.
+/// Reads them. Beyond the end everything is 0, and `isOver` is true.
 class ByteReader
 {
 public:

@@ -21,7 +21,7 @@ void Clock::step(double seconds)
 {
     now_ += seconds;
 
-    // Timers set meanwhile wait for the next step, so that a chain of them can't hold up the frame.
+    // Timers that a callback adds wait for the next step, so that a chain of them can't block the frame.
     size_t known = entries_.size();
     for (size_t i = 0; i < known; i++) {
         Entry& entry = *entries_[i];
@@ -29,7 +29,7 @@ void Clock::step(double seconds)
             continue;
         if (entry.repeats)
             entry.due =
-                std::max(entry.due + entry.interval, now_ - entry.interval); // keeps the mean rate, forgets long gaps
+                std::max(entry.due + entry.interval, now_ - entry.interval); // keeps the average rate, skips long gaps
         else
             *entry.running = false;
         entry.call();

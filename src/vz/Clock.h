@@ -16,13 +16,13 @@ public:
     /// The same in milliseconds, for throttles.
     int64_t milliseconds() const { return static_cast<int64_t>(now_ * 1000); }
 
-    /// Server time in whole seconds, and the device's own time.
+    /// Server time, and the device's own time, in seconds since 1970.
     int64_t serverTime() const { return static_cast<int64_t>(serverOffset_ + now_); }
     void setServerTime(int64_t seconds) { serverOffset_ = static_cast<double>(seconds) - now_; }
     int64_t deviceTime() const { return static_cast<int64_t>(deviceOffset_ + now_); }
     void setDeviceTime(int64_t seconds) { deviceOffset_ = static_cast<double>(seconds) - now_; }
 
-    /// Lets time pass and runs every timer that has come due, each at most once.
+    /// Lets time pass and runs every timer that is due, each at most once.
     void step(double seconds);
     /// For time in which the game was suspended: the server time moves on, timers don't.
     void skip(double seconds) { serverOffset_ += seconds; }

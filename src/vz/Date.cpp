@@ -8,7 +8,7 @@
 
 namespace vz {
 
-/// As long as the time zone has no name, the C library looks at its file anew for every day that is counted.
+/// Without TZ the C library checks its time zone file again at every conversion, which is slow.
 [[maybe_unused]] static const int hasName = setenv("TZ", ":/etc/localtime", 0);
 
 static Date dateOf(const tm& time)
@@ -39,7 +39,7 @@ int64_t startOfDay(int64_t seconds)
     int64_t start = seconds - date.secondsOfDay();
     if (dayOf(start) == date.digits() && dayOf(start - 1) != date.digits())
         return start;
-    // The clocks have changed since.
+    // There was a clock change that day: search for its first second.
     auto before = std::views::iota(seconds - 2 * DAY, seconds + 1);
     return *std::ranges::lower_bound(before, date.digits(), {}, dayOf);
 }

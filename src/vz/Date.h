@@ -24,14 +24,14 @@ struct Date
 
 /// A time in the device's time zone.
 Date localDate(int64_t seconds);
-/// The same in a fixed one, such as 8 hours before Greenwich.
+/// The same in a fixed time zone, such as 8 hours east of Greenwich.
 Date dateAt(int64_t seconds, int hoursEast);
 /// The local midnight that began this day.
 int64_t startOfDay(int64_t seconds);
-/// Calendar days from one time to another; the length of a day may change with the clocks.
+/// Calendar days from one time to another. Counts days of 23 or 25 hours, at clock changes, as one.
 int64_t daysBetween(int64_t from, int64_t to);
 
-/// Fills a pattern of the text table: %Y %y %m %d %H %M %S, "%x" for the day and "%X" for the time of day.
+/// Fills a date pattern of the text table: %Y %y %m %d %H %M %S, %x for the date and %X for the time of day.
 std::string dateText(std::string_view pattern, const Date& date);
 
 }

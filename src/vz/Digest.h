@@ -8,11 +8,11 @@ namespace vz {
 /// 32 lower-case hexadecimal digits.
 std::string md5(std::string_view bytes);
 
-/// 32 such digits that nobody can guess.
+/// 32 random digits of that kind, from a secure source.
 std::string newSecret();
 
 std::string toBase64(std::string_view bytes);
-/// Nothing for what isn't Base64; line breaks are allowed, the padding may be missing.
+/// Empty for invalid Base64. Line breaks are allowed, and the padding may be missing.
 std::optional<std::string> fromBase64(std::string_view text);
 
 }

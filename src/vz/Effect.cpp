@@ -9,7 +9,7 @@ namespace vz {
 
 namespace {
 
-/// The value at a part of the way, 0 to 1, through points that are spread evenly.
+/// Interpolates between evenly spread values, at a part 0 to 1 of the whole.
 float along(const std::vector<float>& values, float part)
 {
     float place = part * static_cast<float>(values.size() - 1);

@@ -8,8 +8,8 @@
 
 namespace vz {
 
-/// A hit, a glow, a flying arrow: pictures in layers that glide from place to place.
-/// Made by the path under which the game asks for it, such as "effects/sh5/skeleton".
+/// A visual effect, such as a hit, a glow or a flying arrow: animated pictures in layers. Created by its path in the
+/// game, such as "effects/sh5/skeleton".
 class Effect : public Node
 {
 public:
@@ -17,13 +17,13 @@ public:
     void build() override;
 
     static bool exists(std::string_view path);
-    /// Brings its pictures to the card before anybody waits for them, as far as there is room.
+    /// Preloads its pictures, as long as there is room in the graphics card's memory.
     static void preload(std::string_view path);
 
-    /// `ended` runs once, when a play that doesn't loop is over; for an effect or action that is missing on the next
-    /// frame. A new play takes the place of the old one together with its end.
+    /// Plays an action. `ended` is called once at the end of an action that doesn't loop; for a missing effect or
+    /// action, on the next frame. A new call replaces the running action, whose `ended` is then never called.
     void play(std::string_view action, bool loops = false, std::function<void()> ended = {});
-    /// Plays once and leaves the scene.
+    /// Plays once, then removes the node.
     void playAndLeave(std::string_view action = "effect");
 
     Blend blend = Blend::Normal; // for all layers

@@ -32,7 +32,7 @@ bool Events::pass(const char* name, const std::type_info& type, const void* data
         return true;
     }
 
-    // Whoever registers meanwhile doesn't hear this one; whoever goes meanwhile isn't called any more.
+    // Listeners that are added during the dispatch don't get this event; those that are removed aren't called any more.
     auto& all = listeners.all;
     size_t known = all.size();
     bool passed = true;

@@ -9,15 +9,15 @@
 
 namespace vz {
 
-/// The name of an event, with the type of what it carries.
+/// The name of an event, with the type of its data.
 template<class Data = void>
 struct Event
 {
     const char* name;
 };
 
-/// Brings events to those who listen, at once and in the order in which they registered.
-/// A handler may add and remove listeners, dispatch further events, or end its own owner.
+/// Calls the listeners of an event, immediately and in the order in which they were added. A handler may add and remove
+/// listeners, dispatch further events, or destroy its own owner.
 class Events
 {
 public:
@@ -33,7 +33,7 @@ public:
     void add(const char* name, const std::type_info& type, Life owner, bool last,
              std::function<Pass(const void*)> handler);
 
-    /// How many listeners are alive: a screen that has gone leaves none behind.
+    /// The number of live listeners. Tests check with it that a closed screen leaves none behind.
     size_t count() const;
 
 private:

@@ -9,7 +9,7 @@ namespace vz {
 
 namespace {
 
-constexpr float FIGHT_SCALE = .5f; // parts are drawn for the hero screen, twice as large as in a fight
+constexpr float FIGHT_SCALE = .5f; // the parts' pictures are made for the hero screen, twice as large as in a fight
 constexpr float RADIANS = 3.14159265f / 180;
 constexpr float SWAY = 2; // degrees, there and back in so many seconds
 constexpr float SWAY_TIME = 1.2f;
@@ -228,7 +228,7 @@ void Figure::setPose(float time)
     for (size_t i = 0; i < to->angles.size(); i++)
         now_.angles[i] = before->angles[i] + std::remainder(to->angles[i] - before->angles[i], 360.f) * part;
     if (motion_->sways) {
-        // Everything above the hips breathes.
+        // Breathing moves everything above the hips.
         float sway = SWAY * std::sin(time_ / SWAY_TIME * 2 * 180 * RADIANS);
         for (size_t i = 1; i < now_.angles.size(); i++)
             if (rig_->bones[i].parent > 0)
@@ -236,7 +236,7 @@ void Figure::setPose(float time)
     }
 }
 
-/// Whether the screen shows more of it than its parts hold.
+/// Whether the figure is shown so large that it needs the finer pictures.
 bool Figure::isLarge() const
 {
     constexpr float LARGE = 1.4f; // times as large as in a fight
@@ -248,7 +248,7 @@ void Figure::draw(Painter& painter)
 {
     if (!rig_ || now_.angles.empty())
         return;
-    // Bones count downwards, the screen upwards.
+    // The y axis of bones points down, that of the screen up.
     static thread_local std::vector<Vec2> places;
     places.resize(rig_->bones.size());
     for (size_t i = 0; i < rig_->bones.size(); i++) {

@@ -7,7 +7,7 @@
 
 namespace vz {
 
-/// A figure put together from parts that turn on a skeleton: poses, and the way from one to the next.
+/// A skeleton with its pictures and poses. Figures animate by moving from one pose to the next.
 struct Rig
 {
     struct Bone
@@ -19,8 +19,8 @@ struct Rig
     {
         const Picture* picture = nullptr; // its pivot is the middle
         int bone = 0;
-        std::optional<std::string> face = {}; // of a face: the mood that it shows, "" for the usual one
-        const Picture* fine = nullptr;        // the same with more pixels
+        std::optional<std::string> face = {}; // for pictures of the face: the mood, "" for the usual one
+        const Picture* fine = nullptr;        // the same in a higher resolution
     };
     struct Pose
     {
@@ -32,25 +32,25 @@ struct Rig
     std::vector<Part> parts; // from the back to the front
     std::map<std::string, Pose, std::less<>> poses;
 
-    /// Read once and kept. Nothing for a name without a rig.
+    /// Reads the rig's file once and caches it. Null for a name without a rig.
     static const Rig* find(const std::string& name);
-    const Pose& pose(std::string_view name) const; // "stand" for one that is missing
+    const Pose& pose(std::string_view name) const; // "stand" when there is no such pose
 };
 
-/// Plays a figure's actions: "idle", "fidle", "move", "hit", "die", "skill0" and so on; "happy", "angry" and "asleep" show
-/// it in the face, too.
-/// An action that it lacks is played as "fidle"; its end is told all the same.
-/// Stands with its feet at its position, faces right, and is as large as in a fight.
+/// An animated figure. Its actions are "idle", "fidle", "move", "hit", "die", "skill0" and so on; "happy", "angry" and
+/// "asleep" also change its face. A missing action is played as "fidle", and `ended` is called all the same. The figure
+/// stands with its feet at its position, faces right, and is as large as in a fight.
 class Figure : public Node
 {
 public:
     explicit Figure(const std::string& name);
     void build() override;
 
-    /// `ended` runs once, when a play that doesn't loop is over. A new play takes its place together with its end.
+    /// `ended` is called once at the end of an action that doesn't loop. A new call replaces the running action, whose
+    /// `ended` is then never called.
     void play(std::string_view action, bool loops = true, std::function<void()> ended = {});
     const std::string& action() const { return action_; }
-    /// The picture of the running action that is shown, 30 a second, from 1. It goes on after the last pose.
+    /// The frame of the running action, at 30 a second, from 1. It goes on counting after the last pose.
     int frame() const { return static_cast<int>(time_ * 30) + 1; }
     std::function<void(int frame)> onFrame;
 

@@ -81,7 +81,7 @@ std::optional<std::string> Folder::path(std::string_view name) const
 {
     if (name.find('\0') != std::string_view::npos || fs::path(name).is_absolute())
         return {};
-    // The real places decide, so that a link in the folder leads nowhere else either.
+    // Symbolic links are resolved first, so that no link in the folder leads out of it.
     std::error_code error;
     auto root = fs::weakly_canonical(fs::absolute(path_), error);
     auto real = fs::weakly_canonical(fs::absolute(path_) / name, error);

@@ -6,33 +6,33 @@
 
 namespace vz {
 
-/// The whole file, or nothing.
+/// The whole file; empty if it can't be read.
 std::optional<std::string> readFile(const std::string& path);
-/// Writes a new file and puts it in the place of the old one, which so stays whole until then. The mode says who
-/// may read it, as for the system's own calls.
+/// Replaces the file in one step: until then the old one stays whole. `mode` has its access rights, as for the system's
+/// own calls.
 bool writeFile(const std::string& path, std::string_view bytes, unsigned mode = 0644);
-/// Everything, to an open file; it is on the disk when this answers true.
+/// Writes everything to an open file. When it returns true the data is on the disk.
 bool writeAll(int file, std::string_view bytes);
-/// Makes new names in the folder of that file last.
+/// Makes sure that new files in the folder of this one survive a power failure.
 void syncFolder(const std::string& path);
 
-/// Where the running program lies, with what the build has put beside it.
+/// The folder of the running program, where the build also puts its data.
 std::string programFolder();
 
-/// A folder in which the game keeps what it writes or downloads. Names that would lead out of it name nothing.
+/// A folder for files that the game writes or downloads. Names that lead out of it, such as "../a", are refused.
 class Folder
 {
 public:
     explicit Folder(std::string path);
 
     const std::string& path() const { return path_; }
-    /// Where the name lies, whether it exists or not; nothing when that is outside.
+    /// The full path of a name, whether it exists or not; empty when it leads out of the folder.
     std::optional<std::string> path(std::string_view name) const;
 
     bool has(std::string_view name) const;
     bool hasFolder(std::string_view name) const;
     std::optional<std::string> read(std::string_view name) const;
-    /// Makes the folders on the way.
+    /// Creates missing folders.
     bool write(std::string_view name, std::string_view bytes) const;
     bool makeFolder(std::string_view name) const;
     /// With everything in it.
@@ -42,18 +42,18 @@ private:
     std::string path_;
 };
 
-/// Where the game finds its files.
+/// The game's folders.
 class Files
 {
 public:
     static Files& get();
 
-    /// Both are made when they aren't there.
+    /// Creates both if they don't exist.
     void open(const std::string& writable, const std::string& cache);
     const Folder& writable() const { return writable_; }
     const Folder& cache() const { return cache_; }
 
-    /// A name is found in the first of these folders that has it; new ones go in front.
+    /// `find` looks through these folders in order; new ones are added in front.
     void addSearchPath(const std::string& folder);
     void removeSearchPath(std::string_view folder);
     std::optional<std::string> find(std::string_view name) const;

@@ -20,18 +20,18 @@ namespace vz {
 
 namespace {
 
-constexpr int PAGE = 1024; // a new one has to come between two frames
+constexpr int PAGE = 1024; // pixels a side; small enough to be created between two frames
 constexpr const char* FILES[] = {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc",
                                  "/usr/share/fonts/opentype/noto/NotoSerifCJK-Bold.ttc"};
-constexpr int TRADITIONAL_CHINESE = 3; // the face of the collection whose shapes Taiwan uses
+constexpr int TRADITIONAL_CHINESE = 3; // index of the font in these files that has Taiwan's letter shapes
 
 uint64_t key(Face face, int size, int outline, char32_t letter)
 {
     return uint64_t(letter) << 40 | uint64_t(face) << 32 | uint64_t(size) << 12 | uint64_t(outline);
 }
 
-/// The files are mapped, and nearly every letter lies on a page of its own, whose first touch takes longer than its
-/// drawing.
+/// Reads a font file into memory ahead of time. The files are mapped, and the page fault for a new letter takes longer
+/// than drawing it.
 void readAhead([[maybe_unused]] FT_Stream font)
 {
 #ifdef MADV_POPULATE_READ
@@ -39,16 +39,16 @@ void readAhead([[maybe_unused]] FT_Stream font)
 #endif
 }
 
-/// How much of the colour each pixel of a letter takes.
+/// A rasterised letter: the opacity of each pixel.
 struct Drawn
 {
-    int left = 0, top = 0; // from the pen's place
+    int left = 0, top = 0; // from the pen's position
     int w = 0, h = 0;
     std::vector<uint8_t> pixels;
 };
 
-/// An outline leaves gaps between dense strokes, through which the ground would shine: what has strokes near it on all
-/// four sides belongs to it.
+/// Fills the gaps that an outline leaves between dense strokes, where the background would shine through: all pixels
+/// with strokes near them on all four sides.
 void closeGaps(Drawn& drawn, int reach)
 {
     constexpr uint8_t STROKE = 200;
@@ -71,7 +71,7 @@ void closeGaps(Drawn& drawn, int reach)
                 pixel = 255;
 }
 
-/// Draws letters. Sizes and outlines count in 64ths of a pixel.
+/// Rasterises letters. Sizes and outlines are in 64ths of a pixel.
 class Pen
 {
 public:
@@ -137,14 +137,14 @@ private:
     int sizes_[2]{};
 };
 
-/// Draws letters aside while the screen that shows them is being built. What isn't begun when it is needed, its asker
-/// draws himself.
+/// Rasterises letters on threads while the screen that shows them is being built. If a letter is needed before its turn
+/// has come, the caller draws it itself.
 class Scribes
 {
 public:
     void expect(Face face, int size, int outline, char32_t letter)
     {
-        constexpr size_t MOST = 4000; // then some were never asked for
+        constexpr size_t MOST = 4000; // beyond that, drop finished letters: some were never needed
         std::lock_guard lock(mutex_);
         if (letters_.size() > MOST)
             std::erase_if(letters_, [](auto& entry) { return entry.second.state == State::Done; });
@@ -181,7 +181,7 @@ private:
         auto found = letters_.find(key(face, size, outline, letter));
         if (found == letters_.end() || found->second.state != State::Waits)
             return;
-        auto& begun = found->second; // stays where it is: nobody takes what is begun
+        auto& begun = found->second; // the reference stays valid: `take` waits for letters that are begun
         begun.state = State::Begun;
         lock.unlock();
         auto drawn = pen.draw(face, size, outline, letter);
@@ -194,7 +194,7 @@ private:
     std::mutex mutex_;
     std::condition_variable done_;
     std::unordered_map<uint64_t, Letter> letters_;
-    Workers workers_{3}; // end first
+    Workers workers_{3}; // declared last, so that the threads end before the rest is destroyed
 };
 
 }
@@ -214,7 +214,7 @@ struct Fonts::Library
     int x = 0, y = 0, row = 0; // next free place on the last page
     std::unordered_map<uint64_t, Glyph> glyphs;
     std::unordered_map<uint64_t, float> advances;            // at size 1
-    std::unordered_map<uint64_t, std::vector<int>> outlines; // with which each size has been drawn
+    std::unordered_map<uint64_t, std::vector<int>> outlines; // the outlines used so far for each face and size
     std::future<void> readings[2];
     Scribes scribes;
 
@@ -227,12 +227,13 @@ struct Fonts::Library
 
     int fine(float points) const { return static_cast<int>(std::lround(points * pixels * 64)); }
 
-    /// A text is being laid out: its letters will be drawn as others of their size were, the first ones as most are.
+    /// Draws a letter ahead of time, when a text is laid out. It guesses the outline: those that this size had before
+    /// or, for a new size, the usual ones.
     void expect(Face face, float size, char32_t letter)
     {
         if (!renderer)
             return;
-        float outline = face == Face::Serif ? 4.5f * size / 28 : 3 * size / 18; // as in the styles that are seen most
+        float outline = face == Face::Serif ? 4.5f * size / 28 : 3 * size / 18; // as in the most common styles
         const int usual[]{0, fine(outline)};
         auto known = outlines.find(key(face, fine(size), 0, 0));
         for (int outline : known == outlines.end() ? std::span(usual) : std::span<const int>(known->second))
@@ -247,12 +248,12 @@ struct Fonts::Library
                 page.used = Clock::get().now();
     }
 
-    /// The page that nobody has seen for longest goes, with its letters.
+    /// Drops the least recently used page with its letters, when there are too many.
     void makeRoom()
     {
         constexpr size_t MOST = 6; // pages, of 4 MB each
         auto oldest = std::ranges::min_element(pages, {}, &Page::used);
-        if (pages.size() < MOST || oldest->used >= Clock::get().now()) // or the picture that is being drawn needs it
+        if (pages.size() < MOST || oldest->used >= Clock::get().now()) // or this frame still needs it
             return;
         std::erase_if(glyphs, [&](auto& glyph) { return glyph.second.region.texture == oldest->texture.get(); });
         pages.erase(oldest);
@@ -273,7 +274,7 @@ struct Fonts::Library
             pages.push_back({std::make_unique<Texture>(renderer, PAGE, PAGE), Clock::get().now()});
             x = y = row = 0;
         }
-        auto pixels = pages.back().texture->change({x + 1, y + 1, w, h}); // with a clear edge around it
+        auto pixels = pages.back().texture->change({x + 1, y + 1, w, h}); // with a transparent edge around it
         for (int line = 0; line < h; line++, pixels += PAGE * 4)
             for (int i = 0; i < w; i++) {
                 pixels[i * 4] = pixels[i * 4 + 1] = pixels[i * 4 + 2] = 255;

@@ -5,9 +5,9 @@
 
 namespace vz {
 
-enum class Face { Sans, Serif }; // for reading; for titles and big words
+enum class Face { Sans, Serif }; // for running text; for titles
 
-/// Letters of the game's fonts, drawn once for each size and outline and kept together in a few textures.
+/// A cache of rasterised letters: one for each size and outline, together in a few textures.
 class Fonts
 {
 public:
@@ -16,14 +16,14 @@ public:
     struct Glyph
     {
         Region region;
-        Rect box; // in points, from the pen's place on the base line
+        Rect box; // in points, from the pen's position on the base line
     };
 
-    /// How far the pen moves, in points.
+    /// The width of a letter, in points: how far the pen moves.
     float advance(Face face, float size, char32_t letter);
     const Glyph& glyph(Face face, float size, float outline, char32_t letter);
 
-    /// Called when the window opens or changes: letters are drawn in its pixels.
+    /// To be called when the window opens or changes its size: letters are rasterised for its pixels.
     void use(SDL_Renderer* renderer, float pixelsPerPoint);
     float pixelsPerPoint() const;
 

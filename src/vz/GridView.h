@@ -7,16 +7,17 @@ namespace vz {
 struct GridOptions
 {
     Size view;
-    Size cell;       // none = the size of the first cell
-    int columns = 1; // rows of a grid that goes sideways
+    Size cell;       // empty: the size of the first cell
+    int columns = 1; // in a grid that scrolls sideways: rows
     Vec2 gap;        // between cells; negative lets them overlap
     Insets margin;
     ScrollView::Way way = ScrollView::Way::Down;
-    int atOnce = 8;   // cells made in the call itself; the others follow one a frame
+    int atOnce = 8;   // cells created at once; the others follow, one a frame
     double pause = 0; // seconds between those that follow
 };
 
-/// A list of cells, one for each record. Long lists fill over the next frames, so that a screen opens at once.
+/// A scrolling list or grid with a cell for each record. The cells of long lists are created over several frames, so
+/// that a screen opens at once.
 template<class Record>
 class GridView : public ScrollView
 {
@@ -27,14 +28,14 @@ public:
         : ScrollView(options.view, options.way), options_(options), makeCell_(std::move(makeCell))
     {}
 
-    /// Replaces all records and starts at the top; a filling that still runs is given up.
+    /// Replaces all records and scrolls to the top.
     template<class Records>
     void fill(const Records& records)
     {
         clear();
         refill(records);
     }
-    /// The same when something in the list has changed: it stays where the player has scrolled it.
+    /// The same, but keeps the scroll position: for changes in the list.
     template<class Records>
     void refill(const Records& records)
     {
@@ -64,7 +65,7 @@ public:
         arrange();
         scrollTo(0);
     }
-    /// Makes a cell anew after its record has changed.
+    /// Replaces the cell of a record that has changed.
     void refresh(int index, const Record& record)
     {
         if (index < 0 || index >= count())
@@ -76,7 +77,7 @@ public:
         arrange();
     }
 
-    /// What so many records take in a list that goes down.
+    /// The height that so many records need in a list that scrolls down.
     float heightOf(int records) const
     {
         auto& o = options_;
@@ -86,14 +87,14 @@ public:
     }
     int count() const { return static_cast<int>(items_.size()); }
     const Record& record(int index) const { return items_[index].record; }
-    /// Nothing while the cell is still to be made.
+    /// Null while the cell hasn't been created yet.
     template<class Cell = Node>
     Cell* cell(int index) const
     {
         return index >= 0 && index < count() ? static_cast<Cell*>(items_[index].cell.get()) : nullptr;
     }
 
-    /// After all cells have been made.
+    /// Called after all cells have been created.
     std::function<void()> onFilled;
 
 private:
@@ -136,7 +137,7 @@ private:
             goOn();
         });
     }
-    /// What the player looks at comes first.
+    /// Creates the next missing cell, beginning with those in view.
     bool makeNext()
     {
         int first = firstInView();

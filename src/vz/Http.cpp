@@ -68,7 +68,7 @@ void Http::send(const Request& request, Life owner, Call call)
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, running->headers);
     curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "gzip");
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // else giving up waits for the name server
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // otherwise cancelling waits for the name server
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &running->answer.body);
     curl_easy_setopt(easy, CURLOPT_PRIVATE, running.get());
@@ -107,7 +107,7 @@ void Http::step()
         finish(*reinterpret_cast<Running*>(running), result == CURLE_OK ? nullptr : curl_easy_strerror(result));
     }
 
-    // Out of the list before anybody is called: a handler may send the next request.
+    // Finished requests leave the list before their callbacks run: these may send the next request.
     std::vector<std::unique_ptr<Running>> over;
     for (auto& request : requests_)
         if (request->over || request->owner.expired())

@@ -7,14 +7,14 @@ namespace vz {
 
 struct HttpAnswer
 {
-    int status = 0; // 0 when no answer came
+    int status = 0; // 0 when there was no answer
     std::string body;
     std::string error;
 
     bool succeeded() const { return status >= 200 && status <= 206; }
 };
 
-/// Requests over HTTP. Nothing waits for them: the answer comes in a later step, as long as who asked still lives.
+/// An asynchronous HTTP client. The callback runs in a later step, unless its owner has gone.
 class Http : Owner
 {
 public:
@@ -31,7 +31,7 @@ public:
     using Call = std::function<void(const HttpAnswer&)>;
     void send(const Request& request, Life owner, Call call);
 
-    /// Once a step: moves every request on and hands out what has ended.
+    /// To be called in every step. Runs the callbacks of finished requests.
     void step();
     size_t pending() const { return requests_.size(); }
 
@@ -47,7 +47,7 @@ private:
     std::vector<std::unique_ptr<Running>> requests_;
 };
 
-/// A value as it stands in an address or a form.
+/// Encodes a value for a URL or a form.
 std::string formText(std::string_view text);
 
 }

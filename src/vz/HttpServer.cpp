@@ -14,9 +14,9 @@ namespace {
 
 constexpr size_t MOST_HEADERS = 16 << 10;
 constexpr size_t MOST_BODY = 3 << 20;
-constexpr size_t MOST_CALLERS = 40; // at once
-constexpr double MOST_SECONDS = 30; // for one
-constexpr int MOST_AT_ONCE = 50;    // pieces of their work in one step: however many ask, the others have their turn
+constexpr size_t MOST_CALLERS = 40; // connections at a time
+constexpr double MOST_SECONDS = 30; // for a connection, from its beginning
+constexpr int MOST_AT_ONCE = 50;    // socket events a step, so that many requests don't block the server
 
 std::string fromForm(std::string_view text)
 {
@@ -45,7 +45,7 @@ void readForm(std::string_view text, HttpServer::Request& request)
     }
 }
 
-/// The line and its fields; false for what isn't HTTP.
+/// Parses the request line and the headers. False for what isn't HTTP.
 bool readHead(std::string_view head, HttpServer::Request& request)
 {
     auto line = head.substr(0, head.find("\r\n"));
@@ -86,7 +86,7 @@ struct HttpServer::Sockets
         : acceptor(context, where), handler(std::move(handler))
     {}
 
-    /// One caller; every answer ends the connection.
+    /// A connection. It carries one request and ends after the answer.
     struct Caller
     {
         tcp::socket socket;
@@ -107,7 +107,7 @@ struct HttpServer::Sockets
             continue;
     }
 
-    /// After a failure the next one is asked for in the next step: what fails now would fail again at once.
+    /// Accepts connections. After a failure it tries again in the next step: at once it would fail again.
     void accept()
     {
         acceptor.async_accept([this](asio::error_code error, tcp::socket socket) {
@@ -122,7 +122,7 @@ struct HttpServer::Sockets
         });
     }
 
-    /// Whoever says nothing for long, or has said nothing yet when others want to be heard, has to go.
+    /// Closes connections that have taken too long and, when there are too many, the oldest ones.
     void makeRoom()
     {
         std::erase_if(callers, [](auto& caller) { return caller.expired(); });

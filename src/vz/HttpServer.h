@@ -8,7 +8,7 @@
 
 namespace vz {
 
-/// A small HTTP server, polled like everything else: for the game's server and for tests.
+/// A small HTTP server, for the game's server and for tests. Its work is done in `step`.
 class HttpServer
 {
 public:
@@ -16,8 +16,8 @@ public:
     {
         std::string method;
         std::string path;                                        // without what follows "?"
-        std::map<std::string, std::string, std::less<>> headers; // names in small letters
-        std::map<std::string, std::string, std::less<>> form;    // of the address and the body
+        std::map<std::string, std::string, std::less<>> headers; // names in lower case
+        std::map<std::string, std::string, std::less<>> form;    // the fields of the query string and of the body
         std::string body;
 
         std::string value(std::string_view name) const
@@ -31,10 +31,10 @@ public:
         int status = 200;
         std::string body = {};
         std::string type = "application/json; charset=utf-8";
-        std::string headers = {}; // whole lines, each with its end
+        std::string headers = {}; // whole lines, each with its line break
     };
 
-    /// Port and host as with a `TcpServer`.
+    /// Port and host are the same as for `TcpServer`.
     HttpServer(uint16_t port, std::function<Answer(const Request&)> handler, std::string host = THIS_MACHINE);
     ~HttpServer();
 

@@ -6,8 +6,8 @@
 
 namespace vz {
 
-/// An instant-message service beside the game's server, as a publisher's kit offers it. A game that wants one hands its
-/// model an implementation; every answer carries a code, of which "00" alone means success.
+/// The interface of an external instant-message service, such as a publisher's SDK offers. To use one, give the game's
+/// model an implementation. Every answer carries a code; only "00" means success.
 class InstantMessages
 {
 public:
@@ -23,7 +23,7 @@ public:
     struct Message
     {
         std::string content;
-        int64_t rid = 0; // who says it
+        int64_t rid = 0; // the sender
         std::string sid = {}, id = {}, ext = {}, gid = {}, type = "txt", url = {};
         int64_t created = 0; // seconds
     };
@@ -53,14 +53,14 @@ public:
 
     virtual ~InstantMessages() = default;
     virtual void init(const Options& options, Calls calls) = 0;
-    /// The newest so many of a group.
+    /// Loads the newest `count` messages of a group.
     virtual void pullPublicMessage(const Group& group, int count) = 0;
-    /// The next page; an empty one is the last.
+    /// Loads the next page; an empty one means the end.
     virtual void pullPrivateMessage(int count) = 0;
     virtual void sendPublicMessage(const Group& group, const std::string& type, const std::string& content) = 0;
     virtual void sendPrivateMessage(int64_t partner, const std::string& sid, const std::string& type,
                                     const std::string& content) = 0;
-    /// What has been pulled or said with that partner.
+    /// The private messages with a partner that were loaded or sent so far.
     virtual Messages getPrivateMessage(int64_t rid) const = 0;
 };
 

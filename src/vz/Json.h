@@ -6,14 +6,14 @@ namespace vz {
 
 using Json = nlohmann::json;
 
-/// Null for an empty or malformed text, which is logged once and never stops the game.
+/// Parses JSON. Null for an empty or malformed text; errors are logged once.
 Json readJson(std::string_view text);
 
-/// What a record holds under a name, or the fallback when it is absent or of another type. Numbers may come as texts
-/// and texts as numbers.
+/// The value of a field, or the fallback when it is missing or has another type. Numbers can come as strings and
+/// strings as numbers.
 double numberIn(const Json& record, std::string_view name, double fallback = 0);
 std::string textIn(const Json& record, std::string_view name, std::string_view fallback = "");
-/// Null when there is none.
+/// The field as it is; null when it is missing.
 const Json& partOf(const Json& record, std::string_view name);
 
 }

@@ -4,16 +4,16 @@ namespace vz {
 
 namespace {
 
-constexpr float LINE = 1.3f;   // height of a line
-constexpr float MIDDLE = .38f; // middle of the letters above the base line
+constexpr float LINE = 1.3f;   // height of a line, in font sizes
+constexpr float MIDDLE = .38f; // the letters' middle above the base line, in font sizes
 
-/// A line may break after this letter, or before the next one.
+/// Whether a line may break here: after blanks and hyphens, and around Chinese characters.
 bool breaks(char32_t letter)
 {
     return letter == ' ' || letter == '-' || letter >= 0x2e80;
 }
 
-/// A thought ends with it.
+/// Whether a part of a sentence ends with this letter.
 bool endsPhrase(char32_t letter)
 {
     return std::u32string_view(U"，。！？；：…").find(letter) != std::u32string_view::npos;
@@ -25,8 +25,8 @@ struct Line
     float width;
 };
 
-/// Sets letter beside letter, each line from 0, and begins a new one where the style's width is used up; by phrases, it
-/// does so already after the last one that ends in the line's second half.
+/// Lays out letters in lines that start at x = 0 and are at most as wide as the style says. With `byPhrases` a line
+/// ends after the last part of a sentence that ends in its second half.
 std::vector<Line> setLetters(const auto& code, const TextStyle& style, auto& set, bool byPhrases)
 {
     auto& fonts = Fonts::get();
@@ -106,7 +106,7 @@ void Label::layOut()
 {
     letters_.clear();
     auto lines = setLetters(letters(text_), style_, letters_, false);
-    constexpr size_t SHORT = 3; // lines; a longer text is read as a block
+    constexpr size_t SHORT = 3; // lines; longer texts are laid out as a block
     if (lines.size() > 1 && lines.size() <= SHORT && style_.width > 0) {
         std::vector<Letter> set;
         auto phrases = setLetters(letters(text_), style_, set, true);
@@ -131,8 +131,8 @@ void Label::layOut()
     }
 }
 
-/// How far a line has to move to begin on a whole pixel: between two its letters would be blurred. Nothing for a text
-/// that is turned or isn't as large as its letters were drawn.
+/// The offset that moves a line to whole pixels, where its letters aren't blurred. Zero for a text that is rotated or
+/// scaled.
 static Vec2 toWholePixels(const Affine& at, Vec2 pen)
 {
     float pixels = Fonts::get().pixelsPerPoint();
@@ -156,7 +156,7 @@ void Label::draw(Painter& painter)
         auto& glyph = fonts.glyph(style_.face, style_.size, outline, letter.code);
         Rect box{letter.at.x + shift.x + glyph.box.x + glyph.box.y * style_.slant, letter.at.y + shift.y + glyph.box.y,
                  glyph.box.w, glyph.box.h};
-        // The gradient runs over the height of a letter, wherever this one's edges lie in it.
+        // The gradient is the same for all letters of a line, whatever their height.
         auto shade = [&](float y) {
             float part = std::clamp(y / style_.size + .12f, 0.f, 1.f);
             auto mix = [part](int low, int high) {

@@ -13,9 +13,9 @@ struct TextStyle
     float size = 20;
     Color color;
     Face face = Face::Sans;
-    float outline = 0; // as wide as it shows outside the letters
+    float outline = 0; // the visible width, outside the letters
     Color outlineColor{0x2a1330};
-    std::optional<Color> lower; // the colour at the foot of the letters, for a gradient
+    std::optional<Color> lower; // colour of the letters' lower end, for a gradient
     float slant = 0;
     Align align = Align::Center;
     float width = 0; // wraps there; 0 = as wide as the text
@@ -38,7 +38,7 @@ private:
     }
 };
 
-/// A text. Its size is right at once after every change, since its neighbours stand by it.
+/// A text. Its `size` is up to date immediately after every change.
 class Label : public Node
 {
 public:

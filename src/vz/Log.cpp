@@ -26,7 +26,7 @@ void logTo(std::string_view tag, std::string_view line)
         log().reader(tag, line);
     if (log().copy)
         log().copy(tag, line);
-    if (log().shown.contains(tag)) // where nothing can be written, the game goes on without
+    if (log().shown.contains(tag)) // writing errors are ignored
         std::fputs(fmt::format("[{}] {}\n", tag, line).c_str(), stderr);
 }
 

@@ -5,7 +5,7 @@
 
 namespace vz {
 
-/// What a line of the log is about. Tags are off unless switched on, errors always show.
+/// Writes a line to the log under a tag. Only "error" and "info" are shown, unless `showLogTag` adds others.
 void logTo(std::string_view tag, std::string_view line);
 void showLogTag(std::string_view tag, bool on = true);
 
@@ -21,12 +21,12 @@ void logError(fmt::format_string<Values...> format, Values&&... values)
     logTo("error", fmt::format(format, std::forward<Values>(values)...));
 }
 
-/// Says something once, however often it happens: a missing picture, an unknown action.
+/// Logs a line only the first time, such as a missing picture or an unknown action.
 void logOnce(std::string_view line);
 
-/// Every line goes here too: tests read what was logged.
+/// Passes every line to a function, too. Tests read the log with it.
 void onLog(std::function<void(std::string_view tag, std::string_view line)> reader);
-/// A second reader, for who looks on from elsewhere.
+/// A second such function, for remote debugging.
 void copyLog(std::function<void(std::string_view tag, std::string_view line)> reader);
 
 }

@@ -229,7 +229,7 @@ void Node::step(float seconds)
 {
     if (paused)
         return;
-    // What starts meanwhile begins with the next frame.
+    // Actions that a callback starts begin with the next frame.
     size_t known = actions_.size();
     for (size_t i = 0; i < known; i++) {
         Running& running = *actions_[i];

@@ -14,8 +14,8 @@ class Painter;
 template<class T>
 using Ptr = std::shared_ptr<T>;
 
-/// Makes an object in two steps, because bases build through hooks that their subclasses replace:
-/// the constructor only takes its arguments, then `build` makes the nodes.
+/// Creates a node in two steps, because base classes call virtual functions to create the content: the constructor only
+/// stores its arguments, `build` then creates the child nodes.
 template<class T, class... Arguments>
 Ptr<T> make(Arguments&&... arguments)
 {
@@ -24,7 +24,7 @@ Ptr<T> make(Arguments&&... arguments)
     return made;
 }
 
-/// Points to a node that may have gone meanwhile: then it is empty.
+/// A weak pointer to a node: null once the node has gone.
 template<class T>
 class Ref
 {
@@ -53,53 +53,52 @@ struct Touch
 
     Phase phase = Began;
     Vec2 at;   // on the screen
-    Vec2 from; // where it began
+    Vec2 from; // where the touch began
     int finger = 0;
 
-    /// Within this many points it is a tap, beyond a drag.
+    /// A touch that moves farther than so many points is a drag, not a tap.
     static constexpr float TAP = 10;
     bool isTap() const { return std::abs(at.x - from.x) <= TAP && std::abs(at.y - from.y) <= TAP; }
 };
 
-/// Where a new child stands, in its parent's points, from the lower left corner.
+/// The position of a new child, in its parent's points, from the lower left corner.
 struct Place
 {
     Vec2 at;
-    Vec2 anchor{-1, -1}; // the kind's own unless given
+    Vec2 anchor{-1, -1}; // negative: the default of the node's class
     int z = 0;
     float scale = 1;
     float turn = 0;
 };
 
-/// Something on the screen, with its children. What it registers as an owner, its actions and its frame function
-/// end when it leaves the scene.
+/// A node of the scene graph. Its listeners, timers, actions and frame function end when it leaves the scene.
 class Node : public Owner, public std::enable_shared_from_this<Node>
 {
 public:
     Vec2 position;
-    Vec2 anchor;        // the point of the node that stands at its position, 0 to 1
+    Vec2 anchor;        // the point of the node that lies at `position`, 0 to 1
     Vec2 scale{1, 1};   // negative mirrors
     float rotation = 0; // degrees, clockwise
     Size size;
-    int z = 0; // equal: who was added later is drawn above
+    int z = 0; // higher is drawn above; among equals, the one added later
     float opacity = 1;
-    bool cascades = true; // opacity and tint reach the children
+    bool cascades = true; // opacity and tint apply to the children, too
     Color tint;
     bool gray = false;
     bool visible = true;
     bool clips = false;  // children are neither drawn nor touched outside the node's rectangle
-    bool paused = false; // its own actions and frame function, not its children's
+    bool paused = false; // pauses the node's own actions and frame function, not its children's
 
     bool touchable = false;
-    bool swallows = true; // a touch that it takes goes no further
-    /// The answer to "began" says whether the node takes the touch; then it gets the rest of it too.
+    bool swallows = true; // a touch that the node accepts doesn't reach the nodes below it
+    /// Returns true for `Began` to accept the touch. Only then does the node get the rest of it.
     std::function<bool(const Touch&)> onTouch;
 
     Node();
     explicit Node(Size size) : Node() { this->size = size; }
     ~Node() override;
 
-    /// Makes the node's content. Called once, after the constructors.
+    /// Creates the node's content. Called once, after the constructors.
     virtual void build() {}
 
     // --- tree
@@ -115,7 +114,7 @@ public:
         adopt(child);
         return child.get();
     }
-    /// Hangs it here where it already stands.
+    /// Adds a child without changing its position.
     template<std::derived_from<Node> T>
     T* attach(const Ptr<T>& child)
     {
@@ -123,19 +122,19 @@ public:
         return child.get();
     }
 
-    /// Leaves the scene at once; safe from inside any of the node's own callbacks.
+    /// Removes the node from its parent immediately. Safe inside any of the node's own callbacks.
     void remove();
     void removeChildren();
-    /// Hangs it under another parent without leaving the scene, so that everything it waits for goes on.
+    /// Changes the parent without leaving the scene, so that listeners, timers and actions go on.
     void moveTo(Node& parent);
 
     Node* parent() const { return parent_; }
     const std::vector<Ptr<Node>>& children() const { return children_; }
     bool isInScene() const { return inScene_; }
-    /// Shown, as all its ancestors are.
+    /// Whether the node is in the scene, and visible with all its ancestors.
     bool isSeen() const;
 
-    /// The first below this one for which the test holds, in drawing order.
+    /// The first descendant that passes the test, in drawing order; null if none does.
     Node* find(const std::function<bool(Node&)>& test);
 
     // --- place
@@ -148,32 +147,32 @@ public:
     Vec2 center() const { return size.center(); }
 
     // --- motion
-    /// Runs an action; under a tag it replaces the one that runs under the same tag.
+    /// Runs an action. It replaces the running one with the same tag; 0 is no tag.
     void run(ActionPtr action, int tag = 0);
     void stop(int tag);
     void stopActions();
     bool isRunning(int tag) const;
-    /// Like `after`, but slowed and sped up with the battle. 0 = next frame.
+    /// Like `after`, but at battle speed (`Stage::timeScale`). 0 seconds: in the next frame.
     void delay(double seconds, std::function<void()> call, int tag = 0);
-    /// Called once a frame. A new function replaces the old one, an empty one ends it.
+    /// Sets the function that is called once a frame. An empty one ends it.
     void everyFrame(std::function<void(float seconds)> call);
     void step(float seconds);
-    /// True inside the callback of an action that has been stopped by it.
+    /// True inside the callback of an action when that callback has stopped its own action.
     bool hasStopped() const { return current_ && current_->over; }
 
     // --- what kinds of nodes fill in
     virtual void draw(Painter&) {}
     virtual bool touched(const Touch& touch) { return onTouch && onTouch(touch); }
-    /// A list asks here whether a touch that one of its cells holds has become a drag of the list.
+    /// Lets an ancestor take over a touch from the node that holds it: a list does so when the touch becomes a drag.
     virtual bool intercepts(const Touch&) { return false; }
     virtual void entered() {}
     virtual void left() {}
 
     void paint(Painter& painter);
-    /// All that take touches at this point, from the top down.
+    /// All nodes that accept touches at this point, from the top down.
     void collect(Vec2 screenPoint, std::vector<Ptr<Node>>& hit);
 
-    /// How many nodes exist: a screen that has gone leaves none behind.
+    /// The number of existing nodes. Tests check with it that a closed screen leaves none behind.
     static size_t alive();
 
 private:

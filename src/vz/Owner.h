@@ -13,7 +13,7 @@ enum class Pass { On, Stop };
 /// called.
 using Life = std::weak_ptr<const void>;
 
-/// A running timer. It ends by itself, with its owner, or when told to.
+/// A running timer. It ends after its call, with its owner, or when stopped.
 class Timer
 {
 public:
@@ -36,8 +36,8 @@ private:
     std::weak_ptr<bool> running_;
 };
 
-/// Base of everything that registers callbacks: nodes, models, the application.
-/// Whatever is registered through these calls ends with the owner. They work from the constructor on.
+/// Base of everything that registers callbacks: nodes, models, the application. Callbacks that are registered here end
+/// with the owner. These functions can be used from the constructor on.
 class Owner
 {
 public:
@@ -46,25 +46,26 @@ public:
     Owner& operator=(const Owner&) = delete;
     virtual ~Owner() = default;
 
-    /// Hand this to anything that keeps a callback of this owner: sockets, requests, loaders.
+    /// For everything else that stores a callback of this owner, such as sockets, requests and loaders.
     Life life() const { return life_; }
 
-    /// Calls the method, or a function, at each such event: `listen(app.events, HERO_CHANGED, &HeroView::refreshHero)`.
-    /// It may take the event's data or nothing, and answer nothing or `Pass::Stop`.
+    /// Calls a method or a function at each such event: `listen(app.events, HERO_CHANGED, &HeroView::refreshHero)`. It
+    /// takes the event's data or nothing, and returns nothing or a `Pass`; `Pass::Stop` keeps the event from later
+    /// listeners.
     template<class Data, class Handler>
     void listen(Events& events, const Event<Data>& event, Handler handler);
 
-    /// The same, after all that were registered without "last".
+    /// The same, but called after all listeners that were added with `listen`.
     template<class Data, class Handler>
     void listenLast(Events& events, const Event<Data>& event, Handler handler);
 
-    /// Timers on the app's clock; battle speed and pause don't touch them.
+    /// Timers on `Clock`. Battle speed and pause don't affect them.
     Timer after(double seconds, std::function<void()> call);
     Timer every(double seconds, std::function<void()> call);
     Timer nextFrame(std::function<void()> call) { return after(0, std::move(call)); }
 
 protected:
-    /// Ends everything that was registered so far. A node does so when it leaves the scene.
+    /// Ends all callbacks that were registered so far. A node does so when it leaves the scene.
     void endCallbacks() { life_ = std::make_shared<char>(); }
 
 private:

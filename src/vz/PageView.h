@@ -3,7 +3,7 @@
 
 namespace vz {
 
-/// Pages side by side; a drag of some length turns to the next.
+/// Pages side by side. A long enough drag turns to the next page.
 class PageView : public Node
 {
 public:

@@ -56,7 +56,7 @@ Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : ren
 Painter::~Painter()
 {
     Texture::sendChanges();
-    orders_.push_back({nullptr, Blend::Normal, {}, vertices_.size(), indices_.size()}); // where the last one ends
+    orders_.push_back({nullptr, Blend::Normal, {}, vertices_.size(), indices_.size()}); // the last one ends here
     for (size_t i = 0; i + 1 < orders_.size(); i++)
         send(orders_[i], orders_[i + 1].vertex, orders_[i + 1].index);
     SDL_RenderSetClipRect(renderer_, nullptr);
@@ -134,7 +134,7 @@ void Painter::picture(const Region& region, const Rect& target, Color top, Color
 
 void Painter::ninePatch(const Region& region, Size size, const Insets& insets, const Rect& target)
 {
-    // Borders shrink together when the target is smaller than both.
+    // When the target is smaller than both borders, they shrink evenly.
     float kx = std::min(1.f, target.w / std::max(insets.left + insets.right, 1e-3f));
     float ky = std::min(1.f, target.h / std::max(insets.top + insets.bottom, 1e-3f));
     float xs[] = {target.x, target.x + insets.left * kx, target.x + target.w - insets.right * kx, target.x + target.w};
@@ -142,8 +142,8 @@ void Painter::ninePatch(const Region& region, Size size, const Insets& insets, c
     float px = region.area.w / size.w, py = region.area.h / size.h;
     float us[] = {0, insets.left * px, region.area.w - insets.right * px, region.area.w};
     float vs[] = {0, insets.top * py, region.area.h - insets.bottom * py, region.area.h};
-    // Only as much of the middle as there is room for: squeezed, it would be paler than the ends. Upright it may hold a
-    // gradient, and is squeezed.
+    // Sideways the middle is cropped instead of squeezed, which would make it paler than the ends. Vertically it is
+    // squeezed, up to `SQUEEZED` times, since it may hold a gradient.
     constexpr float SQUEEZED = 8;
     for (int row = 0; row < 3; row++) {
         for (int column = 0; column < 3; column++) {

@@ -11,13 +11,13 @@
 
 namespace vz {
 
-/// A picture in the graphics card's memory, or a page of several.
+/// A texture in the graphics card's memory: one picture, or a page of several.
 class Texture
 {
 public:
     using Pixels = std::vector<uint8_t>; // 32 bits each, red first
     Texture(SDL_Renderer* renderer, int w, int h, const Pixels& pixels);
-    /// An empty one to write into.
+    /// An empty texture, to be filled with `change`.
     Texture(SDL_Renderer* renderer, int w, int h);
     ~Texture();
     Texture(const Texture&) = delete;
@@ -31,7 +31,7 @@ public:
     int w() const { return w_; }
     int h() const { return h_; }
     size_t bytes() const { return static_cast<size_t>(w_) * static_cast<size_t>(h_) * 4; }
-    /// What all of them take of the card's memory.
+    /// The memory that all textures take on the card.
     static size_t allBytes() { return allBytes_; }
 
 private:
@@ -39,7 +39,7 @@ private:
     int h_;
     SDL_Texture* texture_ = nullptr;
     Pixels written_;
-    SDL_Rect change_{}; // of what was written since the card got it
+    SDL_Rect change_{}; // the area that was written since it was last sent to the card
     static inline std::vector<Texture*> changed_;
     static inline size_t allBytes_ = 0;
 };
@@ -64,7 +64,7 @@ public:
         bool gray = false;
         Blend blend = Blend::Normal;
     };
-    /// Set by the tree on its way down.
+    /// Set by each node for its children.
     State state;
 
     Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height);
@@ -72,13 +72,12 @@ public:
     Painter(const Painter&) = delete;
     Painter& operator=(const Painter&) = delete;
 
-    /// Stretches the region over a rectangle in the node's own points; the colours are those of its upper and lower
-    /// edge.
+    /// Draws the region stretched over a rectangle in the node's points. The colours tint its upper and lower edge.
     void picture(const Region& region, const Rect& target, Color top = WHITE, Color bottom = WHITE, float slant = 0);
     /// The same with borders that keep their width. `size` is the region's own size in points.
     void ninePatch(const Region& region, Size size, const Insets& insets, const Rect& target);
     void fill(const Rect& target, Color color);
-    /// Triangles with colours of their own, in the node's points; texture coordinates 0 to 1 over the texture.
+    /// Draws triangles. Their points are the node's; texture coordinates go from 0 to 1 over the texture.
     struct Vertex
     {
         Vec2 at;

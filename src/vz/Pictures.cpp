@@ -20,14 +20,15 @@ struct Pictures::Index
     std::string folder;
     PathMap<Picture> pictures;
     PathMap<std::string> names;          // path -> picture
-    std::vector<std::string> added;      // files that are a page each, after all others
+    std::vector<std::string> added;      // pictures from other files, each of which is a page of its own
     std::unordered_map<int, Size> sizes; // of pages
 
     const Picture* find(std::string_view path);
     Picture standIn{-1, {}, {64, 64}, {0, 0, 64, 64}, {}};
 
-    /// Pages are delivered small. Each is unpacked once, aside or when it is first needed, and then opens at once.
-    std::string unpacked; // where they lie then; nowhere when the folder has them so already
+    /// Pages are delivered as small WebP files, which take long to decode. Each is decoded once, on a thread or when it
+    /// is first needed, and stored in a form that loads quickly.
+    std::string unpacked; // the folder of the decoded pages; empty when they were delivered decoded
     std::atomic<bool> isOver = false;
     std::future<void> unpacking;
 
@@ -39,15 +40,15 @@ struct Pictures::Index
 
 namespace {
 
-constexpr int FIRST_ADDED = 1'000'000; // number of a page
-constexpr float DENSITY = 2;           // pixels of a point
+constexpr int FIRST_ADDED = 1'000'000; // number of the first page for an added file
+constexpr float DENSITY = 2;           // pixels per point
 
 using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 
-/// Whoever sends a picture says in its first bytes what it will take.
+/// Decodes a picture file that may come from anybody: its size is checked before any memory is taken for it.
 Surface unpacked(const std::string& file)
 {
-    constexpr size_t FIRST = 1 << 20; // cameras write much before the size
+    constexpr size_t FIRST = 1 << 20; // bytes; cameras write long metadata before the size
     Surface none(nullptr, SDL_FreeSurface);
     std::unique_ptr<SDL_RWops, int (*)(SDL_RWops*)> source(SDL_RWFromFile(file.c_str(), "rb"), SDL_RWclose);
     if (!source)
@@ -91,7 +92,7 @@ std::string deliveredIn(const std::string& folder, int page)
     return pageIn(folder, page) + ".webp";
 }
 
-/// The next number of a line whose fields are parted by tabs.
+/// Reads the next number of a line with tab-separated fields.
 float number(std::string_view& line)
 {
     float value = 0;
@@ -114,7 +115,8 @@ const Picture* Pictures::Index::find(std::string_view path)
     return &pictures.emplace(path, Picture(picture->second)).first->second;
 }
 
-/// Another edition of the pictures has other pages.
+/// Finds the folder of decoded pages for this version of the pictures, removes those of other versions, and starts to
+/// decode.
 void Pictures::Index::findUnpacked(std::string_view index)
 {
     namespace fs = std::filesystem;
@@ -161,7 +163,7 @@ bool Pictures::open(const std::string& folder)
 {
     if (folder == index_->folder && !index_->pictures.empty())
         return true;
-    static std::vector<std::shared_ptr<Index>> earlier; // nodes may still point into them
+    static std::vector<std::shared_ptr<Index>> earlier; // never destroyed, because nodes may still point into them
     earlier.push_back(std::exchange(index_, std::make_shared<Index>()));
     index_->folder = folder;
     std::istringstream file(readFile(folder + "/index.tsv").value_or(""));

@@ -9,13 +9,13 @@
 
 namespace vz {
 
-/// Where a picture lies and how large it is shown.
+/// A picture of the game: its place on a page, and its size on the screen.
 struct Picture
 {
-    int page = -1; // several pictures share a page; a stand-in has none
+    int page = -1; // several pictures share a page; -1 for the placeholder
     Rect area;     // on the page, in pixels
     Size size;     // in design points
-    Rect shown;    // where the drawn part lies in that size: clear edges aren't stored
+    Rect shown;    // the part of `size` that is stored: transparent edges are cut off
     Insets insets; // of a nine-patch, in points
 };
 
@@ -26,28 +26,28 @@ struct Pixels
     std::vector<uint8_t> data; // red, green, blue, alpha
 };
 
-/// The game's pictures by the paths under which they are asked for. Draws nothing and needs no window.
+/// The game's pictures by path. Draws nothing and needs no window.
 class Pictures
 {
 public:
     static Pictures& get();
 
-    /// Opens the index of a folder that the art build has made. Without one every picture is a stand-in.
+    /// Reads the index of a folder of built pictures. Without one every picture is a placeholder.
     bool open(const std::string& folder);
 
-    /// The picture that stands for the path, with or without "res/" and ending. What is missing is logged once
-    /// and gives a plain stand-in; `has` only asks.
+    /// The picture for a path, with or without "res/" and extension. A missing one is logged once and shown as a
+    /// placeholder; `has` checks without logging.
     const Picture& find(std::string_view path);
     bool has(std::string_view path);
-    /// A picture that came from elsewhere: shown under the name of its file from now on. False when it can't be read.
+    /// Adds a picture file from elsewhere, such as a download, under its file name. False when it can't be read.
     bool add(const std::string& file);
     const std::string& folder() const;
 
     /// The size of a page, in pixels.
     Size sizeOf(int page) const;
-    /// Reads a page; an empty picture of one pixel if it is damaged.
+    /// Reads a page. A damaged one becomes a single transparent pixel.
     Pixels load(int page);
-    /// Reads it aside; without pixels if it is damaged.
+    /// Reads a page on a thread. A damaged one has no pixels.
     std::future<Pixels> loadAside(int page);
 
 private:

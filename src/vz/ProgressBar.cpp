@@ -25,7 +25,7 @@ void ProgressBar::build()
 void ProgressBar::setPercent(float percent)
 {
     percent_ = std::isfinite(percent) ? std::clamp(percent, 0.f, 100.f) : 0;
-    filling_->size.w = (size.w - 2 * inset_) * percent_ / 100; // both its ends stay round
+    filling_->size.w = (size.w - 2 * inset_) * percent_ / 100; // drawn as a nine-patch, so both ends stay round
     window_->visible = filling_->size.w > 0;
 }
 
@@ -49,7 +49,7 @@ void ProgressBar::runLaps(float from, float to, float speed, std::function<void(
     auto lap = std::make_shared<int>(static_cast<int>(std::floor(from / 100)));
     auto action = tween(std::abs(to - from) / std::max(speed, 1.f), [=, this](Node&, float part) {
         float now = from + (to - from) * part;
-        // The end of a lap shows a full bar, not an empty one.
+        // A lap ends with a full bar, not with an empty one.
         int laps = static_cast<int>(std::floor(now / 100));
         setPercent(
             part == 1 && now > 0 && now == static_cast<float>(laps) * 100 ? 100 : now - static_cast<float>(laps) * 100);
@@ -80,7 +80,7 @@ void RadialBar::draw(Painter& painter)
     constexpr int STEPS = 48;
     float end = std::min(percent_, 100.f) / 100 * FULL;
     auto corner = [&](float angle) {
-        // From the middle to the edge of the rectangle, in the direction of the hand.
+        // The point where a clock hand with this angle meets the edge of the rectangle.
         float x = std::sin(angle), y = std::cos(angle);
         float reach = .5f / std::max(std::abs(x), std::abs(y));
         Vec2 part{.5f + x * reach, .5f + y * reach};

@@ -7,16 +7,17 @@ namespace vz {
 class ProgressBar : public Node
 {
 public:
-    /// Pictures of the ground and the filling; the filling lies `inset` points inside the ground.
+    /// Takes the pictures of background and filling. The filling lies `inset` points inside the background.
     ProgressBar(std::string ground, std::string filling, Size size, float inset = 0);
     void build() override;
 
     /// 0 to 100, fractions allowed.
     void setPercent(float percent);
     float percent() const { return percent_; }
-    /// Runs there; a new target replaces the old one.
+    /// Animates the bar to a value. A new call replaces the old one.
     void progressTo(float percent, float seconds, std::function<void()> done = {});
-    /// Runs over several laps: 250 fills it twice and a half. Downward too. `onLap` at every whole hundred.
+    /// Animates the bar over several laps, up or down: 250 is two full bars and a half. `onLap` is called at every
+    /// whole hundred.
     void runLaps(float from, float to, float unitsPerSecond, std::function<void(int lap)> onLap = {},
                  std::function<void()> done = {});
     void setFilling(std::string_view path);
@@ -30,7 +31,7 @@ private:
     float percent_ = 0;
 };
 
-/// A picture uncovered like the hand of a clock sweeps, from the top clockwise.
+/// A picture that is revealed clockwise from the top, like a cooldown on a clock face.
 class RadialBar : public Sprite
 {
 public:

@@ -6,14 +6,15 @@
 
 namespace vz {
 
-/// A seed that nobody can guess.
+/// An unpredictable seed.
 inline uint64_t anySeed()
 {
-    std::random_device device; // gives half of it at a time
+    std::random_device device; // returns 32 bits at a time
     return uint64_t{device()} << 32 | device();
 }
 
-/// Chance outside the fights. A run repeats exactly from its seed; who reseeds for a pattern of its own takes its own.
+/// The random numbers of everything but fights. The same seed gives the same numbers; whoever needs a fixed sequence
+/// creates an own `Random`.
 class Random
 {
 public:
@@ -26,7 +27,7 @@ public:
     }
     void seed(uint64_t seed) { engine_.seed(seed); }
 
-    /// Whole, both ends included.
+    /// A whole number from `least` to `most`, both included.
     int64_t between(int64_t least, int64_t most)
     {
         if (most <= least)
@@ -34,20 +35,20 @@ public:
         uint64_t range = static_cast<uint64_t>(most) - static_cast<uint64_t>(least) + 1;
         if (range == 0)
             return static_cast<int64_t>(engine_());
-        uint64_t limit = UINT64_MAX - UINT64_MAX % range; // beyond it some would come more often
+        uint64_t limit = UINT64_MAX - UINT64_MAX % range; // beyond it some numbers would be more likely
         uint64_t drawn = engine_();
         while (drawn >= limit)
             drawn = engine_();
         return static_cast<int64_t>(static_cast<uint64_t>(least) + drawn % range);
     }
-    /// From 0 up to, without, 1.
+    /// From 0 to 1, without 1.
     double real() { return static_cast<double>(engine_() >> 11) * 0x1p-53; }
     template<class List>
     auto& oneOf(List& list)
     {
         return list[static_cast<size_t>(between(0, static_cast<int64_t>(std::size(list)) - 1))];
     }
-    /// Where one of the list stands, each as often as its whole weight says; the end when none has any.
+    /// An iterator to a random entry, with probabilities in proportion to the weights; the end when all weights are 0.
     template<class List, class Weight>
     auto draw(List& list, Weight weightOf)
     {

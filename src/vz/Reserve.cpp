@@ -15,7 +15,7 @@ Reserve& Reserve::get()
 
 #ifdef __GLIBC__
 
-/// One heap for everything, the graphics driver's pictures included, that gives nothing back.
+/// Makes malloc use one heap for everything, the graphics driver's memory included, and never give memory back.
 Reserve::Reserve()
 {
     mallopt(M_ARENA_MAX, 1);
@@ -34,7 +34,7 @@ bool Reserve::fill()
         madvise(reinterpret_cast<void*>(start), SIZE - PAGE, MADV_HUGEPAGE);
         madvise(reinterpret_cast<void*>(start), SIZE - PAGE, MADV_POPULATE_WRITE);
     });
-    std::free(memory); // at once, since touching changes nothing in it
+    std::free(memory); // can be freed at once: touching the pages doesn't change their content
     return true;
 }
 

@@ -11,13 +11,13 @@ bool isHex(std::string_view text)
     return std::ranges::all_of(text, [](char c) { return std::isxdigit(static_cast<unsigned char>(c)); });
 }
 
-/// Letters that may not be parted: a word with the space after it, or one Chinese character.
+/// The length of the first piece that can't be broken: a word with the space after it, or one Chinese character.
 size_t pieceLength(std::string_view text)
 {
     size_t i = 0;
     while (i < text.size()) {
         auto byte = static_cast<uint8_t>(text[i]);
-        if (byte >= 0xe3) // most of what lies above are characters that stand alone
+        if (byte >= 0xe3) // most letters from here on are Chinese characters
             return i > 0 ? i : std::min<size_t>(text.size(), byte >= 0xf0 ? 4 : 3);
         i++;
         if (byte == ' ' || byte == '\n')
@@ -46,7 +46,7 @@ std::optional<Color> readColor(const nlohmann::json& value)
     auto number = static_cast<uint32_t>(std::stoul(std::string(text), nullptr, 16));
     if (text.size() == 6)
         return Color(number);
-    if (number == 0) // meant as black, and to be read
+    if (number == 0) // eight zeros mean opaque black
         return Color(0x000000);
     return Color(number >> 8, static_cast<uint8_t>(number));
 }
@@ -115,7 +115,8 @@ void RichText::setElements(const nlohmann::json& elements)
     arrange();
 }
 
-/// The letters that stay together at the beginning of a text: with the marks that cling to them, up to a colour.
+/// The first piece of a text that can't be broken: a word or character with the punctuation that follows it, up to a
+/// colour mark.
 static std::string_view firstPiece(std::string_view text)
 {
     size_t length = std::max<size_t>(pieceLength(text), 1);
@@ -125,7 +126,7 @@ static std::string_view firstPiece(std::string_view text)
     return text.substr(0, std::min(length, text.substr(0, length).find('#', 1)));
 }
 
-/// Cuts a word that is longer than the line. Answers how wide the rest is.
+/// Cuts a piece that is wider than the line. Returns the width of what is left of it.
 static float fit(std::string_view& piece, const TextStyle& style, float width)
 {
     float wide = 0;
@@ -142,7 +143,7 @@ static float fit(std::string_view& piece, const TextStyle& style, float width)
     return wide;
 }
 
-/// A mark "#rrggbb" colours what follows it; shorter ones are ordinary text.
+/// Adds a text. A mark "#rrggbb" in it sets the colour of what follows; shorter ones are ordinary text.
 void RichText::addText(std::string_view text, const TextStyle& plain)
 {
     TextStyle style = plain;

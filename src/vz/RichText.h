@@ -4,20 +4,20 @@
 
 namespace vz {
 
-/// A text of several styles with pictures in it: a JSON list of elements, such as
+/// A text with several styles and pictures: a JSON list of elements, such as
 /// [{"Type":"TEXT","Text":"暴擊","FontSize":20,"Color":"ffd03c"},{"Type":"NEW_LINE"},{"Type":"IMAGE","FilePath":"..."}].
-/// What is no such list is shown as it is.
+/// Any other text is shown as it is.
 class RichText : public Node
 {
 public:
-    /// Wraps at the width and grows in height; without a width it is as wide as its longest line.
+    /// Wraps lines at the width. With width 0 it is as wide as its longest line.
     explicit RichText(float width = 0, const TextStyle& style = {.size = 20, .align = Align::Left});
 
     void setText(std::string_view text);
     void setElements(const nlohmann::json& elements);
     const std::string& text() const { return text_; }
 
-    /// Makes the node for elements of a kind of one's own. To be named before the text is set.
+    /// Adds a type of element: `makeNode` creates its node. To be called before the text is set.
     using MakeNode = std::function<Ptr<Node>(const nlohmann::json& element)>;
     void addKind(std::string kind, MakeNode makeNode);
 

@@ -8,34 +8,35 @@
 
 namespace vz {
 
-/// The name of a screen or pop-up, with the types of what it takes:
+/// The name of a screen or pop-up, with the types of its arguments:
 ///     inline constexpr vz::Screen<int> STORE_VIEW{"StoreView"};
 template<class... Arguments>
 struct Screen
 {
     const char* name;
 
-    /// What the screen takes, packed for whoever makes it by name.
+    /// Packs the arguments for `Screens::make`.
     std::any with(const std::type_identity_t<Arguments>&... arguments) const
     {
         return std::tuple<Arguments...>(arguments...);
     }
 };
 
-/// Makes screens by name, so that whoever opens one needs to know only its name.
+/// Creates screens by name, so that other code needs to know nothing but the name.
 class Screens
 {
 public:
     using Make = std::function<Ptr<Node>(const std::any& arguments)>;
 
     static void add(const char* name, Make make);
-    /// Nothing for an unknown name, or for arguments of other types.
+    /// Null for an unknown name, or for arguments of other types.
     static Ptr<Node> make(std::string_view name, const std::any& arguments);
     static bool has(std::string_view name);
     static std::vector<std::string> names();
 };
 
-/// Stands once beside the class, in its source file: `static const vz::Shows<StoreView> shows{STORE_VIEW};`
+/// Registers a screen's class. To be written once, in the class's source file: `static const vz::Shows<StoreView>
+/// shows{STORE_VIEW};`
 template<class View>
 struct Shows
 {

@@ -5,7 +5,7 @@ namespace vz {
 
 namespace {
 constexpr int SCROLL = 9001;    // tag of a timed scroll
-constexpr float FRICTION = 3.5; // share of the speed lost in a second, as a power
+constexpr float FRICTION = 3.5; // the speed falls by a factor of e^FRICTION in a second
 constexpr float SPRING = 12;
 constexpr float SLOW = 20;
 }
@@ -134,7 +134,7 @@ bool ScrollView::touched(const Touch& touch)
     }
 }
 
-/// Goes on after the finger has left, slower and slower, and springs back from beyond the ends.
+/// Inertia: scrolls on after the finger has left, slower and slower, and springs back from beyond the ends.
 void ScrollView::glide(float seconds)
 {
     float end = std::clamp(offset_, 0.f, extent());

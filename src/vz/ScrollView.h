@@ -3,7 +3,7 @@
 
 namespace vz {
 
-/// A window over something larger. Starts at the top, or at the left when it goes sideways.
+/// Scrolls a content that is larger than the view. Starts at the top, or at the left when it goes sideways.
 class ScrollView : public Node
 {
 public:
@@ -12,14 +12,14 @@ public:
     explicit ScrollView(Size view, Way way = Way::Down);
     void build() override;
 
-    /// What is scrolled. Set its size with `setContentSize`.
+    /// The node that is scrolled. Set its size with `setContentSize`.
     Node* content() const { return content_; }
-    /// Keeps what the player sees in its place.
+    /// Keeps the scroll position.
     void setContentSize(Size size);
 
     /// 0 = top or left, 100 = bottom or right.
     void scrollTo(float percent, float seconds = 0);
-    /// Brings a child of the content to the middle, as far as the ends allow.
+    /// Scrolls a child of the content to the middle, as far as the ends allow.
     void scrollToChild(const Node& child, float seconds = 0);
     float percent() const;
     /// How far the content has moved from its start, in points.
@@ -37,7 +37,7 @@ public:
     bool intercepts(const Touch& touch) override;
 
 protected:
-    float extent() const; // how far it can go
+    float extent() const; // the largest offset
     bool isSideways() const { return way_ == Way::Sideways; }
 
 private:
@@ -49,7 +49,7 @@ private:
     Node* content_ = nullptr;
     float offset_ = 0;
     float speed_ = 0;
-    float grabbed_ = 0; // offset and point at which the finger took hold
+    float grabbed_ = 0; // the offset and the finger's position when the touch began
     float grabbedAt_ = 0;
     float lastAt_ = 0;
     double lastTime_ = 0;

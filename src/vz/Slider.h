@@ -3,7 +3,7 @@
 
 namespace vz {
 
-/// Chooses a whole number from 0 to a maximum.
+/// A slider for whole numbers from 0 to a maximum.
 class Slider : public Node
 {
 public:
@@ -18,11 +18,11 @@ public:
 
     void setMaximum(int maximum);
     int maximum() const { return maximum_; }
-    /// From code: nobody is told.
+    /// Doesn't call `onChange`.
     void setValue(int value);
     int value() const { return value_; }
 
-    /// After the player has moved it to another step.
+    /// Called when the player has moved it to another value.
     std::function<void(int value)> onChange;
     std::function<void(int value)> onRelease;
 

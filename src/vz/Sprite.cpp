@@ -17,7 +17,7 @@ void Sprite::show(std::string_view path)
     picture_ = path.empty() ? nullptr : &Pictures::get().find(path);
     if (picture_)
         Textures::get().expect(*picture_);
-    if (!dynamic_cast<NinePatch*>(this)) // a frame keeps the size that it was given
+    if (!dynamic_cast<NinePatch*>(this)) // a nine-patch keeps the size that it was given
         size = pictureSize();
 }
 
@@ -61,7 +61,7 @@ NinePatch::NinePatch(std::string_view path, Size size, Insets insets) : Sprite(p
 void NinePatch::draw(Painter& painter)
 {
     if (picture_ && insets_.left + insets_.right + insets_.top + insets_.bottom == 0)
-        return Sprite::draw(painter); // its clear edges were cut off
+        return Sprite::draw(painter); // its transparent edges were cut off
     if (picture_)
         painter.ninePatch(Textures::get().region(*picture_, painter.state), picture_->size, insets_,
                           {0, 0, size.w, size.h});

@@ -5,7 +5,7 @@
 
 namespace vz {
 
-/// A picture. It may change, and it may be set later.
+/// A picture. It can be changed, or set later.
 class Sprite : public Node
 {
 public:
@@ -15,7 +15,7 @@ public:
     const std::string& path() const { return path_; }
     /// The picture's own size, whatever the node has been stretched to.
     Size pictureSize() const { return picture_ ? picture_->size : Size{}; }
-    /// Shows only the left part of the picture, or the lower with `upright`, as bars that fill do.
+    /// Shows only the left part of the picture, or the lower part with `upright`: for progress bars.
     void showPart(float part, bool upright = false);
 
     Blend blend = Blend::Normal;
@@ -34,7 +34,7 @@ class NinePatch : public Sprite
 {
 public:
     NinePatch(std::string_view path, Size size);
-    /// With borders of its own instead of those that belong to the picture.
+    /// With other borders than those that belong to the picture.
     NinePatch(std::string_view path, Size size, Insets insets);
 
     void draw(Painter& painter) override;
@@ -43,7 +43,7 @@ private:
     Insets insets_;
 };
 
-/// A plain rectangle of one colour.
+/// A rectangle of one colour.
 class Shade : public Node
 {
 public:

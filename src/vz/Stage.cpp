@@ -5,7 +5,7 @@ namespace vz {
 
 Stage& Stage::get()
 {
-    static Stage* stage = new Stage; // outlives every static that still holds nodes
+    static Stage* stage = new Stage; // never destroyed: static objects may still hold nodes
     return *stage;
 }
 
@@ -45,7 +45,7 @@ void Stage::step(double seconds)
             node->awake_ = false;
         return over;
     });
-    // A node's end may bury others.
+    // Destroying a node can bury others.
     while (!gone_.empty())
         std::exchange(gone_, {});
 }
@@ -101,7 +101,7 @@ void Stage::hand(Finger& finger, const Touch& touch)
         auto node = holder.lock();
         if (!node || !node->isInScene())
             continue;
-        // A list takes the touch away from its cell once it has become a drag.
+        // A list takes over the touch from its cell once it has become a drag.
         for (auto above = node->parent(); above; above = above->parent()) {
             if (!above->intercepts(touch))
                 continue;

@@ -10,26 +10,26 @@ class Stage
 public:
     static Stage& get();
 
-    /// The visible screen in design points: 640 high, as wide as the window makes it.
+    /// The visible area in design points: always 640 high; the width follows the window.
     Size size{1136, 640};
     Vec2 center() const { return size.center(); }
     Ptr<Node> root;
 
     /// Battle speed: scales actions, delays and frame functions, not the clock and its timers.
     float timeScale = 1;
-    /// No touch of the player reaches anything while this is off.
+    /// While this is false, the player's touches are ignored.
     bool takesTouches = true;
 
-    /// Lets time pass: clock and timers, then everything that moves.
+    /// Lets time pass, for the clock with its timers and then for everything that moves.
     void step(double seconds);
 
     /// Skips the next step of everything that moves, because the last frame wasn't shown.
     void holdStill() { isStill_ = true; }
 
-    /// Touches and keys, by hand or by code.
+    /// Touches and keys, from the player or from code.
     void touch(Touch::Phase phase, Vec2 at, int finger = 0);
     void tap(Vec2 at);
-    /// Keys go to the newest listener first; the one that answers true keeps it.
+    /// Calls the listeners, newest first, until one returns true.
     void key(int code);
     void onKey(Life owner, std::function<bool(int code)> call);
 
@@ -39,21 +39,21 @@ public:
     public:
         virtual ~Writer() = default;
         virtual void typed(std::string_view text) = 0;
-        virtual void composing(std::string_view text) = 0; // not yet decided, by the system's input method
+        virtual void composing(std::string_view text) = 0; // text that the input method hasn't confirmed yet
         virtual void erased() = 0;
         virtual void confirmed() = 0;
         virtual Node& node() = 0;
     };
     void writeTo(Writer* writer);
     Writer* writer() const { return writer_; }
-    /// Opens and closes the system's keyboard.
+    /// Called to open and close the system's keyboard.
     std::function<void(bool writing)> onWriting;
 
-    /// Keeps a node until the end of the step, so that its callbacks can end in peace.
+    /// Keeps a removed node alive until the end of the step, so that its running callbacks can return safely.
     void bury(Ptr<Node> node) { gone_.push_back(std::move(node)); }
-    /// How many nodes run actions or frame functions.
+    /// The number of nodes with actions or frame functions.
     size_t moving() const { return moving_.size(); }
-    /// Ends everything on the screen.
+    /// Removes everything from the screen.
     void clear();
 
 private:

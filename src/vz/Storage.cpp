@@ -6,7 +6,7 @@
 
 namespace vz {
 
-constexpr unsigned OWNER_ONLY = 0600; // accounts and their keys are in it
+constexpr unsigned OWNER_ONLY = 0600; // it contains accounts and their secrets
 
 Storage& Storage::get()
 {
@@ -31,7 +31,7 @@ void Storage::open(const std::string& file)
     file_ = file;
     items_.clear();
     changed_.clear();
-    std::string copy = file + ".old"; // as they were when the game began
+    std::string copy = file + ".old"; // the items at the last start of the game
     if (auto text = readFile(file); text && readItems(*text, items_)) {
         writeFile(copy, *text, OWNER_ONLY);
         return;
@@ -42,7 +42,7 @@ void Storage::open(const std::string& file)
     std::string aside = file + ".broken";
     bool isAside = std::rename(file.c_str(), aside.c_str()) == 0;
     bool isSaved = readItems(readFile(copy).value_or(""), items_);
-    save(items_); // or the next start would find nothing
+    save(items_); // otherwise the next start would find nothing
     logError("{} {}; {}", file, isAside ? "can't be read and is now " + aside : "is gone",
              isSaved ? "its copy takes its place" : "the settings start anew");
 }

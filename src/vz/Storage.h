@@ -7,19 +7,19 @@
 
 namespace vz {
 
-/// What the game remembers on this device: short texts by key, stored at once and kept across restarts and crashes.
+/// What the game stores on this device: short texts by key, written to the disk at once.
 class Storage
 {
 public:
     static Storage& get();
 
-    /// Reads what is there. Without a file everything is forgotten at the end, which suits tests.
+    /// Reads the stored items. Without a file name nothing is written, which suits tests.
     void open(const std::string& file);
 
-    /// Empty when nothing is stored, which is the same as an empty text.
+    /// Empty when nothing is stored under the key.
     std::string getItem(std::string_view key) const;
     double getNumber(std::string_view key, double fallback = 0) const;
-    /// What was stored as true.
+    /// Whether true was stored under the key.
     bool isOn(std::string_view key) const { return getItem(key) == "1"; }
 
     /// Numbers are stored as texts, true and false as "1" and "0".
@@ -33,7 +33,7 @@ public:
         else
             store(key, value);
     }
-    /// The next start will find it. What couldn't be written is tried again: the disk may have room by now.
+    /// Whether the item is on the disk. If not it is written again first: there may be room by now.
     bool willLast(std::string_view key) const;
     void removeItem(std::string_view key) { store(key, ""); }
     void removeAll();
@@ -42,13 +42,13 @@ private:
     using Items = std::map<std::string, std::string, std::less<>>;
 
     void store(std::string_view key, std::string_view text);
-    /// What another game on this device has stored meanwhile stays.
+    /// The items to write: other instances of the game may have changed theirs in the same file.
     Items withOthers() const;
     void save(const Items& items) const;
 
     std::string file_;
     Items items_;
-    std::set<std::string, std::less<>> changed_; // keys, by this game
+    std::set<std::string, std::less<>> changed_; // the keys that this instance has changed
 };
 
 }

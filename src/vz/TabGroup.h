@@ -3,7 +3,7 @@
 
 namespace vz {
 
-/// A row or column of tabs of which one is chosen. The first is chosen by itself.
+/// A row or column of tabs, one of which is selected: at the beginning the first.
 template<class Value>
 class TabGroup : public Node
 {
@@ -17,9 +17,9 @@ public:
 
     TabGroup(Options options, MakeTab makeTab) : options_(options), makeTab_(std::move(makeTab)) {}
 
-    /// How a tab looks when it is chosen and when not.
+    /// Sets the look of a tab, selected or not.
     std::function<void(Button& tab, bool chosen)> onLook;
-    /// Answering false keeps the old tab. Not asked for the first choice.
+    /// Returns false to keep the old tab. Not called for the first selection.
     std::function<bool(const Value& value)> mayChange;
     std::function<void(const Value& value)> onChange;
 
@@ -44,7 +44,7 @@ public:
             change(std::clamp(chosen, 0, static_cast<int>(values_.size()) - 1));
     }
 
-    /// As a tap does, with its consequences.
+    /// Selects a tab like a tap, with `mayChange` and `onChange`.
     void choose(int index)
     {
         if (index == chosen_ || index < 0 || index >= static_cast<int>(values_.size()))
@@ -53,7 +53,7 @@ public:
             return;
         change(index);
     }
-    /// Only the look; nobody is told.
+    /// Only shows a tab as selected, without calling `onChange`.
     void mark(int index)
     {
         for (int i = 0; i < static_cast<int>(tabs_.size()); i++)

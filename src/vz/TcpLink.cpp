@@ -11,7 +11,7 @@ namespace vz {
 
 using asio::ip::tcp;
 
-/// Some at once, then one a minute: strangers mustn't fill a server's log.
+/// Logs an error, with a rate limit so that strangers can't fill a server's log: 20 at once, then one a minute.
 static void complain(const std::string& words)
 {
     constexpr double EACH = 60;
@@ -25,8 +25,8 @@ struct TcpLink::Socket
 {
     static constexpr size_t LENGTH = 4;
 
-    /// Only for connecting: reading and writing never wait. A context takes descriptors of its own, so those who come
-    /// to a server share the server's.
+    /// Only used for connecting: reading and writing never block. A context takes file descriptors of its own, so the
+    /// connections of a server share the server's.
     std::shared_ptr<asio::io_context> context;
     std::optional<tcp::resolver> resolver;
     tcp::socket socket;
@@ -41,7 +41,7 @@ struct TcpLink::Socket
 
     void connect(const std::string& host, const std::string& port)
     {
-        // Names are looked up by a thread of the library; an address as such needs none and answers at once.
+        // Host names are resolved on a thread of the library. An IP address needs none, and connects at once.
         asio::error_code isName;
         auto address = asio::ip::make_address(host, isName);
         uint16_t number = 0;
@@ -72,7 +72,7 @@ struct TcpLink::Socket
         state = State::Open;
     }
 
-    /// A line that has died without a word ends after half a minute, even when nobody has anything to say.
+    /// Lets the system check a silent connection, so that a dead one ends after half a minute.
     void noticeSilence()
     {
         constexpr struct

@@ -11,35 +11,35 @@ class io_context;
 
 namespace vz {
 
-/// A connection over which packets travel, each behind its length in four bytes, the lowest first.
-/// It neither waits nor calls anybody back: whoever holds it steps it and asks what has come.
+/// A TCP connection that carries packets, each after its length as a little-endian 32-bit number. It never blocks and
+/// has no callbacks: its owner calls `step`, then `receive`.
 class TcpLink
 {
 public:
-    static constexpr uint32_t LARGEST = 16 << 20; // bytes of a packet; more is a fault or an attack
+    static constexpr uint32_t LARGEST = 16 << 20; // bytes of a packet; a larger one is an error or an attack
 
     enum class State { Connecting, Open, Closed };
 
     TcpLink(const std::string& host, const std::string& port);
-    /// Ends the connection. What was sent before still arrives.
+    /// Ends the connection. Packets that have left `unsent` still arrive.
     ~TcpLink();
 
-    /// Moves on what has to go out and what has come in.
+    /// Sends and receives as much as possible now.
     void step();
     void send(std::string_view packet);
-    /// For several at once: they leave together, with the next `write`.
+    /// Adds a packet without sending it, for several at once: `write` sends them together.
     void put(std::string_view packet);
     void write();
     void close(const std::string& why);
-    /// From now on no larger packet is taken, and no more than that is kept for whoever holds the link.
+    /// Sets the largest packet that is accepted. No more than that is buffered until `receive`.
     void takeUpTo(uint32_t bytes);
-    /// Bytes that the other side hasn't taken yet.
+    /// Bytes that still wait to be written to the connection.
     size_t unsent() const;
-    /// The next packet that is complete. Those that came before the end of the connection can still be read after it.
+    /// The next complete packet. Packets that came before the connection ended can still be read afterwards.
     std::optional<std::string> receive();
 
     State state() const;
-    /// The other side's machine, once connected.
+    /// The other side's IP address, once connected.
     std::string address() const;
     /// Why it closed.
     const std::string& error() const;

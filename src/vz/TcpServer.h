@@ -5,19 +5,19 @@ namespace vz {
 
 inline constexpr const char* THIS_MACHINE = "127.0.0.1";
 
-/// Takes connections: for the game's server and for tests.
+/// Accepts TCP connections, for the game's server and for tests.
 class TcpServer
 {
 public:
-    /// Port 0 takes any that is free. Other machines are let in only when the host, by which it is reached, isn't this
-    /// one's own.
+    /// Port 0 takes any free port. `host` is the name under which clients reach the server. Unless it is THIS_MACHINE,
+    /// other machines can connect, too.
     explicit TcpServer(uint16_t port, std::string host = THIS_MACHINE);
     ~TcpServer();
 
     uint16_t port() const;
-    /// As others are told it: host and port.
+    /// Host and port, to be given to clients.
     std::string address() const;
-    /// The next connection that has come in, or none. Whoever takes it steps it.
+    /// The next new connection, or null. The caller has to call its `step`.
     std::unique_ptr<TcpLink> accept();
 
 private:

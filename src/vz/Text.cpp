@@ -6,7 +6,7 @@ namespace vz {
 
 namespace {
 
-/// How many bytes the letter at the start takes; a broken byte stands alone.
+/// The number of bytes of the first UTF-8 letter. An invalid byte counts as a letter of its own.
 size_t letterSize(std::string_view text)
 {
     auto first = static_cast<uint8_t>(text[0]);
@@ -16,7 +16,7 @@ size_t letterSize(std::string_view text)
     for (size_t i = 1; i < size; i++)
         if (static_cast<uint8_t>(text[i]) >> 6 != 2)
             return 1;
-    // Longer than it need be, half of a pair, or past the last letter that there is.
+    // Overlong encodings, halves of a surrogate pair, and numbers beyond the last letter of Unicode are invalid.
     auto second = size > 1 ? static_cast<uint8_t>(text[1]) : 0;
     bool isNone = (size == 2 && first < 0xc2) || (first == 0xe0 && second < 0xa0) || (first == 0xed && second > 0x9f) ||
                   (first == 0xf0 && second < 0x90) || (first == 0xf4 && second > 0x8f) || first > 0xf4;
@@ -120,7 +120,7 @@ std::string numberSwitch(double number)
     double size = std::fabs(number);
     if (size >= HUNDRED_MILLIONS)
         return numberText(std::trunc(number / HUNDRED_MILLIONS)) + "億";
-    bool isRound = std::fmod(size, TEN_THOUSAND) == 0; // nothing is lost then
+    bool isRound = std::fmod(size, TEN_THOUSAND) == 0; // nothing is cut off then
     if (size >= (isRound ? 1e5 : 1e6))
         return numberText(std::trunc(number / TEN_THOUSAND)) + "萬";
     return size >= TEN_THOUSAND ? thousands(static_cast<int64_t>(number)) : numberText(number);
@@ -157,9 +157,9 @@ struct Place
     char kind = 0;
 };
 
-constexpr int MOST_WIDTH = 100; // more is a fault of the text
+constexpr int MOST_WIDTH = 100; // a larger one is an error in the text
 
-/// Reads what follows a "%"; the kind stays 0 when it is no place at all.
+/// Reads a placeholder after its "%". `kind` stays 0 when it isn't one.
 Place readPlace(std::string_view& rest)
 {
     Place place;
@@ -199,7 +199,7 @@ std::string textOf(const Argument& argument)
     return numberText(std::get<double>(argument.value));
 }
 
-/// The number of an argument; a text that reads as one will do.
+/// The number of an argument, which may also be written as text.
 std::optional<double> numberOf(const Argument& argument)
 {
     if (auto text = std::get_if<std::string_view>(&argument.value))
@@ -228,7 +228,7 @@ std::string writtenNumber(const Place& place, const Argument& argument, double n
     return text;
 }
 
-/// As wide as the place wants it.
+/// Pads a text to the placeholder's width.
 std::string padded(std::string text, const Place& place, bool isNumber)
 {
     size_t size = countLetters(text);
@@ -243,7 +243,7 @@ std::string padded(std::string text, const Place& place, bool isNumber)
     return text.insert(sign, missing, '0');
 }
 
-/// Nothing when the argument is no number and the place wants one.
+/// Empty when the placeholder needs a number and the argument isn't one.
 std::optional<std::string> fill(const Place& place, const Argument& argument)
 {
     if (place.kind == 's' || place.kind == 'c') {
@@ -272,7 +272,7 @@ std::string format(std::string_view pattern, const std::vector<Argument>& argume
 
         Place place = readPlace(rest);
         if (place.kind == '%' || !place.kind) {
-            text += '%'; // a lone one stands for itself: "80% off"
+            text += '%'; // a single % stands for itself
             continue;
         }
         if (used == arguments.size()) {

@@ -10,13 +10,13 @@
 
 namespace vz {
 
-/// The letters of a UTF-8 text; broken bytes become question marks.
+/// Decodes a UTF-8 text. Invalid bytes become question marks.
 std::u32string letters(std::string_view utf8);
 size_t countLetters(std::string_view utf8);
-/// A part of the text by letters, never through the middle of one.
+/// A part of the text, counted in letters, not in bytes.
 std::string_view cutLetters(std::string_view utf8, size_t from, size_t count = std::string_view::npos);
 
-/// Marks that may not begin a line.
+/// Whether the letter may not begin a line, such as a comma.
 bool clingsToLast(char32_t letter);
 
 /// Keeps empty pieces: "a;;b" has three.
@@ -24,11 +24,11 @@ std::vector<std::string> split(std::string_view text, std::string_view separator
 
 /// Shortest form with at most 14 significant digits: 0.3, 12, 1500000.
 std::string numberText(double number);
-/// Nothing unless the whole text is a number.
+/// Empty unless the whole text is a number.
 std::optional<double> toNumber(std::string_view text);
 /// 1,234,567
 std::string thousands(int64_t number);
-/// An amount at a glance: 9999, 98,760, 20萬, 123萬, 5億. The fraction is dropped.
+/// A short form of large amounts: 9999, 98,760, 20萬, 123萬, 5億. The rest is cut off, not rounded.
 std::string numberSwitch(double number);
 
 /// "#" and two digits a channel; the alpha only when it isn't full.
@@ -51,8 +51,8 @@ struct Argument
     Argument(const char* text) : value(std::string_view(text)) {}
 };
 
-/// Fills "%d", "%s", "%02d", "%0.1f" in a text that comes from data. What doesn't fit is logged and shown as well as
-/// it can be: patterns are never handed to the C library.
+/// Fills the placeholders "%d", "%s", "%02d", "%0.1f" of a text from the game's data. Arguments that don't fit are
+/// logged and shown as well as possible; the pattern never reaches the C library's printf.
 std::string format(std::string_view pattern, const std::vector<Argument>& arguments);
 
 template<class... Arguments>

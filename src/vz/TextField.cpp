@@ -52,7 +52,7 @@ void TextField::show()
     bool empty = shown.empty();
     label_->setText(empty ? options_.placeholder : shown);
     label_->opacity = empty ? .5f : 1;
-    // A text longer than its field shows its end, where the player writes.
+    // When the text is longer than the field, its end is visible: the player writes there.
     float over = std::max(0.f, label_->size.w - size.w + 4);
     if (options_.lines) {
         label_->anchor = {0, 1};
@@ -99,7 +99,7 @@ void TextField::typed(std::string_view text)
 {
     composing_.clear();
     std::string more(text);
-    if (!options_.lines) // what is pasted may have some
+    if (!options_.lines) // pasted text may contain line breaks
         std::ranges::replace_if(
             more, [](char c) { return c == '\n' || c == '\r'; }, ' ');
     setText(text_ + more);

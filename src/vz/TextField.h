@@ -4,7 +4,7 @@
 
 namespace vz {
 
-/// A text that the player writes, with the system's input method.
+/// A text field, with support for the system's input method.
 class TextField : public Node, private Stage::Writer
 {
 public:
@@ -13,7 +13,7 @@ public:
         Size size;
         TextStyle style{.size = 20, .align = Align::Left};
         std::string placeholder;
-        int maxLength = 0; // letters; 0 = any
+        int maxLength = 0; // letters; 0 = no limit
         bool lines = false;
         bool secret = false; // shows dots
     };
@@ -23,7 +23,7 @@ public:
     const std::string& text() const { return text_; }
     void setText(std::string_view text);
     void setMaxLength(int letters) { options_.maxLength = letters; }
-    void write(); // puts the cursor there
+    void write(); // gives the field the focus
     void stopWriting();
 
     std::function<void(const std::string& text)> onChange;

@@ -57,8 +57,8 @@ void Textures::expect(const Picture& picture)
 
 Region Textures::region(const Picture& picture, const Painter::State& state, float stretch)
 {
-    constexpr float SMALL = .4f;      // of its own pixels: with fewer, fine lines would be ragged
-    constexpr float FIGURE = 1 << 19; // pixels of a figure's page. Its many parts turn grey together
+    constexpr float SMALL = .4f; // scale below which a smaller copy is used: the full size would make fine lines ragged
+    constexpr float FIGURE = 1 << 19; // pixels; smaller pages are figures, whose many parts turn grey together
     float shown = std::hypot(state.at.a, state.at.b) * stretch * picture.shown.w / std::max(picture.area.w, 1.f);
     if (!renderer_ || picture.page < 0 || shown <= 0)
         return {};
@@ -90,7 +90,7 @@ Region Textures::region(const Picture& picture, const Painter::State& state, flo
 
 bool Textures::isThere(Copy& copy, const Form& form)
 {
-    constexpr int PATIENCE = 5; // frames: what grows into its place isn't small for longer
+    constexpr int PATIENCE = 5; // frames: a picture that is just growing is small for fewer, and gets no scaled copy
     if (copy.used < frame_)
         copy.wanted = copy.used + 1 == frame_ ? copy.wanted + 1 : 1;
     copy.used = frame_;
@@ -101,12 +101,13 @@ bool Textures::isThere(Copy& copy, const Form& form)
     return copy.pixels.valid() && send(copy, form.page, !form.halvings);
 }
 
-/// Only so much in each frame, but one whatever it takes. A frame that builds a screen has enough to do without.
+/// Sends a copy to the card. Limits the bytes a frame, but always lets one copy through. The first frame of a new
+/// screen has a lower limit, since building the screen takes its time.
 bool Textures::send(Copy& copy, int number, bool waits)
 {
     using namespace std::chrono;
     constexpr size_t MOST_A_FRAME = 12'000'000, MOST_AT_FIRST = 1'000'000;
-    constexpr auto PATIENCE = milliseconds(8); // in all
+    constexpr auto PATIENCE = milliseconds(8); // for the whole frame
     if (waits && !until_)
         until_ = steady_clock::now() + PATIENCE;
     auto state = waits ? copy.pixels.wait_until(*until_) : copy.pixels.wait_for(seconds(0));
@@ -146,7 +147,7 @@ Drawn Textures::nextFrame()
     return std::exchange(drawn_, Drawn::Sharp);
 }
 
-/// What nobody has drawn since that frame is read again when somebody does.
+/// Frees pixels that haven't been drawn since that frame. They are read again when needed.
 void Textures::forgetPixels(int64_t since)
 {
     for (auto& [number, page] : pages_)
@@ -182,7 +183,7 @@ Region Textures::brought(const Picture& picture, const Painter::State& state)
     return {};
 }
 
-/// Some are read aside while those before them go to the card.
+/// Preloads the next pages: some are read on threads while earlier ones are sent to the card.
 void Textures::bringSome()
 {
     constexpr size_t READ_AHEAD = 6;

@@ -45,7 +45,7 @@ private:
         std::unique_ptr<Texture> texture;
         Reading pixels;   // until they are on the card
         int64_t used = 0; // the last frame that needed it
-        int wanted = 0;   // frames in a row
+        int wanted = 0;   // for how many frames in a row it was needed
     };
     /// Full, half and quarter size: any smaller, and neighbours on the page would run into each other.
     using Sizes = std::array<Copy, 3>;
@@ -53,12 +53,12 @@ private:
     struct Page
     {
         Reading pixels;
-        int64_t asked = 0; // the last frame that did
+        int64_t asked = 0; // the last frame that asked for them
         Sizes sizes;
         std::map<Place, Sizes> grays;
     };
     static constexpr int64_t KEPT_FRAMES = 300;
-    static constexpr size_t MOST_BYTES = 140'000'000; // cheap phones end what takes more
+    static constexpr size_t MOST_BYTES = 140'000'000; // the system of cheap phones ends apps that take more
 
     /// Which copy of a page.
     struct Form
@@ -84,7 +84,7 @@ private:
     Drawn drawn_ = Drawn::Sharp;
     bool isWaiting_ = false;                                     // the last frame wasn't complete
     size_t sent_ = 0;                                            // bytes in this frame
-    std::optional<std::chrono::steady_clock::time_point> until_; // this frame waits for what is being read
+    std::optional<std::chrono::steady_clock::time_point> until_; // how long this frame waits for pages
     std::optional<int64_t> loaded_;                              // the last frame with something new
     std::deque<int> coming_;
     int64_t asked_ = 0; // the frame in which the first of them was asked for

@@ -11,18 +11,18 @@ Window::Window(const Options& options) : isForNobody_(!options.visible)
 {
     // Always the same renderer: the software one draws tilted parts with jagged edges.
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
-    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1"); // else a driver chosen by name draws every order at once
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1"); // otherwise a driver that is chosen by name doesn't batch
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     if (!options.visible)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     auto giveUp = [&options](const char* what) {
         auto why = fmt::format("No {}: {}", what, SDL_GetError());
-        if (options.visible) // nobody can play what he doesn't see
+        if (options.visible) // nobody can play without a picture
             throw std::runtime_error(why);
         logError("{}", why);
     };
     bool failed = SDL_InitSubSystem(SDL_INIT_VIDEO) != 0;
-    // Without a display the library draws for nobody, which nobody has asked for.
+    // Without a display the library falls back to drawing off the screen. A player needs an error instead.
     if (!failed && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
         failed = SDL_SetError("there is no display") != 0;
     if (failed) {
@@ -67,7 +67,7 @@ void Window::fit()
         return;
     width_ = width;
     height_ = height;
-    // Screens are drawn 640 points high; the width follows the window, as far as they can fill it.
+    // The stage is always 640 points high. Its width follows the window, within the limits of the screens' layouts.
     constexpr float NARROWEST = 960, WIDEST = 1560;
     auto& stage = Stage::get();
     fitting_ = {std::clamp(std::round(static_cast<float>(width) * stage.size.h / static_cast<float>(height)), NARROWEST,
@@ -78,7 +78,7 @@ void Window::fit()
     place();
 }
 
-/// The whole stage, in the middle of the window.
+/// Fits the whole stage into the window, centred.
 void Window::place()
 {
     auto size = Stage::get().size;
@@ -103,7 +103,7 @@ Vec2 Window::toPoints(int x, int y) const
             Stage::get().size.h - (pixel(y, height, height_) - static_cast<float>(view_.y)) / pixels_};
 }
 
-/// The keys that change a text without being letters.
+/// Handles the keys for editing: backspace, return and paste.
 static void edit(Stage::Writer& writer, const SDL_Keysym& key)
 {
     if (key.sym == SDLK_BACKSPACE)
@@ -114,7 +114,7 @@ static void edit(Stage::Writer& writer, const SDL_Keysym& key)
         writer.typed(std::unique_ptr<char, void (*)(void*)>(SDL_GetClipboardText(), SDL_free).get());
 }
 
-/// Several fingers at once, each with the first number that is free. The mouse is number 0, too.
+/// Handles touches of several fingers. Each gets the first free number; the mouse is number 0, too.
 void Window::touch(const SDL_TouchFingerEvent& event)
 {
     auto finger = std::ranges::find(fingers_, event.fingerId);
@@ -198,7 +198,7 @@ bool Window::isShown() const
 bool Window::draw()
 {
     if (renderer_ && !isShown()) {
-        Textures::get().nextFrame(); // what was read and isn't drawn has to go all the same
+        Textures::get().nextFrame(); // frees pixels that were read but not drawn
         return true;
     }
     if (!renderer_ || paint() != Drawn::InPart)
@@ -233,11 +233,11 @@ bool Window::save(const std::string& file)
 {
     if (!renderer_)
         return false;
-    // The picture is drawn anew, since what was presented may be gone.
+    // Draws the frame again: the content of the window may be lost after it was shown.
     SDL_Texture* target =
         SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width_, height_);
     SDL_SetRenderTarget(renderer_, target);
-    int patience = 100; // where there is no room, something may never be sharp
+    int patience = 100; // frames; without enough memory some pictures never get sharp
     for (auto drawn = paint(); drawn == Drawn::InPart || (drawn == Drawn::Whole && patience-- > 0); drawn = paint())
         SDL_Delay(1);
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32);

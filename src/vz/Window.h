@@ -8,7 +8,7 @@ namespace vz {
 
 enum class Drawn;
 
-/// The window: shows the stage and brings it touches and keys. Without a display it draws off the screen.
+/// The window. It shows the stage and passes touches and keys to it. Without a display it draws off the screen.
 class Window
 {
 public:
@@ -34,11 +34,11 @@ public:
     static Size fitting() { return fitting_; }
 
     SDL_Renderer* renderer() const { return renderer_; }
-    /// The mouse, keyboard and background events that are no business of the stage.
+    /// Called for every system event, such as going to the background.
     std::function<void(const SDL_Event&)> onEvent;
 
 private:
-    /// Somebody could look at it.
+    /// Whether the window is visible, not minimised.
     bool isShown() const;
     Drawn paint();
     void fit();
@@ -50,17 +50,17 @@ private:
 
     SDL_Window* window_ = nullptr;
     SDL_Renderer* renderer_ = nullptr;
-    bool isForNobody_; // what it draws is measured, or written to files
+    bool isForNobody_; // drawn off the screen, for measurements or files
     int width_ = 0;
     int height_ = 0;
     float pixels_ = 1;
     SDL_Rect view_{};      // where the stage is
     float shownWidth_ = 0; // of the stage that is placed there
     static constexpr SDL_FingerID NOBODY = -1;
-    std::vector<SDL_FingerID> fingers_; // on the glass, by their numbers
+    std::vector<SDL_FingerID> fingers_; // the touching fingers, by number; NOBODY where one is free
 };
 
-/// Shows a page of the web in the device's browser. What isn't one is refused.
+/// Opens a web page in the device's browser. Other addresses than http and https are refused.
 void openAddress(const std::string& address);
 
 }

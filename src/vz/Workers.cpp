@@ -33,7 +33,7 @@ void Workers::work()
         tasks_.pop_front();
         lock.unlock();
         task();
-        task = nullptr; // what it holds goes outside the lock
+        task = nullptr; // destroys the task's captures before locking again
         lock.lock();
     }
 }

@@ -20,7 +20,7 @@ public:
     Workers(const Workers&) = delete;
 
     void add(std::function<void()> task);
-    /// The same when somebody waits for what it gives.
+    /// Does a task and returns a future of its result.
     template<class Task>
     auto ask(Task task)
     {

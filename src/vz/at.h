@@ -4,8 +4,8 @@
 
 namespace vz {
 
-/// What stands at that place of a list, or nothing: 0, an empty text, an empty message. For lists that come from a
-/// server: they may be shorter than others beside them, or than a moment ago.
+/// The entry at an index, or an empty value (0, "", an empty message) when the list is shorter. For lists that come
+/// from a server: they may be shorter than expected.
 template<class List>
 const auto& at(const List& list, int64_t place)
 {

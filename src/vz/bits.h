@@ -3,7 +3,7 @@
 
 namespace vz {
 
-/// Whether the bit of a position is set; positions count from 1, and 0 has none. Messages keep such marks as int64.
+/// Whether the bit at a position is set. Positions count from 1; 0 is never set. Messages store such masks as int64.
 constexpr bool hasBit(int64_t mask, int64_t position)
 {
     return position >= 1 && position <= 64 && (static_cast<uint64_t>(mask) >> (position - 1) & 1);

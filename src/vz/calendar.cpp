@@ -7,8 +7,8 @@
 
 namespace vz {
 
-/// The C library takes its time to find one, and a server asks for those of its festivals all day long.
-static std::unordered_map<int, int64_t> midnights; // by the digits of their dates
+/// A cache: the C library is slow, and a server needs the midnights of its festivals all day long.
+static std::unordered_map<int, int64_t> midnights; // by date, as `Date::digits`
 
 int64_t midnightOf(int year, int month, int day)
 {
@@ -39,7 +39,7 @@ std::string timeZone()
     auto file = std::filesystem::canonical(DEVICES_OWN, none).string();
     if (auto names = file.find("zoneinfo/"); names != std::string::npos)
         return file.substr(file.find('/', names) + 1);
-    std::string rule = readFile(file).value_or("UTC0"); // a copy ends with it
+    std::string rule = readFile(file).value_or("UTC0"); // the file's last line is the zone's rule
     while (rule.ends_with('\n'))
         rule.pop_back();
     return rule.substr(rule.rfind('\n') + 1);

@@ -3,12 +3,13 @@
 
 namespace vz {
 
-/// The local midnight that begins a date; a month or a day too many leads into the next.
+/// The local midnight at the start of a date. Days and months beyond the end lead into the next: the 32nd of January is
+/// the 1st of February.
 int64_t midnightOf(int year, int month, int day);
 
-/// In which all local dates are told: "Asia/Taipei", or its rule where nobody names it, "CST-8".
+/// The time zone of all local dates: "Asia/Taipei", or its rule "CST-8" if the name isn't known.
 std::string timeZone();
-/// False when this machine doesn't know it.
+/// False when this machine doesn't have the zone.
 bool setTimeZone(const std::string& zone);
 
 }

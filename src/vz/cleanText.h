@@ -5,7 +5,7 @@
 
 namespace vz {
 
-/// With a question mark for each byte that belongs to no letter: what is kept or sent has to be a text.
+/// Replaces each byte of invalid UTF-8 by a question mark. Everything that is stored or sent has to be valid text.
 inline std::string cleanText(std::string_view text)
 {
     std::string clean;

@@ -3,7 +3,7 @@
 
 namespace vz {
 
-/// Each pixel weighs as much as it covers, so that edges keep their colour.
+/// Weighs the colour of each pixel by its opacity, so that edges keep their colour.
 Pixels halved(const Pixels& whole)
 {
     Pixels half{(whole.w + 1) / 2, (whole.h + 1) / 2, {}};

@@ -4,9 +4,9 @@
 
 namespace vz {
 
-/// Half as wide and high.
+/// A copy with half the width and height.
 Pixels halved(const Pixels& whole);
-/// A part of it in grey: x, y, width and height.
+/// A grey copy of a part: x, y, width and height.
 Pixels inGray(const Pixels& whole, const std::array<int, 4>& part);
 
 }

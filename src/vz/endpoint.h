@@ -4,7 +4,7 @@
 
 namespace vz {
 
-/// Where a server waits that is reached by that host: open to others unless that is this machine's own.
+/// The address on which a server listens. It is open to other machines unless the host is THIS_MACHINE.
 inline asio::ip::tcp::endpoint endpointFor(const std::string& host, uint16_t port)
 {
     return {host == THIS_MACHINE ? asio::ip::address_v4::loopback() : asio::ip::address_v4::any(), port};

@@ -40,7 +40,7 @@ struct Rect
     constexpr bool operator==(const Rect&) const = default;
 };
 
-/// How far the borders of a nine-patch reach in, in points.
+/// The widths of a nine-patch's borders, in points.
 struct Insets
 {
     float left = 0, right = 0, top = 0, bottom = 0;
@@ -55,7 +55,7 @@ struct Color
     uint8_t a = 255;
 
     constexpr Color() = default;
-    /// As one writes it in a design: 0xffd03c.
+    /// From a hexadecimal number, such as 0xffd03c.
     constexpr explicit Color(uint32_t rgb, uint8_t alpha = 255)
         : r(static_cast<uint8_t>(rgb >> 16)), g(static_cast<uint8_t>(rgb >> 8)), b(static_cast<uint8_t>(rgb)), a(alpha)
     {}
@@ -71,7 +71,7 @@ struct Color
 
 inline constexpr Color WHITE{0xffffff};
 
-/// Where a node's own coordinates lie in its parent's, or on the screen.
+/// Transforms a node's coordinates to those of its parent, or of the screen.
 struct Affine
 {
     float a = 1, b = 0, c = 0, d = 1, x = 0, y = 0;

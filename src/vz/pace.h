@@ -4,12 +4,12 @@
 
 namespace vz {
 
-/// Whether somebody may do once more what he may do so often at once, and then one time every so many seconds. `until`
-/// is when all that he has done so far would be over at that pace.
+/// A rate limit: `atOnce` times at once, then one time every `each` seconds. Returns whether another time is allowed,
+/// and counts it. `until` stores the state: when everything so far would be over at that rate.
 inline bool keepsPace(double& until, double each, int atOnce)
 {
     double now = Clock::get().now(), most = now + each * atOnce;
-    if (until > most) // time has begun anew
+    if (until > most) // the clock has started again from 0
         until = now;
     double next = std::max(until, now) + each;
     if (next > most)

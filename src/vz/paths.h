@@ -11,12 +11,12 @@ struct TextHash
     size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
 };
 
-/// By path. A path that ends in a star stands for all that begin like it.
+/// A map by path. A key that ends in a star stands for all paths that begin with it.
 template<class T>
 using PathMap = std::unordered_map<std::string, T, TextHash, std::equal_to<>>;
 
-/// "res/image/common/btn/close.png" and "image/common/btn/close" mean one picture, "effects/dragon/skeleton" is
-/// "effects/dragon".
+/// Normalises a path: "res/image/common/btn/close.png" becomes "image/common/btn/close", and "effects/dragon/skeleton"
+/// becomes "effects/dragon".
 inline std::string_view plainPath(std::string_view path)
 {
     if (path.starts_with("res/"))
@@ -27,7 +27,7 @@ inline std::string_view plainPath(std::string_view path)
     return path;
 }
 
-/// What the map has for a plain path: itself, or the longest beginning of it with a star.
+/// Looks up a normalised path: its own entry, or that of the longest key with a star that fits.
 template<class T>
 const T* findPath(const PathMap<T>& map, std::string_view path)
 {

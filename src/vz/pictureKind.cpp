@@ -17,7 +17,7 @@ Sides sidesOfPng(std::string_view bytes)
     return {w, header.read<uint32_t>()};
 }
 
-/// They stand in the first part that begins a frame.
+/// Finds the size in the first frame header of a JPEG file.
 Sides sidesOfJpeg(std::string_view bytes)
 {
     constexpr uint8_t MARK = 0xff, FRAME = 0xc0, TABLES = 0xc4, MORE = 0xc8, TERMS = 0xcc, BEGIN = 0xd0, SCAN = 0xda;
@@ -38,10 +38,10 @@ Sides sidesOfJpeg(std::string_view bytes)
     return {};
 }
 
-/// Lossy, lossless, or with more than the picture itself.
+/// Reads the size of a WebP file: lossy, lossless or extended.
 Sides sidesOfWebp(std::string_view bytes)
 {
-    constexpr uint32_t SIDE = 0x3fff; // bits of one
+    constexpr uint32_t SIDE = 0x3fff; // bits of a side
     auto number = [bytes](size_t from, size_t count) {
         uint32_t number = 0;
         for (size_t i = from + count; i-- > from;)

@@ -4,11 +4,12 @@
 
 namespace vz {
 
-/// Those that players and servers send. What opens others isn't asked: it has more ways to go wrong.
+/// The formats that players and servers send. Other decoders are never called: each one is a further risk with files
+/// from strangers.
 enum class PictureKind { Png, Jpeg, Webp };
 
-/// By its first bytes, without unpacking it. None for what is no picture, or has more pixels a side than anybody shows:
-/// a few bytes may stand for gigabytes.
+/// Recognises the format by the first bytes, without decoding. Empty for other formats and for pictures of more than
+/// 4096 pixels a side: a few bytes could claim gigabytes.
 std::optional<PictureKind> kindOfPicture(std::string_view bytes);
 
 }

@@ -6,7 +6,7 @@
 
 namespace vz {
 
-/// Blanks of any width, fillers, and marks that only tell how to draw their neighbours.
+/// Whether a letter is invisible: blanks of any width, fillers, and control characters.
 inline bool leavesNoInk(char32_t letter)
 {
     constexpr char32_t RANGES[][2] = {{0, 0x20},        {0x7f, 0xa0},       {0xad, 0xad},      {0x34f, 0x34f},
@@ -17,7 +17,7 @@ inline bool leavesNoInk(char32_t letter)
     return std::ranges::any_of(RANGES, [&](auto& range) { return range[0] <= letter && letter <= range[1]; });
 }
 
-/// Without what leaves no ink at its ends.
+/// The text without invisible letters at its ends.
 inline std::string trimmed(std::string_view text)
 {
     auto all = letters(text);
@@ -26,7 +26,7 @@ inline std::string trimmed(std::string_view text)
     return std::string(cutLetters(text, static_cast<size_t>(first - all.begin()), static_cast<size_t>(last - first)));
 }
 
-/// Nobody can tell one from the other: they differ at most in what leaves no ink.
+/// Whether two texts look the same: they differ at most in invisible letters.
 inline bool looksLike(std::string_view one, std::string_view other)
 {
     auto inkOf = [](std::string_view text) {
@@ -37,7 +37,7 @@ inline bool looksLike(std::string_view one, std::string_view other)
     return inkOf(one) == inkOf(other);
 }
 
-/// Line breaks and the like, which can't be written where there is room for one line.
+/// Whether the text has control characters, such as line breaks. They have no place in a text of one line.
 inline bool hasControls(std::string_view text)
 {
     return std::ranges::any_of(text, [](char c) { return static_cast<unsigned char>(c) < ' '; });

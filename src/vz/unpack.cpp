@@ -7,7 +7,7 @@
 
 namespace vz {
 
-// Width and height, then the pixels, packed.
+// The file has width and height, then the pixels, compressed with LZ4.
 
 Pixels unpack(const std::string& name)
 {
@@ -30,7 +30,7 @@ Pixels unpack(const std::string& name)
 
 bool pack(const Pixels& pixels, const std::string& name, int effort)
 {
-    static std::atomic<int> writers = 0; // two may unpack the same page
+    static std::atomic<int> writers = 0; // two threads may unpack the same page
     auto source = reinterpret_cast<const char*>(pixels.data.data());
     int size = static_cast<int>(pixels.data.size()), most = LZ4_compressBound(size);
     std::string packed(static_cast<size_t>(most), '\0');

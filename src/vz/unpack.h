@@ -3,9 +3,9 @@
 
 namespace vz {
 
-/// Reads a page of pictures in the form that opens within milliseconds. No pixels when it is damaged.
+/// Reads a page of pictures in the game's own format, which loads within milliseconds. No pixels when it is damaged.
 Pixels unpack(const std::string& file);
-/// Writes one, at once or not at all. The more effort, up to 12, the smaller it gets.
+/// Writes such a file, completely or not at all. A higher effort, up to 12, compresses better.
 bool pack(const Pixels& pixels, const std::string& file, int effort = 0);
 
 }

@@ -5,11 +5,11 @@
 
 namespace vz {
 
-/// Lists that belong together, place by place, as far as the shortest goes:
+/// Loops over several lists in parallel, as far as the shortest goes:
 ///
 ///     for (auto [kind, value] : vz::zip(row.attr_class(), row.attr_value()))
 template<class... Lists>
-auto zip(Lists&... lists) // none that would be gone by then
+auto zip(Lists&... lists) // references, so that no temporary list is accepted
 {
     class Places
     {
