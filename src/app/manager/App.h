@@ -56,14 +56,14 @@ struct App
     std::unique_ptr<DialogQueue> dialogs;
     std::unique_ptr<ToastQueue> toasts;
     std::unique_ptr<WaitLoading> waitLoading;
-    std::shared_ptr<AttrStyleType1> attrStyleType1; // notices of what a growth step brought
+    std::shared_ptr<AttrStyleType1> attrStyleType1; // messages about gained attributes
     std::shared_ptr<VantorSdk> vantorsdk;
     std::unique_ptr<VantorPlaySdk> vantorplaysdk;
 
     // From signing in on.
     std::shared_ptr<UserModel> userModel;
 
-    // Made anew when the server's day changes; each takes over the state of the one before it.
+    // Recreated when the server's day changes; each takes over the state of the one before it.
     std::shared_ptr<ActivityModel> activityModel;
     std::shared_ptr<RoleModel> roleModel;
     RoleBase& role() const; // the part of `roleModel` that most features need, with a lighter header
@@ -112,11 +112,11 @@ struct App
     double frameInterval = 1 / 30.; // seconds
 
     bool isWaitKeyBack = false;       // the back key does nothing
-    bool isBackgroundTimeOut = false; // came back after more than half an hour
+    bool isBackgroundTimeOut = false; // the app was in the background for more than half an hour
     bool isZeroUpdate = false;        // the server's day has changed
-    bool isFristFighting = false;     // the first fight of all is on
+    bool isFristFighting = false;     // the new player's first fight is running
 
-    /// Ends everything at the end of this step and begins again with the login screen.
+    /// Restarts the client at the end of this step, with the login screen.
     std::function<void()> restart = [] {};
     std::function<void()> quit = [] {};
 

@@ -9,26 +9,26 @@ class QueuedDialog
 public:
     virtual ~QueuedDialog() = default;
     virtual void appear() = 0;
-    /// Runs the dialog's end and removes it; then it tells the queue by `DialogQueue::closed`.
+    /// Plays the dialog's exit animation and removes it; after that the dialog calls `DialogQueue::closed`.
     virtual void vanish() = 0;
     virtual int getPriority() const = 0;
     virtual vz::Node& node() = 0;
 };
 
-/// Shows dialogs one after the other, the greatest priority first. A greater one comes at once, above the one on
-/// screen.
+/// Shows dialogs one after the other, by priority. One with a higher priority than the present one opens immediately,
+/// above it.
 class DialogQueue
 {
 public:
     void open(QueuedDialog& dialog);
-    /// However often it is asked for, a dialog closes once.
+    /// Further calls for the same dialog do nothing.
     void close(QueuedDialog& dialog);
-    /// To be called by a dialog that has gone; the next one comes when none is left on screen.
+    /// To be called by a dialog when it has been removed. Opens the next one when none is left on the screen.
     void closed(QueuedDialog& dialog);
 
-    /// The one shown last that hasn't closed.
+    /// The topmost open dialog, or null.
     QueuedDialog* getDialogOpened() const;
-    /// Forgets all of them, before the client starts anew.
+    /// Drops all dialogs, before the client restarts.
     void dispose();
 
 private:
@@ -46,13 +46,13 @@ private:
     std::vector<Entry> waiting_;
 };
 
-/// Short messages over everything: a newer one takes the place of the one before.
+/// Short messages above everything. A new one replaces the last.
 class ToastQueue
 {
 public:
     void open(const vz::Ptr<vz::Node>& toast);
 
-    std::deque<GainedReward> rewards; // those that a scene doesn't get to show come in the next
+    std::deque<GainedReward> rewards; // rewards still to be shown; they outlast a change of scenes
 
 private:
     vz::Ref<vz::Node> last_;

@@ -20,7 +20,7 @@
 namespace {
 
 constexpr double CONNECT_SECONDS = 15;
-constexpr double REPLY_SECONDS = 30; // a server that is silent for longer is gone, though nobody said so
+constexpr double REPLY_SECONDS = 30; // after so long without a reply the connection counts as lost
 constexpr double HEART_BEAT_SECONDS = 10;
 
 double now()
@@ -28,13 +28,13 @@ double now()
     return vz::Clock::get().now();
 }
 
-/// Signing in begins anew with every connection and is never made up for.
+/// Messages of signing in aren't stored and sent again: every connection begins with new ones.
 bool isSigningIn(const google::protobuf::Message& request)
 {
     return request.GetDescriptor()->file() == msg::LoginReq::descriptor()->file();
 }
 
-/// Steps that are counted by the tap, and words: who says the same twice means it.
+/// Requests that may be sent again while an equal one is unanswered: chat lines, and steps of which each tap counts.
 bool mayRepeat(const google::protobuf::Message& request)
 {
     static const std::set<const google::protobuf::Descriptor*> REPEATED{
@@ -48,7 +48,7 @@ bool areSame(const google::protobuf::Message& one, const google::protobuf::Messa
     return one.GetDescriptor() == other.GetDescriptor() && one.SerializeAsString() == other.SerializeAsString();
 }
 
-/// No other game's: somebody may play on two devices in turn.
+/// Numbers requests. The random start keeps the numbers of a player's several devices apart.
 int64_t nextNumber()
 {
     static auto last = static_cast<int64_t>(std::random_device()()) << 20;
@@ -86,8 +86,8 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
     socket.link = std::make_shared<vz::TcpLink>(socket.host, socket.port);
 }
 
-/// The one door for everything that pays, claims or begins something: until its answer has come, a second tap that asks
-/// for the same does nothing.
+/// All requests that change something pass here. While one is unanswered, an equal one isn't sent: a second tap does
+/// nothing.
 void Sockets::send(SocketId id, const Message& request, vz::Life requester, const Message* reply)
 {
     reply = reply ? reply : replyOf(request);
@@ -127,7 +127,7 @@ bool Sockets::isAwaited(const vz::Life& requester, const std::function<bool(cons
 void Sockets::resendCache()
 {
     holdsBack_ = false;
-    // What can't be sent now enters the new cache.
+    // Requests that still can't be sent are stored in the new cache.
     for (auto& asked : std::exchange(cache_, {}))
         send(SOCKET_GAME, std::move(asked));
 }
@@ -166,7 +166,7 @@ void Sockets::step(SocketId id)
 {
     using State = vz::TcpLink::State;
     auto& socket = sockets_[id];
-    auto link = socket.link; // a listener may end or replace it
+    auto link = socket.link; // keeps it alive: a listener may remove or replace it
     if (!link)
         return;
 
@@ -210,14 +210,14 @@ void Sockets::receive(SocketId id, std::string_view bytes)
     if (!tame(*packet->body))
         vz::logOnce(fmt::format("{} holds a number that can't be", packet->name()));
 
-    // A server that is too old for a request sends it back.
+    // A server that doesn't know a request sends it back.
     auto& awaited = sockets_[id].awaited;
     auto type = packet->body->GetDescriptor();
     auto first = std::ranges::find_if(awaited, [type](const Asked& waiting) {
         return waiting.reply->GetDescriptor() == type || waiting.request->GetDescriptor() == type;
     });
     Asked asked;
-    if (first != awaited.end()) { // no longer awaited when it is told: an answer may lead to the next request
+    if (first != awaited.end()) { // removed before the listeners are called: they may send the next request
         asked = std::move(*first);
         awaited.erase(first);
     }
@@ -238,10 +238,10 @@ void Sockets::giveUpLate(Socket& socket)
         socket.link->close("no reply in time");
 }
 
-/// What is still unanswered is asked again after the next login: for the player the line was only a slow one. The
-/// server knows by its number what it has done already. A question is asked again only once, and everything else a few
-/// times, for it may be what ended the connection. Then whoever still waits hears an error, so that no button stays
-/// locked.
+/// Stores unanswered requests, to send them again after the next login: the player notices nothing but a slow
+/// connection. The server recognises by their numbers those that it has already done. Read-only requests are repeated
+/// once, others a few times, since the request itself may be what breaks the connection. After that the requester gets
+/// an error, so that no button stays locked.
 void Sockets::giveUpAwaited(SocketId id)
 {
     constexpr int MOST_TIMES = 3;

@@ -26,7 +26,7 @@ public:
     void connect(SocketId id, std::string host = {}, std::string port = {});
     /// Is sent with every message on that socket.
     void setDefaultHead(SocketId id, const msg::MessageHead& head) { sockets_[id].head = head; }
-    /// Keeps a connection alive that would otherwise fall silent.
+    /// Sets the message that is sent regularly to keep the connection alive.
     void setHeartBeat(SocketId id, std::unique_ptr<Message> request) { sockets_[id].heartBeat = std::move(request); }
 
     /// Sends a request. Its reply is the message of the same name (StoreQueryReq, StoreQueryRes) unless `reply` is
@@ -62,7 +62,7 @@ private:
         bool wasOpen = false;
         std::string host;
         std::string port;
-        double since = 0; // when it began to connect, or the last heart-beat went out
+        double since = 0; // when it began to connect or sent the last heartbeat
         msg::MessageHead head;
         std::shared_ptr<vz::TcpLink> link;
         std::vector<Asked> awaited; // in the order of the requests, which is that of the replies

@@ -2,7 +2,8 @@
 #include <cstdint>
 #include <string_view>
 
-/// The publisher's community of players beside the game. This one only notes what it is told, in the log's tag "sdk".
+/// The interface to the publisher's community for players. This implementation only writes its calls to the log, with
+/// the tag "sdk".
 class VantorPlaySdk
 {
 public:
@@ -10,6 +11,6 @@ public:
 
     virtual void login(std::string_view nickname, int64_t server, std::string_view token, int64_t avatar);
     virtual void enterGame(int64_t opid, int64_t server, std::string_view nickname);
-    /// Opens it over the game.
+    /// Opens the community above the game.
     virtual void show();
 };

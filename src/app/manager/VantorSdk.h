@@ -4,14 +4,15 @@
 #include <string>
 #include <string_view>
 
-/// The publisher's program on the device: it signs players in, takes their money and is told what they do.
-/// This one does nothing by itself, so the game asks for an account in its own way. Its log has the tag "sdk".
+/// The interface to the publisher's SDK, which signs players in, takes payments and gathers statistics. This
+/// implementation does none of that, so the game itself asks for an account. It writes its calls to the log, with the
+/// tag "sdk".
 class VantorSdk
 {
 public:
     virtual ~VantorSdk() = default;
 
-    // Where the client runs, and for whom.
+    // The device, and the operator's ids.
     std::string platform = "windows"; // "ios" and "android" sign in through the SDK
     int64_t gameid = 1001;
     int64_t opid = 1001;  // operator
@@ -23,24 +24,25 @@ public:
     std::string phoneSysVersion = "1";
     std::string device_info;
     int64_t tolvaVip = 0;
-    int64_t rightCode = 0;      // 3: the player needn't be told of permissions
-    bool isDevPlatform = false; // a channel of the developers: its servers always let them in
+    int64_t rightCode = 0;      // 3: no explanation of permissions is needed
+    bool isDevPlatform = false; // the developers' channel: its servers always let players in
     bool isInitFail = false;
 
-    /// The player, as the SDK knows him; empty without it.
+    /// The player's id in the SDK; empty without it.
     std::string userId;
 
-    /// An account is a name and nothing more.
+    /// Whether players sign in with a name alone.
     bool signsInByName() const { return platform == "windows"; }
 
-    /// True: the SDK shows it, and says in VANTOR_SDK_LOGINSUCCESS or VANTOR_SDK_LOGOUTGAME how it ended.
+    /// Returns true when the SDK opens its own login or logout. The result comes as VANTOR_SDK_LOGINSUCCESS or
+    /// VANTOR_SDK_LOGOUTGAME.
     virtual bool showLogin() { return false; }
     virtual bool logoutGame() { return false; }
-    /// True: the SDK asks the player by itself, or has closed the game.
+    /// Returns true when the SDK asks the player to confirm, or has closed the game.
     virtual bool exitGame() { return false; }
     virtual bool exitApp() { return false; }
 
-    /// Sells a product of the publisher's shop. False: nobody here takes money. What was bought, the server tells.
+    /// Starts a payment. False when payments aren't available. The server reports what was bought.
     virtual bool pay(double price, std::string_view product, std::string_view name, int pointRate,
                      std::string_view pointName, std::string_view = "", int = 0, std::string_view = "")
     {
@@ -53,10 +55,10 @@ public:
                      std::string_view user);
     void setGameData(int key, std::string_view value);
     void onGameEvent(std::string_view event);
-    /// What the operators count: the step of the way into the game, and how it went.
+    /// Reports a step of starting the game and its outcome, for the operators' statistics.
     void report(int step, std::string_view outcome = {});
 
 protected:
-    /// Everything that is told ends here.
+    /// All reports end here.
     virtual void tell(const std::string& what);
 };

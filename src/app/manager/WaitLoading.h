@@ -1,7 +1,8 @@
 #pragma once
 #include "vz/Node.h"
 
-/// "Please wait", over everything else. No touch gets past it. Closing it is harmless when it isn't shown.
+/// The "please wait" layer. It is above everything else and blocks all touches. `close` does nothing when it isn't
+/// shown.
 class WaitLoading
 {
 public:

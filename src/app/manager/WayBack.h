@@ -4,13 +4,14 @@
 
 struct FightExit;
 
-/// Where a fight leads back to:
+/// The screen that opens after a fight:
 ///
 ///     .back = TOWER_VIEW                    // the screen as it comes
 ///     .back = {MINE_VIEW, mine}             // with what it takes
 ///     .back = &ArenaModel::enter            // a function that opens it, or asks the server for what it needs
 ///
-/// For a function the fight still stands, until a screen comes. When none does, or nothing is named, it is the town.
+/// With a function, the battle screen stays until the function has opened a screen. If it opens none, or if there is no
+/// way back, the town opens.
 class WayBack
 {
 public:

@@ -1,7 +1,7 @@
 #pragma once
 #include "vz/Node.h"
 
-/// What the back key does while the node is on the screen; who came last is asked first.
+/// Handles the back key while the node is on the screen. The newest handler is called.
 void onBackKey(vz::Node& node, std::function<void()> call);
-/// False when nothing on the screen takes it.
+/// Presses the back key. False when nothing on the screen handles it.
 bool pressBackKey();

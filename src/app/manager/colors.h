@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 #include <string>
 
-/// The colours that texts and marks are given by name. The frames and buttons of screens have theirs in their pictures.
+/// Named colours of texts and marks. Frames and buttons get theirs from their pictures.
 namespace colors {
 
 using vz::Color;
@@ -62,7 +62,7 @@ inline constexpr Color SHAKE_DIAMOND_COLOR1{0x8cc4ff};
 inline constexpr Color CRIT_LABEL_COLOR_OUTLINE{0x7a1734};
 inline constexpr Color COMMON_UPGRAGDE_OUTLINE{0x2a1330};
 
-// From the top of a letter to its foot.
+// Gradients of letters, from top to bottom.
 inline constexpr Color PAGE_TITLE_COLOR_TOP{0xfff0b0};
 inline constexpr Color PAGE_TITLE_COLOR_BOTTOM{0xf3b53c};
 inline constexpr Color REWARDS_TOP_COLOR{0xfff6dc};
@@ -70,7 +70,7 @@ inline constexpr Color REWARDS_BOTTOM_COLOR{0xffc531};
 inline constexpr Color CRITICAL_TOP_COLOR{0xfff27a};
 inline constexpr Color CRITICAL_BOTTOM_COLOR{0xff5a1f};
 
-/// Colours by a number from 1 on. A number without a colour takes the first.
+/// Colours by number, from 1. Numbers without a colour get the first.
 template<size_t Count>
 struct Scale
 {
@@ -82,7 +82,7 @@ struct Scale
     }
 };
 
-/// The last two of these are for what is beyond the best.
+/// The last two are for qualities above the highest.
 inline constexpr Scale<8> QUALITY_COLOR{Color(0xdfe6f2), Color(0x8be07a), Color(0x8cc4ff), Color(0xd79bff),
                                         Color(0xffb25a), Color(0xff8a86), Color(0xffe27a), Color(0xffe27a)};
 inline constexpr Scale<8> QUALITY_HERO_COLOR = QUALITY_COLOR;
@@ -93,7 +93,7 @@ inline constexpr Scale<8> TALENT_COLOR = QUALITY_COLOR;
 inline constexpr Scale<8> TALENT_TEXT_COLOR = QUALITY_COLOR;
 inline constexpr Scale<4> HERO_VOCATION_COLOR{RED, BLUE, GREEN, YELLOW};
 
-/// As it stands in a text: "#ffe27a".
+/// For the colour marks of texts
 inline std::string toText(Color color)
 {
     return fmt::format("#{:02x}{:02x}{:02x}", color.r, color.g, color.b);

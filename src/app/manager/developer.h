@@ -2,14 +2,15 @@
 #include "vz/Storage.h"
 #include <string>
 
-/// The developers' switch: more controls in fights, and commands to the server.
+/// Whether the developers' controls are shown: more buttons in fights, and commands to the server.
 inline bool isDeveloper()
 {
     return vz::Storage::get().isOn("GM");
 }
 
-/// Where this device keeps what proves that its accounts are its own; whoever empties the storage spares it.
+/// The storage key of the secret that proves that the accounts of this device are its own. It has to survive when the
+/// storage is cleared.
 inline constexpr const char* DEVICE_SECRET = "device_secret";
 
-/// Sends every line of the log there from now on, until the other side ends it.
+/// Sends all further lines of the log to that address, until the other side ends the connection.
 void startSocketDebugFun(const std::string& host, const std::string& port);

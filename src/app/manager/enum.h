@@ -1,6 +1,6 @@
 #pragma once
 
-// The numbers, keys and names that the whole game shares, by family.
+// Constants that the whole game shares, by topic.
 #include "app/manager/constants/activities.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/functions.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/rules/things.h"
 
-/// One line after the other rises over the screen: for what comes by the way. `RewardsPanel::show` is for what the
-/// player has waited for.
+/// Shows gained rewards one after the other, floating up over the screen, for rewards in passing. For rewards that the
+/// player has waited for, use `RewardsPanel::show`.
 void tellGained(const Prizes& prizes);

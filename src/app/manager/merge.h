@@ -1,6 +1,6 @@
 #pragma once
 #include <google/protobuf/message.h>
 
-/// Takes over what `news` tells and keeps the rest. Lists and records inside are replaced whole; an empty list tells
-/// nothing.
+/// Copies all fields that are set in `news` to `kept`. Lists and nested messages are replaced as a whole; empty lists
+/// are ignored.
 void merge(google::protobuf::Message& kept, const google::protobuf::Message& news);

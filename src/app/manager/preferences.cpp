@@ -16,8 +16,8 @@ enum Text {
 constexpr Preference PREFERENCES[]{
     {TEXT_MUSIC, "MUSIC_BG_FLAG", true, [](bool on) { vz::Audio::get().pauseMusic(!on); }},
     {TEXT_SOUNDS, "MUSIC_EFFECT_FLAG", true, [](bool on) { vz::Audio::get().pauseSounds(!on); }},
-    {TEXT_NO_NOTICES, "PUSH_CLOSE_FLAG", false, [](bool) {}}, // asked for before each
-    {TEXT_SKIP_MOVIES, "SKIP_AOYI_FLAG", false, [](bool) {}}, // asked for when one begins
+    {TEXT_NO_NOTICES, "PUSH_CLOSE_FLAG", false, [](bool) {}}, // checked before each notice
+    {TEXT_SKIP_MOVIES, "SKIP_AOYI_FLAG", false, [](bool) {}}, // checked when a movie begins
     {TEXT_SMOOTH, "GAME_MODE_FLAG", false, [](bool on) { app.frameInterval = on ? 1 / 60. : 1 / 30.; }},
 };
 

@@ -2,12 +2,12 @@
 #include <cstdint>
 #include <span>
 
-/// Something that the player switches on and off for this device.
+/// A setting of this device that the player can switch on and off.
 struct Preference
 {
     int64_t name; // text
     const char* key;
-    bool usual; // unless he has said otherwise
+    bool usual; // the default
     void (*apply)(bool on);
 
     bool isOn() const;
@@ -15,5 +15,5 @@ struct Preference
 };
 
 std::span<const Preference> preferences();
-/// As he left them: once when the game starts.
+/// Applies all settings. Called once, when the game starts.
 void applyPreferences();

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/rules/things.h"
 
-/// A prize as some messages write it: "20:210:1" is category, thing and amount. None when a part is missing.
+/// Reads a prize from a text of some messages: "20:210:1" is category, entry and amount. Empty when a part is missing.
 msg::ClientPrizeEntry prizeIn(std::string_view words, std::string_view sign = ":");
-/// Several, with "|" between them.
+/// Reads several prizes, separated by "|".
 Prizes prizesIn(std::string_view words);

@@ -2,8 +2,9 @@
 #include <cstdint>
 #include <string>
 
-/// A notice of the device at a server time, for who isn't playing then. Another with the same key takes its place.
-/// On the desktop it is only noted in the log. None comes to who has switched them off.
+/// Schedules a notification of the device at a server time, for when the player isn't in the game. A new one replaces
+/// the last one with the same key. On the desktop it is only written to the log. Does nothing when the player has
+/// switched notifications off.
 void addPush(const std::string& text, int64_t time, const std::string& key);
-/// What everybody is told of: the meals of today and tomorrow.
+/// Schedules the notifications for all players: the meals of today and tomorrow.
 void initGamePushInfo();

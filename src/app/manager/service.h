@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 
-/// Address of one request to the operations service, ending in "/": "getRecommendServer", "server", "tishenServer",
-/// "getServerStatus", "getNoticeList", "getNoticeInfo" ...
+/// The URL of a request to the operators' web service, ending in "/": "getRecommendServer", "server", "tishenServer",
+/// "getServerStatus", "getNoticeList", "getNoticeInfo" and so on.
 std::string getGMURL(std::string_view key);
 void setService(std::string address);

@@ -44,7 +44,7 @@ enum Tab : int {
 /// A day of the accumulated login.
 enum LoginDay : int { LOGIN_TO_COME = 1, LOGIN_CLAIMABLE, LOGIN_CLAIMED };
 
-/// What drops several times as much: the `acd_type` of a multiple drop.
+/// Sources whose drops are multiplied
 enum MultipleDrop : int {
     ACTIVITY_PARADISEBOX = 1,
     ACTIVITY_NORLEVEL,
@@ -55,21 +55,21 @@ enum MultipleDrop : int {
     ACTIVITY_ARENAPOINTS,
 };
 
-/// The hub that shows an activity. 3 is that of returning players.
+/// The hub that shows an activity. 3 is the hub of returning players.
 enum ActivityPlace : int { ACTIVITY_POS_NORMAL = 1, ACTIVITY_POS_FESTIVAL = 2 };
 
-/// The kind of tasks that count what was paid today.
+/// The type of tasks that count today's payments.
 inline constexpr int ACTIVITY_TASK_RECHARGE_ACCUMULATE_DAILY = 2;
 inline constexpr const char* N_ACTIVITY_FLAG = "nActivityFlag";
 
-/// Exploring costs half, or brings double points, for a while.
+/// Temporary bonuses of exploration: half the cost, or double points.
 enum ExploreBonus : int { EXPLORE_HALF_TIME = 1, EXPLORE_DOUBLE_SCORE_TIME = 2 };
 
-/// Where a creature of the bestiary is met.
+/// Where players meet a creature of the bestiary.
 enum PokedexSource : int { LINE_NUM = 61, PARADISE_NUM = 100, GVE_NUM = 204 };
 
 /// Escorted goods.
 enum TransportGoods : int { TRANSPORT_CATALOG_GOLD = 0, TRANSPORT_CATALOG_AGENTIA = 1, TRANSPORT_AGENTIA = 101 };
 
-/// The draw that nobody can look into.
+/// The draw whose pool isn't shown.
 inline constexpr int MYSTERY_ENTRY = 3000;

@@ -2,10 +2,10 @@
 #include "app/manager/constants/activities.h"
 #include <cstdint>
 
-/// What the server, the model and the screens of the operators' activities name alike.
+/// Names that server, model and screens of the operators' activities share.
 namespace FestivalDefine {
 
-// An activity is named by its kind and number: "task_101".
+// The id of an activity is its kind and number: "task_101".
 inline constexpr const char* KEY_NAME_EXCHANGE = "activity";
 inline constexpr const char* KEY_NAME_TASK = "task";
 inline constexpr const char* KEY_NAME_DISCOUNT = "goods";
@@ -14,10 +14,10 @@ inline constexpr int TYPE_EXCHANGE = activity_type::AC_EXCHANGE;
 inline constexpr int TYPE_TASK = activity_type::AC_TASK;
 inline constexpr int TYPE_DISCOUNT = activity_type::AC_DISCOUNT;
 
-/// The `client_mark` of activities that are drawn in a way of their own. Others are functions, which have to be open.
+/// The `client_mark` of activities with a page of their own. Every other value is a function, which has to be unlocked.
 enum Mark : int64_t {
     MARK_TASKS_1 = 1000001, // the second way of showing tasks
-    MARK_NOTICE = 88888888, // nothing but words
+    MARK_NOTICE = 88888888, // only a text
     MARK_RETURN_EXCHANGE = 99999997,
     MARK_RETURN_LEVEL = 99999998,
     MARK_RETURN_VIP = 99999999,

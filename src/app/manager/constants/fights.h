@@ -39,7 +39,7 @@ enum FightOutcome : int { FIGHT_FAIL = 1, FIGHT_WIN = 2 };
 
 /// Temple and guild boss fights can be skipped once this round is over.
 inline constexpr int FIGHT_SHOW_TOEND_LATER = 0;
-/// Stored under it: the extra battle speed of developers.
+/// The storage key of the developers' extra battle speed.
 inline constexpr const char* FIGHT_SPEED_KEY = "FIGHT_SPEED_GM";
 
 /// Rows of `stage_info` that lend their background and music to fights outside the campaign.

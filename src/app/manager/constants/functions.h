@@ -1,6 +1,7 @@
 #pragma once
 
-/// What can be unlocked: rows of `function`. An entry also keys the red dot and the home icon of its function.
+/// Functions that players unlock: rows of `function`. The number is also the key of the function's red dot and home
+/// icon.
 enum FunctionEntry : int {
     FUNCTION_HERO = 1,
     FUNCTION_BAG = 2,

@@ -2,10 +2,10 @@
 
 /// Places in a job's list of permissions.
 inline constexpr int GUILD_PERMISSION[] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
-/// What the older lobby lets a leader do: welfare, mass mail, applications, badge, leaving.
+/// The leader's permissions in the older lobby
 inline constexpr int PERMISSIONS[] = {1, 2, 3, 4, 5};
 
-/// Whoever is removed from the guild on one of these goes home.
+/// A player who is removed from the guild while on one of these screens is sent to the town.
 inline constexpr const char* guildViews[] = {
     "GuildView",           "GuildHallView",   "GuildLobbyView",   "GuildManagerView",
     "GuildTechView",       "GuildGVEView",    "GuildGVGView",     "GveView",

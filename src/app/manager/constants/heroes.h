@@ -1,6 +1,6 @@
 #pragma once
 
-/// Heroes who teach the player.
+/// Heroes who appear in the tutorial.
 enum HeroEntry : int {
     HERO_ENTRY_TALVO = 1031,
     HERO_ENTRY_OSGRAVE = 2021,
@@ -19,18 +19,18 @@ enum VocationId : int {
 /// Text ids of the vocations' names, from vocation 1 on.
 inline constexpr int HERO_TYPE_LIST[] = {2602, 2603, 2604, 2605, 2606};
 
-/// Heroes whose voice is credited with a picture.
+/// Heroes whose voice actor is shown as a picture.
 inline constexpr int USE_CV_NAME_IMG[] = {HERO_ENTRY_BRENO};
 
-/// The `class` of spells as the hero screens tell them apart.
+/// The `class` of spells that the hero screens distinguish.
 enum SpellKind : int { UNIQUE_SPELL = 1, LITTLE_SPELL = 2, SUPER_SPELL = 5 };
-/// Its first value grows with the spell's level.
+/// A type of spell whose first value grows with its level.
 inline constexpr int HERO_UPGRADE_SPELL_TYPE = 101;
 
 /// An attribute class that ends in this digit is a percentage.
 inline constexpr int SPECIAL_ATTR_CLASS = 2;
 
-/// What a result panel celebrates. Events have some of the same names.
+/// The growth steps that have a result panel. Some events have the same names.
 namespace GROWTH {
 enum Hero : int { HERO_EVOLUTION = 1, HERO_UPSTAR, HERO_QUALITY, HERO_EQUIP_AWAKEN };
 enum Equip : int { EQUIP_EVOLUTION = 1, EQUIP_UPSTAR };
@@ -69,7 +69,7 @@ enum HeroRedDot : int {
     HERO_ARTIFACT_FUSHI_RED_POT,
 };
 
-/// The `catalog` of an artifact. 0 only feeds others.
+/// The `catalog` of an artifact. Those with 0 are only material for others.
 namespace ARTIFACT_CATALOG {
 enum Kind : int {
     CRIT = 1,
@@ -80,15 +80,15 @@ enum Kind : int {
     UPANISHADS = 103,
 };
 }
-/// Where the artifact panel was opened: on a hero, for a robbed relic, to transform one.
+/// What the artifact panel was opened for: a hero, a robbed relic, or transforming one.
 enum ArtifactPanel : int { ARTIFACT_HERO = 1, ARTIFACT_OTHER, ARTIFACT_CHANGE };
 
-/// What a bond between heroes asks for.
+/// What a bond between heroes requires.
 namespace FRIENDS_SHIP {
 enum Kind : int { ARTIFACT = 3 };
 }
 
-/// Which pop-up tells of changed attributes. Up to 10 it is a hero's, up to 100 an equipment's or artifact's.
+/// The pop-up that shows changed attributes. Up to 10 it is a hero's, up to 100 that of equipment or an artifact.
 namespace AttrStyleTYPE {
 enum Kind : int {
     HERO_LV_UP = 1,
@@ -126,7 +126,7 @@ namespace TRANSFORM_TYPE {
 enum Kind : int { hero_transform = 1, hero_reborn, hero_quality, artifact_transform, artifact_reborn, team_up };
 }
 
-/// What can be done with a star item's empty place.
+/// The state of a hero's slot for a star item.
 enum StarItemStatus : int {
     STAR_ITEM_STATUS_GAIN = 1,
     STAR_ITEM_STATUS_COMPOSE,
@@ -136,9 +136,9 @@ enum StarItemStatus : int {
 /// Which conditions a panel lists.
 enum ConditionList : int { CONDITION_STAR_UP = 2, CONDITION_TEAMSPELL = 3 };
 
-/// A hero's comments stand under this and the hero's entry.
+/// The topic of a hero's comments: this and the hero's entry.
 inline constexpr const char* TOPIC_PREFIX_HERO = "HERO_COMMENT_SERIOUS_";
-/// Stored under this, the hero's entry, "_" and the bond's order: 1 once the player has seen the bond.
+/// Storage key, followed by the hero's entry, "_" and the bond's order: 1 once the player has seen the bond.
 inline constexpr const char* FETTER_KEY = "FETTER_";
 
 /// The hero screen was opened from the bag's equipment or artifacts.

@@ -44,7 +44,7 @@ enum ItemEntry : int {
     UR_SOUL_STONE_ENTRY = 400023,
 };
 
-/// Stands for the player's experience among prizes; no item.
+/// Stands for the player's experience in prizes, instead of an item.
 inline constexpr int ITEM_EXP_FLAG = -1;
 
 /// The `class` of an item.
@@ -60,8 +60,8 @@ enum ItemClass : int {
     ITEM_AWAKEN_CLASS = 21,
     MEDAL_ITEM = 22,
     MANUAL_ITEM = 23,
-    ITEM_CLASS_PARCEL = 30, // opened for what is in it
-    ITEM_CLASS_CHOICE = 31, // one thing out of several
+    ITEM_CLASS_PARCEL = 30, // opened for its contents
+    ITEM_CLASS_CHOICE = 31, // the player chooses one of several
     ITEM_CLASS_RUNES = 50,  // set into artifacts
     ITEM_CLASS_DRAGON_CRYSTAL = 51,
     DRAGON_EXP_ITEM = 52,
@@ -84,7 +84,7 @@ enum ItemTag : int {
     ITEM_TAG_DRAGON_CRYSTAL = 7,
 };
 
-/// What a changed artifact, spirit or jewel underwent.
+/// Whether an artifact, spirit or jewel was put on or taken off.
 namespace OPTION {
 enum Kind : int { REMOVE = 0, SET = 1 };
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-/// What kind of thing a prize is: its `category`.
+/// The kind of a prize
 enum PrizeCategory : int {
     TYPE_ITEM = 20,
     TYPE_HERO = 30,

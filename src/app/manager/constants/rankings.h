@@ -1,6 +1,6 @@
 #pragma once
 
-// Each group of rankings counts for itself.
+// Each group of rankings has its own numbers.
 
 enum MainRanking : int {
     RANKING_ABILITY = 1,

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Sounds and music by what they accompany. The list of sounds says which file serves a name.
+/// Names of sounds and music. The list of sounds, names.tsv, has their files.
 namespace UI_EFFECT_MUSIC {
 inline constexpr const char* CLOSE = "CLOSE";
 inline constexpr const char* OPEN = "OPEN";

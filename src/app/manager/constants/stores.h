@@ -25,14 +25,15 @@ enum StoreEntry : int {
     STORE_WORLDCUP_ENTRY = 18,
 };
 
-/// Stores that warn before a refresh takes away a soul stone of a hero in the main line-up, or a thing that one needs.
+/// Stores that warn before a refresh removes a soul stone of a hero in the main line-up, or an item that such a hero
+/// needs.
 inline constexpr int SHOW_ONLINE_STORE_ENTRY[] = {STORE_JIANG_HUN_ENTRY, STORE_ARENA_ENTRY,
                                                   STORE_QUENMARO_REWARD_ENTRY};
 inline constexpr int SHOW_NEED_STORE_ENTRY[] = {STORE_SHEN_HUN_ENTRY, STORE_AWAKEN_ENTRY};
 
 /// Rows of `vip_info`: privileges that grow with the VIP level.
 enum VipEntry : int {
-    VIP_EXPERIENCE = 1000, // what a level asks for, in diamonds bought
+    VIP_EXPERIENCE = 1000, // what each level requires, in bought diamonds
     GOLD_POINT_VIP_ENTRY = 1060,
     VIP_BUY_ENERGY_LIMITED = 1020,
     AWAKE_BOX_VIP_ENTRY = 1330,

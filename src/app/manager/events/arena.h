@@ -4,11 +4,11 @@
 #include "vz/Events.h"
 #include "vz/Screens.h"
 
-/// The arena as the server told it; screen and model work on the same record.
+/// The arena's state, from the server. Screen and model share this record.
 using ArenaData = std::shared_ptr<msg::ArenaEnterRes>;
 inline constexpr vz::Screen<ArenaData> ARENA_VIEW{"ArenaView"};
 
-/// Whoever stops it opens the screen himself.
+/// A listener that stops this event opens the screen itself.
 inline constexpr vz::Event<ArenaData> PUSH_ARENA_VIEW_EVENT{"PUSH_ARENA_VIEW_EVENT"};
 inline constexpr vz::Event<> ARENA_CAHLLENGE_BTN_CLICK_EVENT{"ARENA_CAHLLENGE_BTN_CLICK_EVENT"};
 inline constexpr vz::Event<> ARENA_CHALLENGE_REFUSED{"ARENA_CHALLENGE_REFUSED"};
@@ -17,7 +17,7 @@ inline constexpr vz::Event<msg::ArenaOppoChangeNotify> ARENA_CHALLENGE_PLAYERS_C
 inline constexpr vz::Event<msg::ArenaReportRes> OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT{
     "OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT"};
 
-/// One award for a rank that the player has reached at some time, or hasn't yet.
+/// An award for the first time that the player reaches a rank.
 struct RankAwardCell
 {
     int64_t index;
@@ -28,9 +28,9 @@ struct RankAwardCell
 };
 struct RankAwards
 {
-    std::vector<RankAwardCell> data; // the easiest first
+    std::vector<RankAwardCell> data; // sorted, the easiest first
     Prizes getAwards;                // of all that were claimed
-    int moveIndex = 0;               // just before the first that can be claimed
+    int moveIndex = 0;               // the row before the first claimable one, to scroll there
 };
 inline constexpr vz::Event<RankAwards> ARENA_AWARD_PANEL_OPEN_EVENT{"ARENA_AWARD_PANEL_OPEN_EVENT"};
 struct RankAwardClaimed
@@ -42,7 +42,7 @@ inline constexpr vz::Event<RankAwardClaimed> ARENA_AWARD_PANEL_AWARD_GET_SUCCES_
     "ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT"};
 inline constexpr vz::Event<> ARENA_RANK_AWARDS_INFO_RECEIVE_EVENT{"ARENA_RANK_AWARDS_INFO_RECEIVE_EVENT"};
 
-/// One award for points; the first needs two, the next four.
+/// An award for points. The first needs two points, and each further one two more.
 struct ScoreAwardCell
 {
     int64_t index; // from 1
@@ -55,6 +55,6 @@ inline constexpr vz::Event<std::vector<int64_t>> SCORE_AEWARD_GAIN_SUCCES_EVENT{
 inline constexpr vz::Event<std::vector<std::string>> ARENA_WRODSHIP_SUCCESS_EVENT{"ARENA_WRODSHIP_SUCCESS_EVENT"};
 /// How many challenges were fought at once.
 inline constexpr vz::Event<int64_t> ARENA_SWEEP_COMPLETE_SHOW_AWARDS_EVENT{"ARENA_SWEEP_COMPLETE_SHOW_AWARDS_EVENT"};
-/// With what is said first, when the player has none left.
+/// Carries a text to show first: that no challenge is left, or nothing.
 inline constexpr vz::Event<std::string> ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT{
     "ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT"};

@@ -2,13 +2,13 @@
 #include "message/battlefield.pb.h"
 #include "vz/Events.h"
 
-/// The player has a place on a battlefield: in a new one, or where he already is.
+/// The player gets a place on a battlefield: on a new one, or on the one that they are already on.
 inline constexpr vz::Event<msg::BattleField> BATTLE_MATCH_SUCCESS_NOTIFY{"BATTLE_MATCH_SUCCESS_NOTIFY"};
 
-/// Where the joystick points.
+/// The joystick's direction.
 struct RockerDirection
 {
-    double x = 0, y = 0; // together no longer than 1
+    double x = 0, y = 0; // a vector of length 1 at most
     int64_t moveNum = 0; // frames since it last turned
     int64_t frame = 0;
 };

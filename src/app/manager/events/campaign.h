@@ -4,7 +4,7 @@
 #include "vz/Events.h"
 #include <string>
 
-/// The server lets the player fight a stage. Whoever stops it takes him there.
+/// The server has accepted the fight for a stage. A listener that stops this event opens the fight itself.
 inline constexpr vz::Event<msg::StageChallengeRes> INTO_FIGHT_FORM_LEVEL_EVENT{"INTO_FIGHT_FORM_LEVEL_EVENT"};
 
 struct StageSweep
@@ -14,12 +14,12 @@ struct StageSweep
 };
 inline constexpr vz::Event<StageSweep> OPEN_LEVEL_SWEEP_PANEL_EVENT{"OPEN_LEVEL_SWEEP_PANEL_EVENT"};
 
-/// Who has won a stage lately.
+/// The players who won a stage lately.
 inline constexpr vz::Event<msg::StageRecordRes> OPEN_REVIEW_PASS_PANEL_EVENT{"OPEN_REVIEW_PASS_PANEL_EVENT"};
 inline constexpr vz::Event<> UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME{"UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME"};
 inline constexpr vz::Event<msg::StageChapterRewardRes> GAIN_CHAPTER_BOX_SUCCESS_EVENT{"GAIN_CHAPTER_BOX_SUCCESS_EVENT"};
 inline constexpr vz::Event<msg::StageBoxOnekeyRes> LEVEL_ONE_GET_BOX_SECCES_EVENT{"LEVEL_ONE_GET_BOX_SECCES_EVENT"};
-/// Tells of a new chapter.
+/// Announces a new chapter.
 inline constexpr vz::Event<std::string> NEW_CHAPTER_OPEN_TIP_EVENT{"NEW_CHAPTER_OPEN_TIP_EVENT"};
-/// Another team stage is the furthest that the player may fight.
+/// The furthest team stage that the player may fight has changed.
 inline constexpr vz::Event<msg::TeamInfoRes> LEVEL_TEAM_STAGE_STATE_UPDATE{"LEVEL_TEAM_STAGE_STATE_UPDATE"};

@@ -4,7 +4,7 @@
 #include "message/ranking.pb.h"
 #include "vz/Events.h"
 
-/// Channels of the chat, by the names that the server gives them.
+/// The chat's channels, as the server names them.
 namespace scene {
 inline constexpr const char* SYSTEM = "system";
 inline constexpr const char* WORLD = "world";
@@ -25,31 +25,31 @@ struct TalkFetched
 inline constexpr vz::Event<TalkFetched> CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT{
     "CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT"};
 inline constexpr vz::Event<> CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT{"CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT"};
-/// What the player wrote and the server didn't take.
+/// The server has refused a line. Carries its text.
 inline constexpr vz::Event<std::string> CHAT_WORDS_REFUSED{"CHAT_WORDS_REFUSED"};
 inline constexpr vz::Event<> CHAT_CLEAR_TEAM_TEXT_EVENT{"CHAT_CLEAR_TEAM_TEXT_EVENT"};
 inline constexpr vz::Event<msg::TalkHasReadRes> CHAT_MESSAGE_READ_CALL_EVENT{"CHAT_MESSAGE_READ_CALL_EVENT"};
 inline constexpr vz::Event<> UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST{"UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST"};
 
 // --- panels
-/// With the tab to show, 2 for the world; 0 leaves the one shown last.
+/// Carries the tab: 2 for the world channel, 0 for the tab that was shown last.
 inline constexpr vz::Event<int> OPEN_CHAT_DETAIL_PANEL_EVENT{"OPEN_CHAT_DETAIL_PANEL_EVENT"};
-/// The panel stands beside the screen, or has gone again.
+/// The chat panel was opened (true) or closed.
 inline constexpr vz::Event<bool> CHAT_PANEL_SHOWN{"CHAT_PANEL_SHOWN"};
 inline constexpr vz::Event<> OPEN_CHAT_SET_PANEL_EVENT{"OPEN_CHAT_SET_PANEL_EVENT"};
 inline constexpr vz::Event<> OPEN_CHAT_CHECK_CHANNEL_PANEL{"OPEN_CHAT_CHECK_CHANNEL_PANEL"};
 inline constexpr vz::Event<> CHAT_SUSPEND_SET_CAHNGE_EVENT{"CHAT_SUSPEND_SET_CAHNGE_EVENT"};
-/// Which lines the player wants to see.
+/// The player has changed which lines are shown.
 inline constexpr vz::Event<> CHAT_FILTER_CHANGED{"CHAT_FILTER_CHANGED"};
-/// While it is locked, new lines don't move the list.
+/// While this is true, the list doesn't scroll to new lines.
 inline constexpr vz::Event<bool> CHAT_CONTENT_PANEL_LOCK_STATUS_CAHNGE{"CHAT_CONTENT_PANEL_LOCK_STATUS_CAHNGE"};
-/// How many lines have come that the player hasn't seen.
+/// The number of new lines that the player hasn't seen.
 inline constexpr vz::Event<int> CHAT_HAVE_NEW_MSG_NOT_SHOW_EVENT{"CHAT_HAVE_NEW_MSG_NOT_SHOW_EVENT"};
 
 // --- faces
 struct ChatFace
 {
-    std::string str; // as it stands in a line: "#12"
+    std::string str; // as written in a line: "#12"
     bool isComeFriend = false;
 };
 inline constexpr vz::Event<ChatFace> CHAT_EXPREESION_RENDER_CLICK_EVENT{"CHAT_EXPREESION_RENDER_CLICK_EVENT"};

@@ -2,5 +2,5 @@
 #include "vz/Events.h"
 #include <cstdint>
 
-/// A crystal has been picked from those that lie in no hole, to be taken apart.
+/// The player has chosen an unused crystal, to take it apart.
 inline constexpr vz::Event<int64_t> DRAGON_CRYSTAL_CHOOSE{"DRAGON_CRYSTAL_CHOOSE"};

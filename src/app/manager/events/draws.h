@@ -5,7 +5,7 @@
 #include <set>
 #include <vector>
 
-// Draws of all kinds: their screens, and the panel that shows what came.
+// Draws of all kinds, and the panel with their results.
 
 /// The result of one draw.
 struct GachaShowData
@@ -13,10 +13,10 @@ struct GachaShowData
     Prizes prizes;
     int64_t gachaEntry = 0; // the pool; 0 for draws of a limited time
     bool gachaTenFlag = false;
-    std::set<int64_t> newHeroes = {}; // who wasn't there before
+    std::set<int64_t> newHeroes = {}; // heroes that the player didn't have before
 };
 
-/// What is known of a pool has changed.
+/// The data of a pool has changed.
 inline constexpr vz::Event<> CHANGE_GACHA_DATA{"CHANGE_GACHA_DATA"};
 inline constexpr vz::Event<GachaShowData> GACHA_RES_OVER{"GACHA_RES_OVER"};
 
@@ -24,16 +24,16 @@ inline constexpr vz::Event<GachaShowData> GACHA_RES_OVER{"GACHA_RES_OVER"};
 struct RecruitItemClick
 {
     int classType = 0;
-    bool status = false; // it is unfolded
+    bool status = false; // the card is unfolded
 };
 inline constexpr vz::Event<RecruitItemClick> RECRUIT_ITEM_CLICKED{"RECRUIT_ITEM_CLICKED"};
 
-/// The panel with the results is open, or was left.
+/// The panel with the results was opened (true) or closed.
 inline constexpr vz::Event<bool> RECRUIT_REWARDS_STATUS_EVENT{"RECRUIT_REWARDS_STATUS_EVENT"};
-/// It has shown everything; and the player goes back.
+/// The panel has shown all results; then, the player leaves it.
 inline constexpr vz::Event<> RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER{"RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER"};
 inline constexpr vz::Event<> RECRUIT_REWARDS_PANEL_BACK{"RECRUIT_REWARDS_PANEL_BACK"};
-/// Something rare has landed.
+/// Shakes the screen, for a rare result.
 struct ViewShake
 {
     int shakeNum = 0;

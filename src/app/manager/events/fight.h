@@ -11,22 +11,24 @@
 #include <string>
 #include <vector>
 
-/// What a mode gives the battle screen, and gets back when the fight is over. Most fights need the first two alone.
+/// Everything that a game mode passes to the battle screen, and gets back after the fight. Most fights only need the
+/// first two fields.
 struct FightParam
 {
     msg::FightArg fight_arg;
-    int64_t stage_entry = 0;               // its row has the background, the music and the story
-    std::vector<msg::FightResult> results; // of a fight that is only shown again
-    Prizes prizes;                         // that a win brings
+    int64_t stage_entry = 0;               // a row of `stage_info`, with background, music and story
+    std::vector<msg::FightResult> results; // for replays
+    Prizes prizes;                         // for a win
     Prizes drops;
 
-    WayBack back;   // another than that of its kind
-    std::any param; // the mode's own
-    /// The request that ends the fight, with what only the mode knows; the results are added.
+    WayBack back;   // instead of that of the fight's type
+    std::any param; // for the mode's own use
+    /// The request that reports the end of the fight, with the fields that only the mode knows. The results are added
+    /// later.
     std::shared_ptr<const google::protobuf::Message> request;
-    std::string title; // under which it is shared; else the defenders' name
+    std::string title; // the title when it is shared; by default the defenders' name
 
-    std::string resultExtraData;   // JSON: what the result panel shows of this mode, also when the fight is shown again
+    std::string resultExtraData;   // JSON: the mode's own part of the result panel, in replays, too
     std::optional<int64_t> points; // of an exploration's boss
     struct Rank
     {
@@ -38,8 +40,8 @@ struct FightParam
     };
     std::optional<Ranks> ranks; // in the exploration's rankings
 
-    bool isReplay = false; // seen once more
-    bool isShare = false;  // from the chat; nothing leads back
+    bool isReplay = false; // the fight is only shown again
+    bool isShare = false;  // opened from the chat, without a screen to return to
 
     struct RealTime
     {
@@ -52,17 +54,17 @@ struct FightParam
 };
 using FightParamPtr = std::shared_ptr<FightParam>;
 
-/// One fighter as the result names him.
+/// A fighter in the result panel.
 struct FightUnit
 {
     int64_t place = 0;
-    int64_t refer = 0;      // hero or monster, as in the statistics
-    int64_t hero_entry = 0; // whose head he has
+    int64_t refer = 0;      // hero or monster: its id in the statistics
+    int64_t hero_entry = 0; // whose portrait is shown
     std::string name;
     int64_t quality = 1, level = 0, grade = 0, star = 0;
 };
 
-/// A championship fight takes it along as its own `param`: where the player stood before.
+/// The `param` of a championship fight: the player's level and points before.
 struct ChampionshipFightParam
 {
     int64_t old_level = 1, old_score = 0;
@@ -73,7 +75,7 @@ struct FightEnd
 {
     FightParamPtr param;
     int64_t fightType = 0;
-    std::vector<msg::FightResult> fightResults; // the last one decides
+    std::vector<msg::FightResult> fightResults; // of each wave; the last one decides
     std::shared_ptr<google::protobuf::Message> serverResult;
     Prizes prizes;
     bool isReporter = false;
@@ -81,7 +83,7 @@ struct FightEnd
     std::string names[2]; // of the teams: attacker, defender
     std::vector<FightUnit> teams[2];
 
-    /// What the fight taught the player and his heroes. Absent when somebody else's heroes fought.
+    /// The experience that the player and the heroes gained. Empty when the heroes aren't the player's.
     struct Growth
     {
         int64_t level = 0, exp = 0; // before
@@ -94,11 +96,11 @@ struct FightEnd
     };
     std::optional<Growth> growth;
 
-    /// The teams in a fight of several players, which the screen of their mode adds. See teamfight.h.
+    /// The teams in a fight of several players, filled in by the mode's screen. See teamfight.h.
     struct Team;
     std::shared_ptr<Team> team;
 
-    std::function<void()> leave; // ends the battle screen
+    std::function<void()> leave; // closes the battle screen
 
     bool isWin() const { return fightResults.back().result() == FIGHT_WIN; }
     int64_t star() const { return fightResults.back().star(); }
@@ -109,20 +111,20 @@ struct FightExit
 {
     FightParamPtr param;
     int64_t fightType = 0;
-    bool isCancel = false;                             // left without a result
+    bool isCancel = false;                             // the player left before the end
     std::vector<msg::FightResult> fightResults;        // of each wave
     std::shared_ptr<google::protobuf::Message> result; // the server's reply to the end of the fight
 
     bool isWon() const { return !isCancel && !fightResults.empty() && fightResults.back().result() == FIGHT_WIN; }
 };
-/// Before the battle screen goes. Whoever stops it brings the next screen himself, and the battle screen stays until
-/// then.
+/// Comes before the battle screen closes. A listener that stops this event opens the next screen itself, and the battle
+/// screen stays until then.
 inline constexpr vz::Event<FightExit> FIGHT_BEFORE_REMOVE{"FIGHT_BEFORE_REMOVE"};
 inline constexpr vz::Event<FightExit> FIGHT_REMOVE{"FIGHT_REMOVE"};
-/// The player is back where the fight began.
+/// The screen from which the fight began is open again.
 inline constexpr vz::Event<FightExit> FIGHT_EXIT{"FIGHT_EXIT"};
 inline constexpr vz::Event<FightExit> FIGHT_CANCEL{"FIGHT_CANCEL"};
-/// The battle screen that was kept can go. The town comes, unless the mode's own screen follows.
+/// A battle screen that was kept open can close. The town opens, unless the mode opens a screen of its own.
 inline constexpr vz::Event<> FIGHT_EXIT_COMPLETE{"FIGHT_EXIT_COMPLETE"};
 
 /// The player wants to fight a stage of the campaign.

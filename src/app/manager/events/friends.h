@@ -10,7 +10,7 @@ struct FriendsOpening
     std::optional<int> tabIndex = {}; // 4: private talks
 };
 inline constexpr vz::Event<FriendsOpening> OPEN_FRIENDS_VIEW_EVENT{"OPEN_FRIENDS_VIEW_EVENT"};
-/// Players to whom an application has gone out.
+/// The players to whom applications were sent.
 inline constexpr vz::Event<std::vector<int64_t>> FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT{
     "FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT"};
 inline constexpr vz::Event<msg::FriendNotify> UPDATE_FRIENDS_LIST_FOR_NOTIFY{"UPDATE_FRIENDS_LIST_FOR_NOTIFY"};

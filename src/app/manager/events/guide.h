@@ -5,7 +5,7 @@ namespace table {
 class NewPlayerGuideInfo;
 }
 
-/// A step of the tutorial that points at something.
+/// A step of the tutorial that points at a node.
 struct GuideStep
 {
     int64_t id = 0;
@@ -14,5 +14,5 @@ struct GuideStep
     vz::Ref<vz::Node> node; // what the step points at
 };
 inline constexpr vz::Event<GuideStep> GUIDE_STEP_START{"GUIDE_STEP_START"};
-/// Whoever stops it does himself what the tap would have done.
+/// A listener that stops this event handles the tap itself.
 inline constexpr vz::Event<GuideStep> GUIDE_STEP_COMPLETE{"GUIDE_STEP_COMPLETE"};

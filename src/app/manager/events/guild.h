@@ -3,7 +3,7 @@
 #include "message/guild.pb.h"
 #include "vz/Events.h"
 
-// What the guild model tells.
+// Events of the guild model.
 
 /// The guild's record has changed.
 inline constexpr vz::Event<> GUILD_INFO_CHANGE{"GUILD_INFO_CHANGE"};
@@ -16,7 +16,7 @@ inline constexpr vz::Event<> GUILD_CANCEL_APPLY_RES{"GUILD_CANCEL_APPLY_RES"};
 struct Application
 {
     int64_t guild = 0;
-    bool isWaiting = false; // else it was withdrawn
+    bool isWaiting = false; // false: it was withdrawn
 };
 inline constexpr vz::Event<Application> GUILD_APPLICATION{"GUILD_APPLICATION"};
 inline constexpr vz::Event<> EXIT_GUILD_RES{"EXIT_GUILD_RES"};
@@ -126,6 +126,6 @@ struct HappyBuy
     std::vector<Goods> itemInfo;
 };
 inline constexpr vz::Event<HappyBuy> GUILD_HAPPY_BUY_QUERY_RES{"GUILD_HAPPY_BUY_QUERY_RES"};
-/// Only what has come.
+/// The bought items.
 inline constexpr vz::Event<Prizes> GUILD_HAPPY_BUY_BUY_RES{"GUILD_HAPPY_BUY_BUY_RES"};
 inline constexpr vz::Event<msg::Ladder> GUILD_HAPPY_BUY_RANK_RES{"GUILD_HAPPY_BUY_RANK_RES"};

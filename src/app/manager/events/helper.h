@@ -8,7 +8,7 @@ struct HelperQuestion
 {
     enum Status : int64_t { Submitted = 1, Shown, Adopted, Solved, Rejected };
 
-    int64_t id = 0; // 0: just written, and not fetched back yet
+    int64_t id = 0; // 0: just written, not loaded from the server yet
     std::string nickname;
     int64_t avatar = 0;
     int64_t level = 0;
@@ -23,18 +23,18 @@ struct HelperQuestion
     bool isSelf = false;
     bool hadUp = false;
     bool hadDown = false;
-    bool notEnabled = false; // nobody votes on it
+    bool notEnabled = false; // voting is closed
 };
 using HelperQuestions = std::vector<HelperQuestion>;
 
 inline constexpr vz::Event<HelperQuestions> HELPER_GET_MY_QUESTION_INFO_EVENT{"HELPER_GET_MY_QUESTION_INFO_EVENT"};
 inline constexpr vz::Event<HelperQuestions> HELPER_GET_SHOW_LIST_EVENT{"HELPER_GET_SHOW_LIST_EVENT"};
 inline constexpr vz::Event<HelperQuestions> HELPER_GET_ACCEPT_INFO_EVENT{"HELPER_GET_ACCEPT_INFO_EVENT"};
-/// A file that the player has dragged into the window.
+/// A file that was dropped into the window.
 inline constexpr vz::Event<std::string> FILE_DROPPED{"FILE_DROPPED"};
-/// The name under which a picture is kept.
+/// A picture was uploaded. Carries its name on the server.
 inline constexpr vz::Event<std::string> HELPER_UPLOAD_IMG_EVENT{"HELPER_UPLOAD_IMG_EVENT"};
-/// A post with the player's vote.
+/// The player has voted on a post.
 inline constexpr vz::Event<HelperQuestion> HELPER_DOWN_OR_UP_ONE_EVENT{"HELPER_DOWN_OR_UP_ONE_EVENT"};
 inline constexpr vz::Event<> OPEN_SUBMIT_QUESTION_PANEL_EVENT{"OPEN_SUBMIT_QUESTION_PANEL_EVENT"};
 inline constexpr vz::Event<> CLOSE_SUBMIT_QUESTION_PANEL_EVENT{"CLOSE_SUBMIT_QUESTION_PANEL_EVENT"};

@@ -3,10 +3,11 @@
 #include "vz/Events.h"
 #include <optional>
 
-/// The player's soul stones have come to suffice for a new hero.
+/// The player has enough soul stones for a new hero.
 inline constexpr vz::Event<> HEROE_CARDS_ENOUGH{"HEROE_CARDS_ENOUGH"};
 
-/// A place of the shown hero's equipment or artifacts was chosen: its panel opens, on that tab if one is named.
+/// The player has tapped a slot of the hero's equipment or artifacts. Its panel opens, on the given tab if there is
+/// one.
 struct SlotClick
 {
     int position = 0; // from 0
@@ -15,7 +16,7 @@ struct SlotClick
 inline constexpr vz::Event<SlotClick> EQUIP_ITEM_CLICK{"EQUIP_ITEM_CLICK"};
 inline constexpr vz::Event<SlotClick> ARTIFACT_ITEM_CLICK{"ARTIFACT_ITEM_CLICK"};
 
-/// The weakest piece of a group has reached the next mastery.
+/// A group of equipment has reached the next mastery, which depends on its weakest piece.
 struct MasterRise
 {
     int master_type; // of MasterTrack
@@ -23,13 +24,13 @@ struct MasterRise
 };
 inline constexpr vz::Event<MasterRise> HERO_EQUIP_MASTER_CHANGED{"HERO_EQUIP_MASTER_CHANGED"};
 
-/// A new picture of the hero before his growth was taken: what was collected for the next notice is old.
+/// Clears the texts that were collected for the next message about gained attributes.
 inline constexpr vz::Event<> EQUIP_CLEAR_EVENT_TXT{"EQUIP_CLEAR_EVENT_TXT"};
-/// Some request was refused.
+/// The server has refused a request of the hero screens.
 inline constexpr vz::Event<> HERO_VIEW_SOCKECT_ERROR{"HERO_VIEW_SOCKECT_ERROR"};
 
 // Replies to the requests of the hero screens.
-inline constexpr vz::Event<int> ARTIFACT_SET_RES{"ARTIFACT_SET_RES"}; // with the slot asked for last
+inline constexpr vz::Event<int> ARTIFACT_SET_RES{"ARTIFACT_SET_RES"}; // carries the slot of the last request
 inline constexpr vz::Event<int> ARTIFACT_CHANGE_RES{"ARTIFACT_CHANGE_RES"};
 inline constexpr vz::Event<> ARTIFACT_UNSET_RES{"ARTIFACT_UNSET_RES"};
 inline constexpr vz::Event<> ARTIFACT_UP_RES{"ARTIFACT_UP_RES"};
@@ -37,7 +38,8 @@ inline constexpr vz::Event<> ACTIVE_STAR_ITEM_RES{"ACTIVE_STAR_ITEM_RES"};
 inline constexpr vz::Event<msg::TalentUpgradeRes> HERO_TALENT_UP{"HERO_TALENT_UP"};
 inline constexpr vz::Event<msg::HeroAdvanceRes> HERO_ADVANCE_RES{"HERO_ADVANCE_RES"};
 inline constexpr vz::Event<> HERO_TALENT_UP_CONFIRM{"HERO_TALENT_UP_CONFIRM"};
-/// Runes, training, spells or the spirit of some hero.
+/// Runes, training, spells or the spirit of a hero have changed.
 inline constexpr vz::Event<> PRACTICE_CHANGED{"PRACTICE_CHANGED"};
-/// Nothing can be touched while a step is asked for that gets the whole screen; the reply or its refusal ends that.
+/// Blocks all touches (true) while a growth step with a full-screen animation is requested. The reply or the refusal
+/// ends it.
 inline constexpr vz::Event<bool> HERO_VIEW_SHOW_TOUCH_LAYER{"HERO_VIEW_SHOW_TOUCH_LAYER"};

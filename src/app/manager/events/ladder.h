@@ -2,14 +2,14 @@
 #include "message/ladder.pb.h"
 #include "vz/Events.h"
 
-/// While an opponent is sought, news stay away.
+/// Suppresses notifications (true) during the search for an opponent.
 inline constexpr vz::Event<bool> FORBID_NOTIFY{"FORBID_NOTIFY"};
 
-/// The player's own record.
+/// The player's own data.
 inline constexpr vz::Event<msg::RealtimeQueryInfoRes> LADDER_SCROLL_PANEL_EVNET{"LADDER_SCROLL_PANEL_EVNET"};
-/// The ranking opens over the ladder.
+/// Opens the ranking above the ladder.
 inline constexpr vz::Event<> LADDER_PANEL_OPEN_RANKING_EVNET{"LADDER_PANEL_OPEN_RANKING_EVNET"};
-/// The server looks for an opponent; it has found one, or given up.
+/// The search for an opponent: it begins, succeeds, or is given up.
 inline constexpr vz::Event<> LADDER_PANEL_BEGIN_EVNET{"LADDER_PANEL_BEGIN_EVNET"};
 inline constexpr vz::Event<msg::RealtimeMatchingNotify> LADDER_PANEL_SUCCESS_EVNET{"LADDER_PANEL_SUCCESS_EVNET"};
 inline constexpr vz::Event<> LADDER_PANEL_CANCEL_EVNET{"LADDER_PANEL_CANCEL_EVNET"};

@@ -3,9 +3,9 @@
 #include "message/lineup.pb.h"
 #include "vz/Events.h"
 
-/// The line-up that the server keeps has been taken over.
+/// The server's line-up was loaded.
 inline constexpr vz::Event<> LINE_SERVER_INIT{"LINE_SERVER_INIT"};
-/// The edited line-up has another power.
+/// The power of the edited line-up has changed.
 inline constexpr vz::Event<> SHOW_ABILITY_TEMP{"SHOW_ABILITY_TEMP"};
 /// The six heroes that were saved.
 inline constexpr vz::Event<std::vector<int64_t>> LINE_UP_BACK_EVENT{"LINE_UP_BACK_EVENT"};
@@ -15,7 +15,7 @@ struct LineupAbility
     int64_t lineType; // of LineupType
     int64_t ability;
 };
-/// The editor has closed: what its line-up is worth, and whether somebody more could join it.
+/// The power of a line-up, when its editor closes; and whether it has room for another hero.
 inline constexpr vz::Event<LineupAbility> LINEUP_ABILITY_RES{"LINEUP_ABILITY_RES"};
 struct LineupRoom
 {
@@ -24,7 +24,7 @@ struct LineupRoom
 };
 inline constexpr vz::Event<LineupRoom> LINEUP_LINRUP_NUM_RES{"LINEUP_LINRUP_NUM_RES"};
 
-/// Line-ups of others with one team spell.
+/// Other players' line-ups with a team spell.
 inline constexpr vz::Event<msg::QueryRecommendLineupRes> LINE_SHOW_BESTLINE{"LINE_SHOW_BESTLINE"};
 
 using TeamSpellLevels = std::vector<msg::TeamSpellLevel>;

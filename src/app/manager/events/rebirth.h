@@ -4,10 +4,10 @@
 #include "vz/Events.h"
 #include <vector>
 
-// What comes of taking growth back, told by RenascenceModel through its own events.
+// Results of resetting heroes and items. RenascenceModel sends them through its own `events`.
 
 inline constexpr vz::Event<> RENASCENCE_GETLIST_SUCCESS{"RENASCENCE_GETLIST_SUCCESS"};
-/// What a hero would give back.
+/// What the player would get back for a hero.
 inline constexpr vz::Event<Prizes> RENASCENCE_QUERY_SUCCESS{"RENASCENCE_QUERY_SUCCESS"};
 struct HeroReborn
 {
@@ -15,7 +15,7 @@ struct HeroReborn
     Prizes prizes;
 };
 inline constexpr vz::Event<HeroReborn> RENASCENCE_REBORN_SUCCESS{"RENASCENCE_REBORN_SUCCESS"};
-/// The stones received.
+/// The number of stones received.
 inline constexpr vz::Event<int64_t> RENASCENCE_EXCHANGE_SUCCESS{"RENASCENCE_EXCHANGE_SUCCESS"};
 inline constexpr vz::Event<> RENASCENCE_QUALITY_SUCCESS{"RENASCENCE_QUALITY_SUCCESS"};
 inline constexpr vz::Event<> RENASCENCE_QUERY_QUALITY_SUCCESS{"RENASCENCE_QUERY_QUALITY_SUCCESS"};
@@ -25,10 +25,10 @@ inline constexpr vz::Event<Prizes> ARTIFACT_RENEW_SUCCESS_EVENT{"ARTIFACT_RENEW_
 inline constexpr vz::Event<> SHOW_CHANGE_ARTIFACT_SUCCESS_EVENT{"SHOW_CHANGE_ARTIFACT_SUCCESS_EVENT"};
 inline constexpr vz::Event<Prizes> UPDATE_DRAGON_CRYSTAL_BACK_AWARDS{"UPDATE_DRAGON_CRYSTAL_BACK_AWARDS"};
 inline constexpr vz::Event<Prizes> DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT{"DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT"};
-/// Element spirits or jewels are gone, for this.
+/// Element spirits or jewels were taken apart. Carries what the player got for them.
 inline constexpr vz::Event<Prizes> SPRITE_DESTORY_SUCCESS{"SPRITE_DESTORY_SUCCESS"};
 
-/// Pictures that explain what happens; one of them has lights of its own.
+/// Explains a function with pictures. That of the upgrade has lights of its own.
 struct HelpPicture
 {
     std::string pic;

@@ -18,12 +18,12 @@ class MatchMasterNotify;
 class QueryBuySpellPointRes;
 }
 
-// What the player's state tells. The state is already up to date when these come.
+// Events of the player's state. The state is already up to date when they come.
 
-/// Values by the field's number in its notification: proto::PLAYER_LEVEL, proto::ARENA_PLAYER_RANK ...
+/// Values by the field's number in the notification: proto::PLAYER_LEVEL, proto::ARENA_PLAYER_RANK and so on.
 using FieldValues = std::map<int, int64_t>;
 
-/// The values before a packet; the level is that before its first rise.
+/// Carries the values before the change; for the level, the one before its first rise.
 inline constexpr vz::Event<FieldValues> PLAYER_INFO_CHANGED{"PLAYER_INFO_CHANGED"};
 inline constexpr vz::Event<> PLAYER_STATS_CHANGED{"PLAYER_STATS_CHANGED"};
 inline constexpr vz::Event<> DAILY_STATS_CHANGED{"DAILY_STATS_CHANGED"};
@@ -32,12 +32,12 @@ inline constexpr vz::Event<std::vector<int64_t>> AVATAR_FRAME_CHANGED{"AVATAR_FR
 inline constexpr vz::Event<> ROLE_FRAME_CHANGE{"ROLE_FRAME_CHANGE"};
 inline constexpr vz::Event<> GUILD_INFO_CHANGE_NOTIFY{"GUILD_INFO_CHANGE_NOTIFY"};
 
-/// The player's level has risen, and which functions that has opened.
+/// The player's level has risen.
 inline constexpr vz::Event<> LEVEL_UP_EVENTS{"LevelUpEvents"};
 
 struct AbilityRise
 {
-    bool playerFlag; // the player's total power, else one hero's
+    bool playerFlag; // the player's total power; false: one hero's
     int64_t old_ability;
     int64_t ability;
 };
@@ -45,7 +45,7 @@ inline constexpr vz::Event<AbilityRise> SHOW_ABILITY_TIPS{"SHOW_ABILITY_TIPS"};
 
 struct HeroChange
 {
-    int64_t hero_entry = 0; // the last one, when a packet changed several
+    int64_t hero_entry = 0; // the last one, when several changed at once
     FieldValues before;
     bool refresh = false; // a level rose
 };
@@ -57,18 +57,18 @@ inline constexpr vz::Event<HeroEntries> HERO_EQUIP_CHANGED{"HERO_EQUIP_CHANGED"}
 inline constexpr vz::Event<HeroEntries> ARTIFACT_CHANGED{"ARTIFACT_CHANGED"};
 inline constexpr vz::Event<> HERO_SPELLS_CHANGED{"HERO_SPELLS_CHANGED"};
 inline constexpr vz::Event<> FETTER_CHANGED{"FETTER_CHANGED"};
-/// An artifact was put on a hero; and after every change of one.
+/// An artifact was put on a hero; the second event comes after every change of an artifact.
 inline constexpr vz::Event<> ARTIFACT_SET_NOTIFY{"ARTIFACT_SET_NOTIFY"};
 inline constexpr vz::Event<> ARTIFACT_CHANGE_MASTER{"ARTIFACT_CHANGE_MASTER"};
 inline constexpr vz::Event<> RUNE_REAL_CHANGED{"RUNE_REAL_CHANGED"};
 inline constexpr vz::Event<> ELEMENT_JEWEL_CHANGED{"ELEMENT_JEWEL_CHANGED"};
 inline constexpr vz::Event<> ELEMENT_SPRITE_CHANGED{"ELEMENT_SPRITE_CHANGED"};
 inline constexpr vz::Event<> DRAGON_CRYSTAL_CHANGED{"DRAGON_CRYSTAL_CHANGED"};
-/// Heroes may have become able to grow, or no longer.
-/// A hero's own dots were worked out anew.
+/// The red dots of a hero were updated.
 inline constexpr vz::Event<int64_t> HERO_RED_POT_REFRESH{"HERO_RED_POT_REFRESH"};
-/// A line, with colours, that floats over the hero screen.
+/// Shows a text that floats up over the hero screen. It can have colour marks.
 inline constexpr vz::Event<std::string> EQUIP_SHOW_EFFECT{"EQUIP_SHOW_EFFECT"};
+/// Something has changed that decides which heroes can grow: their red dots need an update.
 inline constexpr vz::Event<> HERO_RED_POT_EVENT{"HERO_RED_POT_EVENT"};
 inline constexpr vz::Event<> HERO_VIEW_RED_POT_REFRESH{"HERO_VIEW_RED_POT_REFRESH"};
 inline constexpr vz::Event<> HOME_VIEW_RED_POT_REFRESH{"HOME_VIEW_RED_POT_REFRESH"};
@@ -78,7 +78,7 @@ inline constexpr vz::Event<msg::HeroRecord> NEW_HERO{"NEW_HERO"};
 struct ItemChange
 {
     std::map<int64_t, int64_t> amounts; // before, by item entry
-    bool refresh = false;               // heroes may need what came or went
+    bool refresh = false;               // a change that can matter for heroes
 };
 inline constexpr vz::Event<ItemChange> ITEM_INFO_CHANGED{"ITEM_INFO_CHANGED"};
 inline constexpr vz::Event<bool> BAG_RED_POINT_EVENT{"BAG_RED_POINT_EVENT"};
@@ -86,16 +86,16 @@ inline constexpr vz::Event<bool> BAG_RED_POINT_EVENT{"BAG_RED_POINT_EVENT"};
 inline constexpr vz::Event<> STAGE_CHANGED{"STAGE_CHANGED"};
 inline constexpr vz::Event<> CHAPTER_CHANGED{"CHAPTER_CHANGED"};
 inline constexpr vz::Event<> DAILY_STAGE_INFO_CHANGED{"DAILY_STAGE_INFO_CHANGED"};
-/// The stage that was passed for the first time.
+/// A stage was passed for the first time.
 inline constexpr vz::Event<int64_t> ROLE_MODEL_NEW_STAGE_PASS{"ROLE_MODEL_NEW_STAGE_PASS"};
 
-// Counters that their features keep: only the fields that changed.
+// Counters of other features. Only the changed fields are there.
 inline constexpr vz::Event<FieldValues> ARENA_PLAYER_INFO_CHANGED{"ARENA_PLAYER_INFO_CHANGED"};
 inline constexpr vz::Event<> PAGODA_PLAYER_CHANGED{"PAGODA_PLAYER_CHANGED"};
 inline constexpr vz::Event<FieldValues> BOUNTY_CHANGED{"BOUNTY_CHANGED"};
 inline constexpr vz::Event<FieldValues> GVE_NOTIFY{"GVE_NOTIFY"};
 inline constexpr vz::Event<FieldValues> GUILD_INFO_CHANGED{"GUILD_INFO_CHANGED"};
-/// The points of a mine that changed, by their ids.
+/// The changed positions of a mine, by id.
 inline constexpr vz::Event<std::map<int64_t, FieldValues>> MINE_INFO_CHANGED{"MINE_INFO_CHANGED"};
 
 inline constexpr vz::Event<> RED_POINT_CHANGED{"RED_POINT_CHANGED"};
@@ -116,7 +116,7 @@ struct TaskDots
 inline constexpr vz::Event<TaskDots> TASK_RED_POINT{"TASK_RED_POINT"};
 inline constexpr vz::Event<> CARNIVAL_SHOP_CHANGED{"CARNIVAL_SHOP_CHANGED"};
 
-/// Everything that a packet brought has been applied and told.
+/// All changes of a notification were applied, and their events sent.
 inline constexpr vz::Event<> NOTIFY_DEAL_COMPLETED{"NOTIFY_DEAL_COMPLETED"};
 
 struct LineChange
@@ -125,7 +125,7 @@ struct LineChange
     std::vector<int64_t> units;
 };
 inline constexpr vz::Event<LineChange> LINE_CHANGE{"LINE_CHANGE"};
-/// The order of ultimates before; empty when it stayed.
+/// Carries the former order of ultimates; empty when it hasn't changed.
 inline constexpr vz::Event<std::vector<int64_t>> LINE_CHANGE_RESULT{"LINE_CHANGE_RESULT"};
 inline constexpr vz::Event<bool> LINE_CHANGE_RESULT_RES{"LINE_CHANGE_RESULT_RES"};
 struct FriendshipOpened
@@ -135,31 +135,31 @@ struct FriendshipOpened
 };
 inline constexpr vz::Event<FriendshipOpened> ACTIVE_FRIENDSHIP_RES{"ACTIVE_FRIENDSHIP_RES"};
 
-/// Floats up in the middle of the screen, one after the other.
+/// A gained reward, which floats up in the middle of the screen.
 struct GainedReward
 {
     int64_t entry = 0; // an item, a hero, an artifact, or ITEM_EXP_FLAG
     int64_t amount = 0;
     int64_t category = TYPE_ITEM;
-    std::string name; // a line of text instead: a name and its value
+    std::string name; // for a text instead of a reward: a name and its value
     std::string value;
-    bool valueShines = false; // the value in green, not the name
+    bool valueShines = false; // the value is green instead of the name
 };
 inline constexpr vz::Event<std::vector<GainedReward>> REWARDS_GAINED{"REWARDS_GAINED"};
 
-/// A card for the game scene, with what the server told.
+/// Shows a card (one of `PushTip`) above the game scene, with the server's message.
 struct NotifyTip
 {
     int notify_type;
     const google::protobuf::Message& data;
 };
 inline constexpr vz::Event<NotifyTip> SHOW_NOTIFY_TIPS{"SHOW_NOTIFY_TIPS"};
-/// Places gained in a ranking by a fight; shown while it ends.
+/// Places that a fight has gained in a ranking. Shown while the fight ends.
 struct RankGain
 {
     std::string name; // with the new rank
     int64_t gap_rank = 0;
-    bool showAdd = true; // not for who had no rank before
+    bool showAdd = true; // false when the player had no rank before
 };
 inline constexpr vz::Event<std::vector<RankGain>> SHOW_RANK_TIPS{"SHOW_RANK_TIPS"};
 inline constexpr vz::Event<msg::MatchGroupNotify> MELEE_GROUP_PUBLIC_TIP_EVENT{"MELEE_GROUP_PUBLIC_TIP_EVENT"};
@@ -172,7 +172,7 @@ inline constexpr vz::Event<> LIMITED_TIMED_GOD_BACK_CALL_EVENT{"LIMITED_TIMED_GO
 inline constexpr vz::Event<> STORE_FREE_TIME_CHANGE{"STORE_FREE_TIME_CHANGE"};
 inline constexpr vz::Event<msg::LotteryQueryRes> WISH_LUCK_PANEL_OPEN{"WISH_LUCK_PANEL_OPEN"};
 
-// Replies, told again for the screens.
+// Replies, passed on to the screens.
 inline constexpr vz::Event<> HERO_EVOLUTION{"HERO_EVOLUTION"};
 inline constexpr vz::Event<> HERO_UPSTAR{"HERO_UPSTAR"};
 inline constexpr vz::Event<> HERO_LEVEL_UP{"HERO_LEVEL_UP"};
@@ -198,7 +198,7 @@ inline constexpr vz::Event<int64_t> GACHA_WEEK_HERO_RES{"GACHA_WEEK_HERO_RES"};
 inline constexpr vz::Event<> GET_PAY_BACK_AWARD{"GET_PAY_BACK_AWARD"};
 inline constexpr vz::Event<> PHONE_BIND_RESPONSE{"PHONE_BIND_RESPONSE"};
 
-/// What an equipment or artifact gained beside its attributes, told in the notice of the gain.
+/// What equipment or an artifact gained besides attributes, for the message about the gain.
 struct StrengthenText
 {
     enum Kind { LevelUp = 1, Refine = 2 };
@@ -210,18 +210,18 @@ struct StrengthenText
 };
 inline constexpr vz::Event<StrengthenText> EQUIP_INTENSIFY_EVENT_TXT{"EQUIP_INTENSIFY_EVENT_TXT"};
 
-// Screens that have to make room for a fight.
+// Close screens for a fight.
 inline constexpr vz::Event<> CLOSE_CHAT_DETAIL_PANEL_EVENT{"CLOSE_CHAT_DETAIL_PANEL_EVENT"};
 inline constexpr vz::Event<> LADDER_PANEL_CLOSE_MODEL_EVNET{"LADDER_PANEL_CLOSE_MODEL_EVNET"};
 
-/// A growth step was asked for: the next notice of gained attributes names it.
+/// A growth step was requested. The next message about gained attributes names it.
 struct GrowthStep
 {
     int kind;             // of AttrStyleTYPE
     int64_t position = 0; // of the equipment or artifact
 };
 inline constexpr vz::Event<GrowthStep> GROWTH_REQUESTED{"GROWTH_REQUESTED"};
-/// The talent's celebration has been seen to its end.
+/// The animation of a new talent has ended.
 inline constexpr vz::Event<> TALENT_UP_FINISHED{"TALENT_UP_FINISHED"};
-/// A celebration is over: the power may count up.
+/// The animation of a growth step has ended. Now the power counts up.
 inline constexpr vz::Event<> HERO_SHOW_ADD_ABILITY{"HERO_SHOW_ADD_ABILITY"};

@@ -2,7 +2,7 @@
 #include "app/manager/events/fight.h"
 #include "message/crossteam.pb.h"
 
-/// What a fight of several players adds to its end.
+/// The additional result of a fight of several players.
 struct FightEnd::Team
 {
     struct Member

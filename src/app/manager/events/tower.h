@@ -4,7 +4,7 @@
 #include "vz/Events.h"
 #include <vector>
 
-/// The endless tower has a new state, and what brought it.
+/// The state of the endless tower has changed, and why.
 struct TowerUpdate
 {
     enum Kind { Asked, Reset, Bought, Swept };
@@ -12,5 +12,5 @@ struct TowerUpdate
     Prizes prizes; // of a sweep
 };
 inline constexpr vz::Event<TowerUpdate> UPDATE_INFINITE_VIEW{"UPDATE_INFINITE_VIEW"};
-/// A drum has been beaten: the next fight is easier.
+/// A drum was used: the next fight is easier.
 inline constexpr vz::Event<> DRUM_SUCCESS{"DRUM_SUCCESS"};

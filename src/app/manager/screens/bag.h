@@ -1,5 +1,5 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// The tab that it opens with, an `ITEM_TAG_`; the first when there is nothing in it.
+/// Takes the tab to show, one of `ItemTag`; the first one if that is empty.
 inline constexpr vz::Screen<int64_t> BAG_VIEW{"BagView"};

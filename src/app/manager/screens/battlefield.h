@@ -2,7 +2,7 @@
 #include "message/battlefield.pb.h"
 #include "vz/Screens.h"
 
-/// Looks for a battlefield, or leads back to the one where the player is.
+/// Finds a battlefield for the player, or returns to the present one.
 inline constexpr vz::Screen<> LEGEND_VIEW{"LegendView"};
-/// The battlefield itself, with its server and the key to it.
+/// The battlefield. Takes its server's address and the key to enter.
 inline constexpr vz::Screen<msg::BattleField> LEGEND_OF_EMPIRE_VIEW{"LegendOfEmpireView"};

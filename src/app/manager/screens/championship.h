@@ -2,5 +2,5 @@
 #include "vz/Screens.h"
 
 inline constexpr vz::Screen<> TOP_FIGHT_VIEW{"TopFightView"};
-/// The steps of the mountain. A tap beside them closes it, unless told otherwise.
+/// The levels of the championship. A tap beside the panel closes it, unless the argument is true.
 inline constexpr vz::Screen<bool> TOP_FIGHT_LEVEL_VIEW{"TopFightLevelView"}; // ignoreMaskClick

@@ -3,5 +3,5 @@
 
 inline constexpr vz::Screen<> FETTER_VIEW{"FetterView"};
 
-/// One of the bestiary, by hero entry: who he is, and what he can do.
+/// The bestiary's page about a creature, with its abilities. Takes its hero entry.
 inline constexpr vz::Screen<int64_t> BOSS_DETAIL_VIEW{"BossDetailView"};

@@ -5,26 +5,27 @@
 inline constexpr vz::Screen<std::string, vz::Color> TOAST{"Toast"};
 inline constexpr vz::Screen<std::string> WAIT_LOADING{"WaitLoading"};
 
-/// A plain message, mostly about the connection; its end is where the caller tries again.
+/// A dialog with a message, mostly about the connection. `closed` is called when it has closed; callers try again
+/// there.
 struct Tips
 {
     std::string text;
     int priority = 0;
     std::function<void()> closed = {};
-    bool force = false; // at once, above whatever is on screen
+    bool force = false; // opens immediately, above everything
 };
 inline constexpr vz::Screen<Tips> TIPS_DIALOG{"TipsDialog"};
 
-/// Rewards received, with what happens once the player has seen them.
+/// Shows received rewards, and calls the function when the player has closed the panel.
 inline constexpr vz::Screen<std::vector<msg::ClientPrizeEntry>, std::function<void()>> REWARDS_PANEL{"RewardsPanel"};
 
-/// Tells that an item is short, and where to get it.
+/// Says that the player has too little of an item, and where to get it.
 inline constexpr vz::Screen<int64_t> RES_NOT_ENOUGH_CONFIRM{"ResNotEnoughConfirm"};
 
-/// Where to get an item, and how many are needed (0: any).
+/// Shows where to get an item. Takes the item and the number needed (0: any).
 inline constexpr vz::Screen<int64_t, int64_t> GAIN_RESOURCE_PANEL{"GainResourcePanel"};
 
-/// A page of rules. Whoever names nothing gets a page that says so.
+/// A page of rules. Empty fields are replaced by a text that says that there are none.
 struct Rule
 {
     std::string pageName = {};

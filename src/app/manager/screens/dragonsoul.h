@@ -1,5 +1,5 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// 2: the crystals.
+/// Takes the tab; 2: the crystals.
 inline constexpr vz::Screen<int> DRAGON_SOUL_VIEW{"DragonSoulView"};

@@ -1,5 +1,5 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// With its reports open, or as it comes.
+/// True: opens the list of reports, too.
 inline constexpr vz::Screen<bool> TRANSPORT_VIEW{"TransportView"};

@@ -1,16 +1,16 @@
 #pragma once
 #include "app/manager/screens/rankings.h"
 
-/// What was open in the exploration when a fight began.
+/// What was open in the exploration screen before a fight.
 struct ExploreReturn
 {
-    int64_t boss_id = 0, boss_level = 0; // who was fought; 0: nobody
-    bool isFromList = false;             // else he stood there alone
+    int64_t boss_id = 0, boss_level = 0; // the boss of the fight; 0: none
+    bool isFromList = false;             // false: from the boss's own panel
     enum Outcome { Cancelled, Won, Lost } outcome = Cancelled;
     bool isReplay = false;
     RankingReturn rankings = {};
-    bool isOlder = false; // it was the older screen
+    bool isOlder = false; // opened from the older screen
 };
 inline constexpr vz::Screen<ExploreReturn> EXPLORE_VIEW{"ExploreViewNew"};
-/// As it was before. Only the developers' tools still lead there.
+/// The older version. Only the developers' tools still open it.
 inline constexpr vz::Screen<ExploreReturn> OLDER_EXPLORE_VIEW{"ExploreView"};

@@ -1,5 +1,5 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// What the operators have planned for the town: tasks, exchanges and sales round a feast.
+/// The operators' activities of a festival: tasks, exchanges and sales.
 inline constexpr vz::Screen<> FESTIVAL_ACTIVITY_VIEW{"FestivalActivityView"};

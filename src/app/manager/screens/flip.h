@@ -1,7 +1,7 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// Eight cards, of which two are a pair each.
+/// A game with eight cards, four pairs.
 inline constexpr vz::Screen<> FLIP_CARDS_VIEW{"FlipCardsView"};
-/// Three eggs, and a goose that doesn't like it.
+/// A game with three golden eggs.
 inline constexpr vz::Screen<> EGG_VIEW{"EggView"};

@@ -2,5 +2,5 @@
 #include "app/manager/events/guide.h"
 #include "vz/Screens.h"
 
-/// A step of the tutorial, and what its tap leads to.
+/// Shows a step of the tutorial, and calls the function when the player has tapped.
 inline constexpr vz::Screen<GuideStep, std::function<void(vz::Vec2)>> GUIDE_PANEL{"GuidePanel"};

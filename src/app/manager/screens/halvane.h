@@ -3,8 +3,8 @@
 #include "vz/Screens.h"
 #include <optional>
 
-/// Five against five, with an invitation to a room that is taken up at once.
+/// The mode of five against five. With an invitation the player joins its room at once.
 inline constexpr vz::Screen<msg::GeneralTeamInviteNotify> HALVANE_VIEW{"HalvaneView"};
-/// How such a fight went, and what it has brought; nothing when it is only seen again.
+/// The report of such a fight, with its rewards; none in a replay.
 inline constexpr vz::Screen<msg::FinalBattleReport, std::optional<msg::FinalBattleReward>> HALVANE_BATTLE_VIEW{
     "HalvaneBattleView"};

@@ -3,5 +3,5 @@
 
 inline constexpr vz::Screen<> HOME_VIEW{"HomeView"};
 
-/// What a function offers that is still locked, and what opens it.
+/// Describes a locked function and how it is unlocked.
 inline constexpr vz::Screen<int64_t> FUNCTION_ADVANCE_PANEL{"FunctionAdvancePanel"};

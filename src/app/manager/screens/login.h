@@ -1,10 +1,10 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// A new day has begun on the server. Leads to the home screen.
+/// Says that a new day has begun on the server. Leads to the home screen.
 inline constexpr vz::Screen<> NEW_DAY_DIALOG{"NewDayDialog"};
 
-/// Asks for the account where the SDK doesn't.
+/// Asks for the account name when the SDK has no login of its own.
 inline constexpr vz::Screen<> LOGIN_DIALOG{"LoginDialog"};
 
 /// The operators' notices.
@@ -22,5 +22,5 @@ inline constexpr vz::Screen<> DEV_TOOLS_DIALOG{"DevToolsDialog"};
 /// Gift codes.
 inline constexpr vz::Screen<> EXCHANGE_AWARD_CODE_DIALOG{"ExchangeAwradCodeDialog"};
 
-/// What the scene before the game answers when it is asked for its top view.
+/// The login scene's answer to `getTopViewName`.
 inline constexpr const char* LOGIN_SCENE = "LoginScene";

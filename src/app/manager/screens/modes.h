@@ -1,9 +1,9 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// Everything that can be fought beside the campaign; and what several servers share of it.
+/// All fights besides the campaign; and those between several servers.
 inline constexpr vz::Screen<> ARENA_SELECT_VIEW{"ArenaSelectViewNew"};
 inline constexpr vz::Screen<> CHALLENGE_SELECT_VIEW{"ChallengeSelectView"};
 
-/// Points at one of its cards; 0 at none.
+/// Takes the card to point at; 0: none.
 inline constexpr vz::Screen<int> PVP_SELECT_VIEW{"PVPSelectView"};

@@ -1,7 +1,7 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// The tower of a thousand lamps, inside or outside, wherever the player is.
+/// The tower of a thousand lamps, at the player's present place.
 inline constexpr vz::Screen<> PARADISE_VIEW{"ParadiseView2"};
-/// As it was before it had chapters. Only the developers' tools still lead there.
+/// The older version without chapters. Only the developers' tools still open it.
 inline constexpr vz::Screen<> OLDER_TOWER_VIEW{"PagodaView"};

@@ -1,11 +1,11 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// What makes a team stronger, and where.
+/// Shows ways to make the team stronger.
 inline constexpr vz::Screen<> POWER_HELP_PANEL{"PowerHelpPanel"};
 
-/// Who the player is, with his settings.
+/// The player's profile and settings.
 inline constexpr vz::Screen<> PLAYER_INFO_SET_PANEL{"PlayerInfoSetPanel"};
 
-/// Ties a phone number to the account.
+/// Links a phone number to the account.
 inline constexpr vz::Screen<> CELL_PHONE_DIALOG{"CellPhoneDialog"};

@@ -1,18 +1,18 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// The kind that it opens with, RANKING_ABILITY and so on; 0 the first.
+/// Takes the ranking to show, such as RANKING_ABILITY; 0: the first.
 inline constexpr vz::Screen<int64_t> RANKING_VIEW{"RankingView"};
 
-/// What a mode's rankings showed when a duel began: the screen below them takes it, and opens them again.
+/// The state of a mode's rankings before a duel. The screen below them gets it back afterwards and opens them again.
 struct RankingReturn
 {
     int64_t rank_type = 0;
-    int64_t owner = 0, district = 0; // whose card
+    int64_t owner = 0, district = 0; // the player whose card was open
     bool isRobot = false;
 };
 
-/// Rankings by what players gather, as they were once: the tab from 1, or the kind that stands there.
+/// The older rankings by gathered items: the tab from 1, or the ranking in it.
 struct ResRankParam
 {
     int selectIndex = 1;

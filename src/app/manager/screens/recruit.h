@@ -1,7 +1,7 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// The pool that unfolds by itself: 1 the common one, 2 that for diamonds; 0: none.
+/// Takes the pool whose card is unfolded: 1 the common one, 2 that for diamonds, 0 none.
 inline constexpr vz::Screen<int> RECRUIT_VIEW{"RecruitView"};
 inline constexpr vz::Screen<> TURNTABLE_VIEW{"TurntableView"};
 inline constexpr vz::Screen<> TURNTABLE_STORE_VIEW{"TurntableStoreView"};

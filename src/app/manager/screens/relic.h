@@ -3,20 +3,20 @@
 #include "message/relic.pb.h"
 #include "vz/Screens.h"
 
-/// What one attempt at a piece has brought, as the record panel lists it.
+/// The result of an attempt to get a piece, as the record panel lists it.
 struct RobRecordEntry
 {
-    enum Type { TRIED = 1, DRANK = 2 }; // the second: somebody needed a cup of tea in between
+    enum Type { TRIED = 1, DRANK = 2 }; // DRANK: a drink restored energy in between
     Type showType = TRIED;
     int64_t entry = 0; // the piece
     Prizes prize;
     bool isDrop = false;   // the piece was won
-    std::string fightInfo; // report of a robbery
+    std::string fightInfo; // id of the robbery's report
     bool isWon = false;
     msg::RelicEnemy enemy; // who was robbed
 };
 
-/// The record panel as it stood when the player went to see a fight again.
+/// The state of the record panel before the player watched a replay.
 struct RecordPanelState
 {
     int64_t entry1 = 0; // relic
@@ -24,7 +24,7 @@ struct RecordPanelState
     std::vector<RobRecordEntry> recordData;
 };
 
-/// Which relic the screen begins with: itself, or by one of its pieces.
+/// The relic to show first, given by its own entry or by that of a piece.
 struct RobHolyEquipData
 {
     int64_t selectEntry = 0;

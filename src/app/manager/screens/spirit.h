@@ -4,7 +4,7 @@
 
 struct SpiritViewData
 {
-    int64_t hero_entry = 0; // whom it begins with; the first without one
+    int64_t hero_entry = 0; // the hero to show first; 0: the first of all
     int hero_tab_index = 1; // attributes, jewels, talents
 };
 inline constexpr vz::Screen<SpiritViewData> SPIRIT_VIEW{"SpiritView"};

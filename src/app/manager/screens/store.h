@@ -1,20 +1,20 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// Gold for diamonds.
+/// Sells gold for diamonds.
 inline constexpr vz::Screen<> GOLD_POINTING_DIALOG{"GoldPointingDialog"};
 
-/// Pellets that bring back energy or vitality, folders of exploring tickets, and maps: to buy, and to use.
+/// Sells and uses items that restore energy, vitality, exploring tickets or steps.
 struct BuyEnergy
 {
     enum Kind { ENERGY = 1, VITALITY, TICKETS, STEPS };
     int eType = ENERGY;
     std::function<void()> closeHandle = {};
-    int index = 0; // 1 use, 2 buy; 0: whatever the player can do
+    int index = 0; // tab: 1 use, 2 buy; 0: use if there is any, otherwise buy
 };
 inline constexpr vz::Screen<BuyEnergy> BUY_ENERGY_DIALOG{"BuyEnergyDialog"};
 
-/// The store that it opens with, 0 the first; and what is looked for there.
+/// The store to show, 0 for the first; and the items to mark in it.
 struct StoreViewParam
 {
     StoreViewParam(int64_t store = 0, std::vector<int64_t> items = {})
@@ -25,9 +25,9 @@ struct StoreViewParam
 };
 inline constexpr vz::Screen<StoreViewParam> STORE_VIEW{"StoreView"};
 
-/// Its page: 1 goods, 2 weekly gifts, 3 gifts of VIP levels, 4 the dragon's treasury.
+/// Takes the page: 1 goods, 2 weekly gifts, 3 gifts of VIP levels, 4 the dragon's treasury.
 inline constexpr vz::Screen<int> VIP_STORE_VIEW{"VipStoreView"};
 
-/// 1 VIP privileges, 2 products.
+/// Takes the page: 1 VIP privileges, 2 products.
 inline constexpr vz::Screen<int> RECHARGE_VIEW{"RechargeView"};
 inline constexpr vz::Screen<> FIRST_PAY_VIEW{"FirstPayView"};

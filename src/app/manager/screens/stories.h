@@ -2,5 +2,5 @@
 #include "vz/Json.h"
 #include "vz/Screens.h"
 
-/// The steps of a story, and what comes after it; true when the player has skipped the rest.
+/// Plays a story. Takes its steps and a function to call at the end, with true when the player has skipped the rest.
 inline constexpr vz::Screen<std::vector<vz::Json>, std::function<void(bool isPassed)>> CG_PANEL{"CGPanel"};

@@ -9,20 +9,20 @@ class TeamstageInfo;
 
 struct TeamLevelParam
 {
-    int64_t stageEntry = 0;    // whose rooms are shown at once
-    bool isFromRecord = false; // the player comes back to the list of his fights
+    int64_t stageEntry = 0;    // the stage whose rooms are shown
+    bool isFromRecord = false; // returns to the list of the player's fights
 };
 inline constexpr vz::Screen<TeamLevelParam> TEAM_LEVEL_VIEW{"TeamLevelView"};
 
-/// A fight that the server has decided, to be looked at.
+/// A fight that the server has computed, to watch.
 struct TeamFieldData
 {
     const table::TeamstageInfo* stageInfo;
     msg::TeamFightResult result;
-    bool isFromRecord = false; // out of the list, not just fought
+    bool isFromRecord = false; // from the list of earlier fights
 };
-/// With true it opens at the end.
+/// True: skips to the end of the fight.
 inline constexpr vz::Screen<std::shared_ptr<const TeamFieldData>, bool> TEAM_FIELD_VIEW{"TeamPVEFieldViewNew"};
-/// The same in its older form, and as an exchange of blows; only developers open them.
+/// Two older versions. Only the developers' tools open them.
 inline constexpr vz::Screen<std::shared_ptr<const TeamFieldData>, bool> OLDER_TEAM_FIELD_VIEW{"TeamPVEFieldView"};
 inline constexpr vz::Screen<std::shared_ptr<const TeamFieldData>> NEW_PVE_VIEW{"NewPVEView"};

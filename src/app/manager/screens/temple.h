@@ -1,5 +1,5 @@
 #pragma once
 #include "vz/Screens.h"
 
-/// `TempleModel::enter` opens it. Only the developers' tools still lead there.
+/// Opened by `TempleModel::enter`. Only the developers' tools still do so.
 inline constexpr vz::Screen<> BUDDHA_TEMPLE_VIEW{"BuddhaTempleView"};

@@ -3,14 +3,14 @@
 #include "vz/Screens.h"
 #include <memory>
 
-/// Where the player was when he went to see a fight again, so that he comes back there.
+/// What was open in the tournament's screen before a replay, to return there.
 struct MeleeReturn
 {
-    bool isReView = false; // he looked at the last tournament
+    bool isReView = false; // the last tournament was shown
     int tabIndex = 0;
-    std::shared_ptr<msg::MatchReport> reportData = {}; // that was open
+    std::shared_ptr<msg::MatchReport> reportData = {}; // the open report
 };
 inline constexpr vz::Screen<MeleeReturn> MELEE_VIEW{"MeleeView"};
 
-/// Both teams of the tournament.
+/// Edits both teams for the tournament.
 inline constexpr vz::Screen<> MELEE_LINE_VIEW{"MeleeLineView"};
