@@ -1,6 +1,6 @@
 #include "app/models/logic/Battle.h"
 
-/// How an action becomes a casting, and what it costs and gives.
+/// The actions of units: how they start castings, and what they cost and give in anger and energy.
 namespace logic {
 
 Battle::Started Battle::action(Unit* unit, SpellInfo* spell, int ctype, Unit* target)
@@ -48,7 +48,8 @@ void Battle::ActionBeforeFight(Unit* unit)
     castBeforeFight(unit, unit->tran);
 }
 
-/// One casting for all before-fight spells. It looks like the unit's own spell, or like the first that has an action.
+/// One casting does the work of all before-fight spells. The screen shows the unit's own spell, or the first one that
+/// has an animation.
 void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
 {
     SpellInfo* shown = own;
@@ -77,7 +78,7 @@ bool Battle::CanActionRound(const Unit* unit) const
     for (const Casting* casting : pending) {
         if (!casting->valid)
             continue;
-        // Its own side may go on once the last one has walked back for two ticks.
+        // A unit can act while another one of its side is on its way back, from the third tick on.
         const bool isBack = casting->state == UNIT_STATE_IDLE ||
                             (casting->state == UNIT_STATE_RESET && casting->delay + 2 <= casting->journey);
         if (casting->source == unit || casting->ctype == CASTING_TYPE_INSERT || casting->source->side != unit->side ||
@@ -87,7 +88,7 @@ bool Battle::CanActionRound(const Unit* unit) const
     return true;
 }
 
-/// The last action ends when the next one begins.
+/// An action ends when the next one begins.
 void Battle::passTurn(Unit* unit, SpellInfo* spell)
 {
     Unit* previous = cur_unit;
@@ -167,7 +168,7 @@ void Battle::ActionInsert(Unit* unit, SpellInfo* spell)
     }
     payInsert(unit, spell);
     Track(event::WhenActionInsert{unit, spell});
-    // One that finds nobody to hit costs twice.
+    // A casting that finds no target costs twice.
     if (unit->CanAction(spell) && action(unit, spell, CASTING_TYPE_INSERT).noTarget)
         payInsert(unit, spell);
 }

@@ -6,17 +6,18 @@
 
 namespace logic {
 
-/// The only source of chance in a fight: it replays the table of 64 values that came with the fight's input.
+/// The random numbers of a fight. They come from a table of 64 values in the fight's input, so that everybody computes
+/// the same fight.
 class Alogrithm
 {
 public:
     static constexpr int URANDOM_MAX_SIZE = 64;
     static constexpr double URANDOM_SCALE = 10000;
 
-    /// False when a table was given that can't be used. Then, and without one, the clock fills it.
+    /// False when the given table is invalid. Then, and without a table, the clock fills it.
     bool Init(std::span<const double> table);
 
-    /// From 0 up to, not including, 1. Values 1 to 63 come round and round; the 64th is never read.
+    /// A number from 0 to 1, without 1. Runs through the values 1 to 63 again and again; the 64th is never used.
     double random()
     {
         if (++current_ >= URANDOM_MAX_SIZE)
@@ -25,7 +26,7 @@ public:
     }
     /// A whole number from 0 to n - 1.
     double Intn(double n) { return std::floor(random() * n); }
-    /// True with the given probability. Certain outcomes draw nothing.
+    /// True with the given probability. A certain outcome uses no random number.
     bool Happen(double chance)
     {
         if (chance >= 1)
@@ -34,9 +35,10 @@ public:
             return false;
         return Intn(URANDOM_SCALE) + 1 <= URANDOM_SCALE * chance;
     }
-    /// Takes one out of the list; a single one without a draw, none out of an empty list.
+    /// Removes a random unit from the list and returns it; null for an empty list. For a single unit it uses no random
+    /// number.
     Unit* Sample(Units& units);
-    /// An index below n, whatever the table holds.
+    /// A random index, always below n, even with an unusual table.
     size_t index(size_t n);
 
     int position() const { return current_; }

@@ -5,8 +5,9 @@
 
 namespace logic {
 
-/// Names the layer that a change goes to. Numbers of effect rows convert by themselves: 1 to 3 add to that layer,
-/// 0 and 99 append a percentage of its own. Such an entry comes back as a `Layer` that undoes it.
+/// The layer of an attribute that a change belongs to. The layer numbers of effect rows convert to it: 1 to 3 add to
+/// that layer, 0 and 99 append a percentage as an entry of its own. `change` returns the layer to pass when the change
+/// is undone.
 class Layer
 {
 public:
@@ -47,7 +48,7 @@ public:
         attribute.base = value;
         attribute.refresh();
     }
-    /// Base and layers together; nothing is clamped.
+    /// The base value with all layers applied, not clamped.
     double value(int id) const
     {
         if (id >= 0 && id < NAMED)
@@ -58,9 +59,9 @@ public:
     Layer change(int id, double value, double scale, Layer layer);
 
 private:
-    static constexpr int NAMED = 64; ///< ids below lie side by side, the others are rare
+    static constexpr int NAMED = 64; ///< ids below are stored in an array; others are rare
 
-    /// A percentage entry that is in force. An undone one is neutral, so it needs no place.
+    /// A percentage entry that is in force. Undoing it removes it.
     struct Entry
     {
         int position;

@@ -2,7 +2,7 @@
 #include "app/models/logic/numbers.h"
 #include <algorithm>
 
-/// How a wave runs: its set-up, its ticks, its end.
+/// Runs a wave: its set-up, its ticks, its end.
 namespace logic {
 
 static constexpr std::string_view DASHES = "-----------------------------------";
@@ -22,7 +22,7 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
         logBattleError("length of urandom invalid");
     if (option.urandom.empty())
         option.urandom.assign(althm.urandom.begin(), althm.urandom.end());
-    constexpr int LONGEST = 300000; // whatever the input says, a fight ends
+    constexpr int LONGEST = 300000; // ticks, whatever the input says
     if (option.max_tick != 0)
         max_tick = std::min(option.max_tick, LONGEST);
     if (option.mode != 0)
@@ -45,7 +45,7 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
         unit->guid = counter();
 }
 
-/// Both players' clients and the server must come to the same order, whoever attacks.
+/// The order of the teams must be the same on both players' clients and the server, no matter who attacks.
 void Battle::orderTeams()
 {
     Team *attacker = teams[0], *defender = teams[1];
@@ -141,7 +141,7 @@ void Battle::dropLeftHearers()
             hearers_[event].drop([&](const Effect* effect) { return !effect->hears(event); });
 }
 
-/// An inserted ultimate holds back everything but the ultimates of its side.
+/// Finds the side with a running inserted ultimate. It holds back all castings but the ultimates of its own side.
 void Battle::findPriority()
 {
     priority = 0;
@@ -158,7 +158,7 @@ void Battle::findPriority()
 
 void Battle::updateCastings()
 {
-    // Castings that start meanwhile wait for the next tick.
+    // Castings that start in this loop are updated from the next tick on.
     for (size_t i = 0, running = pending.size(); i < running; ++i) {
         Casting* casting = pending[i];
         if (!casting->valid)
@@ -232,7 +232,8 @@ bool Battle::act()
     return true;
 }
 
-/// Nothing but a casting that moves on, a command or the clock can end the waiting.
+/// While everybody waits, only the next phase of a casting, a command, an effect that counts ticks or the time limit
+/// can change anything.
 int Battle::quietTicks()
 {
     if (!isWaiting_ || pending.empty() || surrender_team)
@@ -285,7 +286,7 @@ void Battle::BeforeFight()
         ActionBeforeFight(warriors.list[i]);
 }
 
-/// Whoever is still away when the wave ends belongs to its result all the same.
+/// Brings back a unit that is still in exile when the wave ends: it counts in the result.
 static void endExile(Team& team, Unit* unit)
 {
     constexpr int EXILE = 92;

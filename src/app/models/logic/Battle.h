@@ -21,7 +21,7 @@ public:
     Battle& operator=(const Battle&) = delete;
 
     void Init(const FightTeamArg& attacker, const FightTeamArg& defender, const Option& options);
-    /// Empty, or why these teams can't fight.
+    /// Empty, or the reason why these teams can't fight.
     std::string Validate() const;
 
     void BeforeFight();
@@ -30,16 +30,16 @@ public:
     void AfterFight();
     bool Done() const;
     bool BattleDone() const { return teams[0]->IsCleared() || teams[1]->IsCleared() || TimeDone(); }
-    /// From then on nothing changes hp or anger any more.
+    /// The time limit is reached: from now on hp and anger don't change.
     bool TimeDone() const { return ticks >= max_tick; }
-    /// How many ticks from here on would only count down what is running.
+    /// The number of next ticks in which nothing would happen but counting down.
     int quietTicks();
-    /// Takes so many quiet ticks at once.
+    /// Skips so many of these ticks.
     void skipTicks(int count);
 
     int counter() { return ++count_; }
 
-    /// Tells an event to all who hear it, newest first. What they changed is in the record.
+    /// Passes an event to all effects that listen to it, newest first. Afterwards it contains their changes.
     template<class Event>
     void Track(Event&& event)
     {
@@ -49,15 +49,15 @@ public:
                 effect->hear(event);
     }
     void RegisterEvent(int event, Effect* effect) { hearers_[event].push_back(effect); }
-    /// These events, one bit each, lost a hearer.
+    /// Notes that these events, one bit each, have lost a listener.
     void forget(uint64_t events) { left_ |= events; }
 
-    /// The units that a target code names, seen from the source.
+    /// The units that a target code selects, from the view of `source`.
     Units Select(int target_code, Unit* source);
 
-    /// Starts a casting at once; none when the unit is dead, can't act, or finds no target.
+    /// Starts a casting immediately. Null when the unit is dead, can't act, or finds no target.
     Casting* ActionCast(Unit* unit, SpellInfo* spell, int ctype = CASTING_TYPE_OTHER, Unit* target = nullptr);
-    /// The same, whatever holds the unit back.
+    /// The same, even if the unit is under control or silenced.
     Casting* ActionCastForce(Unit* unit, SpellInfo* spell, int ctype = CASTING_TYPE_OTHER, Unit* target = nullptr);
     void ActionBeforeFight(Unit* unit);
     void RemoveCasting(Casting* casting);
@@ -65,7 +65,7 @@ public:
     void addUnit(Unit* unit);
     void removeUnit(Unit* unit);
 
-    /// None when the entry has no row. Arguments of effect rows serve as entries, too.
+    /// Null when the entry has no row. Takes doubles because the entry may come from an argument of an effect row.
     SpellInfo* GetSpellInfo(double entry, double level, double offset = 0);
     EffectInfo* GetEffectInfo(double entry, double level);
 
@@ -78,7 +78,7 @@ public:
         double base;
         double extra;
     };
-    /// What an action gives to the attacker's energy, and what its formation adds.
+    /// The energy that an action brings the attacker, and the extra of its formation aura.
     SuperValue getAttackerSuperValue() const;
 
     Team& team(int side) { return *teams[side - 1]; }
@@ -105,24 +105,24 @@ public:
     int global_mode = MODE_GLOBAL_AUTO;
     int fight_env = 0;
     bool reporter_mode = false;
-    /// The energy that the end of a round brings each team.
+    /// The energy that each team gets at the end of a round.
     double round_recover_super = env.res.teamAngerEndturn;
     bool ready = false;       ///< round 1 has begun
-    int priority = 0;         ///< the side whose ultimate holds the other castings back in this tick
+    int priority = 0;         ///< the side whose ultimate holds back other castings in this tick
     int bfaction_cnt = 0;     ///< before-fight castings still running
-    Unit* cur_unit = nullptr; ///< whose round action came last
+    Unit* cur_unit = nullptr; ///< the unit of the last round action
     Team* teams[2]{};         ///< attacker, defender: `team(side)`
     Team* team_list[2]{};     ///< the one that acts first, the other
     Team* surrender_team = nullptr;
     Group warriors;
     RoundController round;
     List<Casting*> pending;   ///< running castings in the order in which they started
-    std::vector<Op> reporter; ///< what the player did in a live fight
+    std::vector<Op> reporter; ///< the player's commands in a live fight
     Tracer tracer;
     FightResult result;
     std::string source_data; ///< the input's text, to be written when a recorded command is wrong
 
-    /// Effects answer one another. Rows that make them do so without end are cut off here.
+    /// Counts effects that trigger one another, and stops them when table rows make them do so endlessly.
     class Answer
     {
     public:
@@ -153,7 +153,7 @@ private:
     void cleanUp();
     void dropLeftHearers();
     void begin();
-    /// False when nobody could do anything in this tick.
+    /// False when no unit could act in this tick.
     bool act();
     void endRound();
     void startRound();
@@ -174,12 +174,12 @@ private:
     friend class Unit;
     int count_ = 0;
     std::vector<List<Effect*>> hearers_; ///< by event
-    uint64_t left_ = 0;                  ///< events that somebody stopped hearing
+    uint64_t left_ = 0;                  ///< events that have lost a listener
     List<Unit*> unit_clean;
     bool need_clean_casting = false;
-    int depth_ = 0; ///< of answers within answers
+    int depth_ = 0; ///< how deeply effects have triggered one another
     int64_t answers_ = 0;
-    bool isWaiting_ = false; ///< until a running casting moves on
+    bool isWaiting_ = false; ///< nobody can act until a casting enters its next phase
 };
 
 }

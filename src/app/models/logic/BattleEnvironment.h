@@ -11,8 +11,8 @@ class Team;
 struct FightTeamArg;
 struct SpellInfo;
 
-/// What the engine needs from outside: the prepared rows. And what it tells: everything that should be shown,
-/// through hooks that do nothing here. A hook never changes the fight.
+/// Connects the engine with its surroundings: it has the prepared data rows, and hooks for everything that can be
+/// shown. Here they do nothing. A hook must not change the fight.
 class BattleEnvironment
 {
 public:
@@ -21,11 +21,11 @@ public:
 
     const Resources& res;
 
-    /// Errors go on; the fight does, too. Trace lines are only made for those who ask.
+    /// Errors don't end the fight. Trace lines are only written if `traces` is set.
     virtual void logBattleError(std::string_view) {}
     virtual void logBattle(std::string_view) {}
     bool traces = false;
-    /// Teams that can't fight, or a wrong recorded command: keeps the fight's input for diagnosis.
+    /// Stores the fight's input for diagnosis, when teams can't fight or a recorded command is wrong.
     virtual void keepInput(const std::string& /*text*/) {}
 
     virtual void onInitUnit(Unit*) {}
@@ -51,7 +51,7 @@ public:
     virtual void onUnitAddEffect(Unit*, Effect*) {}
     virtual void onUnitRemoveEffect(Unit*, Effect*, bool /*force*/) {}
     virtual void callUnit(Unit*, Effect*) {}
-    /// On the effect's own target when no units are given.
+    /// Shows the effect on these units, or on its own target.
     virtual void showEffect(Effect*, const Units& = {}) {}
     /// The leaders' spells of the new round, 0 for none.
     virtual void showDragon(int64_t /*attackerSpell*/, int64_t /*defenderSpell*/) {}

@@ -202,12 +202,12 @@ int Casting::quietTicks() const
         return 0;
     if (state == UNIT_STATE_CAST) {
         int shortest = std::numeric_limits<int>::max();
-        for (const Effect* effect : effects) // what is used up goes with the next tick
+        for (const Effect* effect : effects) // used effects are removed in the next tick
             shortest = std::min(shortest, effect->used ? 1 : effect->delay);
         return shortest - 1;
     }
     int shortest = delay;
-    // The next of its side may go once it has walked back for two ticks.
+    // After two ticks on the way back the next unit of its side can act.
     if (state == UNIT_STATE_RESET && delay + 2 > journey)
         shortest = std::min(shortest, delay + 2 - journey);
     return shortest - 1;
@@ -271,7 +271,7 @@ void Casting::land(Effect* effect)
     effect->used = true;
     if (effect->ei->effect_type != DIRECT_DAMAGE && effect->target->Died())
         return;
-    // One that comes in stages stays for the next, unless it was refused.
+    // An effect with several stages stays for the next one, unless the target refused it.
     if (effect->target->AddEffect(effect) && effect->multistage)
         effect->used = false;
 }

@@ -5,12 +5,12 @@
 
 namespace logic {
 
-/// Turns a casting to other targets while it chooses them. A row without a list is chosen by its own code.
+/// Redirects a casting while it selects its targets. Effect rows without a list select theirs by their target code.
 struct TargetChange
 {
     int priority;                         ///< `CHANGE_TARGET_*`
     std::span<std::optional<Units>> rows; ///< by position in `effect_infos`: `Casting::rowLists`
-    Unit* fixed = nullptr;                ///< for a casting made with a given target: all rows
+    Unit* fixed = nullptr;                ///< the given target of the casting, for all rows
 };
 
 /// One spell being cast by one unit: the way there, the wind-up, the effects until each has landed, the way back.
@@ -28,10 +28,10 @@ public:
     /// Whether the unit may still be hit: the screen keeps such units in the light.
     bool IsProbableTarget(const Unit* unit) const;
     bool isLogicComplete() const { return isOver() || state >= UNIT_STATE_ZOMBIE; }
-    /// 0 the main target, else the first target of the first row.
+    /// 0: the main target; otherwise the first target of the first row.
     Unit* GetTargetByIndex(int index) const;
     void Update();
-    /// How many updates would only count down, and so many of them at once.
+    /// The number of next updates that would only count down, and a way to do so many at once.
     int quietTicks() const;
     void skipTicks(int count);
     void Interrupt(int interruption);
@@ -39,12 +39,12 @@ public:
     /// Changes an attribute of one target for this casting alone.
     void UpdateDelta(const Unit* target, int attribute, double value, double scale);
     const Scaled* delta(const Unit* target, int attribute) const;
-    /// True when a change of the given priority may be written now.
+    /// Whether an effect with this priority can redirect the casting now.
     bool mayChangeTarget(int priority) const { return !change_target || change_target->priority >= priority; }
     /// Empty lists for all rows, to be filled and put into a `TargetChange`.
     std::span<std::optional<Units>> rowLists();
 
-    /// Every row that aims at the caster's enemies then hits this unit alone.
+    /// Redirects all rows that aim at the caster's enemies to this unit.
     void turnEnemyRowsTo(Unit* unit, int priority);
 
     /// One dodge roll for all effects of this casting on one target.
@@ -66,7 +66,7 @@ public:
     List<EffectInfo*> effect_infos;
     std::span<Units> targets_group; ///< by position in `effect_infos`; empty for a row without targets
     Unit* mark = nullptr;           ///< the main target
-    List<Effect*> effects;          ///< not landed yet, or with a stage to come
+    List<Effect*> effects;          ///< those still to arrive, or with another stage
     bool not_recover_anger = false;
     Scaled damage; ///< a layer on every hit of this casting
     int state = UNIT_STATE_IDLE;
@@ -77,7 +77,7 @@ public:
     bool isPause = false;
     bool can_dodged;
     std::optional<TargetChange> change_target;
-    std::optional<double> data; ///< an amount for the effects of a casting that another effect started
+    std::optional<double> data; ///< an amount that the effect which started this casting passes to its effects
     Unit* helper = nullptr;     ///< guards the recipient
     Unit* recipient = nullptr;
     Effect* helper_effect = nullptr;

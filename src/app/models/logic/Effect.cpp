@@ -106,7 +106,7 @@ void Effect::Listen()
     if (ei->duration_end_type == EFFECT_DURATION_END_BY_TARGET) {
         end_type = EFFECT_DURATION_END_BY_TARGET;
         listen(EVENT_AFTER_ACTION);
-        if (battle->cur_unit == target) // the action that is going on doesn't count
+        if (battle->cur_unit == target) // the running action doesn't count
             ++duration;
     } else if (ei->duration_end_type == EFFECT_DURATION_END_BY_SOURCE) {
         end_type = EFFECT_DURATION_END_BY_SOURCE;
@@ -139,7 +139,7 @@ void Effect::pass(event::AfterAction& event)
 
 void Effect::countSourceAction(Unit* ended, Unit* next)
 {
-    // The effect began before anybody had acted: whoever acts before this one stands in for its source.
+    // The effect began before the first action: the unit before this one in the action order stands in for its source.
     if (!pseud_source) {
         pseud_source = actsBefore(ended);
         --duration;
@@ -168,7 +168,7 @@ void Effect::pass(event::Died& event)
 void Effect::movePseudoSource(Unit* died)
 {
     if (died == pseud_source) {
-        // One that dies in its own action still ends it, and is followed only then.
+        // A unit that dies in its own action still ends that action. Only then does the unit before it take its place.
         const bool isActing = !battle->cur_unit || battle->cur_unit == pseud_source;
         (isActing ? pseud_source_update : pseud_source) = actsBefore(died);
     } else if (died == pseud_source_update) {

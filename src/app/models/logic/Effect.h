@@ -12,9 +12,9 @@ namespace logic {
 class Battle;
 class BattleEnvironment;
 
-/// One instance of an effect type: what a source unit does to a target unit within a casting.
-/// A type says in `Listen` which events it hears, and does its work in `apply`, `remove` and the handlers.
-/// The base counts its duration down and ends it.
+/// One instance of an effect type: what a source unit does to a target unit within a casting. A type subscribes to
+/// events in `Listen`, and does its work in `apply`, `remove` and the event handlers. This base class counts the
+/// duration down and ends the effect.
 class Effect
 {
 public:
@@ -24,32 +24,32 @@ public:
 
     void Init(Unit* source, Unit* target, EffectInfo* ei, Casting* casting, Battle* battle, Effect* parent = nullptr);
 
-    /// Called by the unit that takes the effect, and when it ends there.
+    /// Called when the target gets the effect, and when the effect ends.
     void Apply();
     void Remove();
-    /// Subscribes. Types call the base first, then `listen` to events of their own.
+    /// Subscribes to events. Overrides call the base first, then `listen` for their own events.
     virtual void Listen();
     void Hangup();
 
-    /// The kind of hp change shown with its numbers.
+    /// How the numbers of its hp changes are shown.
     virtual int GetHPChangeType() const { return HP_CHANGE_TYPE_NORMAL; }
-    /// Whether its lasting show stays on a dead unit.
+    /// Whether its buff animation stays on a dead unit.
     virtual bool IsShowWhenDied() const { return false; }
     void RemoveEffectShow();
     void ChangeEffectShow(int show);
-    /// The formation aura's extra team energy; none for every other type.
+    /// The formation aura's extra team energy; empty for every other type.
     virtual std::optional<double> getSuperValue() const { return {}; }
     /// The units that a life link binds; empty for every other type.
     virtual Units linked() const { return {}; }
 
-    /// The next tick at which an effect that hears every tick does anything.
+    /// For effects that listen to every tick: the next tick in which they do anything.
     virtual double nextTick() const { return NEVER; }
     static constexpr double NEVER = 1e9;
-    /// Some hide their lasting show for a while.
+    /// False while the type hides its buff animation.
     virtual bool isBuffVisible() const { return true; }
-    /// By how much the holder is shown larger, 1 being twice its size.
+    /// By how much the target is enlarged; 1 is twice its size.
     virtual double modelSize() const { return 0; }
-    /// The child ends with this effect.
+    /// Makes the child end with this effect.
     void adopt(Effect* child);
     /// Ends the effect on its target.
     void ineffective();
@@ -70,7 +70,7 @@ public:
     Casting* casting = nullptr;
     std::array<double, 13> args{}; ///< the row's arguments; a type may change its copy
     double duration = 0;           ///< what is left of it; effects may add fractions
-    Unit* pseud_source = nullptr;  ///< whose action ends count, for effects that end by source
+    Unit* pseud_source = nullptr;  ///< the unit whose actions are counted, for effects that end by source
     Unit* pseud_source_update = nullptr;
     int end_type = -1;
     int delay = 0;
@@ -79,7 +79,7 @@ public:
     bool used = false;  ///< its casting has done with it
     bool is_show = true;
     int buff_effect_id = 0;
-    /// One crit and one block outcome for all stages and targets of the effect.
+    /// Crit and block are drawn once for all stages and targets of the effect.
     bool crited = false, crit = false, blocked = false, block = false;
     double s_cm = 0, t_bm = 0;
     bool multistage = false; ///< another stage is due
@@ -90,26 +90,27 @@ public:
     Effect* next_child = nullptr;
 
 protected:
-    /// The type's work when a unit takes it. False asks for the spell's hit display.
+    /// The type's work when the target gets the effect. Returns false to show the spell's hit animation.
     virtual bool apply() { return true; }
     virtual void remove() {}
 
-    /// Subscribes once in the effect's life; false when it already was.
+    /// Subscribes to an event. False when the effect has ever subscribed to it before.
     bool listen(int event);
     void hangup(int event);
 
     bool happen(double chance);
-    /// The attribute as this effect sees it: in an ultimate, the caster's attack is its team's.
+    /// An attribute's value for this effect: in an ultimate, the caster's attack is that of its team.
     double get(const Unit* unit, int attribute) const;
-    /// Changes an attribute; give the layer that comes back to the call that undoes it.
+    /// Changes an attribute. To undo the change, pass the returned layer.
     Layer update(Unit* unit, int attribute, double value, double scale, Layer layer);
-    /// Puts another effect row on a living unit at once. None when it wasn't taken.
+    /// Immediately adds the effect of another row to a living unit. Null when the unit refused it.
     Effect* addEffectByEntry(double entry, Unit* target, Unit* source, Casting* casting, double level,
                              Effect* parent = nullptr);
     void removeChildren();
-    /// From 0.980 to 1.020.
+    /// A random factor from 0.980 to 1.020.
     double drawFix();
-    /// For types that act only in some spell classes: four flags for basic attack, aux, skill and ultimate.
+    /// For types that only work in some spell classes. Four arguments, from `firstFlag` on, are the flags for basic
+    /// attack, aux, skill and ultimate.
     bool isForClass(int spellClass, size_t firstFlag) const;
 
     virtual void OnBeforeAction(event::BeforeAction&) {}
@@ -185,11 +186,11 @@ private:
 
     void countSourceAction(Unit* ended, Unit* next);
     void movePseudoSource(Unit* died);
-    /// The living unit that acts before the given one, or the target when there is none.
+    /// The living unit before this one in the action order, or the target when there is none.
     Unit* actsBefore(Unit* unit) const;
 
     uint64_t subscribed_ = 0; ///< events that it ever subscribed to
-    uint64_t heard_ = 0;      ///< those that it still hears
+    uint64_t heard_ = 0;      ///< those that it still listens to
 };
 
 }

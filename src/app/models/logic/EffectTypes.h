@@ -5,18 +5,19 @@
 
 namespace logic {
 
-/// One of the 109 things that a spell can do.
+/// One of the 109 types of effects.
 struct EffectType
 {
     Effect* (*make)(Arena& arena) = nullptr;
-    /// Whether a row of the type makes sense; says what doesn't. None = every row does.
+    /// Checks a table row of the type and reports what is wrong. Null: every row is valid.
     bool (*check)(const EffectRow& row, const Resources::Report& report) = nullptr;
 };
 
-/// Nothing for a number that no type has.
+/// Null for an unknown number.
 const EffectType* findEffectType(int number);
 
-/// Stands once beside the type's class: `const Register direct = effectType<EffectDamage>(1, checkDirect);`
+/// Registers a type. To be written once, beside its class: `const Register direct = effectType<EffectDamage>(1,
+/// checkDirect);`
 struct Register
 {
     Register(int number, EffectType type);
@@ -28,26 +29,26 @@ Register effectType(int number, bool (*check)(const EffectRow&, const Resources:
     return {number, {[](Arena& arena) -> Effect* { return arena.make<Type>(); }, check}};
 }
 
-/// A probability that isn't hopeless.
+/// Whether a number is a probability above 0.
 inline bool isChance(double x)
 {
     return x > 0 && x <= 1;
 }
 
-/// A reason to refuse a row, if it holds.
+/// An error in a row, if `holds` is true.
 struct Fault
 {
     bool holds;
     std::string text;
 };
 
-/// For the checks of rows: true when none of the faults holds, else the first one is reported.
+/// Returns true when the row has none of these errors; otherwise reports the first one.
 bool hasNone(std::initializer_list<Fault> faults, const Resources::Report& report);
 
-/// The checks of types that ask for no more than a duration, or for none.
+/// Checks for types that only need a duration, or must not have one.
 bool checkLasting(const EffectRow& row, const Resources::Report& report);
 bool checkInstant(const EffectRow& row, const Resources::Report& report);
-/// And of those that act by a chance, in the spell classes that are flagged.
+/// The same for types that need a duration, a probability, and flags for spell classes.
 bool checkByClass(const EffectRow& row, const Resources::Report& report);
 
 }

@@ -30,7 +30,7 @@ bool Engine::tick(Battle& battle)
 
 void Engine::run(Battle& battle)
 {
-    // Whoever looks on sees every tick.
+    // A traced fight skips no ticks.
     const bool isWatched = battle.env.traces || battle.tracer.isOpen();
     while (!tick(battle))
         if (!isWatched)

@@ -5,7 +5,7 @@
 namespace logic {
 namespace {
 
-/// Keeps every line that the engine writes.
+/// Stores every line of the engine's log.
 class Recording : public BattleEnvironment
 {
 public:

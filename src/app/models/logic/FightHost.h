@@ -14,13 +14,13 @@ public:
     {
         std::string result;
         std::string trace; ///< a list of what happened tick by tick, when asked for
-        std::string log;   ///< every line that the engine wrote, when asked for
+        std::string log;   ///< the engine's log, when asked for
         std::string error; ///< why there is no result
     };
     Answer fight(std::string_view text);
     Answer traceFight(std::string_view text);
     Answer logFight(std::string_view text);
-    /// Writes JSON to standard error for people to read. Answers why it can't.
+    /// Writes JSON to standard error in a readable form. Returns an error when it can't.
     static std::string errdump(std::string_view text);
 
 private:

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-/// What a fight is built from: two team records and the options of the wave.
+/// The input of a fight: two teams, and the options of the wave.
 namespace logic {
 
 struct AttributeArg
@@ -17,7 +17,7 @@ struct SpellArg
 {
     int64_t id = 0;
     double level = 0;
-    double offset = 0; ///< first round, for spells that are cast each round; 0 takes the row's
+    double offset = 0; ///< first round, for spells that are cast each round; 0: that of the row
 };
 
 struct FightUnitArg
@@ -62,7 +62,7 @@ struct AttributeDelta
     double value = 0;
 };
 
-/// The end state of one unit, or of the team under place 0; carried from one wave into the next.
+/// The state of a unit at the end of a wave, or of the team under place 0. The next wave begins with it.
 struct FightUnitDelta
 {
     int pos = 0;
@@ -78,7 +78,7 @@ struct FightTeamArg
     double energy = 0; ///< `team_delta`: added to the starting energy
 };
 
-/// One operation of a player, at the tick at which it took effect.
+/// A player's command, at the tick in which it took effect.
 struct Op
 {
     int tick = 0;
@@ -106,7 +106,8 @@ struct Option
     bool force = false;
 };
 
-/// A whole fight as the server sends it: teams and options wave by wave; the last of a list serves all further waves.
+/// A whole fight as the server sends it: teams and options for each wave. When a list is shorter, its last entry counts
+/// for all further waves.
 struct FightArg
 {
     int fight_type = 0;

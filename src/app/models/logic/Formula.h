@@ -21,7 +21,7 @@ private:
         char what; // '#' a number, '$' a term, or an operator
         double number = 0;
     };
-    std::vector<Step> steps_; // operands before their operator
+    std::vector<Step> steps_; // in postfix order: operands before their operator
     friend class FormulaReader;
 };
 

@@ -3,18 +3,19 @@
 
 namespace logic {
 
-/// The action order: all living units by place; at the same place the bigger side goes first.
+/// The action order: all living units, sorted by place. At the same place the bigger side goes first.
 class Group
 {
 public:
     explicit Group(Arena& arena) : list(arena) {}
 
-    /// Answers the place in the order, from 0.
+    /// Returns the unit's index in the order.
     size_t Join(Unit* unit);
     void Leave(const Unit* unit);
-    /// The nearest living unit before this one, round the end of the list; none when the unit isn't listed.
+    /// The living unit that acts before this one; before the first comes the last. Null when the unit isn't in the
+    /// list.
     Unit* GetPre(const Unit* unit) const;
-    /// False, too, when the second unit is the last one.
+    /// Also false when the second unit is the last of the list.
     bool IsBefore(const Unit* unit1, const Unit* unit2) const;
     Unit* GetFirst() const;
 

@@ -9,7 +9,7 @@ using simdjson::dom::element;
 using simdjson::dom::element_type;
 using simdjson::dom::object;
 
-/// One record of the input. A member that is null isn't there.
+/// An object of the input. A member that is null counts as missing.
 class Record
 {
 public:
@@ -33,7 +33,7 @@ public:
         std::string_view text;
         return get(name, value) && !value.get(text) ? std::string(text) : std::string();
     }
-    /// Anything but false.
+    /// True for every value but false.
     bool isSet(const char* name) const
     {
         element value;
@@ -46,7 +46,7 @@ public:
         bool is = false;
         return get(name, value) && !value.get(is) && is;
     }
-    /// A number, also when it is written as text; anything else is 0.
+    /// A number, or one written as text; anything else is 0.
     double numberOrText(const char* name) const
     {
         element value;
@@ -70,7 +70,7 @@ public:
             return;
         simdjson::dom::array array;
         if (value.get(array)) {
-            object empty; // how some writers put an empty list
+            object empty; // some programs write an empty list as {}
             if (value.get(empty) || empty.size() != 0)
                 throw std::invalid_argument(std::string(name) + " is no list");
             return;
@@ -115,7 +115,7 @@ private:
         return members;
     }
 
-    /// Members mostly stand in the order in which they are read, so the search goes on where the last one ended.
+    /// Members are mostly in the order in which they are read, so the search begins after the last one that was found.
     bool get(const char* name, element& value) const
     {
         const std::string_view key(name);

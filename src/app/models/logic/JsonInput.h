@@ -4,7 +4,7 @@
 
 namespace logic {
 
-/// Reads fight inputs. What is missing counts as 0, empty or its default; what has the wrong form refuses the input.
+/// Reads fight inputs. Missing members are 0, empty or their default. Members of the wrong type make the input invalid.
 class JsonInput
 {
 public:
@@ -14,7 +14,7 @@ public:
         FightTeamArg defender;
         Option option;
     };
-    /// False when it is none; `error` then says why.
+    /// False when the input is invalid; `error` then says why.
     bool read(std::string_view text, Fight& fight, std::string& error);
 
 private:

@@ -5,7 +5,7 @@
 namespace logic {
 namespace {
 
-/// Appends members and entries; the commas come by themselves.
+/// Builds a JSON text and adds the commas by itself.
 class Writer
 {
 public:

@@ -5,7 +5,7 @@
 
 namespace logic {
 
-/// Numbers with up to 14 significant digits, whole ones without a point; an empty list is {}.
+/// Writes JSON. Numbers have up to 14 significant digits, an empty list is {}.
 std::string toJson(const FightResult& result);
 std::string toJson(const std::vector<Tracer::Record>& trace);
 /// A text in quotes.

@@ -39,7 +39,7 @@ double at(const Value& list, size_t i)
     return i < list.list.size() ? list.list[i].number() : 0;
 }
 
-/// The columns of a table by name. A column that isn't there reads as its default.
+/// Reads the columns of a table by name. A missing column has its default value.
 class Columns
 {
 public:
@@ -127,7 +127,7 @@ std::vector<std::vector<RateStep>> ratesOf(const Value& list)
     return tiers;
 }
 
-/// Up to which level of a hero his weapon has which level.
+/// The weapon's awakening level, up to each hero level.
 std::vector<std::pair<double, int64_t>> awakeningsOf(const Value& list)
 {
     std::vector<std::pair<double, int64_t>> all;
@@ -199,7 +199,7 @@ void Resources::loadSettings(const Source& source, const Report& report)
 
 namespace {
 
-/// Stages as the row writes them. False: the row can't be used.
+/// Reads an effect's stages. False when the row can't be used.
 bool readStages(Columns& row, EffectRow& effect, const Resources::Report& report)
 {
     std::string entry = numberText(static_cast<double>(effect.entry));
@@ -295,7 +295,7 @@ std::unique_ptr<SpellRow> readSpell(Columns& row)
     return spell;
 }
 
-/// Nothing for a row that can't be used.
+/// Null for a row that can't be used.
 std::unique_ptr<EffectRow> readEffect(Columns& row, const Resources::Report& report)
 {
     auto effect = std::make_unique<EffectRow>();
@@ -339,7 +339,7 @@ void Resources::loadSpells(const Source& source, const Report& report)
         if (!effect)
             return;
         auto& stored = effects[effect->entry];
-        if (stored) // an entry that repeats: the later row counts, its spell lists both
+        if (stored) // when an entry occurs twice the later row counts, but the spell lists both
             replaced_.push_back(std::move(stored));
         stored = std::move(effect);
         if (auto spell = find(spells, stored->spell_id))
@@ -357,7 +357,7 @@ struct Grade
     int64_t grade = 0;
     SpellPair strike, skill, aux, super, aureole, tran_spell, extra;
 
-    /// The place for a spell by the code that rows give it.
+    /// The field for a spell, by the code in the row.
     SpellPair* place(int code)
     {
         constexpr int TRANSFORMED = 7, EXTRA = 101;
@@ -395,7 +395,7 @@ std::optional<Grade> readGrade(Columns& row)
     return grade;
 }
 
-/// A spell stays until a later grade gives another; extras add up.
+/// A spell stays until a later grade replaces it; extra spells add up.
 void raise(HeroUpgradeSpells& now, const Grade& grade)
 {
     auto carry = [](SpellPair& kept, const SpellPair& given) { kept = given.entry ? given : kept; };

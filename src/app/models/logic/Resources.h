@@ -10,7 +10,7 @@
 
 namespace logic {
 
-/// A part of a hit in several stages: the wait before it in ticks, and its share of the whole.
+/// A stage of a hit: the delay before it in ticks, and its share of the damage.
 struct DamageStage
 {
     double delay = 0;
@@ -43,10 +43,10 @@ struct EffectFields
 struct EffectRow : EffectFields
 {
     std::array<double, 13> arg{};
-    std::array<double, 4> arg_add{}; // growth of the last four for each level
+    std::array<double, 4> arg_add{}; // what each level adds to the last four
     std::vector<DamageStage> stages;
 
-    /// How the battle screen shows it; the fight never reads this.
+    /// For the battle screen only; the fight never uses it.
     struct Show
     {
         double animation_type = 0;
@@ -150,25 +150,25 @@ struct AttrValue
 
 struct RateStep
 {
-    double failures = 0; // up to so many in a row
+    double failures = 0; // up to so many failures in a row
     double probability = 0;
 };
 
-/// Everything that a fight reads from the data tables, prepared once and then only read.
-/// Client and server fill it from the same tables in the same way.
+/// All data of the tables that fights need. Loaded once, then never changed. Client and server load it from the same
+/// tables in the same way.
 class Resources
 {
 public:
-    /// Gives a table by its name, or nothing.
+    /// Returns a table by name; empty when it doesn't exist.
     using Source = std::function<std::optional<rows::TextTable>(const std::string& name)>;
     using Report = std::function<void(const std::string& line)>;
 
     void load(const Source& table, double revision, const Report& report);
 
-    /// The same from a folder of table files. False when it holds none.
+    /// The same from a folder of table files. False when it has none.
     bool loadFolder(const std::string& folder, const Report& report);
 
-    /// Every inconsistency between spells, effects, monsters and groups, one line each.
+    /// Reports every inconsistency between spells, effects, monsters and groups, one a line.
     void check(const Report& report) const;
 
     double revision = 0;

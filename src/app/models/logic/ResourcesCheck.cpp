@@ -29,7 +29,7 @@ void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Re
         report("spell info:" + entry + " spell rate(chance):" + text(spell.chance) + " not found");
     }
 
-    // Lasting effects of one type share their limit and keep within it.
+    // Lasting effects of one type must have the same `max_stack`, and be no more than that.
     std::unordered_map<int, std::pair<double, int>> stacks;
     for (auto effect : spell.effects) {
         if (effect->effect_type == 69)
@@ -108,7 +108,7 @@ void checkHeroSpells(const Resources& res, int64_t entry, const HeroSpellRow& se
     find(set.aureole);
 }
 
-/// Rows of a table in the order of their entries, so that the report is the same each time.
+/// The rows of a table sorted by entry, so that the report is always the same.
 template<class Map>
 auto sorted(const Map& map)
 {

@@ -1,7 +1,7 @@
 #include "app/models/logic/Battle.h"
 #include "app/models/logic/numbers.h"
 
-/// What a wave ends with.
+/// The result of a wave.
 namespace logic {
 
 static FightUnitDelta endState(const Unit& unit)
@@ -49,7 +49,7 @@ bool Battle::attackerWins()
         return merit(attacker) != merit(defender) ? merit(attacker) > merit(defender) : attackerWinsToss();
     }
 
-    // The time ran out: against the game's own teams that is a defeat.
+    // The time has run out. Against the game's own teams that is a defeat.
     if (fight_env != FIGHT_ENV_PVP && fight_env != FIGHT_ENV_RT)
         return false;
     const auto [percent, hp] = attacker.CalcHPPercent();

@@ -41,7 +41,7 @@ RoundController::Turn RoundController::commandedCast()
         if (!recorded)
             return {};
         const Turn turn = validSpell(*recorded);
-        if (!turn.unit && battle_->fight_env != FIGHT_ENV_RT) { // the rest of the replay plays by itself
+        if (!turn.unit && battle_->fight_env != FIGHT_ENV_RT) { // the rest of the replay runs automatically
             battle_->team(SIDE_ATTACKER).is_auto = true;
             commander.Clear();
         }
@@ -189,7 +189,7 @@ static bool maySuper(const Unit* unit, bool revivalAllowed)
     return !unit->Died() && unit->CanSuper() && (revivalAllowed || !unit->spell(SPELL_INDEX_SUPER)->is_revive);
 }
 
-/// Nobody is called back while nobody is missing.
+/// Ultimates that revive are only cast when a unit of the team is missing.
 static bool someoneIsMissing(const Team& team)
 {
     return team.live_unit_count < team.total_unit_count;

@@ -7,7 +7,7 @@ namespace logic {
 class Battle;
 class Team;
 
-/// Decides in every tick who acts next and with what, and takes in the players' commands.
+/// Decides in every tick which unit acts next and with which spell, and handles the players' commands.
 class RoundController
 {
 public:
@@ -17,25 +17,25 @@ public:
     {
         Unit* unit = nullptr;
         SpellInfo* spell = nullptr;
-        bool isRound = true; ///< a round action; else an inserted skill or ultimate
+        bool isRound = true; ///< a round action; false: an inserted skill or ultimate
     };
 
     void Next() { ++round; }
     Turn Current();
     void CurrentMode();
-    /// The team that gives up in this tick, or none.
+    /// The team that surrenders in this tick, or null.
     Team* Surrender();
-    /// Who casts a player team's next ultimate. Without `logic` nothing changes: the screen only asks.
+    /// The unit that casts a player team's next ultimate. With `logic` false nothing changes, for the screen.
     Turn CurrentSuperUnit(Team& team, bool logic);
     bool available(const Unit* unit, const SpellInfo* spell) const;
 
-    /// A player's manual cast; the battle takes it when it can.
+    /// Adds a player's manual cast. It starts as soon as it can.
     void addManualOption(Unit* unit, SpellInfo* spell) { casts_.push_back({unit, spell, false}); }
     void addRealtimeOp(const Op& op) { ops_.push_back(op); }
 
     int round = 1;
     Commander commander;
-    bool dump = false; ///< the fight's input was written for diagnosis
+    bool dump = false; ///< the fight's input was already stored for diagnosis
     bool mode_changed = false;
     std::optional<bool> isAuto = false; ///< a pending switch of the attacker's play mode
 
@@ -46,7 +46,7 @@ private:
     Turn drawnUltimate(Team& team);
     Turn skill();
     Turn basicAttack();
-    /// Takes the operations of one kind out of the queue, newest first, up to the first that is valid now.
+    /// Removes the commands of one kind from the queue, newest first, up to the first that is valid now.
     template<class Take>
     void takeOps(int flag, Take take);
 

@@ -2,7 +2,8 @@
 #include "app/models/logic/numbers.h"
 #include <algorithm>
 
-/// Who a target code names. The order of the result and of the draws is part of the fight.
+/// Selects units by target code. The order of the units and of the random draws must not change: it is part of the
+/// fight.
 namespace logic {
 namespace {
 
@@ -10,7 +11,7 @@ namespace {
 constexpr int FRONT_FIRST[3][6] = {{1, 2, 3, 4, 5, 6}, {2, 1, 3, 5, 4, 6}, {3, 2, 1, 6, 5, 4}};
 constexpr int BACK_FIRST[3][6] = {{4, 1, 5, 2, 6, 3}, {5, 2, 4, 1, 6, 3}, {6, 3, 4, 1, 5, 2}};
 
-/// One choice on one side for one caster.
+/// Selects units of one team for one caster.
 class Aim
 {
 public:
@@ -67,7 +68,7 @@ private:
     }
     Units relative() const;
 
-    /// Keeps the first, or the last, of the living in the given order.
+    /// Sorts the living units and keeps the first, or the last, of them.
     template<class Before>
     Units firstOf(size_t count, Before before) const
     {
@@ -138,7 +139,7 @@ bool hasMoreAnger(const Unit* a, const Unit* b)
     return angerA != angerB ? angerA > angerB : a->place < b->place;
 }
 
-/// Anger counts only for those who have a skill to spend it on; the others stand together, by place.
+/// Sorts units by anger. It only counts for units with a skill; the others are kept together, sorted by place.
 template<class Before>
 auto amongSkilled(bool skilledFirst, Before before)
 {
@@ -207,7 +208,7 @@ Units Aim::mostAngerBackFirst(size_t count) const
 
 Units Aim::drawColumn()
 {
-    // One unit stands for each column that has any.
+    // One unit stands for each column that isn't empty.
     Units columns;
     for (int col = 0; col < 3; ++col)
         if (const Units units = column(col); !units.empty())
@@ -266,7 +267,7 @@ Units Aim::besideMainTarget()
 
 Units Aim::choose(int kind)
 {
-    const size_t count = kind / 100; // in the families that exist for one, two and three units
+    const size_t count = kind / 100; // for kinds that exist for one, two and three units
     switch (kind) {
     case 0:
         return {team_.leader};
@@ -371,7 +372,7 @@ Units Aim::choose(int kind)
 Units Battle::Select(int target_code, Unit* source)
 {
     constexpr int SIDES = 1000, OWN_SIDE = 2, RANDOM_SIDE = 3;
-    // Codes below 0 count their kind upward, too.
+    // The kind is positive for negative codes, too.
     const int kind = (target_code % SIDES + SIDES) % SIDES;
     const int selector = (target_code - kind) / SIDES;
     int side = source->OtherSide();

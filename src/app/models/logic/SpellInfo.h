@@ -6,7 +6,7 @@
 
 namespace logic {
 
-/// One effect row at one spell level. Not changed after it is made.
+/// An effect row at a spell level. Never changed after its creation.
 struct EffectInfo : EffectFields
 {
     EffectInfo(const EffectRow& row, double level)
@@ -44,9 +44,9 @@ struct SpellInfo
     std::span<const RateStep> chance;
     double level;
     bool can_dodged = false; ///< it deals direct damage
-    bool is_revive = false;  ///< it brings somebody back at once
+    bool is_revive = false;  ///< it revives a unit at once
     List<EffectInfo*> effect_infos;
-    int fail_cnt = 0; ///< draws of an aux spell that failed in a row
+    int fail_cnt = 0; ///< how often in a row an aux spell wasn't drawn
     const SpellRow::Show& show;
 };
 

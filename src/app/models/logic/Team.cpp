@@ -56,7 +56,7 @@ void Team::takeUnits(const FightTeamArg& team, const std::vector<int>& filter, c
     }
 }
 
-/// A unit that died in an earlier wave, or whose data is missing, stays away.
+/// Adds a unit, unless it died in an earlier wave or has no data.
 void Team::take(Unit* unit, const FightTeamArg& team)
 {
     for (const FightUnitDelta& delta : team.deltas) {
@@ -105,7 +105,7 @@ void Team::sumUp(const FightTeamArg& team, const NpcGroupRow* group)
 
     max_anger = res.teamAngerLimit;
     setEnergy(energy + res.teamAngerInit);
-    // What an earlier wave left counts as it is, even above the limit.
+    // The energy left from the last wave is taken over as it is, even above the limit.
     const auto carried = std::ranges::find(team.deltas, 0, &FightUnitDelta::pos);
     if (carried != team.deltas.end())
         for (const AttributeDelta& delta : carried->deltas)

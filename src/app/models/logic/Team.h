@@ -10,7 +10,7 @@ class Team
 public:
     explicit Team(Battle* battle);
 
-    /// Leaves out the places in the filter.
+    /// The places in `filter` stay empty.
     void Init(const FightTeamArg& team, int side, const std::vector<int>& filter);
     void RecoverAnger(Unit* unit, double extra_value);
     bool IsCleared() const { return live_unit_count <= 0; }
@@ -26,14 +26,14 @@ public:
     HpShare CalcHPPercent() const;
     void addUnit(Unit* unit);
     void removeUnitByPlace(int place);
-    /// The unit leaves the board for a while; nobody else may take its place. False when it has left already.
+    /// Removes a unit from the board for a while, and keeps its place free. False when it is away already.
     bool exile(Unit* unit);
     void comeBack(Unit* unit);
     bool isPlaceOfExile(int place) const;
     bool isAngerLocked() const { return anger_lock != 0; }
     void setEnergy(double value);
 
-    /// The unit that stands at a place from 1 to 6, or none.
+    /// The unit at a place from 1 to 6, or null.
     Unit*& at(int place) { return units[place - 1]; }
     Unit* at(int place) const { return units[place - 1]; }
     /// The rate at which living units gain team energy.
@@ -51,13 +51,13 @@ public:
     Unit* leader = nullptr;
     double ability = 0;
     List<Unit*> super_prioritys; ///< in the order of their ultimates
-    List<Unit*> benches;         ///< pushed off their place by a summon
-    List<Unit*> exiles;          ///< away from the board, but still of the team
+    List<Unit*> benches;         ///< replaced by a summoned unit
+    List<Unit*> exiles;          ///< away from the board for a while
     int live_unit_count = 0;
     int total_unit_count = 0;
     double total_max_hp = 0;
     double max_attack = 0;
-    double team_attack = 0; ///< what an ultimate uses in place of the caster's attack
+    double team_attack = 0; ///< used by ultimates instead of the caster's attack
     bool sround_changed = false;
     int anger_lock = 0;
     bool is_auto = false;

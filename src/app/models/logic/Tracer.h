@@ -6,7 +6,7 @@ namespace logic {
 
 class Team;
 
-/// Keeps what happened in every tick, for checking fights. Does nothing until it is opened.
+/// Records every tick, to check fights. Does nothing until it is opened.
 class Tracer
 {
 public:

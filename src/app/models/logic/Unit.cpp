@@ -118,7 +118,7 @@ Layer Unit::Update(int attribute, double value, double scale, Layer layer)
 
 void Unit::FixAttr(const std::vector<AttributeDelta>& deltas)
 {
-    // The maxima first, as they fill up what they bound.
+    // The maxima first: setting one also fills up the value that it limits.
     for (const AttributeDelta& delta : deltas) {
         if (delta.attr != UNIT_ATTR_MAX_HP && delta.attr != UNIT_ATTR_MAX_ANGER)
             continue;

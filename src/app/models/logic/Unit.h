@@ -22,20 +22,20 @@ struct Stats
     double injure = 0;
     double heal = 0;
 
-    /// Counts hp taken from an enemy, by the class of the spell that took it.
+    /// Counts the hp that an enemy lost, by the class of the spell.
     void countDamage(double hp, int spellClass);
 };
 
-/// The arguments of a hit beyond its amount; what isn't named stays off.
+/// Options of a hit; all are off by default.
 struct Hit
 {
     double stage_percent = 1;
     bool crit = false;
     bool block = false;
     bool ot = false;                ///< damage over time
-    bool skip_damage_layer = false; ///< the amount is used as it stands
-    bool skip_absorb = false;       ///< shields and the like don't help
-    bool is_link = false;           ///< a share passed on by a life link
+    bool skip_damage_layer = false; ///< the damage layers don't change the amount
+    bool skip_absorb = false;       ///< ignores shields and similar effects
+    bool is_link = false;           ///< a share that a life link passed on
     bool last_stage = false;
     bool not_show_num = false;
     bool not_show_hit = false;
@@ -50,7 +50,7 @@ struct Healing
     bool not_show_num = false;
 };
 
-/// One fighter of one wave: a hero, an npc, a summoned creature, or a team's leader, who only casts the team's spells.
+/// A unit of a wave: a hero, an npc, a summoned creature, or a team's leader, who only casts the team's spells.
 class Unit
 {
 public:
@@ -58,7 +58,7 @@ public:
 
     void Init(const FightUnitArg& unit, int side);
     void InitByNpc(int64_t entry, int place, int side);
-    /// False when the hero has no rows. Whoever summons it sets the attributes.
+    /// False when the hero has no rows. The caller has to set the attributes.
     bool InitBySummoning(int64_t hero_entry, int place, int side, double level, double quality, double grade,
                          Unit* caller);
     void setPlace(int place, int side);
@@ -72,8 +72,8 @@ public:
     double Get(int attribute, const Casting* casting = nullptr) const;
     double GetBase(int attribute) const { return attributes_.base(attribute); }
     void Set(int attribute, double value);
-    /// Changes an attribute through a layer, and answers the layer that undoes it. The share of hp survives a new
-    /// maximum.
+    /// Changes an attribute through a layer, and returns the layer that undoes it. When the maximum hp changes, hp
+    /// keeps its percentage.
     Layer Update(int attribute, double value, double scale, Layer layer);
     void FixAttr(const std::vector<AttributeDelta>& deltas);
 
@@ -100,12 +100,12 @@ public:
     bool CanAction(const SpellInfo* spell) const;
     bool CanSkill() const;
     bool CanSuper(bool skip = false) const;
-    /// Draws, and counts the failures in a row.
+    /// Draws whether the aux spell is cast, and counts the failures in a row, on which the probability depends.
     bool CanAux();
     bool CanLeaderRound(const SpellInfo* spell) const;
-    /// What a leader casts in this round, or none.
+    /// The spell that a leader casts in this round, or null.
     SpellInfo* roundSpell() const;
-    /// Dead for good when `real`, else also when waiting to revive.
+    /// Whether the unit is dead. Without `real` that includes units that wait to be revived.
     bool Died(bool real = false) const { return state == UNIT_STATE_DEATH || (!real && state == UNIT_STATE_ZOMBIE); }
     bool IsChaos() const { return is_chaos > 0; }
     bool IsControlled() const { return is_controlled > 0; }
@@ -115,7 +115,7 @@ public:
     bool IsExile() const { return is_exile > 0; }
     bool IsBounce() const { return is_bounce > 0; }
     bool IsSilence(const SpellInfo* spell) const { return !spell || silenced(spell->clas) > 0; }
-    /// How many silences there are for a spell class.
+    /// The number of active silences for a spell class.
     int& silenced(int spellClass);
     int silenced(int spellClass) const { return const_cast<Unit*>(this)->silenced(spellClass); }
 
@@ -143,9 +143,9 @@ public:
     int place = 0;
     int row = 0;
     int col = 0;
-    double px = 0, py = 0;         ///< during a move already its destination
-    double px0 = 0, py0 = 0;       ///< start of the move
-    double def_px = 0, def_py = 0; ///< home
+    double px = 0, py = 0;         ///< position; during a move it is already the destination
+    double px0 = 0, py0 = 0;       ///< where the move began
+    double def_px = 0, def_py = 0; ///< the unit's own place
     SpellInfo* strike = nullptr;
     SpellInfo* tran = nullptr;
     SpellInfo* aureole = nullptr;
@@ -154,21 +154,21 @@ public:
     List<SpellInfo*> leader_round_spells;
     double spell1_rate = 0;
     List<Effect*> effects; ///< in the order of adding; ended ones stay, invalid, until the tick's clean-up
-    bool removed = false;  ///< waits for that clean-up
+    bool removed = false;  ///< to be removed in that clean-up
     Casting* casting_ins = nullptr;
-    bool* is_auto; ///< the team's cell
+    bool* is_auto; ///< points to the team's setting
     int state = UNIT_STATE_IDLE;
-    /// Each counts the effects that hold the state.
+    /// How many effects keep the unit in each state.
     int is_chaos = 0, is_controlled = 0, is_foco_energia = 0, is_yoke = 0, is_yoke_source = 0, is_blind = 0,
         is_exile = 0, is_bounce = 0, is_invincible = 0;
     Unit* killer = nullptr;
     Casting* killed_by_casting = nullptr;
     Stats stats;
     int died_order = 0;
-    Unit* caller = nullptr; ///< who summoned it
+    Unit* caller = nullptr; ///< the unit that summoned it
     int layer = 0;          ///< marks of effect types 67 and 68
     bool ingoreStrike = false;
-    /// For the display: the rows that it was made from, and a number for its figure.
+    /// For the battle screen: the rows from which it was created, and the number of its figure.
     const HeroRow* hero = nullptr;
     const NpcRow* npc = nullptr; ///< npcs only
     int rid = 0;
@@ -185,7 +185,7 @@ private:
     void removeEffects(Test test, int most = 0);
     void changeHp(double change);
     void changeAnger(double change);
-    /// What a hit turned out to be.
+    /// What happened to a hit.
     struct Outcome
     {
         bool crit = false, block = false, shield = false, dodged = false;
@@ -195,7 +195,7 @@ private:
     double loseHp(double damage, Unit* source, Casting* casting);
     void earnKill(Casting* casting);
     bool isMissedBy(const Effect* effect);
-    /// False when as many of its kind are there as may be.
+    /// Replaces an older effect if necessary. False when the unit already has the largest number of such effects.
     bool makeRoomFor(const Effect* effect, Effect*& replaced);
 
     Attributes attributes_;

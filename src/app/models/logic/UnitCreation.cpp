@@ -1,7 +1,7 @@
 #include "app/models/logic/Battle.h"
 #include "app/models/logic/numbers.h"
 
-/// How a unit comes to be: from a player's record, from an npc's rows, or called by a summoner.
+/// Creates units: from a player's record, from an npc's rows, or by summoning.
 namespace logic {
 
 void Unit::ResetPos()
@@ -40,7 +40,8 @@ SpellInfo* Unit::learn(const SpellPair& spell, const char* missing)
     return known;
 }
 
-/// Where a spell goes by its class and trigger. A list of three spells says the slot itself; 0 = it doesn't.
+/// Puts a spell into the slot for its class and trigger. Rows with a list of three spells name the slot; `listed` 0:
+/// they don't.
 void Unit::slotSpell(SpellInfo* spell, int listed)
 {
     if (!spell)
@@ -146,7 +147,7 @@ void Unit::setNpcAttributes(const NpcRow& npc)
     }
 }
 
-/// Its own spells at the level of a monster, or what a hero of its grade has in their place.
+/// Gives an npc its own spells at the level for monsters. Hero-like npcs get those of a hero of their grade instead.
 void Unit::learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGrade)
 {
     const Resources& res = battle->env.res;
@@ -190,7 +191,7 @@ void Unit::InitByNpc(int64_t entry, int place, int side)
     if (!set)
         return battle->logBattleError("hero spell info not found, entry={}", npc->hero_spell);
 
-    // Hero-like npcs know what a hero of their grade knows.
+    // Hero-like npcs have the spells of a hero of their grade.
     const HeroUpgradeSpells* upgrade = nullptr;
     if (hero->heroClass == 1) {
         upgrade = res.heroUpgrade(npc->hero_spell, npc->upgrade);

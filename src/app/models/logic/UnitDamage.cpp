@@ -1,7 +1,7 @@
 #include "app/models/logic/Battle.h"
 #include "app/models/logic/numbers.h"
 
-/// All hp and anger that a unit loses or gains, and its death.
+/// How units lose and gain hp and anger, and die.
 namespace logic {
 
 static double wholeAmount(double amount)
@@ -9,13 +9,13 @@ static double wholeAmount(double amount)
     return amount < 0 ? 0 : std::ceil(amount);
 }
 
-/// A chance below a resistance is none at all.
+/// The chance less the resistance, at least 0.
 static double chanceAgainst(double chance, double resistance)
 {
     return chance > resistance ? chance - resistance : 0;
 }
 
-/// By how much a critical hit grows; 0 for an ordinary one. An effect draws once for all its blows.
+/// The bonus of a critical hit; 0 for an ordinary one. Drawn once for all hits of an effect.
 static double critBonus(const Unit& target, const Unit& source, const Casting* casting, Effect& effect)
 {
     if (!effect.crited) {
@@ -27,7 +27,7 @@ static double critBonus(const Unit& target, const Unit& source, const Casting* c
     return effect.s_cm;
 }
 
-/// By how much a blocked hit shrinks; 0 for one that goes through.
+/// The reduction of a blocked hit; 0 for one that isn't blocked.
 static double blockBonus(const Unit& target, const Unit& source, const Casting* casting, Effect& effect)
 {
     if (!effect.blocked) {
@@ -74,7 +74,7 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         return;
     if (outcome.crit)
         battle->Track(event::Crit{source, this});
-    // What the events set off may have killed it already.
+    // Effects that these events triggered may already have killed it.
     const auto isDying = [this] { return !Died() && Get(UNIT_ATTR_HP) <= 0; };
     if (isDying()) {
         battle->Track(event::BeforeUnitDied{this});
@@ -86,7 +86,7 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
     battle->Track(after);
 }
 
-/// What crit, block, the damage layers, shields and links leave of the amount.
+/// Applies the damage layers, crit, block, shields and links to the damage.
 double Unit::soften(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit, Outcome& outcome)
 {
     const bool isUltimate = casting->spell->clas == SPELL_CLASS_SUPER;
@@ -126,7 +126,7 @@ double Unit::soften(double damage, Unit* source, Casting* casting, Effect* effec
     return damage;
 }
 
-/// What shields take, others share and anger swallows is gone.
+/// Takes off the damage that shields absorb, that other units share, and that is paid with anger.
 double Unit::absorb(double damage, Unit* source, Casting* casting, Effect* effect, Outcome& outcome)
 {
     event::Shield shield{source, this, casting, damage};
@@ -238,7 +238,8 @@ void Unit::WhenDied(Unit* source, SpellInfo* spell, Casting* casting, bool ot)
     battle->env.showKillUnit(this, source, spell, casting);
     killed_by_casting = casting;
     battle->Track(event::Died{this, source, casting, ot});
-    // One that will rise again keeps its turn. The others had to be found there until now.
+    // A unit that will revive stays in the action order. Others are removed only now, because the events above still
+    // need their position.
     if (state == UNIT_STATE_DEATH)
         battle->warriors.Leave(this);
 }

@@ -1,6 +1,6 @@
 #include "app/models/logic/Battle.h"
 
-/// The effects that a unit holds: which it takes, and how they go.
+/// The effects on a unit: which ones it accepts, and how they end.
 namespace logic {
 
 /// Direct damage and outright kills reach units that dodge, too; dodged damage then deals 0.
@@ -87,7 +87,7 @@ void Unit::CleanEffect()
     removed = false;
 }
 
-/// Those that come while it runs are left alone. `most` 0 sets no limit.
+/// Removes effects that pass the test, at most `most` of them; 0: no limit. Effects that are added meanwhile stay.
 template<class Test>
 void Unit::removeEffects(Test test, int most)
 {

@@ -6,7 +6,7 @@ namespace logic {
 
 class Unit;
 
-/// A few units in a fixed order, such as the targets of an effect row. Takes no memory of its own.
+/// A short list of units, such as the targets of an effect row. Needs no allocation.
 class Units
 {
 public:

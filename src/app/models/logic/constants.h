@@ -1,6 +1,6 @@
 #pragma once
 
-/// The vocabulary of a fight. The numbers stand in data rows, fight inputs and results.
+/// Constants of fights. The numbers are used in table rows, fight inputs and results.
 namespace logic {
 
 enum GlobalMode { MODE_GLOBAL_AUTO = 1, MODE_GLOBAL_MANUAL = 2 };
@@ -65,7 +65,7 @@ enum UnitState {
 enum InterruptState { INTERRUPT_STATE_NONE = 0, INTERRUPT_STATE_RESET = 1, INTERRUPT_STATE_IDLE = 2 };
 enum SpellIndex { SPELL_INDEX_SKILL = 1, SPELL_INDEX_SUPER = 2, SPELL_INDEX_AUX = 3 };
 
-/// Who may change the targets of a casting: the smaller number wins.
+/// Priorities of effects that redirect a casting: the smaller number wins.
 enum ChangeTarget {
     CHANGE_TARGET_FIXED = -1,
     CHANGE_TARGET_CHAOS = 0,
@@ -98,7 +98,7 @@ enum EffectDurationEnd {
 
 enum DurativeEffect { DURATIVE_EFFECT_ALL_BUFF = 1, DURATIVE_EFFECT_BUFF = 2, DURATIVE_EFFECT_DEBUFF = 3 };
 
-/// Types of effects that others ask for.
+/// Numbers of effect types that the code refers to.
 enum EffectNumber {
     DIRECT_DAMAGE = 1,
     DAMAGE_OVER_TIME = 4,
@@ -150,7 +150,7 @@ enum UnitAttr {
     UNIT_ATTR_USER_DEFINE = 200
 };
 
-/// What effects can hear; each has its record in events.h.
+/// Events that effects can listen to. Their data is in events.h.
 enum EventId {
     EVENT_BEFORE_ACTION = 1,
     EVENT_AFTER_DAMAGE = 2,
