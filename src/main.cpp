@@ -10,7 +10,7 @@
 #include <optional>
 #include <thread>
 
-/// Where this player's settings and the local server's world are kept.
+/// The folder of the player's settings and of the local server's data.
 static std::string home()
 {
     const char* data = std::getenv("XDG_DATA_HOME");
@@ -18,7 +18,7 @@ static std::string home()
     return data ? std::string(data) + "/xingmang" : std::string(user ? user : ".") + "/.local/share/xingmang";
 }
 
-/// Seconds, those included in which the machine slept.
+/// Seconds since the machine started, including those in which it was suspended.
 static double uptime()
 {
     timespec time{};
@@ -31,7 +31,7 @@ static constexpr const char* USAGE =
     "The game with a server of its own, or with the one at the address that `gameserver` tells.\n"
     "With \"develop\" both take developers' commands.\n";
 
-/// Thirty times a second: let time pass for the game and its own server, then draw.
+/// The main loop. Each frame lets time pass for the game and its own server, then draws.
 int main(int count, char** arguments)
 try {
     using Clock = std::chrono::steady_clock;
@@ -46,7 +46,7 @@ try {
     }
     if (!service.empty() && !service.ends_with('/'))
         service += '/';
-    constexpr double LONGEST_STEP = 0.25; // after a pause of the whole machine
+    constexpr double LONGEST_STEP = 0.25; // seconds; after the machine was suspended
 
     vz::Clock::get().setDeviceTime(std::time(nullptr));
     std::filesystem::create_directories(home());
@@ -65,7 +65,7 @@ try {
         open = game.step(step);
         if (server)
             server->step();
-        // Whoever puts his clock right has moved his own server with it.
+        // When the player corrects the device's clock, the local server's time changes, too. The game follows it.
         constexpr int64_t ROUNDING = 2;
         if (server && std::abs(server->now() - vz::Clock::get().serverTime()) > ROUNDING)
             vz::Clock::get().setServerTime(server->now());

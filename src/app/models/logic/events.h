@@ -2,7 +2,7 @@
 #include "app/models/logic/arithmetic.h"
 #include "app/models/logic/constants.h"
 
-/// What effects hear. Handlers may change the fields marked "read back"; whoever fired the event goes on with them.
+/// Events that effects listen to. Handlers may change the fields marked "read back": the engine uses them afterwards.
 namespace logic {
 
 class Casting;
@@ -10,7 +10,7 @@ class Effect;
 class Unit;
 struct SpellInfo;
 
-/// One record an event; `OnDied` of an effect hears `event::Died`.
+/// Each event has a struct: `Effect::OnDied` gets an `event::Died`.
 namespace event {
 
 struct BeforeAction
@@ -24,7 +24,7 @@ struct AfterDamage
     static constexpr int ID = EVENT_AFTER_DAMAGE;
     Unit* source;
     Unit* target;
-    double damage; ///< the whole, final amount
+    double damage; ///< the final amount
     Casting* casting;
     bool ot; ///< dealt over time
     bool last_stage;
@@ -56,7 +56,7 @@ struct AddEffect
 {
     static constexpr int ID = EVENT_ADD_EFFECT;
     Effect* effect;
-    Effect* replace; ///< the older one that had to go for it, or none
+    Effect* replace; ///< the older effect that it replaces, or null
 };
 struct RemoveEffect
 {
@@ -123,7 +123,7 @@ struct BeforeRoundAction
     static constexpr int ID = EVENT_BEFORE_ROUND_ACTION;
     Unit* unit;
     SpellInfo* spell;
-    bool insert_cast = false; ///< read back: something else was cast in its place
+    bool insert_cast = false; ///< read back: something else was cast instead
 };
 struct Aoe
 {
@@ -191,7 +191,7 @@ struct DamageToAnger
 struct CanAddEffect
 {
     static constexpr int ID = EVENT_CAN_ADD_EFFECT;
-    Effect* effect; ///< read back: none refuses it
+    Effect* effect; ///< read back: null refuses the effect
 };
 struct DiedForce
 {
@@ -220,7 +220,7 @@ struct BeforeShieldApply
 {
     static constexpr int ID = EVENT_BEFORE_SHIELD_APPLY;
     Effect* effect; ///< the shield
-    Shield& event;  ///< read back: the damage it is about to meet
+    Shield& event;  ///< read back: the damage to the shield
 };
 struct AfterFinalDamage : AfterDamage
 {

@@ -9,8 +9,8 @@
 
 namespace logic {
 
-/// The memory of one wave. Units, castings and effects point at one another until the wave ends,
-/// so nothing is given back before, and then everything at once.
+/// The memory of one wave. Units, castings and effects point to one another until the wave ends, so everything is freed
+/// together at the end.
 class Arena
 {
 public:
@@ -54,7 +54,7 @@ private:
     std::vector<Ending> endings_;
 };
 
-/// A growing list whose memory is the arena's. A copy shares the entries: copy only what grows no more.
+/// A growing list with memory from the arena. A copy shares the entries: only copy lists that don't grow any more.
 template<class T>
 class List
 {
@@ -82,7 +82,7 @@ public:
             data_[i - 1] = data_[i];
         --size_;
     }
-    /// Drops all entries for which the test holds; the others keep their order.
+    /// Removes all entries that pass the test; the others keep their order.
     template<class Test>
     void drop(Test test)
     {

@@ -3,18 +3,18 @@
 
 namespace logic {
 
-/// Damage or healing that comes in stages. Its casting adds it anew for each of them.
+/// Damage or healing in several stages. The casting adds the effect again for each of them.
 class StagedEffect : public Effect
 {
     bool apply() final;
     void prepareNextStage();
 
-    /// The whole amount, or only the stage's share when the type works that out by itself.
+    /// Returns the whole amount, or only the stage's share for types that work it out themselves.
     virtual double amount(double share) = 0;
     virtual void deal(double amount, double share, bool isLast) = 0;
 
     size_t stage_ = 0;
-    double fix_ = 1; // drawn at the first stage
+    double fix_ = 1; // random factor, drawn at the first stage
 };
 
 }

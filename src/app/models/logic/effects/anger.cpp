@@ -2,7 +2,7 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that move a unit's anger or its team's energy.
+/// Effects that change a unit's anger or its team's energy.
 namespace logic {
 namespace {
 
@@ -17,7 +17,7 @@ protected:
     }
 };
 
-/// At once; and others by a share of it.
+/// Changes the target's anger at once, and that of other units by a share of the amount.
 class EffectChgAnger : public AngerEffect
 {
     enum { OTHERS, AMOUNT = 9, SHARE };
@@ -38,7 +38,7 @@ const Register atOnce = effectType<EffectChgAnger>(3, [](const EffectRow& row, c
         report);
 });
 
-/// At every n-th action of the holder; others by what it really gained or lost.
+/// Changes the target's anger at every n-th of its actions, and that of other units by a share of the real change.
 class EffectCAOT : public AngerEffect
 {
     enum { OTHERS, INTERVAL, AMOUNT = 9, SHARE };
@@ -79,7 +79,7 @@ const Register overTime = effectType<EffectCAOT>(6, [](const EffectRow& row, con
                    report);
 });
 
-/// Pays a share of each hit with anger.
+/// Absorbs a share of each hit, as long as the target has anger to pay for it.
 class AngerShield : public Effect
 {
     enum { WORTH, RATE };
@@ -95,7 +95,7 @@ class AngerShield : public Effect
         if (event.target != target)
             return;
         const double maxHp = get(target, UNIT_ATTR_MAX_HP), anger = get(target, UNIT_ATTR_ANGER);
-        const double worth = args[WORTH], rate = args[RATE]; // 1000 anger buy so many times the maximum hp
+        const double worth = args[WORTH], rate = args[RATE]; // 1000 anger absorb `worth` times the maximum hp
         if (rate <= 0 || rate > 1 || worth <= 0 || event.damage <= 0)
             return;
         const double cost = event.damage * rate / worth / maxHp * 1000;
@@ -113,7 +113,7 @@ const Register angerShield = effectType<AngerShield>(80, [](const EffectRow& row
                    report);
 });
 
-/// Freezes the team's energy; an ultimate still spends it.
+/// Locks the team's energy; only ultimates still spend it.
 class EnergyLock : public Effect
 {
     bool apply() override
@@ -139,7 +139,7 @@ class TeamEnergy : public Effect
 
 const Register energy = effectType<TeamEnergy>(91, checkInstant);
 
-/// A gain by chance whenever a casting of the holder is done.
+/// A chance to gain anger or energy after each casting of the target.
 class GainByCasting : public Effect
 {
     enum { CHANCE, CLASSES, AMOUNT = 9 };

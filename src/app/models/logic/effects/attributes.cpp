@@ -2,7 +2,7 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that change attributes, and take the change back when they end.
+/// Effects that change attributes, and undo the change when they end.
 namespace logic {
 namespace {
 
@@ -11,7 +11,7 @@ bool isAttribute(double id)
     return id > 0 && id <= UNIT_ATTR_END;
 }
 
-/// A fixed change, made at once or as several gains at the next action starts of the fight.
+/// A fixed change, made at once or in several steps at the next action starts of the fight.
 class FixedChange : public Effect
 {
     enum { ATTRIBUTE, GAINS = 2, LAYER, SCALE = 9, VALUE };
@@ -77,7 +77,7 @@ class FixedChange : public Effect
     }
 
     double left_ = 0;
-    double scale_ = 0, value_ = 0; // in sum
+    double scale_ = 0, value_ = 0; // in total
     std::vector<Layer> entries_;
 };
 
@@ -92,7 +92,7 @@ const Register fixed = effectType<FixedChange>(13, [](const EffectRow& row, cons
                    report);
 });
 
-/// Grows as the holder's hp falls.
+/// A change that grows as the target's hp falls.
 class Bloodthirsty : public Effect
 {
     enum { ATTRIBUTE, EXPONENT, SCALE = 9, VALUE };
@@ -131,7 +131,7 @@ const Register byLostHp = effectType<Bloodthirsty>(44, [](const EffectRow& row, 
     return hasNone({{row.duration <= 0, "duration <= 0"}, {!isAttribute(row.arg[0]), "arg0 invalid"}}, report);
 });
 
-/// Holds while the holder's hp is low.
+/// A change that lasts while the target's hp is low.
 class WhileLow : public Effect
 {
     enum { KIND, ATTRIBUTE, SHARE_OF_HP, SCALE = 9, VALUE };
@@ -176,7 +176,7 @@ const Register whileLow = effectType<WhileLow>(50, [](const EffectRow& row, cons
                    report);
 });
 
-/// Follows the number of living units on the holder's side.
+/// A change that depends on the number of living units on the target's side.
 class ByLiving : public Effect
 {
     enum { ATTRIBUTE }; // then a scale for each number of units, and a value for each
@@ -239,7 +239,7 @@ const Register byLiving = effectType<ByLiving>(70, [](const EffectRow& row, cons
     return hasNone({{row.duration < 0, "duration < 0"}, {!isAttribute(row.arg[0]), "arg0 invalid"}}, report);
 });
 
-/// What the holder gains by its own value, others gain or lose with it.
+/// Changes an attribute of the target by its own value, and an attribute of other units by a share of that.
 class JointChange : public Effect
 {
     enum { OTHERS, OWN_ATTRIBUTE, THEIR_ATTRIBUTE, LAYER, SCALE = 9, VALUE, FACTOR };

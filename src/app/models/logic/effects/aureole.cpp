@@ -2,7 +2,7 @@
 #include "app/models/logic/EffectTypes.h"
 #include <algorithm>
 
-/// The formation aura: of each vocation, a side's strongest aura is in force.
+/// The formation auras. Of each vocation, only the strongest aura of a side is active.
 namespace logic {
 namespace {
 
@@ -111,7 +111,7 @@ class Aureole : public Effect
             welcome(event.unit, nullptr);
     }
 
-    /// Whoever joins the side later gets the auras in force, but never the control aura.
+    /// Gives a unit that joins the side later the active auras, but never the control aura.
     void welcome(Unit* unit, const Group* skipped)
     {
         for (const Group& group : groups_)

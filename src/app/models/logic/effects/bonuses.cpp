@@ -2,7 +2,7 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that change hits by who is hit, and by what happens around the hit.
+/// Effects that change damage by the unit that is hit, or by what happens around the hit.
 namespace logic {
 namespace {
 
@@ -21,7 +21,7 @@ class DamageBonus : public Effect
     }
 };
 
-/// By gender, else by vocation, of the unit hit.
+/// Changes damage against a gender or, if that doesn't apply, against a vocation.
 class AgainstKind : public DamageBonus
 {
     enum { GENDER, AGAINST_ATTACK, AGAINST_DEFENCE, AGAINST_CONTROL = 4, AGAINST_SUPPORT, AGAINST_GENDER = 12 };
@@ -64,7 +64,7 @@ const Register byKind = effectType<AgainstKind>(45, [](const EffectRow& row, con
                    report);
 });
 
-/// On a condition of the two units.
+/// Changes the damage that the target deals, on a condition of the two units.
 class DealtOnCondition : public DamageBonus
 {
     enum { CONDITION, SCALE = 9, SHARE_OF_HP };
@@ -106,7 +106,7 @@ const Register onCondition =
         return hasNone({{row.duration <= 0, "duration error value <= 0 v:" + numberText(row.duration)}}, report);
     });
 
-/// Anger for a stronger casting.
+/// Spends the target's anger to make the casting stronger.
 class ForAnger : public Effect
 {
     enum { COST, SCALE = 9 };
@@ -125,7 +125,7 @@ const Register forAnger = effectType<ForAnger>(77, [](const EffectRow& row, cons
     return hasNone({{row.duration != 0, "duration error value < or > 0 v:" + numberText(row.duration)}}, report);
 });
 
-/// The source's hp for a stronger casting. It never pays with its life.
+/// Spends the source's hp to make the casting stronger, but never all of it.
 class ForHp : public DamageBonus
 {
     enum { BASIS, SHARE = 9, FACTOR };
@@ -181,7 +181,7 @@ class LongerControl : public Effect
 
 const Register longerControl = effectType<LongerControl>(87, checkInstant);
 
-/// More for each casting that hits the same unit again.
+/// More damage with each casting that hits the same unit again.
 class AgainAndAgain : public DamageBonus
 {
     enum { CLASSES = 2, GROWTH = 9, MOST };
@@ -222,7 +222,7 @@ const Register again = effectType<AgainAndAgain>(90, [](const EffectRow& row, co
                    report);
 });
 
-/// Against units under control.
+/// More damage against units under control.
 class AgainstControlled : public DamageBonus
 {
     enum { SCALE = 9 };
@@ -239,10 +239,10 @@ const Register againstControlled =
         return hasNone({{row.duration < 0, "duration < 0"}}, report);
     });
 
-/// On hits that the holder takes, by how many units their row reaches.
+/// Changes the damage that the target takes, by how many units the hit's effect row can reach.
 class ByWidth : public DamageBonus
 {
-    enum { LAYER = 6 }; // before it the scales for one unit, two, three and all
+    enum { LAYER = 6 }; // the arguments before it: scales for rows that reach one, two, three and all units
 
     bool apply() override { return false; }
 
@@ -260,7 +260,7 @@ class ByWidth : public DamageBonus
 
 const Register byWidth = effectType<ByWidth>(95, checkLasting);
 
-/// May ignore more of the defence; one draw for all stages of a hit.
+/// A chance to ignore more of the defence. Drawn once for all stages of a hit.
 class IgnoresDefence : public Effect
 {
     enum { CHANCE, CLASSES, SHARE = 9 };

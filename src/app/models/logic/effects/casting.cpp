@@ -2,7 +2,7 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that make units cast spells, or that follow the holder's own castings.
+/// Effects that make units cast spells, or that react to the target's own castings.
 namespace logic {
 namespace {
 
@@ -19,7 +19,8 @@ SpellInfo* spellOfKind(const Unit* unit, double kind)
     return kind == SUPER ? unit->spell(SPELL_INDEX_SUPER) : nullptr;
 }
 
-/// Casts again after the holder's castings, or after those that kill. Chance and damage shrink each time.
+/// A chance to cast again after the target's castings, or only after those that kill. Chance and damage shrink each
+/// time.
 class FollowUp : public Effect
 {
     enum {
@@ -131,8 +132,8 @@ class FollowUp : public Effect
     }
 
     bool isArmed_ = false;
-    int armedBy_ = 0;  // casting; 0 any
-    int followUp_ = 0; // the last one cast
+    int armedBy_ = 0;  // guid of the casting; 0: any
+    int followUp_ = 0; // guid of the last extra casting
     std::optional<double> factor_;
     double chance_ = 0;
 };
@@ -144,7 +145,7 @@ const Register continuous = effectType<FollowUp>(33, [](const EffectRow& row, co
                    report);
 });
 
-/// One of five spells. The chances are bounds that rise from one to the next.
+/// Casts one of five spells at random. The arguments are rising bounds, not separate probabilities.
 class RandomSpell : public Effect
 {
     enum { OTHERWISE, FIRST_BOUND, LAST_BOUND = 7 };
@@ -199,7 +200,7 @@ class OthersCast : public Effect
         return spell;
     }
 
-    /// At the unit that the holder's own spell struck first, while it lives.
+    /// Makes the summoned units cast at the first unit that the target's own spell hit, while it lives.
     void letSummonsCast()
     {
         for (size_t i = 0; i < casting->effect_infos.size(); ++i) {
@@ -297,7 +298,7 @@ const Register afterCasting = effectType<AfterCasting>(69, [](const EffectRow& r
                    report);
 });
 
-/// Puts another spell in the place of every n-th aux skill, by the holder's grade.
+/// Replaces every n-th aux skill by another spell, which depends on the target's grade.
 class OtherAux : public Effect
 {
     enum { FIRST, INTERVAL, SECOND_GRADE, THIRD_GRADE = 5, SPELL = 9 };
@@ -345,7 +346,7 @@ const Register otherAux = effectType<OtherAux>(89, [](const EffectRow& row, cons
     return true;
 });
 
-/// Casts by chance, every second after a pause; each time at a higher level.
+/// Casts its spells with some probability every second, after a pause; each time at a higher level.
 class RandomEffect : public Effect
 {
     enum { CHANCE, PAUSE, FIRST_SPELL, LAST_SPELL = 4, LEVEL = 10, LEVEL_STEP };

@@ -6,7 +6,7 @@
 namespace logic {
 namespace {
 
-/// The holder's castings aim at random, allies included.
+/// The target's castings hit random units, allies included.
 class Chaos : public Effect
 {
     enum { FIRST_EFFECT, SECOND_EFFECT };
@@ -30,7 +30,7 @@ class Chaos : public Effect
 
     void remove() override { --target->is_chaos; }
 
-    /// The random choice that takes the place of a row's own; 0 for one that stays.
+    /// The random target code that replaces a row's own; 0 when the row keeps its own.
     static int replacementOf(int code)
     {
         switch (code) {
@@ -97,7 +97,7 @@ class Chaos : public Effect
             const int code = replacementOf(started.effect_infos[i]->target);
             if (code == 0)
                 continue;
-            // Rows of one kind hit the same units.
+            // Rows with the same code hit the same units.
             for (size_t before = 0; before < i && !rows[i]; ++before)
                 if (replacementOf(started.effect_infos[before]->target) == code && rows[before] &&
                     !rows[before]->empty())
@@ -130,7 +130,7 @@ class Chaos : public Effect
 
 const Register chaos = effectType<Chaos>(23, checkLasting);
 
-/// The holder can't act.
+/// Stuns the target: it can't act.
 class Dizziness : public Effect
 {
     bool apply() override
@@ -144,7 +144,7 @@ class Dizziness : public Effect
 
 const Register stun = effectType<Dizziness>(24, checkLasting);
 
-/// The holder looks like somebody else, and as a small animal it can't act.
+/// Changes the target's looks. As a small animal it can't act.
 class Transformation : public Effect
 {
     enum { IS_HELPLESS };
@@ -168,7 +168,7 @@ class Transformation : public Effect
 
 const Register transformation = effectType<Transformation>(25, checkLasting);
 
-/// The holder can't cast spells of some classes.
+/// The target can't cast spells of some classes.
 class Silence : public Effect
 {
     enum { EFFECT, FLAGS };
@@ -258,7 +258,7 @@ class Yoke : public Effect
 
 const Register yoke = effectType<Yoke>(55, checkLasting);
 
-/// The holder's dodgeable spells miss.
+/// The target's spells miss, if they can be dodged.
 class Blind : public Effect
 {
     bool apply() override
@@ -271,7 +271,7 @@ class Blind : public Effect
 
 const Register blind = effectType<Blind>(88, checkLasting);
 
-/// The holder leaves the board: it can't act, and nobody can aim at it.
+/// The target leaves the board: it can't act, and nobody can select it.
 class Exile : public Effect
 {
     void Listen() override
@@ -303,7 +303,7 @@ class Exile : public Effect
         battle->Track(event::Exile{target, 0});
     }
 
-    bool holds_ = false; // one that came second doesn't
+    bool holds_ = false; // false for a second exile of the same unit
 };
 
 const Register exile = effectType<Exile>(92, checkLasting);

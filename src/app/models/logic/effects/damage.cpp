@@ -3,7 +3,7 @@
 #include "app/models/logic/effects/StagedEffect.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that take hp away themselves.
+/// Effects that deal damage.
 namespace logic {
 namespace {
 
@@ -52,7 +52,7 @@ const Register damage = effectType<EffectDamage>(1, [](const EffectRow& row, con
                    report);
 });
 
-/// Burning, bleeding or poison: damage at the holder's action starts.
+/// Burning, bleeding or poison: damage at the start of the target's actions.
 class EffectDOT : public Effect
 {
     enum { INTERVAL, GROWTH, KIND, CHILD, CAP = 8, STRENGTH, VALUE, OF_HP };
@@ -96,7 +96,7 @@ class EffectDOT : public Effect
 
     int hits_ = 0;
     double round_ = -1;
-    double attack_ = 0, ignoredDefence_ = 0, bonus_ = 0; // the source's, kept from the first hit
+    double attack_ = 0, ignoredDefence_ = 0, bonus_ = 0; // the source's values at the first hit
 };
 
 const Register damageOverTime = effectType<EffectDOT>(4, [](const EffectRow& row, const Resources::Report& report) {
@@ -142,7 +142,7 @@ const Register byAttribute = effectType<DamageByAttribute>(60, [](const EffectRo
                    report);
 });
 
-/// Kills outright, whatever protects the target, up to a quality.
+/// Kills the target, whatever protects it, if its quality isn't too high.
 class Death : public Effect
 {
     enum { TOP_QUALITY };
@@ -157,7 +157,7 @@ class Death : public Effect
 
 const Register death = effectType<Death>(61, checkInstant);
 
-/// Damage that no layer changes.
+/// Damage that layers, bonuses and reductions don't change.
 class TrueDamage : public Effect
 {
     enum { KIND, SHARE = 9, OF_ATTACK };

@@ -2,7 +2,7 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that change the damage of hits, most of it what the holder takes.
+/// Effects that change the damage of hits, mostly of those that the target takes.
 namespace logic {
 namespace {
 
@@ -44,7 +44,7 @@ private:
             event.damage.change(args[LAYER], args[SCALE], args[VALUE]);
     }
 
-    /// A use counts whether the chance passes or not.
+    /// A use counts even if the draw then fails.
     bool isLeft()
     {
         if (args[MODE] != LIMITED_EACH_ACTION && args[MODE] != LIMITED)
@@ -62,7 +62,7 @@ private:
     }
 
     virtual const Unit* holderIn(const event::BeforeDamage& event) const = 0;
-    /// The notice on the holder.
+    /// Shows a notice at the target.
     virtual void tell() = 0;
 
     int uses_ = 0;
@@ -114,7 +114,7 @@ const Register counted = effectType<CountedBonus>(48, [](const EffectRow& row, c
                    report);
 });
 
-/// Follows the damage that the holder has taken since its last action began.
+/// Changes damage by how much the target has taken since the start of its last action.
 class ByDamageTaken : public Effect
 {
     enum { EXPONENT = 1, SCALE = 9 };
@@ -155,7 +155,7 @@ class ByDamageTaken : public Effect
     }
 
     double taken_ = 0;
-    bool hasHeld_ = false; // the last hit did nothing
+    bool hasHeld_ = false; // the last hit did no damage
 };
 
 const Register byDamageTaken = effectType<ByDamageTaken>(51, checkLasting);
@@ -194,7 +194,7 @@ class TakenOnCondition : public Effect
 
 const Register onCondition = effectType<TakenOnCondition>(75, checkLasting);
 
-/// The holder takes over part of the area damage that its own side takes.
+/// The target takes over a part of the area damage that other units of its side take.
 class SharedArea : public Effect
 {
     enum { SHARE = 9, EXTRA };
@@ -221,7 +221,7 @@ class SharedArea : public Effect
         env->showEffect(this, {event.target});
     }
 
-    /// Its first hit decides for the whole casting.
+    /// Whether the damage of a casting is shared. Decided at its first hit.
     bool isShared(const Casting& area, const EffectInfo* row) const
     {
         const int aim = row->target % 1000;
@@ -294,7 +294,7 @@ bool checkRoundByRound(const EffectRow& row, const Resources::Report& report)
 const Register takenByRound = effectType<TakenByRound>(78, checkRoundByRound);
 const Register dealtByRound = effectType<DealtByRound>(83, checkRoundByRound);
 
-/// An effect on every enemy that the holder's casting has hurt.
+/// Adds an effect to every enemy that the target's casting has hurt.
 class ArmourBreak : public Effect
 {
     enum { EFFECT = 9 };

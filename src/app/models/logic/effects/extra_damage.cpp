@@ -2,7 +2,7 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that make the holder's hits stronger by attributes of the two units.
+/// Effects that strengthen the target's hits, depending on attributes of attacker and victim.
 namespace logic {
 namespace {
 
@@ -14,7 +14,7 @@ class ExtraDamage : public Effect
         listen(EVENT_BEFORE_DAMAGE);
     }
 
-    /// With duration 0 every hit of its own casting counts, whoever deals it; else every hit of the holder.
+    /// With duration 0 it strengthens every hit of its own casting, by any unit; otherwise every hit of the target.
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
         if (ei->duration == 0 ? event.casting == casting : event.source == target)
@@ -24,7 +24,7 @@ class ExtraDamage : public Effect
     virtual void strengthen(DamageDelta& damage, const Unit* struck) = 0;
 
 protected:
-    /// In proportion to an attribute, or by three bands of it.
+    /// A scale in proportion to an attribute, or one for each of three ranges of it.
     double scaleBy(const Unit* unit) const
     {
         enum {

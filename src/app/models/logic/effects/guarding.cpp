@@ -2,11 +2,11 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects through which a unit answers or intercepts attacks.
+/// Effects that make a unit react to attacks, or intercept them.
 namespace logic {
 namespace {
 
-/// Hits back after each direct hit that cost hp.
+/// Reflects damage after each direct hit that cost the target hp.
 class EffectRefelect : public Effect
 {
     enum { CHANCE, CLASSES, EFFECT = 5, IS_TRUE, OF_HIT = 9, VALUE, STRENGTH, CAP };
@@ -49,7 +49,7 @@ const Register reflection = effectType<EffectRefelect>(18, [](const EffectRow& r
                    report);
 });
 
-/// Takes an enemy's casting in a teammate's place.
+/// The target steps in for a teammate and takes an enemy's casting.
 class Assistance : public Effect
 {
     enum { CHANCE = 9, DAMAGE, BLOCK, ANTI_CRIT };
@@ -83,7 +83,8 @@ class Assistance : public Effect
         attack.UpdateDelta(target, UNIT_ATTR_ANTI_CRIT_PROB, args[ANTI_CRIT], 0);
     }
 
-    /// The first unit that the attack aims at is the one to guard, if that isn't the holder itself.
+    /// Redirects the attack to the target. The guarded unit is the first one that the attack selects, unless that is
+    /// the target itself.
     std::span<std::optional<Units>> stepIn(Casting& attack)
     {
         const auto rows = attack.rowLists();
@@ -115,14 +116,14 @@ class Assistance : public Effect
             guarding_ = 0;
     }
 
-    int guarding_ = 0; // the casting that it takes
+    int guarding_ = 0; // guid of the intercepted casting
 };
 
 const Register guard = effectType<Assistance>(62, [](const EffectRow& row, const Resources::Report& report) {
     return hasNone({{row.duration <= 0, "duration <= 0"}, {!isChance(row.arg[9]), "arg9 not in (0,1]"}}, report);
 });
 
-/// Stands still behind its thorns until a control effect reaches the holder.
+/// The target doesn't act and has thorn effects, until a control effect hits it.
 class Thorns : public Effect
 {
     enum { FIRST_EFFECT = 1, LAST_EFFECT = 3 };

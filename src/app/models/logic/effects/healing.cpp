@@ -4,11 +4,11 @@
 #include "app/models/logic/numbers.h"
 #include <set>
 
-/// Effects that give hp back.
+/// Effects that heal.
 namespace logic {
 namespace {
 
-/// Who heals well, and who is hard to heal.
+/// The factor of healing: the healer's bonus less the healed unit's reduction.
 double healingFactor(double bonus, double reduction)
 {
     return std::max(0.0, 1 + bonus - reduction);
@@ -43,7 +43,7 @@ const Register heal = effectType<EffectHeal>(2, [](const EffectRow& row, const R
                    report);
 });
 
-/// Healing at the holder's action starts.
+/// Healing at the start of the target's actions.
 class EffectHOT : public Effect
 {
     enum { INTERVAL, GROWTH, OF_LOST_HP, OF_ATTACK = 9, VALUE, OF_HP };
@@ -76,7 +76,7 @@ class EffectHOT : public Effect
 
     double round_ = -1;
     int heals_ = 0;
-    double attack_ = 0, bonus_ = 0; // the source's, kept from the first time
+    double attack_ = 0, bonus_ = 0; // the source's values at the first healing
 };
 
 const Register healOverTime = effectType<EffectHOT>(5, [](const EffectRow& row, const Resources::Report& report) {
@@ -89,7 +89,7 @@ const Register healOverTime = effectType<EffectHOT>(5, [](const EffectRow& row, 
                    report);
 });
 
-/// Heals the holder by what it does to an enemy, or by what an enemy does to it.
+/// Heals the target by a share of the damage that it deals, or that it takes.
 class LifeSteal : public Effect
 {
 protected:
@@ -102,7 +102,7 @@ protected:
         target->Heal(std::ceil(amount * factor), target, casting, this);
     }
 
-    /// With duration 0 its own casting, else all castings of the flagged classes.
+    /// With duration 0 it works for its own casting, otherwise for all castings of the flagged classes.
     bool isFor(const Casting& other) const
     {
         return ei->duration == 0 ? &other == casting : isForClass(other.spell->clas, CLASSES);
@@ -166,7 +166,7 @@ class WhenHurt : public LifeSteal
 
 const Register whenHurt = effectType<WhenHurt>(102, checkLasting);
 
-/// Heals the holder once after each of its spells that hit an enemy.
+/// Heals the target once after each of its spells that hit an enemy.
 class AfterSpell : public LifeSteal
 {
     void Listen() override
@@ -194,7 +194,7 @@ class AfterSpell : public LifeSteal
 const Register afterSpell = effectType<AfterSpell>(
     105, [](const EffectRow& row, const Resources::Report& report) { return checkSteal(row, report, false); });
 
-/// Heals chosen units when the holder dies.
+/// Heals selected units when the target dies.
 class LastGift : public Effect
 {
     enum { WHOM, ATTRIBUTE, FACTOR = 9 };
@@ -220,7 +220,7 @@ class LastGift : public Effect
 
 const Register lastGift = effectType<LastGift>(81, checkLasting);
 
-/// Heals the holder when it kills.
+/// Heals the target when it kills a unit.
 class WhenKilling : public Effect
 {
     enum { ATTRIBUTE = 1, FACTOR = 9 };
@@ -242,7 +242,7 @@ const Register whenKilling = effectType<WhenKilling>(82, [](const EffectRow& row
     return hasNone({{row.duration < 0, "duration < 0"}}, report);
 });
 
-/// A share of the maximum hp that nothing changes.
+/// Heals a share of the maximum hp. No bonus or reduction changes it.
 class TrueHeal : public Effect
 {
     enum { KIND, SHARE = 9 };
@@ -260,11 +260,11 @@ class TrueHeal : public Effect
 const Register trueHeal = effectType<TrueHeal>(86, [](const EffectRow& row, const Resources::Report& report) {
     if (!hasNone({{row.duration != 0, "duration ~= 0"}}, report))
         return false;
-    hasNone({{row.arg[0] != 1, "arg0 ~= 1"}}, report); // only a notice
+    hasNone({{row.arg[0] != 1, "arg0 ~= 1"}}, report); // reported, but the row stays valid
     return true;
 });
 
-/// The source gives of its own hp, and keeps at least 1.
+/// Transfers hp from the source to the target. The source keeps at least 1.
 class Transfusion : public Effect
 {
     enum { SHARE = 9, FACTOR };

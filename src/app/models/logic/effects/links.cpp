@@ -4,7 +4,7 @@
 #include <numeric>
 #include <set>
 
-/// Effects that work on other effects, or tie units together.
+/// Effects that change other effects, or link units.
 namespace logic {
 namespace {
 
@@ -35,7 +35,7 @@ const Register dispel = effectType<EffectDispel>(19, [](const EffectRow& row, co
                    report);
 });
 
-/// Passes itself on to the units that its carrier damages.
+/// Copies itself to the units that the target damages.
 class Infect : public Effect
 {
     enum { FIRST_EFFECT = 1, LAST_EFFECT = 5, CHANCE = 9 };
@@ -62,7 +62,7 @@ class Infect : public Effect
         if (event.source != target || event.ot || event.target->Died() || infected_.contains(pair) ||
             !happen(args[CHANCE]))
             return;
-        infected_.insert(pair); // first: the copy may do damage by itself
+        infected_.insert(pair); // before adding the copy, which may deal damage immediately
         addEffectByEntry(static_cast<double>(ei->entry), event.target, target, casting, ei->level);
     }
 
@@ -80,7 +80,7 @@ class Infect : public Effect
             son->ineffective();
     }
 
-    Effect* son_ = nullptr;                  // the last one that it added to its carrier
+    Effect* son_ = nullptr;                  // the last effect that it added to the target
     std::set<std::pair<int, int>> infected_; // casting and unit
 };
 
@@ -88,7 +88,7 @@ const Register infect = effectType<Infect>(36, [](const EffectRow& row, const Re
     return hasNone({{row.duration < 0, "duration < 0"}}, report);
 });
 
-/// Linked units share every change of hp by their maxima.
+/// Linked units share every change of hp, in proportion to their maximum hp.
 class Link : public Effect
 {
     enum { MORE_HP = 9 };
@@ -128,7 +128,7 @@ class Link : public Effect
 
     bool isLinked(const Unit* unit) const { return linked_.size() >= 2 && linked_.contains(unit); }
 
-    /// What falls to each unit of an amount for all, in the order of the list.
+    /// Divides an amount among the linked units, in the order of the list.
     std::array<double, Units::MOST> shares(double amount) const
     {
         std::array<double, Units::MOST> shares{};
@@ -194,13 +194,13 @@ class Link : public Effect
             update(target, UNIT_ATTR_MAX_HP, 0, -std::exchange(raised_, 0), 1);
     }
 
-    Units linked_; // the partners in place order, then the holder
+    Units linked_; // the partners in the order of their places, then the target
     double raised_ = 0;
 };
 
 const Register link = effectType<Link>(41, checkLasting);
 
-/// Hands effects to everybody in the target's life link.
+/// Adds effects to all units in the target's life link.
 class OnLinked : public Effect
 {
     enum { FIRST_EFFECT, LAST_EFFECT = 5 };
@@ -226,7 +226,7 @@ const Register onLinked = effectType<OnLinked>(47, [](const EffectRow& row, cons
     return hasNone({{row.duration != 0, "duration ~= 0"}, {isEmpty, "all of arg0/1/2/3/4/5 are 0"}}, report);
 });
 
-/// Goes off when its carrier casts a skill or an ultimate, or when it runs out.
+/// Explodes when the target casts a skill or an ultimate, or when the duration ends.
 class Bomb : public Effect
 {
     enum { SET_OFF, FIRST_EFFECT, LAST_EFFECT = 3, BY_TIME };

@@ -2,11 +2,11 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that single out the unit that holds them.
+/// Effects that mark the target.
 namespace logic {
 namespace {
 
-/// The enemies' spells aim at the holder. One mark a side.
+/// The enemies' spells select the target. Each side can have one mark.
 class Guidance : public Effect
 {
     enum { SOURCE_ANGER = 9, DAMAGE, KILLER_ANGER };
@@ -41,7 +41,7 @@ class Guidance : public Effect
             event.damage.layers[LAYER_TARGET].scale += args[DAMAGE];
     }
 
-    /// Whoever set the mark and whoever killed the holder are paid.
+    /// When the target has died, the source and the killer get anger.
     void remove() override
     {
         if (!target->Died())
@@ -54,10 +54,10 @@ class Guidance : public Effect
 
 const Register guidance = effectType<Guidance>(66, checkLasting);
 
-/// Counts how often the same source has set it, and shows the count.
+/// Counts how often the same source has set the mark, and shows the number.
 class LayeredMark : public Effect
 {
-    enum { MOST }; // then what is shown for each count
+    enum { MOST }; // the next arguments: the buff animation for each count
 
     void Listen() override
     {
@@ -88,7 +88,7 @@ const Register layered = effectType<LayeredMark>(67, [](const EffectRow& row, co
         report);
 });
 
-/// Damage by the count of the layered mark.
+/// Damage that depends on the count of the layered mark.
 class DamageByMark : public Effect
 {
     enum { OF_HP, OF_ATTACK };

@@ -6,7 +6,7 @@
 namespace logic {
 namespace {
 
-/// Looks round before the holder's round action, and adds effects or casts a spell in its place.
+/// Checks a condition before the target's round action, and then adds effects or casts a spell instead.
 class Detection : public Effect
 {
     enum { SOUGHT, BEFORE_ACTION, PAUSE, CASTS, FIRST_ENTRY, LAST_ENTRY = 8, CHANCE, LIMIT };
@@ -39,7 +39,7 @@ class Detection : public Effect
             return !hasEffect();
         if (args[SOUGHT] != WOUNDED_LESS_THAN_OTHERS || share(target) <= args[LIMIT])
             return false;
-        const Unit* lowest = mostWounded(); // none while the whole side is in exile
+        const Unit* lowest = mostWounded(); // null while the whole side is in exile
         return lowest && lowest != target;
     }
 
@@ -80,7 +80,7 @@ class Detection : public Effect
         }
     }
 
-    /// The first spell that there is. The holder's round action waits for it.
+    /// Casts the first spell that exists. The target's round action waits for it.
     bool cast()
     {
         for (size_t i = FIRST_ENTRY; i <= LAST_ENTRY; ++i)
@@ -106,7 +106,7 @@ const Register detection = effectType<Detection>(35, [](const EffectRow& row, co
                    report);
 });
 
-/// Casts at the end of rounds: at the enemy that took the most damage in it, or by a schedule.
+/// Casts a spell at the end of rounds: at the enemy that took the most damage in the round, or by a schedule.
 class Overseer : public Effect
 {
     enum { MODE, FIRST_ROUND, INTERVAL, SPELL = 9, FACTOR };

@@ -3,7 +3,7 @@
 #include "app/models/logic/numbers.h"
 #include <set>
 
-/// Effects that keep harm away from the holder.
+/// Effects that protect the target.
 namespace logic {
 namespace {
 
@@ -28,7 +28,7 @@ class Immunity : public Effect
             event.effect = nullptr;
     }
 
-    /// -1 refuses none, 0 all.
+    /// Whether to refuse an effect. `most` limits how many are refused: -1 none, 0 no limit.
     bool refuses(double most, int& refused, double chance)
     {
         if (most == -1 || (most != 0 && refused >= most) || !happen(chance))
@@ -48,7 +48,7 @@ const Register immunity = effectType<Immunity>(22, [](const EffectRow& row, cons
                    report);
 });
 
-/// A hit that would kill leaves the holder some hp.
+/// A hit that would kill the target leaves it some hp.
 class Undying : public Effect
 {
     enum { COOL_DOWN, MOST, CLEANS, PROTECTS, CHANCE = 9, KEPT_HP, ANGER = 12 };
@@ -93,7 +93,7 @@ class Undying : public Effect
             target->ClearDebuff();
     }
 
-    int action_ = 0; // of the holder, since the effect began
+    int action_ = 0; // the target's actions since the effect began
     int saves_ = 0;
     double protectedUntil_ = 0, next_ = 0;
     double kept_ = 0;
@@ -110,7 +110,7 @@ const Register undying = effectType<Undying>(28, [](const EffectRow& row, const 
                    report);
 });
 
-/// Dodges whole castings while the holder isn't casting, and plays a spell for it.
+/// The target dodges whole castings while it isn't casting itself, and casts a spell when it does so.
 class IdleDodge : public Effect
 {
     enum { SPELL, CHANCE = 9 };
@@ -150,7 +150,7 @@ class IdleDodge : public Effect
 
 const Register idleDodge = effectType<IdleDodge>(96, checkLasting);
 
-/// Only life links, outright kills and healing reach the holder's hp.
+/// Only life links, instant kills and healing change the target's hp.
 class Invincible : public Effect
 {
     bool apply() override

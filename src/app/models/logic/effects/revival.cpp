@@ -2,15 +2,15 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that bring units onto the board: back from the dead, or called.
+/// Effects that revive or summon units.
 namespace logic {
 namespace {
 
-/// Brings a dead ally back at once, or its holder some rounds after its death.
+/// Revives a dead ally at once or, with a duration, the target some rounds after its death.
 class Revive : public Effect
 {
 public:
-    /// Whoever has fallen stays so.
+    /// Cancels the pending revival of a dead unit.
     static void giveUp(Unit& fallen)
     {
         for (size_t i = 0; i < fallen.effects.size(); ++i)
@@ -104,7 +104,7 @@ private:
             unit->round = battle->round.round;
     }
 
-    /// Nobody else would bring its holder back.
+    /// When this was the target's last pending revival, the unit is dead for good.
     void remove() override
     {
         if (!isWaiting_ || target->state != UNIT_STATE_ZOMBIE)
@@ -137,7 +137,7 @@ const Register revive = effectType<Revive>(27, [](const EffectRow& row, const Re
                    report);
 });
 
-/// Calls creatures to the caster's side.
+/// Summons creatures on the caster's side.
 class Summoning : public Effect
 {
     enum { PLACE, REPLACES, HERO, COUNT, ATTACK = 9, DEFENCE, HP, OTHERS };
@@ -157,7 +157,7 @@ class Summoning : public Effect
         return (!unit || unit->Died(true)) && !source->team()->isPlaceOfExile(place);
     }
 
-    /// 0 when none is free.
+    /// Returns a free place, or 0.
     int choosePlace()
     {
         std::array<int, TEAM_MAX_UNIT_SIZE> free{};
@@ -236,7 +236,7 @@ class Summoning : public Effect
         unit->Set(UNIT_ATTR_HP, unit->Get(UNIT_ATTR_MAX_HP));
     }
 
-    /// It acts in this round unless its turn has passed.
+    /// A summoned unit acts in this round, unless its turn in the order has passed.
     void takeTurn(Unit* unit)
     {
         const int now = battle->round.round;

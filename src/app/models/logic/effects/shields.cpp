@@ -2,11 +2,11 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Shields, what changes them, and the storage of damage.
+/// Shields, effects that change them, and stored damage.
 namespace logic {
 namespace {
 
-/// Takes damage out of hits up to an amount, and may heal the holder by it.
+/// Absorbs damage up to an amount, and can heal the target by it.
 class EffectShield : public Effect
 {
 public:
@@ -58,7 +58,8 @@ const Register shield = effectType<EffectShield>(16, [](const EffectRow& row, co
                    report);
 });
 
-/// Hears when a hit meets a shield that the same source gave to the same holder.
+/// Base of effects that change a hit on a shield, or the shield itself. The shield must have the same source and
+/// target.
 class ShieldChange : public Effect
 {
     void Listen() override
@@ -76,7 +77,7 @@ class ShieldChange : public Effect
     virtual void change(EffectShield& shield, event::Shield& hit) = 0;
 };
 
-/// Scales the damage that meets the shield.
+/// Scales the damage to the shield.
 class ScaledHit : public ShieldChange
 {
     enum { FACTOR = 9 };
@@ -84,7 +85,7 @@ class ScaledHit : public ShieldChange
     void change(EffectShield&, event::Shield& hit) override { hit.damage *= args[FACTOR]; }
 };
 
-/// Scales once what is left of the shield.
+/// Scales the rest of the shield, once.
 class ScaledShield : public ShieldChange
 {
     enum { FACTOR = 9 };
@@ -99,7 +100,7 @@ class ScaledShield : public ShieldChange
 const Register hitScale = effectType<ScaledHit>(103, checkLasting);
 const Register shieldScale = effectType<ScaledShield>(104, checkLasting);
 
-/// Adds up the damage that the holder takes, and gives it back in one of three ways.
+/// Stores the damage that the target takes, and releases it in one of three ways.
 class Storage : public Effect
 {
     enum { MODE, EFFECT, SHARE = 9, EFFECT_OVER_SHARE };
@@ -146,7 +147,7 @@ class Storage : public Effect
             target->Damage(amount, source, casting, this, {});
         else
             target->Heal(-amount, source, casting, this);
-        stored_ = 0; // with what it has just dealt
+        stored_ = 0; // also drops the damage that this release has added
     }
 
     void OnAfterCast(event::AfterCast& event) override

@@ -2,11 +2,11 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that steer or hold a unit without stunning it.
+/// Effects that redirect a unit's spells or hold it back, without stunning it.
 namespace logic {
 namespace {
 
-/// The holder's spells aim at a chosen unit.
+/// The target's spells hit a unit that a target code selects.
 class ChgTarget : public Effect
 {
     enum { OF_STRIKE, OF_AUX, OF_SKILL, OF_SUPER };
@@ -58,7 +58,7 @@ const Register changeTarget = effectType<ChgTarget>(38, [](const EffectRow& row,
                    report);
 });
 
-/// The holder's spells hit the unit that taunts it.
+/// The target's spells hit the unit that taunts it.
 class Taunt : public Effect
 {
     void Listen() override
@@ -78,7 +78,7 @@ class Taunt : public Effect
 
 const Register taunt = effectType<Taunt>(49, checkLasting);
 
-/// Shows the holder larger or smaller.
+/// Shows the target larger or smaller.
 class ChangeModelSize : public Effect
 {
     enum { STEP, EACH_TURN, MOST };
@@ -126,7 +126,7 @@ const Register size = effectType<ChangeModelSize>(52, [](const EffectRow& row, c
     return hasNone({{row.duration <= 0, "duration <= 0"}, {row.arg[1] != 0 && row.arg[1] != 1, "arg1 ~= 0/1"}}, report);
 });
 
-/// Hangs effects on the holder until it casts a skill or an ultimate.
+/// Adds effects to the target that last until it casts a skill or an ultimate.
 class Curse : public Effect
 {
     enum { UNTIL, FIRST_EFFECT, LAST_EFFECT = 3 };
@@ -174,7 +174,7 @@ const Register curse = effectType<Curse>(56, [](const EffectRow& row, const Reso
                    report);
 });
 
-/// Holds the unit still, then casts for it, unless damage or a control effect breaks the charge.
+/// The target charges: it doesn't act, and casts a spell at the end, unless damage or a control effect interrupts it.
 class FocoEnergia : public Effect
 {
     enum { SPELL = 1, TIMING, SHARE_OF_HP = 9, TIME };
@@ -253,7 +253,7 @@ class FocoEnergia : public Effect
 
     double endTick_ = 0;
     int turns_ = 0;
-    double bearable_ = 0; // damage before the charge breaks
+    double bearable_ = 0; // damage that still doesn't interrupt the charge
 };
 
 const Register charge = effectType<FocoEnergia>(58, [](const EffectRow& row, const Resources::Report& report) {

@@ -3,11 +3,11 @@
 #include "app/models/logic/numbers.h"
 #include <set>
 
-/// Effects that wait on their holder for something to happen.
+/// Effects that wait for an event on their target.
 namespace logic {
 namespace {
 
-/// Adds effects to selected units and makes the holder cast, on one of eight occasions.
+/// Adds effects to selected units and makes the target cast, on one of eight occasions.
 class Trigger : public Effect
 {
     enum {
@@ -52,7 +52,7 @@ class Trigger : public Effect
             if (!hasFired_)
                 hasFired_ = fire();
         } else if (isFor(HP_PERCENT_ONCE) && !hasFired_ && get(target, UNIT_ATTR_HP_PERCENT) <= args[SHARE_OF_HP]) {
-            hasFired_ = true; // whether the chance passes or not
+            hasFired_ = true; // even if the draw fails
             fire();
         }
     }
@@ -217,7 +217,7 @@ const Register monitor = effectType<DectectTrigger>(59, [](const EffectRow& row,
                    report);
 });
 
-/// One effect on the holder for as long as its hp is low.
+/// Adds an effect to the target while its hp is low.
 class EffectWhileLow : public Effect
 {
     enum { SHARE_OF_HP, EFFECT = 2 };
@@ -261,7 +261,7 @@ class EffectWhileLow : public Effect
 
 const Register whileLow = effectType<EffectWhileLow>(101, checkLasting);
 
-/// An effect on the enemies that the holder's direct damage hits: one try for each of them and casting.
+/// Adds an effect to enemies that the target's direct damage hits. One draw for each enemy and casting.
 class WhenAttacking : public Effect
 {
     enum { CHANCE, CLASSES, EFFECT = 9 };
@@ -294,7 +294,7 @@ class WhenAttacking : public Effect
 
 const Register whenAttacking = effectType<WhenAttacking>(106, checkByClass);
 
-/// An effect on the holder whenever a casting of its is done.
+/// Adds an effect to the target after each of its castings.
 class WhenActing : public Effect
 {
     enum { CHANCE, CLASSES, EFFECT = 9 };

@@ -1,6 +1,6 @@
 #include "app/models/logic/EffectTypes.h"
 
-/// Types without work of their own: an effect of theirs only lasts.
+/// Types without any work: their effects only last for their duration.
 namespace logic {
 namespace {
 
@@ -14,7 +14,7 @@ const Register null = effectType<Effect>(0, checkInstant);
 
 const Register reserved = effectType<Effect>(97, checkLasting);
 
-/// Rows of these are left over from older designs.
+/// Obsolete types. The tables still have rows of them, which are refused.
 const Register retired[] = {
     effectType<Effect>(14, refuse), effectType<Effect>(15, refuse), effectType<Effect>(17, refuse),
     effectType<Effect>(20, refuse), effectType<Effect>(30, refuse), effectType<Effect>(31, refuse),
