@@ -10,7 +10,7 @@ namespace {
 
 constexpr size_t FRONT = 6; // address and length of the head
 
-/// Message types by address, module and id in one number. Made when the first packet comes.
+/// Message types by address: module and id in one number. Created when the first packet arrives.
 const std::unordered_map<uint32_t, const Message*>& types()
 {
     static const auto types = [] {

@@ -10,16 +10,16 @@
 struct Packet
 {
     msg::MessageHead head;
-    std::unique_ptr<google::protobuf::Message> body; // empty when the head's status tells an error
+    std::unique_ptr<google::protobuf::Message> body; // empty when the head's status is an error
 
     /// Such as "TaskGetAwardRes".
     const std::string& name() const { return body->GetDescriptor()->name(); }
 };
 
 std::string encode(const google::protobuf::Message& body, const msg::MessageHead& head);
-/// Nothing for an unknown address or a damaged packet.
+/// Empty for an unknown address or a damaged packet.
 std::optional<Packet> decode(std::string_view packet);
-/// False for a message of a newer version, which an older one can skip.
+/// False for a message of a newer version, which can be skipped.
 bool knowsAddress(std::string_view packet);
 
 /// Whether a request is read-only, by the option `looks` of its message.
@@ -28,7 +28,7 @@ bool onlyLooks(const google::protobuf::Message& request);
 /// Proves to the feedback board who writes: only the player and the server know the token behind it.
 std::string ticketOf(std::string_view token);
 
-/// An empty message by its name, or none.
+/// An empty message of the type with that name, or null.
 std::unique_ptr<google::protobuf::Message> newMessage(std::string_view name);
 /// The type of the reply that is called like the request, as an empty message; null when there is none.
 const google::protobuf::Message* replyOf(const google::protobuf::Message& request);

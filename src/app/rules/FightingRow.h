@@ -2,11 +2,11 @@
 #include <deque>
 #include <utility>
 
-/// So many wins, and a fighter steps back.
+/// After so many wins a fighter goes to the end of the queue.
 inline constexpr int WINS_TILL_REST = 3;
 
-/// The first of a row fights. Whoever wins stays and takes on the next; from his third win on he steps back behind the
-/// others after each.
+/// A queue of fighters, of whom the first one fights. A winner stays in front; from the third win on, a winner goes to
+/// the end of the queue after each fight.
 template<class Fighter>
 class FightingRow
 {

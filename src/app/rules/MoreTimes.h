@@ -10,7 +10,7 @@ struct MoreTimes
     const char* prices;                         // the setting with the prices; nothing beyond its list can be bought
     enum Form { Tiers, Numbered } form = Tiers; // pairs of price and count, or of number and price
 
-    /// In a day, at a VIP level.
+    /// How many can be bought in a day, at a VIP level.
     int64_t most(int64_t vip) const;
     /// The price of `more` after those bought today.
     int64_t cost(int64_t bought, int64_t more) const;

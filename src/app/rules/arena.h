@@ -1,4 +1,4 @@
 #pragma once
 #include <cstdint>
 
-inline constexpr int64_t ARENA_TOP = 10; // the ranks that everybody sees, and only the next few may challenge
+inline constexpr int64_t ARENA_TOP = 10; // everybody sees these ranks; only the next few ranks can challenge them

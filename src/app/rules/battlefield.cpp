@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int64_t PART = (1 << 14) - 1; // of a packed number
+constexpr int64_t PART = (1 << 14) - 1; // mask for a part of a packed number
 constexpr int PART_BITS = 14, HIGHEST = 2 * PART_BITS;
 
 int64_t thousandths(double value)
@@ -78,7 +78,7 @@ const BattlefieldRoad::Build* BattlefieldRoad::find(int64_t id) const
 
 bool BattlefieldRoad::isGround(double x, double y) const
 {
-    constexpr double CELL = 71; // as long; all of them are as deep as the road
+    constexpr double CELL = 71; // length of a cell; its depth is that of the road
     return x >= 0 && y >= 0 && cells.contains({static_cast<int64_t>(x / CELL), static_cast<int64_t>(y / DEPTH)});
 }
 

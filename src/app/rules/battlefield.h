@@ -5,7 +5,7 @@
 
 inline constexpr int64_t FUNCTION_BATTLEFIELD = 1009;
 
-/// What the battlefield's server and its players have agreed on: codes, and values that share one number.
+/// Constants that the battlefield's server and client share, and values that are packed into one number.
 struct LegendOfEmpireConfig
 {
     enum OptionType : int64_t {
@@ -30,12 +30,12 @@ struct LegendOfEmpireConfig
     };
     enum BuildStatus : int64_t { build_status_hide, build_status_show };
     enum Formation : int64_t { type_formation_a = 1, type_formation_b };
-    /// Kinds of what stands on the roads.
+    /// Kinds of objects on the roads.
     enum BuildCatalog : int64_t { transmit_catalog = 1, ore_catalog, small_ore_catalog, buff_catalog, monster_catalog };
-    /// Kinds of what can be picked up there. The others have no effect yet.
+    /// Kinds of buffs that can be picked up there. The other kinds have no effect yet.
     enum BuffCatalog : int64_t { attribute_buff = 1, speed_buff = 4 };
 
-    static constexpr int64_t ROADS = 3; // the farthest is 0
+    static constexpr int64_t ROADS = 3; // 0 is the farthest one
 
     struct Position
     {
@@ -62,7 +62,7 @@ struct LegendOfEmpireConfig
     static int64_t frameClientToServer(int64_t moveNum, int64_t frame);
 };
 
-/// One road of a map: where one can walk, and what stands there.
+/// A road of a map: where players can walk, and the objects on it.
 struct BattlefieldRoad
 {
     using Position = LegendOfEmpireConfig::Position;
@@ -77,10 +77,10 @@ struct BattlefieldRoad
 
     static constexpr double LENGTH = 2272, DEPTH = 240; // map units
 
-    /// Empty when its file is missing or spoilt.
+    /// Empty when its file is missing or damaged.
     static BattlefieldRoad read(int64_t map, int64_t road);
     const Build* find(int64_t id) const;
     bool isGround(double x, double y) const;
-    /// So far that way. Whoever meets the edge goes along it.
+    /// Moves a position. At the edge of the ground it goes along the edge.
     Position walk(const Position& from, const LegendOfEmpireConfig::Direction& dir, double distance) const;
 };

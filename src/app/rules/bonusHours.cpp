@@ -14,7 +14,7 @@ static int64_t secondOf(std::string_view hour)
     return part(0) * 3600 + part(1) * 60;
 }
 
-/// Both included.
+/// Whether a time of day lies in the hours, both ends included.
 static bool isWithin(const Setting::Texts& hours, int64_t timeOfDay)
 {
     return hours.size() > 1 && secondOf(hours[0]) <= timeOfDay && timeOfDay <= secondOf(hours[1]);

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// What screen and server both know of the championship.
+// Rules of the championship that client and server share.
 
 namespace championship {
 
@@ -11,7 +11,7 @@ inline constexpr int64_t WON = 40, LOST = 20; // points
 
 inline constexpr int64_t OPENS_AT = 9, CLOSES_AT = 23; // on the first and the last day of a season
 
-/// A week, in server seconds. Nobody fights in the night that ends it.
+/// A season lasts a week. There are no fights in the night at its end. Times are server time.
 struct Season
 {
     int64_t from = 0, to = 0;

@@ -19,7 +19,7 @@ std::vector<Chest> chestsOf(const Setting& pairs)
 
 int64_t pointsOf(const table::TaskInfo& task, int64_t level)
 {
-    int64_t points = 0; // those of the last level that he has reached
+    int64_t points = 0; // those of the highest level in the list that the player has reached
     for (auto& pair : Setting(task.score()).pairs())
         if (pair.size() == 2 && static_cast<double>(level) >= pair[0])
             points = static_cast<int64_t>(pair[1]);

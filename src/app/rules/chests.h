@@ -5,21 +5,22 @@ namespace table {
 class TaskInfo;
 }
 
-/// One of the chests along a way: points open it, a drop says what is in it.
+/// A chest of a progress bar: the points that open it, and the drop with its contents.
 struct Chest
 {
     int64_t points = 0;
     int64_t drop = 0;
 };
 
-/// As a setting lists them: [[50, drop], [150, drop]]. `ScoreBarNode` shows them, the server's `openChest` opens them;
-/// which are open is a number with a bit for each (`vz::hasBit`).
+/// Reads chests from a setting: [[50, drop], [150, drop]]. `ScoreBarNode` shows them, the server's `openChest` opens
+/// them. The opened ones are stored as a bit mask (`vz::hasBit`).
 std::vector<Chest> chestsOf(const char* setting);
 /// The same in a row of a table: chestsOf(Setting(row->progress_award())).
 std::vector<Chest> chestsOf(const Setting& pairs);
 
-/// Points of the day that a task brings at a player's level.
+/// Daily points for a task, at a player's level.
 int64_t pointsOf(const table::TaskInfo& task, int64_t level);
 
-/// How far the way is gone, 0 to 100. Each stretch between two chests is as long, whatever it asks for.
+/// The progress to show, 0 to 100. All sections between two chests are equally long, no matter how many points they
+/// need.
 double wayGone(int64_t points, const std::vector<Chest>& chests);

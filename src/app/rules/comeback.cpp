@@ -13,7 +13,7 @@ int64_t giftOfOldRole(int64_t vip)
     return drop;
 }
 
-/// "5,6,7" goes from 5 to 7.
+/// "5,6,7" is the range from 5 to 7.
 static bool isWithin(const std::string& bounds, int64_t value)
 {
     auto ends = vz::split(bounds, ",");

@@ -2,10 +2,10 @@
 #include <cstdint>
 #include <optional>
 
-/// What an old role is worth to who comes back with it.
+/// Rewards for a player who returns, for a character on a closed server.
 inline constexpr int64_t DIAMONDS_FOR_MONEY = 10;
 
-/// The drop that greets him, by the old role's VIP level; 0 for none.
+/// The drop for the return, by the old character's VIP level; 0: none.
 int64_t giftOfOldRole(int64_t vip);
-/// Diamonds for the money that was paid there; nothing beyond the table.
+/// Diamonds for the money that was paid there. Empty when the table has no row for it.
 std::optional<int64_t> rebateOfOldRole(int64_t vip, int64_t money);

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Rates don't grow with an awakening.
+/// Attribute classes from here on are rates. Awakenings don't raise them.
 constexpr int64_t FIRST_RATE = 10000;
 
 template<class Classes, class Values>

@@ -3,29 +3,29 @@
 #include <map>
 #include <optional>
 
-// What dragon souls and dragon crystals are worth and what they can take, as screen and server both count it.
+// Rules of dragon souls and dragon crystals that client and server share.
 
 inline constexpr int SOULS = 4, SOUL_HOLES = 8, CRYSTAL_HOLES = 5;
 
-/// What attributes gain, by their classes.
+/// Bonuses by attribute class.
 using Gains = std::map<int64_t, double>;
 
-/// The hole, from 0, that has to be filled next; none when the soul only waits to be awakened.
+/// The next hole to fill, from 0; empty when the soul can be awakened.
 std::optional<int> nextHole(const msg::DragonSoulRecord& soul);
-/// What it had at its last awakening, and the holes filled since.
+/// The bonuses of the last awakening and of the holes filled since.
 Gains gainsOf(const msg::DragonSoulRecord& soul);
 
-/// A crystal works as soon as it lies in a hole.
+/// The bonuses of a crystal in a hole.
 Gains gainsOf(const msg::DragonCrystalRecord& crystal);
 
 struct CrystalHoles
 {
     int64_t open = 0;
-    int64_t nextLevel = 0; // at which one more opens; 0 for never
+    int64_t nextLevel = 0; // player level at which the next one opens; 0: never
 };
 CrystalHoles crystalHoles(int64_t level);
 
-/// How much experience a crystal can take before the player himself has to rise.
+/// How much experience a crystal can take at this player level.
 int64_t appetiteOf(const msg::DragonCrystalRecord& crystal, int64_t playerLevel);
-/// With no more than that.
+/// Adds experience, but no more than that.
 void feed(msg::DragonCrystalRecord& crystal, int64_t experience);

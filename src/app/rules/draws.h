@@ -1,8 +1,8 @@
 #pragma once
 #include "table/draws.pb.h"
 
-/// What a draw from a pool costs, or ten at once: the item, and how much of it. Tickets go first; they and diamonds
-/// are never mixed.
+/// The price of one draw from a pool or of ten: an item and its amount. Tickets are used first. They can't be mixed
+/// with diamonds.
 inline std::pair<int64_t, int64_t> priceOfDraw(const table::GachaInfo& pool, bool ten, int64_t ownedTickets)
 {
     constexpr int64_t TEN = 10;

@@ -15,7 +15,7 @@ const logic::Resources& fightRows()
     return rows->second;
 }
 
-// --- what is sent, as the engine takes it
+// --- from messages to the engine's input
 
 namespace {
 
@@ -115,14 +115,14 @@ logic::Option optionOf(const msg::Option& option)
             .force = option.force()};
 }
 
-// --- and what it answers, as it is sent
+// --- from the engine's results to messages
 
 int64_t count(double value)
 {
     return entryOf(value);
 }
 
-/// A sum of fractions is told in 14 digits: what adds up to a whole number is one.
+/// Rounds a sum of fractions to 14 digits, so that a whole number stays one.
 double sum(double value)
 {
     return vz::toNumber(logic::numberText(value)).value_or(0);
@@ -176,7 +176,7 @@ using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 using vz::Json;
 
-/// Numbers may come as texts; what has no sense counts as 0.
+/// Fills a message from JSON. Numbers may be written as text; invalid values become 0.
 void fromJson(const Json& record, Message& message)
 {
     auto& reflection = *message.GetReflection();

@@ -4,15 +4,15 @@
 
 // Connects the battle engine with the tables and the messages. Client and server use the same.
 
-/// What the engine reads from the tables, prepared once.
+/// The engine's data from the tables. Loaded once.
 const logic::Resources& fightRows();
 
-/// One wave from its records as they are sent. None for teams that can't fight; `error` then says why.
+/// Creates a wave from its messages. Null for teams that can't fight; `error` then says why.
 std::unique_ptr<logic::Battle> createBattle(logic::Engine& engine, const msg::FightTeamArg& attacker,
                                             const msg::FightTeamArg& defender, const msg::Option& option,
                                             std::string& error);
-/// The input that shows a fight again: every wave with the commands that were given in it.
+/// The input for a replay: every wave with its recorded commands.
 msg::FightArg reporterArg(msg::FightArg fight, const google::protobuf::RepeatedPtrField<msg::FightResult>& results);
-/// A stored fight: its attacker, defender and option as JSON. Nothing when it is none.
+/// Reads a stored fight: attacker, defender and option as JSON. Empty when it is invalid.
 std::optional<msg::FightArg> readFight(const std::string& json);
 msg::FightResult resultOf(const logic::Battle& battle);

@@ -6,18 +6,18 @@ namespace table {
 class ItemInfo;
 }
 
-// The pieces that every hero wears, as screen and server both count them.
+// Rules of equipment that client and server share.
 
 inline constexpr int ARTIFACT_SLOTS = 2, GEM_SOCKETS = 5; // of a hero, and of an artifact
 
-/// An artifact takes one gem of each kind; 0 for what is none.
+/// The kind of a gem; an artifact can have one of each. 0 for an item that isn't a gem.
 int64_t kindOfGem(int64_t gem);
 
-/// The grit that polishes them, the plainest first.
+/// The items for refining, the cheapest first.
 std::vector<const table::ItemInfo*> getRefineConsume();
-/// What a piece still has to learn before its next level of polish; 0 at the highest.
+/// The experience that a piece needs for its next refining level; 0 at the highest.
 int64_t refiningLeft(const msg::HeroEquipRecord& equip);
 void refine(msg::HeroEquipRecord& equip, int64_t experience);
 
-/// Diamonds for taking one awakening back, by the level that is left.
+/// Diamonds for undoing an awakening, by the level that is left afterwards.
 int64_t getDownStarCost(int64_t toStar);

@@ -2,12 +2,12 @@
 #include "app/config/Setting.h"
 #include <cstdint>
 
-// What screen and server both know of escorts.
+// Rules of escorts that client and server share.
 
 inline constexpr int64_t ESCORTS_A_DAY = 3, ROBBERIES_A_DAY = 3;
 inline constexpr int64_t BEST_GOODS = 4;       // quality
-inline constexpr int64_t BEST_GOODS_COST = 50; // diamonds, for the fullest load at once
-/// The counter tells the free draws that are left; below 0, those that were paid for.
+inline constexpr int64_t BEST_GOODS_COST = 50; // diamonds for the best goods at once
+/// The price of the next draw. `counter` is the number of free draws left; below 0 it counts the paid ones.
 inline int64_t priceOfDraw(const std::vector<Setting::Numbers>& prices, int64_t counter)
 {
     return counter > 0 ? 0 : priceOf(prices, 1 - counter);

@@ -3,7 +3,7 @@
 #include "app/config/tables.h"
 #include "app/rules/vip.h"
 
-/// The second number of the n-th pair, from 1.
+/// The second number of the n-th pair of a setting, from 1.
 static int64_t percentAt(const char* setting, size_t n)
 {
     auto pairs = tables().getVariable(setting).pairs();

@@ -6,32 +6,32 @@ namespace table {
 class FameInfo;
 }
 
-// What heroes are remembered for, as screen and server both count it.
+// Rules of fame that client and server share.
 
 inline constexpr int64_t FUNCTION_FAME = 956;
 
-/// The step out of a level; the last one for the highest level too. Nothing without a table.
+/// The row for the step to the next level; at the highest level the last row. Null without a table.
 const table::FameInfo* fameInfo(int64_t level);
 int64_t highestFame();
 
 struct Fame
 {
     int64_t level = 0;
-    int64_t exp = 0; // inside that level; nothing is left over at the highest
+    int64_t exp = 0; // within the level; 0 at the highest
 };
-/// How far experience leads from a level.
+/// The level after adding experience.
 Fame fameAfter(int64_t level, int64_t experience);
 
 struct FameGain
 {
-    int64_t kind = 0; // an attribute's
+    int64_t kind = 0; // attribute class
     double value = 0;
 };
-/// Five attributes take turns: what the step out of a level grants, and all steps up to one together.
+/// Five attributes gain in turn: the bonus of the next step, and the sum of all steps up to a level.
 FameGain nextFameGain(int64_t level);
 std::vector<FameGain> fameGains(int64_t level);
 
-/// To heroes of which vocation and sex a letter can be given: 1, 2, or 5 for all others.
+/// The heroes to whom a letter can be given. `vocation` is 1, 2, or 5 for all others.
 struct Addressee
 {
     int64_t vocation = 0, gender = 0;

@@ -3,7 +3,7 @@
 #include "app/config/tables.h"
 #include "vz/Text.h"
 
-/// A setting of another form changes nothing.
+/// Settings of another form are ignored.
 FlipPrices flipPrices()
 {
     FlipPrices prices;

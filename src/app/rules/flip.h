@@ -3,10 +3,10 @@
 
 inline constexpr int64_t FLIP_TICKET = 30; // item
 
-/// A card as the server tells it.
+/// The state of a card in the server's messages.
 enum CardState { CARD_DOWN, CARD_TURNED, CARD_WON };
 
-/// What the card flip sells, by the settings.
+/// Prices of the card game, from the settings.
 struct FlipPrices
 {
     int64_t ticket = 50, refresh = 100; // diamonds

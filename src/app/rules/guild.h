@@ -5,10 +5,10 @@ namespace table {
 class GuildTechLevelup;
 }
 
-// What screen and server both know of a guild.
+// Rules of guilds that client and server share.
 
 enum GuildJob : int64_t { LEADER = 1, VICE_LEADER, SENIOR, MEMBER };
-/// What a job may do: places in its list of rights.
+/// A job's permissions: positions in its list.
 enum GuildRight : int {
     MAY_APPROVE = 2,
     MAY_REMOVE = 4,
@@ -19,10 +19,10 @@ enum GuildRight : int {
 };
 bool mayJob(int64_t job, int right);
 
-/// The guild's own money, for research, among its things.
+/// The guild's money for research, from its inventory.
 int64_t moneyIn(const google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory);
-/// To change it.
+/// The same, to be changed.
 msg::GuildItem& moneyOf(google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory);
 
-/// What an art needs for that level, and brings; none past the highest.
+/// What a level of a research needs and brings; null beyond the highest.
 const table::GuildTechLevelup* stepOf(int64_t art, int64_t level);

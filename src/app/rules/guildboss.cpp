@@ -29,7 +29,7 @@ const table::NpcInfo* lionOf(const table::GveInfo& lesson)
 
 int64_t healthOf(int64_t lesson)
 {
-    constexpr int HEALTH = 2; // place among a monster's attributes
+    constexpr int HEALTH = 2; // index in a monster's list of attributes
     auto row = tables().getGveInfo(lesson);
     auto lion = row ? lionOf(*row) : nullptr;
     return lion && lion->attr_base_size() > HEALTH ? static_cast<int64_t>(lion->attr_base(HEALTH)) : 0;

@@ -6,24 +6,24 @@ class GveInfo;
 class NpcInfo;
 }
 
-// What screen and server both know of the lion on whom a guild trains.
+// Rules of the guild boss, a lion, that client and server share.
 
 namespace guildboss {
 
-/// A lesson has a box for each quarter of his life, and one for the last blow.
+/// Each chapter has a box for each quarter of the boss's hp, and one for the last hit.
 inline constexpr int QUARTERS = 4, LAST_BLOW = QUARTERS + 1;
 
-inline constexpr int64_t EACH_FIGHT = 442002; // the drop that every fight pays
+inline constexpr int64_t EACH_FIGHT = 442002; // the drop for each fight
 
-/// Where the guild goes on tomorrow: at the furthest lesson that it has reached, or one before.
+/// Where the guild continues tomorrow: at the furthest chapter that it has reached, or one before.
 enum ResetRule : int64_t { GO_ON, GO_BACK };
 int64_t lessonAfter(int64_t reached, int64_t rule);
 
 int64_t lessons();
 const table::NpcInfo* lionOf(const table::GveInfo& lesson);
-/// With nobody's blows on him yet; 0 for a lesson that doesn't exist.
+/// The boss's full hp in a chapter; 0 for a chapter that doesn't exist.
 int64_t healthOf(int64_t lesson);
-/// Percent of his life that open a box, and the pool that it draws from.
+/// The percentage of hp at which a box opens, and the pool from which it draws.
 int64_t opensAt(const table::GveInfo& lesson, int box);
 int64_t poolOf(const table::GveInfo& lesson, int box);
 
@@ -32,7 +32,7 @@ struct Hours
     int64_t from = 0, to = 24;
 };
 Hours hours();
-/// Early birds may come before the first hour. Nobody begins after the last.
+/// Whether fights can begin: also before the first hour, but not after the last.
 bool isOpen(double serverTime);
 
 }

@@ -22,7 +22,7 @@ std::vector<Window> fightWindows()
     return windows;
 }
 
-/// From Monday's first fight to Saturday's last.
+/// A season lasts from Monday's first window to Saturday's last.
 Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second)
 {
     constexpr int SATURDAY = 6, SUNDAY = 7;

@@ -6,7 +6,7 @@
 
 namespace ladder {
 
-/// The hours of a day at which fights take place, in seconds after midnight.
+/// A daily time for fights, in seconds after midnight.
 struct Window
 {
     int64_t start, end;

@@ -1,6 +1,6 @@
 #include "app/rules/lessons.h"
 
-static constexpr int OP_FLAG_LESSON = 3; // beside those of the engine
+static constexpr int OP_FLAG_LESSON = 3; // in addition to the engine's flags
 
 static void apply(logic::Battle& battle, Lesson lesson, int64_t value)
 {

@@ -1,17 +1,17 @@
 #pragma once
 #include "app/rules/engine.h"
 
-/// What a lesson does to a fight from outside. It goes among the wave's commands: the engine passes over their kind,
-/// but whoever computes the fight again does the same at the same ticks.
+/// How the tutorial changes a running fight. Each change is recorded among the wave's commands. The engine ignores this
+/// kind, but whoever computes the fight again applies the same changes at the same ticks.
 enum class Lesson {
-    FillAnger = 1, ///< of the unit with this guid
-    HoldStrikes,   ///< nobody attacks by himself
+    FillAnger = 1, ///< the unit with this guid
+    HoldStrikes,   ///< units don't attack by themselves
     FreeStrikes,
-    SetEnergy ///< of the attackers
+    SetEnergy ///< the attackers' team
 };
 
-/// Answers the command.
+/// Applies a change and returns its command, to be recorded.
 msg::Op teach(logic::Battle& battle, Lesson lesson, int64_t value = 0);
 bool isLesson(const msg::Op& command);
-/// Those that came before the battle's next tick.
+/// Applies the recorded changes for the battle's next tick.
 void teachAgain(logic::Battle& battle, const google::protobuf::RepeatedPtrField<msg::Op>& commands);

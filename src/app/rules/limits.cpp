@@ -6,7 +6,7 @@ using namespace google::protobuf;
 
 namespace {
 
-/// The place of each value: 0 alone for a field that has one.
+/// The number of values in a field: 1 unless it is a list.
 int countOf(const Message& message, const FieldDescriptor& field)
 {
     return field.is_repeated() ? message.GetReflection()->FieldSize(message, &field) : 1;
@@ -57,7 +57,7 @@ size_t lengthAt(const Message& message, const FieldDescriptor& field, int place)
         .size();
 }
 
-/// No text is longer than what people write, but for the few that are no writing.
+/// Whether all texts are short enough for written text. A few fields hold data and can be longer.
 bool hasShortTexts(const Message& message)
 {
     constexpr size_t LONGEST = 1000, LONGEST_DATA = 8000; // bytes

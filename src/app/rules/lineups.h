@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 
-/// How many heroes may fight: at a player's level, and from the next level on that allows more.
+/// The size of a line-up at a player's level, and the next level at which it grows.
 struct HeroesAllowed
 {
     int64_t now = 0, sinceLevel = 0, next = 0, nextLevel = 0;

@@ -5,8 +5,8 @@
 #include <optional>
 #include <span>
 
-/// What a client and the fight server say to each other while two players fight live. The first byte of each packet is
-/// its command.
+/// The protocol between client and fight server while two players fight live. The first byte of each packet is its
+/// command.
 namespace live {
 
 enum Command : uint8_t {
@@ -16,12 +16,12 @@ enum Command : uint8_t {
     FINISH = 4,
     QUERY_OPERATIONS = 5,
     PING = 7,
-    TALK = 8, // a face for the other player
+    TALK = 8, // an emoticon for the other player
     START = 65,
     OPERATIONS = 66, // of both players, for the next ticks
 };
 
-/// An operation as the server spreads it; the tick follows from its place in the packet.
+/// A player's command as the server sends it to both. Its tick follows from its position in the packet.
 struct Operation
 {
     static constexpr size_t BYTES = 5;
@@ -33,17 +33,17 @@ struct Operation
 
     static Operation read(vz::ByteReader& packet);
     void write(vz::ByteWriter& packet) const;
-    /// As the engine takes it. Nothing for a flag that nobody knows.
+    /// As the engine's command. Empty for an unknown flag.
     std::optional<logic::Op> at(int tick) const;
 };
 
-/// How a fight ended, as a client tells it.
+/// The result of a fight, as a client reports it.
 struct Finish
 {
     uint8_t result = 0, star = 0;
     std::array<uint16_t, 3> random{};
 };
-/// Only who knows the fight's random table can write or read it.
+/// Encodes the result with the fight's random table, which only the players of the fight know.
 std::string write(const Finish& finish, std::span<const double> urandom);
 Finish readFinish(vz::ByteReader& packet, std::span<const double> urandom);
 

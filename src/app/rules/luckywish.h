@@ -2,7 +2,7 @@
 #include "message/activity.pb.h"
 #include "vz/zip.h"
 
-// What screen and server both know of the daily guess.
+// Rules of the daily guess that client and server share.
 
 inline constexpr int WISHES_UNTIL = 23 * 3600; // seconds of the day, before the draw
 inline constexpr int WISH_HEROES = 3;

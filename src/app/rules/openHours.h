@@ -2,11 +2,11 @@
 #include "app/rules/championship.h"
 #include "app/rules/halvane.h"
 
-// When the contests can be fought.
+// The opening hours of the contests.
 
 namespace modes {
 
-/// The championship rests in the night that ends its week.
+/// The championship is closed in the night at the end of its week.
 inline bool isTopFightOpen(const vz::Date& date)
 {
     constexpr int SUNDAY = 0, MONDAY = 1;
@@ -15,7 +15,8 @@ inline bool isTopFightOpen(const vz::Date& date)
 }
 
 enum class MineHours { Open, Counting, Closed };
-/// After the last hour the ranking is counted for some minutes. Whoever holds a point at night goes on holding it.
+/// After the last hour the ranking is being computed for some minutes. Players who hold a position of the mine keep it
+/// at night.
 inline MineHours mineHours(const vz::Date& date)
 {
     if (date.hour >= 9 && date.hour < 23)

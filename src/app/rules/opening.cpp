@@ -2,7 +2,7 @@
 #include "app/config/tables.h"
 #include "table/functions.pb.h"
 
-/// The carnival's days are the player's own.
+/// Carnival functions count the days since the player was created, not since the server opened.
 static bool isCarnival(int64_t function)
 {
     return std::ranges::any_of(tables().getVariable("CARNIVAL_FUNCTIONID").pairs(),
@@ -19,7 +19,7 @@ Conditions::Conditions(const table::Function& function, const Progress& progress
     : level(progress.level >= function.player_level()), vip(progress.vip >= function.vip_level()),
       guild(progress.guildLevel >= function.guild_level()), stage(isClearedFor(function, progress))
 {
-    auto days = Setting(function.start_server_days()).numbers(); // first, one that doesn't count, last (0 = no end)
+    auto days = Setting(function.start_server_days()).numbers(); // first day, unused, last day
     days.resize(3);
     auto day = static_cast<double>(isCarnival(function.entry()) ? progress.createdDays : progress.serverDays);
     today = day >= days[0] && (days[2] == 0 || day <= days[2]);

@@ -6,7 +6,7 @@ namespace table {
 class Function;
 }
 
-/// How far a player has come.
+/// The player's progress, on which functions depend.
 struct Progress
 {
     int64_t level, vip, guildLevel;
@@ -14,7 +14,7 @@ struct Progress
     std::function<bool(int64_t stage)> hasCleared;
 };
 
-/// What a function asks for, and whether the player has it. The client shows by it what is locked, the server refuses.
+/// Checks the conditions of a function. The client uses it to show what is locked, the server to refuse requests.
 struct Conditions
 {
     Conditions(const table::Function& function, const Progress& progress);

@@ -6,30 +6,30 @@
 #include "app/rules/stars.h"
 #include "table/towers.pb.h"
 
-// What screen and server both know of the tower of a thousand lamps.
+// Rules of the tower of a thousand lamps that client and server share.
 
 namespace paradise {
 
-/// Where a climb stands.
+/// The state of a climb.
 enum Status : int64_t {
     OUTSIDE,
-    INSIDE,   // before what the floor holds
-    DEFEATED, // get up again, or let it be
-    BOXES,    // after floors that were skipped: what lay on them
+    INSIDE,   // on a floor whose content is still ahead
+    DEFEATED, // the player can revive or give up
+    BOXES,    // after skipping floors: their boxes
     BUFFS,
-    FIRST_TOP, // the chapter's top, for the first time
+    FIRST_TOP, // at the chapter's top for the first time
     TOP,
     GIVEN_UP, // after a defeat
 };
 
-/// What a floor holds.
+/// The content of a floor.
 enum Floor : int64_t { FIGHT, BUFF, BOX, BOSS };
 inline bool isFight(int64_t floor)
 {
     return floor == FIGHT || floor == BOSS;
 }
 
-/// Those of a chapter, from the lowest to the top.
+/// The floors of a chapter, from the lowest to the top.
 inline std::vector<const table::PagodaFloorInfo*> floorsOf(int64_t chapter)
 {
     std::vector<const table::PagodaFloorInfo*> floors;
@@ -39,10 +39,10 @@ inline std::vector<const table::PagodaFloorInfo*> floorsOf(int64_t chapter)
     return floors;
 }
 
-/// A chapter's box for its first clearance, as `can_get` tells it.
+/// The state of the box for completing a chapter for the first time: `can_get`.
 enum FirstBox : int64_t { CLAIMED = 1, SHUT, READY };
 
-/// More climbs in a day.
+/// Additional climbs a day.
 inline constexpr MoreTimes CLIMBS{PARADISE_VIP_ENTRY, "PAGODA_GO_COST"};
 
 inline int64_t spellOfBuff(int64_t kind)
@@ -53,18 +53,18 @@ inline int64_t spellOfBuff(int64_t kind)
     return 0;
 }
 
-/// The price of the n-th purchase, from 1; nothing past the end of the list.
+/// The price of the n-th purchase, from 1; 0 beyond the end of the list.
 inline int64_t priceIn(const char* setting, int64_t purchase)
 {
     return priceOf(tables().getVariable(setting).pairs(), purchase, PastTheList::Free);
 }
-/// The price of getting up again for the n-th time in a climb, from 1: gold at first, then diamonds.
+/// The price of the n-th revival in a climb, from 1: gold at first, then diamonds.
 inline std::pair<int64_t, int64_t> priceOfRevival(int64_t number)
 {
     return {number <= setting("PAGODA_RELIVE_GOLD_TIMES") ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY,
             priceIn("PAGODA_RELIVE_COST", number)};
 }
-/// The price of opening the boxes of so many floors once more. The first time is free.
+/// The price of opening the boxes of so many floors again. The first time is free.
 inline int64_t priceOfOpening(int64_t openings, int64_t boxes = 1)
 {
     int64_t round = boxes > 0 ? openings / boxes : 0;

@@ -4,10 +4,10 @@
 #include "app/manager/constants/functions.h"
 #include "table/functions.pb.h"
 
-/// The race for power ends at that second of its last day.
+/// The race for power ends at this second of its last day.
 inline constexpr int64_t POWER_RACE_ENDS = 77400;
 
-/// Counted from 1, the day on which the server opened; 0 when there is no race.
+/// The last day of the race. Day 1 is the day on which the server opened; 0: there is no race.
 inline int64_t lastDayOfPowerRace()
 {
     auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);

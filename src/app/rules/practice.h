@@ -4,41 +4,41 @@
 #include "message/rune.pb.h"
 #include "table/practice.pb.h"
 
-// What runes, training, spell levels and the spirit cost and bring, as screen and server both count it.
+// Rules of runes, training, spell levels and the spirit that client and server share.
 
 inline constexpr int RUNE_PLACES = 6, RUNE_ATTRIBUTES = 4;
 inline constexpr int TRAINED_ATTRIBUTES = 3;
 
 // --- runes
-/// None for an item that is no rune.
+/// Null for an item that isn't a rune.
 const table::RuneInfo* runeInfo(int64_t item);
 Gains gainsOf(const msg::RuneRecord& rune);
 int64_t starsOf(const msg::RuneRecord& rune);
 int64_t strengthOf(const Gains& gains);
-/// The steps of mastery that the runes of a hero have reached, by how many of their attributes have the stars for each.
+/// A level of rune mastery. It needs a number of attributes with enough stars on a hero's runes.
 struct RuneMastery
 {
-    int64_t stars;  // that an attribute needs
+    int64_t stars;  // stars that each attribute needs
     int64_t needed; // attributes
     int64_t count;
     Gains gains;
     bool isReached() const { return count >= needed; }
 };
 std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn);
-/// An item and how many, with so many attributes locked; or diamonds.
+/// The price of new attributes while so many are locked: an item and its amount, or diamonds.
 std::pair<int64_t, int64_t> refreshCost(int64_t locks, bool diamond);
 
 // --- training
 struct TrainingWay
 {
-    int64_t item, amount; // for one time
-    int64_t least, most;  // steps that it changes an attribute by
+    int64_t item, amount; // the price of one training
+    int64_t least, most;  // by how many steps an attribute changes
 };
 std::vector<TrainingWay> trainingWays();
 struct TrainedAttribute
 {
     int64_t kind;
-    int64_t step; // by which it changes
+    int64_t step; // the size of a step
     int64_t most;
 };
 std::vector<TrainedAttribute> trainedAttributes(int64_t heroLevel);
@@ -46,26 +46,26 @@ std::vector<TrainedAttribute> trainedAttributes(int64_t heroLevel);
 // --- spells
 int64_t spellLevelOf(const msg::HeroPractice& practice, int place);
 int64_t highestSpellLevel();
-/// Gold, beside one spell point.
+/// The price in gold. A spell point is needed, too.
 int64_t spellLevelCost(int64_t level);
 
 // --- the spirit
 int64_t highestMagic();
-/// Everybody begins at 1.
+/// Levels begin at 1.
 int64_t magicLevel(const msg::HeroMagic& magic);
 /// The value of the row's attribute at that level.
 double magicValue(const table::MagicInfo& row, int64_t level);
-/// What the levels from one to the other take, less what has been gathered.
+/// The experience still needed to reach a level.
 int64_t magicExp(int place, const msg::HeroMagic& magic, int64_t level);
-/// The experience in one item; 0 for what the spirit doesn't take.
+/// The experience that an item gives; 0 for items that the spirit doesn't take.
 int64_t magicExpOf(int64_t item);
-/// What experience costs: gold beside the things that bring it, or diamonds instead of them.
+/// The price of experience: gold in addition to the items, or diamonds instead of them.
 int64_t goldFor(int64_t experience);
 int64_t diamondsFor(int64_t experience);
-/// Places of the spirit open with the hero's quality and grade.
+/// Whether the hero's quality and grade are high enough for this part of the spirit.
 bool isMagicOpen(const table::MagicInfo& magic, const msg::HeroRecord& hero);
-/// Gathers experience, with the levels that it brings.
+/// Adds experience, and the levels that it brings.
 void teachMagic(int place, msg::HeroMagic& magic, int64_t experience);
 
-/// The gains from everything but runes.
+/// The bonuses of everything but runes.
 Gains gainsOf(const msg::HeroPractice& practice);

@@ -2,7 +2,7 @@
 #include "app/manager/constants/prizes.h"
 #include "message/common.pb.h"
 
-/// So many of a thing, as lists of prizes, letters and costs hold it.
+/// An entry for lists of prizes, mails and costs.
 inline msg::ClientPrizeEntry makePrize(int64_t entry, int64_t amount, int64_t category = TYPE_ITEM)
 {
     msg::ClientPrizeEntry prize;

@@ -1,12 +1,12 @@
 #pragma once
 
-// What screen and server both know of a player's name and looks.
+// Rules of a player's name and looks that client and server share.
 
 inline constexpr int64_t DEFAULT_FRAME = 10000; // everybody has it
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 
-/// Diamonds for the next change of a player's name, after so many.
+/// The price in diamonds of the next change of a player's name, after so many changes.
 inline int64_t priceOfName(int64_t changes)
 {
     for (auto& step : tables().getVariable("CHANGE_NICKNAME_COST").pairs())

@@ -1,10 +1,10 @@
 #pragma once
 #include "app/manager/constants/heroes.h"
 
-/// The numbers that client and server agree on beside the messages themselves.
+/// Constants of the protocol between client and server.
 namespace proto {
 
-/// What a change notification is about.
+/// Kinds of change notifications.
 enum NOTIFICATION {
     PLAYER_CHANGED = 1,
     PLAYER_STATS_CHANGED = 2,
@@ -237,7 +237,7 @@ enum NOTIFY_MI {
     MINING_SCORE,
 };
 
-/// What a screen subscribes to while it is open.
+/// Notifications that are only sent while a screen subscribes to them.
 enum SUB { MSG_GUILD_INFO = 1, MSG_GVE_INFO, MSG_TIMED_COMMON };
 
 /// Error codes of replies. Each is the id of its text.
@@ -246,14 +246,14 @@ enum E {
     NOCHARACTERFOUND = 14100,
     SIGN_IN_REFUSED,
     SERVER_UNKNOWN,
-    NOT_HERE,   // this server doesn't answer that
+    NOT_HERE,   // this server doesn't handle the request
     NOT_FOUND,  // no such hero, item, stage ...
-    NOT_ENOUGH, // of what it costs
+    NOT_ENOUGH, // the player can't pay the price
     LEVEL_TOO_LOW,
     NOT_YET,      // a condition isn't met
-    ALREADY_DONE, // or as far as it goes
+    ALREADY_DONE, // or already at the maximum
     LIMIT_REACHED,
-    FIGHT_REFUSED, // its result can't be
+    FIGHT_REFUSED, // its result is impossible
     NAME_TOO_LONG,
     WORLDCAP_INTERGRAL_NO_ENOUGH = 14363,
 };

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Changes are told in whole numbers: chances and rates of a hero in ten-thousandths.
+/// Notifications only hold whole numbers, so chances and rates of a hero are sent in ten-thousandths.
 inline constexpr double RATE_UNIT = 10000;

@@ -3,7 +3,8 @@
 #include "app/rules/fame.h"
 #include <cstdint>
 
-/// The red dots that the server lights. A new one gets the next number of its kind, and a line that says what wears it.
+/// The red dots that the server controls. To add one, give it the next number of its kind, and a line in the list of
+/// its kind.
 namespace proto {
 
 enum NOTIFY_RP {
@@ -85,10 +86,11 @@ struct RedDot
     const char* name = ""; // the dot's own name, when it belongs to no function
 };
 
-/// The dot of the spirits when one of them can rise. Their book, which asks for the same, lights up only at 1.
+/// The value of the spirits' dot when a spirit can be upgraded. The button of the spirit book reads the same dot, but
+/// only lights up at 1.
 inline constexpr int64_t CAN_RISE = 2;
 
-/// Some functions have a switch beside their dot: whether their icon is offered at all.
+/// Added to a function's number: not its dot, but whether its icon is shown at all.
 inline constexpr int64_t IS_OFFERED = 100000000;
 
 inline constexpr RedDot PLAYER_DOTS[] = {

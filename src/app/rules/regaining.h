@@ -5,7 +5,7 @@
 #include "table/rewards.pb.h"
 #include <cmath>
 
-/// The price of everything that was missed of one kind: in diamonds, or half of it in gold.
+/// The price of all missed rewards of a kind, in diamonds; for half of them, in gold.
 inline int64_t priceOfRegaining(const msg::ResourceRecoveryRow& missed, bool isDiamond)
 {
     auto kind = tables().row<table::ResourceGetbackInfo>(missed.entry());

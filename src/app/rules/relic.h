@@ -8,9 +8,9 @@ namespace table {
 class ArtifactInfo;
 }
 
-/// All the experience that has been put into one.
+/// All experience that was put into an artifact.
 int64_t learnedBy(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info);
-/// What two relics of one age melt into: the same thing, an age better. None when it has no such age.
+/// The result of merging two relics of the same quality: the same relic, one quality better. Null when there is none.
 const table::ArtifactInfo* nextAge(const table::ArtifactInfo& relic);
-/// Only what nobody wears or has put any work into can be melted.
+/// Whether a relic can be merged: no hero wears it, and it was never improved.
 bool canMelt(const msg::ArtifactRecord& relic);

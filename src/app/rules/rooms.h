@@ -1,6 +1,6 @@
 #pragma once
 
-/// Why a room can't do what a player asks for. Each is the id of its text, as all error codes.
+/// Error codes of rooms. Like all error codes, each is the id of its text.
 enum RoomRefusal : int {
     ROOM_FULL = 14120,
     ROOM_GONE,

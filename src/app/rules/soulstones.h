@@ -1,6 +1,6 @@
 #pragma once
 #include <cstdint>
 
-/// The stone that can become this soul stone: the greater a hero can be, the rarer the stone that serves him. 0 for
-/// what is no hero's.
+/// The universal stone that can replace this soul stone. Heroes with a higher maximum quality need a rarer one. 0 when
+/// the item isn't a hero's soul stone.
 int64_t stoneForAll(int64_t soulStone);

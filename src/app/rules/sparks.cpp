@@ -29,7 +29,7 @@ Gains gainsIn(const Row* row)
     return gains;
 }
 
-/// "20,2301,100;20,200132,8": kind, thing, amount
+/// "20,2301,100;20,200132,8": category, entry, amount
 void add(Prizes& remains, std::string_view words)
 {
     for (auto& each : Setting(words).parts(';'))

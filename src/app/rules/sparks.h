@@ -9,33 +9,33 @@ class ElementSprite;
 class ElementSpriteExtraAttr;
 }
 
-// What element spirits and their jewels are worth and what they can take, as screen and server both count it.
+// Rules of element spirits and their jewels that client and server share.
 
 inline constexpr int64_t SPRITE_MAX_LEVEL = 100;
 
-/// The grade at which each of its slots opens; 0 for one that is open.
+/// The grade at which each slot opens; 0 for slots that are always open.
 std::vector<int64_t> slotsOf(const table::ElementSprite& sprite);
 
 struct SpriteTalent
 {
     const table::ElementSpriteExtraAttr* talent;
-    int64_t needJewelGrade; // of all its jewels together
+    int64_t needJewelGrade; // the sum of its jewels' grades
 };
 std::vector<SpriteTalent> talentsOf(const table::ElementSprite& sprite);
 
 Gains gainsOf(const msg::ElementSpriteRecord& sprite);
 Gains gainsOf(const msg::ElementJewelRecord& jewel);
-/// The gains from a level of the book, from 1 on.
+/// The bonuses of a level of the spirit book, from 1.
 Gains bookGains(int64_t level);
-/// The highest level of the book that a total of grades has reached.
+/// The level of the spirit book for a sum of grades.
 int64_t bookLevel(int64_t totalGrade);
 
-/// What is left of one that is taken apart; the same thing may stand there twice.
+/// What the player gets for taking one apart. The same item may be listed twice.
 Prizes remainsOf(const msg::ElementSpriteRecord& sprite);
 Prizes remainsOf(const msg::ElementJewelRecord& jewel);
 
-/// What a jewel is worth to the one that swallows it.
+/// The experience that another jewel gets from this one.
 int64_t worthOf(const msg::ElementJewelRecord& jewel);
-/// How much it can take before it needs a better grade.
+/// How much experience it can take before it needs a better grade.
 int64_t appetiteOf(const msg::ElementJewelRecord& jewel);
 void feed(msg::ElementJewelRecord& jewel, int64_t experience);

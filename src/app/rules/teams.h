@@ -5,15 +5,15 @@ namespace table {
 class TeamstageInfo;
 }
 
-// What screen and server both know of team stages.
+// Rules of team stages that client and server share.
 
 inline constexpr int TEAM_SEATS = 3;
-inline constexpr int TEAM_CARDS = 3; // after a win, of which each opens one
+inline constexpr int TEAM_CARDS = 3; // after a win; each player opens one
 
 inline constexpr int TEAM_TURNS = 3; // groups of enemies on each road
 
-/// The power of the strongest enemies there: a player with as much can hold his road.
+/// The power of the strongest enemies of a stage. A player with as much can hold a road.
 int64_t teamStagePower(const table::TeamstageInfo& stage);
 
-/// A refusal, as those of rooms.
+/// An error code, like those of rooms.
 inline constexpr int TEAM_STAGE_LOCKED = 14130;

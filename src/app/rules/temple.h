@@ -6,16 +6,16 @@ namespace table {
 class TempleInfo;
 }
 
-/// What screen and server both know of the temple.
+/// Rules of the temple that client and server share.
 namespace temple {
 
-/// The number of the fights that the tower had before it had chapters.
+/// The type of fights that the older tower had.
 inline constexpr int FIGHT = FIGHT_TYPE_PAGODA;
 
-/// None beyond the top, nor for the ground.
+/// Null above the top, and for floor 0.
 const table::TempleInfo* floorRow(int64_t floor);
 int64_t top();
-/// Its leader leaves one.
+/// Whether the floor has a box.
 inline bool hasBox(int64_t floor)
 {
     return floor % 5 == 0;

@@ -46,7 +46,7 @@ Thing thingOf(int64_t entry, int64_t category)
                     text(sprite->sprite_des())};
         break;
     }
-    // Artifacts also stand among items, so their kind decides first.
+    // Artifacts are also in the table of items, so the category is checked first.
     auto item = category == TYPE_ARTIFACT ? nullptr : tables().getItemInfoByEntry(entry);
     if (item)
         return {text(item->name()), item->quality(), itemPicture(item->icon()),
@@ -60,7 +60,7 @@ Thing thingOf(int64_t entry, int64_t category)
     return {std::to_string(entry), 1, itemPicture(0)};
 }
 
-/// Rows list them in their own way: "20,3,50;20,214001,1".
+/// Reads triples. Table rows write them in another form: "20,3,50;20,214001,1".
 static std::vector<Setting::Numbers> triplesOf(const Setting& setting)
 {
     auto triples = setting.pairs();

@@ -3,7 +3,7 @@
 #include "app/manager/constants/prizes.h"
 #include "message/common.pb.h"
 
-/// What every kind of prize has: items, heroes, artifacts, crystals, jewels, spirits.
+/// What all kinds of prizes have in common: items, heroes, artifacts, crystals, jewels, spirits.
 struct Thing
 {
     std::string name;
@@ -22,22 +22,22 @@ inline Thing thingOf(const msg::ClientPrizeEntry& prize)
     return thingOf(prize.refer(), prize.category());
 }
 
-/// Whatever is won, bought or given, on its way to the player.
+/// A list of prizes: anything that a player wins, buys or is given.
 using Prizes = std::vector<msg::ClientPrizeEntry>;
-/// A message's list of them, whatever its name.
+/// From a message's list of prizes.
 inline Prizes prizesOf(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& list)
 {
     return {list.begin(), list.end()};
 }
-/// The prizes of any reply that has some.
+/// From a reply with a field `prizes`.
 template<class Reply>
 auto prizesOf(const Reply& reply) -> decltype(prizesOf(reply.prizes()))
 {
     return prizesOf(reply.prizes());
 }
-/// Triples of a setting: kind, thing, amount.
+/// From triples of a setting: category, entry, amount.
 Prizes prizesOf(const Setting& setting, int64_t times = 1);
 
 std::string spellPicture(const table::SpellInfo& spell);
-/// One of a spell's descriptions, with its numbers; the first grows with the level.
+/// A description of a spell with its numbers. The first one grows with the level.
 std::string spellText(const table::SpellInfo& spell, int64_t description, int64_t level = 0);

@@ -5,7 +5,7 @@
 
 namespace tournament {
 
-/// Days may be longer or shorter when the clocks change.
+/// The midnight so many days later. Days can have 23 or 25 hours when the clocks change.
 static int64_t dayAfter(int64_t midnight, int64_t days)
 {
     return vz::startOfDay(midnight + days * vz::DAY + vz::DAY / 2);
@@ -29,7 +29,7 @@ int64_t timeOf(int64_t day, Time time)
     return day + (place < schedule.size() ? static_cast<int64_t>(schedule[place]) : 0);
 }
 
-/// The last round is over before the playoff is drawn.
+/// The rounds are spread evenly, so that the last one is over before the playoff is drawn.
 int64_t groupRoundTime(int64_t day, int64_t round)
 {
     int64_t from = timeOf(day, GROUPS_BEGIN);
@@ -43,7 +43,7 @@ int64_t playoffRoundTime(int64_t day, int64_t round)
                                : timeOf(day, FINAL_BEGINS);
 }
 
-/// The finalists are cheered for a while.
+/// After the final there is some time for cheers.
 int64_t endTime(int64_t day)
 {
     constexpr int64_t CHEERS = 1800;

@@ -2,7 +2,7 @@
 #include "app/config/Setting.h"
 #include <google/protobuf/message.h>
 
-/// The rules of the server tournament that both sides count by.
+/// Rules of the server tournament that client and server share.
 namespace tournament {
 
 /// `match_state`
@@ -19,7 +19,7 @@ enum Phase : int64_t {
     CHAMPION = 1000
 };
 
-/// What `MATCH_SCHEDULE` lists, from 1.
+/// Entries of the setting `MATCH_SCHEDULE`, from 1.
 enum Time {
     SIGN_UP_OPENS = 1,
     GROUPS_ARE_DRAWN,
@@ -33,10 +33,10 @@ enum Time {
 inline constexpr int64_t GROUP_COUNT = 8, GROUP_SIZE = 8, GROUP_ROUNDS = GROUP_SIZE - 1;
 inline constexpr int64_t PLAYOFF_SIZE = 32, FINAL_ROUND = 4; // rounds count from 0
 inline constexpr int64_t TEAM_SIZE = 3;
-inline constexpr int64_t MOST_PACKETS = 5; // that one player grabs
+inline constexpr int64_t MOST_PACKETS = 5; // that a player can take
 
-/// The midnight that begins a day of a tournament: today's, or else the next one's. It takes place on the third and
-/// the seventh day of a server, then every Wednesday and Saturday.
+/// The midnight at the start of a tournament day: today's, or that of the next one. Tournaments take place on the third
+/// and the seventh day of a server, then every Wednesday and Saturday.
 int64_t dayFrom(int64_t serverOpened, int64_t now);
 
 /// `day` is the midnight that begins it.
@@ -46,13 +46,13 @@ int64_t playoffRoundTime(int64_t day, int64_t round);
 int64_t endTime(int64_t day);
 Phase phaseAt(int64_t day, int64_t now);
 
-/// Morale makes a team stronger, by so many percent of health and attack.
+/// By how many percent morale raises a team's hp and attack.
 inline int64_t strengthOf(int64_t morale)
 {
     return morale / 5;
 }
 
-/// Cheers raise a team's morale for diamonds, and throw packets into the crowd.
+/// Cheers cost diamonds, raise a team's morale, and give packets to other players.
 struct Cheering
 {
     int64_t most, each; // morale, and what one cheer adds to it
@@ -62,7 +62,7 @@ struct Cheering
     /// The price of so many more cheers.
     int64_t price(int64_t morale, int64_t times = 1) const;
 };
-/// The final has its own.
+/// The final has values of its own.
 Cheering cheeringOf(bool isFinal);
 
 struct BetTerms
@@ -71,8 +71,8 @@ struct BetTerms
 };
 BetTerms betTerms();
 
-/// The messages of the tournament leave open what their records hold: it is written in matches.proto, under the same
-/// numbers, and travels in them.
+/// The tournament's messages have records without fields. matches.proto defines their content under the same field
+/// numbers; `read` and `write` convert.
 template<class Record>
 Record read(const google::protobuf::Message& record)
 {

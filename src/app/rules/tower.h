@@ -5,27 +5,27 @@
 #include "table/towers.pb.h"
 #include <algorithm>
 
-// What screen and server both know of the endless tower.
+// Rules of the endless tower that client and server share.
 
 namespace tower {
 
 inline constexpr int64_t TOP = 1000;
 
-/// The floor to which a reset leads back.
+/// The floor after a reset.
 inline int64_t afterReset(const msg::TowerBaseInfo& climb)
 {
     return std::max<int64_t>(1, climb.can_clean_fight_progress() - setting("TOWER_FIGHT_CLEAN_PROGRESS"));
 }
-/// Today.
+/// The resets left today.
 inline int64_t resetsLeft(const msg::TowerBaseInfo& climb)
 {
     return setting("TOWER_FREE_TIMES") + climb.buy_refresh_cnt() - climb.refresh_cnt();
 }
 
-/// What beating a drum costs: the item and how much of it. Nothing when its row says none.
+/// The price of a drum: the item and its amount; empty when its row has none.
 inline std::pair<int64_t, int64_t> priceOf(const table::TowerBuff& drum)
 {
-    auto prices = Setting(drum.cost_item()).pairs(); // kind, thing, amount
+    auto prices = Setting(drum.cost_item()).pairs(); // category, entry, amount
     if (prices.empty() || prices[0].size() < 3)
         return {};
     return {static_cast<int64_t>(prices[0][1]), static_cast<int64_t>(prices[0][2])};

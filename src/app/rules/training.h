@@ -3,7 +3,7 @@
 #include "table/talents.pb.h"
 #include <algorithm>
 
-/// How far training can take a hero of that level; the youngest are trained like those of the first level that has a row.
+/// The limits of training for a hero's level. Below the first level with a row, the limits of that level are used.
 inline const table::TalentAttrMax* trainingCeiling(int64_t vocation, int64_t level)
 {
     constexpr int64_t FIRST_LEVEL = 32;

@@ -4,7 +4,7 @@
 #include "app/manager/constants/stores.h"
 #include "table/player.pb.h"
 
-/// As the designers wrote it.
+/// The value of a privilege as it is written in the table.
 static Setting settingAt(int64_t privilege, int64_t vip)
 {
     auto row = tables().getVipInfo(privilege);

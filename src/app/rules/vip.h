@@ -2,16 +2,16 @@
 #include <cstdint>
 #include <optional>
 
-/// What a privilege is at a VIP level: mostly how often a day. 0 without it. `RoleBase::getVipTimes` and
-/// `Player::privilege` tell it for the player's own level.
+/// The value of a privilege at a VIP level, mostly a number of times a day; 0 without it. For the player's own level
+/// use `RoleBase::getVipTimes` and `Player::privilege`.
 int64_t privilegeAt(int64_t privilege, int64_t vip);
 /// The first VIP level that has a privilege; 0 when none has it.
 int64_t firstVipWith(int64_t privilege);
 
-/// The VIP level that so much experience reaches. What a level asks for is its "privilege" `VIP_EXPERIENCE`.
+/// The VIP level for an amount of experience. What each level requires is the "privilege" `VIP_EXPERIENCE`.
 int64_t vipOf(int64_t experience);
 
-/// A present that a VIP level may buy, by `VIP_WEEK_GIFT_ENTRY` or `VIP_ONLY_ONE_GIFT_ENTRY`.
+/// A gift that players of a VIP level can buy, by `VIP_WEEK_GIFT_ENTRY` or `VIP_ONLY_ONE_GIFT_ENTRY`.
 struct VipGift
 {
     int64_t drop = 0;              // 0: there is none

@@ -5,12 +5,12 @@ namespace table {
 class DipperLevelInfo;
 }
 
-// What screen and server both know of the wish tree.
+// Rules of the wish tree that client and server share.
 
-/// The level that a growth has reached.
+/// The tree's level for an amount of growth.
 const table::DipperLevelInfo* treeLevelOf(int64_t growth);
 
-/// The row that serves the player's month and level, for a level of the tree; none when there is none.
+/// The row for the player's month and level and for a level of the tree; null when there is none.
 template<class Rows>
 auto rowFor(const msg::DipperPlayer& player, const Rows& rows, int64_t level) -> decltype(&*rows.begin())
 {
