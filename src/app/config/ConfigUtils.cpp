@@ -34,7 +34,7 @@ Setting ConfigUtils::getVariable(std::string_view key)
     return row ? Setting(row->value()) : Setting();
 }
 
-// Names for what row(), rows() and getTable() give, one line each.
+// Getters with names of their own for row(), rows() and getTable(), one a line.
 // clang-format off
 using namespace table;
 
@@ -212,7 +212,7 @@ Rows<GvePoolInfo> ConfigUtils::getGvePoolInfo(Key pool) { return rows<GvePoolInf
 
 // clang-format on
 
-// What follows from several rows
+// Getters that combine several rows
 
 int64_t ConfigUtils::getFunctionLimitMaxLevel()
 {
@@ -281,7 +281,7 @@ std::vector<int64_t> ConfigUtils::getFriendShipInfoByType(Key hero, int64_t kind
 {
     std::vector<int64_t> named;
     for (const auto& friendship : getFriendShipInfoByEntry(hero)) {
-        auto condition = Setting(friendship.condition()).numbers(); // the kind, then what it names
+        auto condition = Setting(friendship.condition()).numbers(); // the kind, then the entries
         if (!condition.empty() && static_cast<int64_t>(condition[0]) == kind)
             named.insert(named.end(), condition.begin() + 1, condition.end());
     }

@@ -111,13 +111,13 @@ class VipInfo;
 class WeaponAwakenInfo;
 }
 
-/// Rows of the data tables by what the game knows of them. Rows are shared and stay for the whole run; who needs to
-/// change one takes a copy. What a row holds says the header of its feature: "table/items.pb.h".
+/// Finds rows of the data tables. Rows are shared and never freed; copy one to change it. The columns are described in
+/// the header of the feature, such as "table/items.pb.h".
 ///
 ///     auto floor = tables().row<table::TowerProgress>(progress);         // one row, or nothing
 ///     for (auto& trial : tables().rows<table::TrialsInfo>("class", 2))   // several, or none
 ///
-/// A new table needs no more than these. The getters below are older names for the same.
+/// New tables only need these functions. The getters below are older names for the same.
 class ConfigUtils
 {
 public:
@@ -130,28 +130,29 @@ public:
         const Table* table = configs_.table(*Row::descriptor());
         return table ? table->rows<Row>() : Rows<Row>();
     }
-    /// The row that the table's first key of so many columns names: row<table::HeroUpgrade>(hero, grade).
+    /// The row with this key, or null. When a table has several keys, it is the first one with as many columns:
+    /// row<table::HeroUpgrade>(hero, grade).
     template<class Row, class... Values>
     const Row* row(const Values&... key)
     {
         const Table* table = configs_.table(*Row::descriptor());
         return table ? table->row<Row>({Key(key)...}) : nullptr;
     }
-    /// The rows with this value in a column that is a key or a list of the table's form.
+    /// All rows with this value in a column. The column has to be declared as a key or list in the table's definition.
     template<class Row>
     Rows<Row> rows(std::string_view column, Key value)
     {
         const Table* table = configs_.table(*Row::descriptor());
         return table ? table->rows<Row>(column, value) : Rows<Row>();
     }
-    /// Makes sure that a table is there; the login screen calls it after each step of its loading.
+    /// Loads a table unless it is already loaded. The login screen loads one in each step of its progress bar.
     bool loadConfigData(std::string_view name) { return configs_.loadLuaByProto(name); }
 
     // Texts and settings
 
-    /// Nothing when the language has no such text. The arguments fill its places %{1}, %{2} ...
+    /// Empty when the language has no such text. The arguments replace the placeholders %{1}, %{2} and so on.
     std::optional<std::string> getLangText(Key id, const TextArguments& arguments = {});
-    /// A text that holds JSON, with the arguments in its strings.
+    /// A text that contains JSON, with the arguments filled into its strings.
     nlohmann::json getLangJson(Key id, const TextArguments& arguments = {});
     Setting getVariable(std::string_view key);
     const table::Variables* getVariableSafe(std::string_view key);
@@ -313,9 +314,9 @@ public:
     const table::GveInfo* getGveInfo(Key stage);
     Rows<table::GvePoolInfo> getGvePoolInfo(Key pool);
 
-    // What follows from several rows
+    // Getters that combine several rows
 
-    /// The highest player level at which something still opens.
+    /// The highest player level that unlocks a function.
     int64_t getFunctionLimitMaxLevel();
     int64_t getPlayerMaxLevel();
     /// The lowest VIP level that may recruit from the mystery pool.
@@ -324,14 +325,14 @@ public:
     /// Everything that a drop can give, group by group.
     std::vector<const table::DropBase*> getRewardsByDropId(Key dropId);
 
-    /// The hero whose soul stone the item is; of those that share it, the one that players can own.
+    /// The hero whose soul stone the item is. If several share it, the one that players can own.
     const table::HeroInfo* getHeroInfoByItem(Key item);
     const table::HeroInfo* getHeroInfoByEquip(Key equip);
     /// The heroes that a player can collect.
     Rows<table::HeroInfo> getCanActiveHero();
-    /// Soul stones that call the hero.
+    /// The number of soul stones that summon the hero.
     int64_t getActiveHeroGhostStoneCount(Key hero);
-    /// What a hero's friendships of one kind name: heroes, or artifacts.
+    /// The heroes or artifacts that a hero's friendships of this kind require.
     std::vector<int64_t> getFriendShipInfoByType(Key hero, int64_t kind);
     const table::HeroStarInfo* getMaxHeroStarInfo();
     int64_t getHeroMaxStar();
@@ -341,8 +342,7 @@ public:
     const table::WeaponAwakenInfo* getWeaponAwakenConfigByItem2(Key item);
 
     int64_t getNpcSpellLevel(Key npcLevel);
-    /// The unit that stands for a monster group: the one of the highest class. With it the group, which knows the
-    /// power.
+    /// The unit that represents a monster group, the one of the highest class, and the group, which has the power.
     std::pair<const table::NpcInfo*, const table::NpcGroupInfo*> getMaxClassNpcByGroupId(Key group);
 
     std::pair<const table::NpcInfo*, const table::NpcGroupInfo*>
@@ -352,9 +352,9 @@ public:
     const table::EquipRefineSpecialInfo* getEquipSpecialRefineConfig(Key level, Key microLevel, Key position);
     /// The artifact that a piece belongs to.
     const table::ArtifactInfo* getArtifactItemInfo(Key piece);
-    /// The artifact level that opens at just this player level.
+    /// The artifact level that is unlocked at exactly this player level.
     const table::ArtifactLevelup* getArtifactLevelUpInfoByPlayerLevel(Key playerLevel);
-    /// The level that no artifact may pass at this player level.
+    /// The highest artifact level at this player level.
     int64_t getArtifactLimitedLevel(int64_t playerLevel);
     const table::ArtifactRefine* getArtifactRefineByPlayerLevel(Key playerLevel);
     int64_t getArtifactRefineMaxLevel();
@@ -368,11 +368,11 @@ public:
     const table::ElementBook* getSpiritBookInfoByLevel(Key level);
 
     const table::StageInfo* getStageInfoByChapter(Key chapter);
-    /// A stage whose background a fight without one of its own can borrow.
+    /// A random stage, as the background of a fight that has none.
     const table::StageInfo* randomStage();
     const table::StageInfo* randomStage2() { return randomStage(); }
     const table::TransportGoodsInfo* getTransportConfigByQuality(Key quality);
-    /// Rewards for exploration points, by the player level at which their band begins.
+    /// Rewards for exploration points, by the first player level of each range.
     std::map<int64_t, Rows<table::ExploreDropInfo>> getExploreInfo();
     /// The equipment master's levels by class.
     std::map<int64_t, Rows<table::MasterInfo>> getMasterInfo();
@@ -385,7 +385,7 @@ public:
         int64_t category = 0, entry = 0, amount = 0;
     };
     std::vector<Reward> getPhoneBindItem() const;
-    /// Says in the log that nobody knows this hero; the screen goes on without it.
+    /// Logs that this hero is missing in the tables; the screen goes on without it.
     void reportErrors(int64_t hero) const;
 
 private:

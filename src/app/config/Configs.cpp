@@ -8,7 +8,7 @@
 
 namespace {
 
-/// A file of this size takes about a millisecond to read.
+/// Bytes. Reading a file of this size takes about a millisecond.
 constexpr uintmax_t NOTICEABLE = 200'000;
 
 std::vector<std::string> readNames(const std::string& file)
@@ -86,7 +86,7 @@ bool Configs::load(const Table::Form& form, const std::string& file, Reader read
     return known->second != nullptr;
 }
 
-/// All languages have the same form, so code asks for the texts of one and gets those of the player's.
+/// All languages have the same columns. Code asks for the texts of one language and gets those of the player's.
 std::string Configs::fileOf(const Table::Form& form) const
 {
     return &form == table::LangTw::descriptor() ? "lang_" + language_ : Table::name(form);

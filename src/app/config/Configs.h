@@ -1,32 +1,32 @@
 #pragma once
 #include "app/config/Table.h"
 
-/// The data tables in memory. Each is read from its file when somebody first asks for it, or a little earlier by the
-/// login screen, which takes one a timer step from getLuaNameList(), so that its bar can move.
+/// The data tables in memory. Each is loaded when it is first needed. The login screen loads the large ones ahead of
+/// time, one in each step of its progress bar.
 class Configs
 {
 public:
-    /// The folder that the build has filled: NAME.bin, and text/NAME.
+    /// Opens the folder of the built tables: NAME.bin and text/NAME.
     void open(const std::string& folder);
     const std::string& folder() const { return folder_; }
 
-    /// The tables worth a step of the loading bar, in their order; the others open too quickly to be noticed.
+    /// The tables that need a step of the progress bar, in their order. All others load too quickly to be noticed.
     std::vector<std::string> getLuaNameList() const;
-    /// Every name of the manifest, those without a file too.
+    /// All names in the manifest, even those without a file.
     std::vector<std::string> getLuaNameListAll() const;
 
-    /// Reads a table now, from its encoded copy or from its text. A table that is there already stays. False when it
-    /// has no file or a damaged one; the log then says which and why.
+    /// Loads a table now, from its binary form or from its text. Does nothing when it is already loaded. False when the
+    /// file is missing or damaged; the log then says which one and why.
     bool loadLuaByProto(std::string_view name);
     bool loadLua(std::string_view name);
 
-    /// Nothing for a table without a readable file.
+    /// Null for a table without a readable file.
     const Table* table(const Table::Form& form);
 
-    /// The texts' language: "tw", "cn" ... Texts are read from the table of that name from now on.
+    /// The language of all texts from now on: "tw", "cn" and so on.
     void setLanguage(const std::string& code);
 
-    /// The revision of the data as a whole. Fight results carry it.
+    /// The revision of all data together. Fight results contain it.
     int64_t revision() const;
 
 private:

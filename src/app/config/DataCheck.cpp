@@ -19,7 +19,7 @@ using google::protobuf::Message;
 
 namespace {
 
-/// The table that a prize's category, or the place where a monster is met, stands for.
+/// The table for a prize's category, or for the place where a monster is met.
 const std::map<int64_t, std::string_view> KINDS{
     {TYPE_ITEM, "item_info"},
     {TYPE_HERO, "hero_info"},
@@ -32,7 +32,8 @@ const std::map<int64_t, std::string_view> KINDS{
     {GVE_NUM, "gve_info"},
 };
 
-/// What the numbers in a setting's value name, in the words of the row forms. Keys ending in * stand for all of them.
+/// The tables to which the numbers in a setting refer, in the words of the tables' definitions. A key that ends in *
+/// stands for all settings that begin with it.
 const std::map<std::string_view, std::string_view> SETTINGS{
     {"ABILITY_RANK_AWARD", "rank drop_group"},
     {"ABILITY_VALUE_AWARD", "power drop_group"},
@@ -88,7 +89,7 @@ std::vector<std::string> wordsOf(std::string_view text)
     return words;
 }
 
-/// All numbers in a text, whatever brackets and commas stand between them.
+/// All numbers in a text, without brackets and commas.
 std::vector<int64_t> numbersIn(std::string_view text)
 {
     std::vector<int64_t> numbers;
@@ -146,7 +147,8 @@ private:
         return true;
     }
 
-    /// What stands in a column: "hero_info" for its first key, "hero_upgrade.hero_entry" for another.
+    /// All values of a column: "hero_info" stands for the table's first key, "hero_upgrade.hero_entry" for another
+    /// column.
     const std::unordered_set<int64_t>& values(const std::string& where)
     {
         auto [known, isNew] = values_.try_emplace(where);
@@ -170,7 +172,7 @@ private:
         return wordsOf(keys[0])[0];
     }
 
-    /// What the word says is named, when the row doesn't exist; `before` is the number that stands in front.
+    /// Returns the row to which a number refers, if it doesn't exist. `before` is the number before it in the text.
     std::string missing(const std::string& word, int64_t value, int64_t before)
     {
         if (value == 0 && word != "function")
@@ -187,7 +189,7 @@ private:
         } else if (!Table::form(word.substr(0, word.find('.')))) {
             return {};
         }
-        bool hasFile = tables_.count(table.substr(0, table.find('.'))) > 0; // a table without one is told already
+        bool hasFile = tables_.count(table.substr(0, table.find('.'))) > 0; // a missing table was already reported
         if (value == 0 || !hasFile || values(table).count(value))
             return {};
         return fmt::format("{} {}", table, value);
@@ -206,7 +208,7 @@ private:
         }
     }
 
-    /// A text that begins like a list has to be one to its end.
+    /// A text that begins like a list must be a valid list.
     void checkLists(const std::string& name, const Table& table, const FieldDescriptor& field)
     {
         for (const Message& row : table.rows<Message>()) {
@@ -236,7 +238,7 @@ private:
     {
         size_t found = 0;
         for (const Message& row : table.rows<Message>()) {
-            std::set<std::string> lacks; // a row says the same thing once
+            std::set<std::string> lacks; // each problem once a row
             for (auto& what : missingIn(row, field, words))
                 lacks.insert(what);
             for (auto& what : lacks)
@@ -248,7 +250,7 @@ private:
             problems.push_back(fmt::format("{}: {} more in {}", name, found - shownPerColumn_, field.name()));
     }
 
-    /// How a row is called in a message: "3011/2" when two columns name it.
+    /// The name of a row in a message: "3011/2" when its key has two columns.
     static std::string keyOf(const Message& row)
     {
         const auto& form = *row.GetDescriptor();
@@ -324,7 +326,7 @@ private:
         for (const auto& event : rowsOf<table::ExploreEventInfo>("explore_event_info"))
             if (event.class_() == BOSS_EVENT && event.arg_size() > 1)
                 tell("explore_event_info", event.entry(), "arg", missingAmong({event.arg(1)}, {"npc_group_info"}));
-        // The guild instance previews a box by the drop of its pool's number.
+        // The guild boss screen shows the content of a box by the drop with the number of its pool.
         for (const auto& stage : rowsOf<table::GveInfo>("gve_info"))
             tell("gve_info", stage.stage(), "progress_award",
                  missingAmong(numbersIn(stage.progress_award()), {"percent", "drop_group"}));
@@ -343,7 +345,7 @@ private:
         return table == tables_.end() ? Rows<Row>() : table->second->rows<Row>();
     }
 
-    /// A fight's stage is looked up among the campaign's first, then among the daily ones.
+    /// A fight's stage is looked up in stage_info first, then in daily_stage_info, so their entries must differ.
     void checkStages()
     {
         for (int64_t entry : values("daily_stage_info"))
@@ -368,7 +370,7 @@ std::vector<std::string> checkData(const std::string& folder, size_t shownPerCol
 
 namespace {
 
-/// Where the code calls one of these functions, and what the first argument begins with.
+/// The positions where the code calls one of these functions, and the text from the first argument on.
 std::vector<std::pair<size_t, std::string_view>> callsOf(std::initializer_list<std::string_view> functions,
                                                          std::string_view code)
 {

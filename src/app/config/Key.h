@@ -6,7 +6,7 @@
 #include <string_view>
 #include <type_traits>
 
-/// What a row is asked by: a number, or the same number in decimal digits, as the server's texts carry it.
+/// A value to look up rows by: a number, or the same number as a text, since some messages have it so.
 class Key
 {
 public:
@@ -21,7 +21,7 @@ public:
     Key(const std::string& text) : Key(std::string_view(text)) {}
     Key(const char* text) : Key(std::string_view(text)) {}
 
-    /// Nothing for a text that isn't a number, and for a broken one: no row has such a key.
+    /// Empty for a fraction and for a text that isn't a whole number: no row has such a key.
     std::optional<int64_t> number() const { return isWhole_ ? std::optional(number_) : std::nullopt; }
 
 private:

@@ -2,7 +2,7 @@
 #include <cstddef>
 #include <google/protobuf/message.h>
 
-/// Rows of one table, in the table's order. They belong to the table and live as long as the program.
+/// Rows of a table, in the table's order. They belong to the table and live as long as the program.
 template<class Row>
 class Rows
 {
@@ -31,7 +31,7 @@ public:
     size_t size() const { return size_; }
     bool empty() const { return size_ == 0; }
     const Row& operator[](size_t place) const { return static_cast<const Row&>(*first_[place]); }
-    /// The first of the rows, or nothing: most lists by a key hold one row.
+    /// The first row, or null. Most keys have just one row.
     const Row* first() const { return empty() ? nullptr : &(*this)[0]; }
     const Row* last() const { return empty() ? nullptr : &(*this)[size_ - 1]; }
     Iterator begin() const { return Iterator(first_); }

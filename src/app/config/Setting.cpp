@@ -7,7 +7,7 @@ using rows::Value;
 
 namespace {
 
-/// Brackets and braces mean the same, and a comma may stand before the closing one.
+/// Reads a list. Brackets and braces are equivalent, and a comma may stand before the closing one.
 Value read(std::string_view text)
 {
     std::string braces(text);

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <vector>
 
-/// A value of the designers' settings. It is written as a text; the reader asks for the form that it needs, and gets
-/// the fallback or an empty list when the setting is absent or of another form.
+/// A value of the game's settings. It is stored as a text. The caller chooses the type, and gets the fallback or an
+/// empty list when the setting is missing or has another type.
 class Setting
 {
 public:
@@ -35,19 +35,20 @@ public:
     Texts parts(char sign) const;
 
 private:
-    std::string_view text_; // of the settings' table, which stays
+    std::string_view text_; // points into the table of settings, which is never freed
     bool isThere_ = false;
 };
 
-/// What prices do when a player has bought more often than the list says.
+/// The price of purchases beyond the end of the list.
 enum class PastTheList { LastPrice, Free };
 
-/// Pairs of price and count: the first purchases cost the first price, the next ones the second. Purchases count
-/// from 1.
+/// The price of the n-th purchase, from 1. `tiers` are pairs of price and count: the first purchases cost the first
+/// price, the next ones the second.
 int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase,
                 PastTheList past = PastTheList::LastPrice);
-/// The price of `more` purchases after those `bought` already.
+/// The price of `more` purchases after `bought` earlier ones.
 int64_t priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, int64_t more);
 
-/// Pairs of rank and drop: the drop of the first pair whose rank is at least the player's, 0 past the last.
+/// The drop for a rank. `ranks` are pairs of rank and drop; the first pair whose rank is at least the player's counts.
+/// 0 beyond the last one.
 int64_t dropOfRank(const std::vector<Setting::Numbers>& ranks, int64_t rank);

@@ -144,7 +144,7 @@ std::string kindOf(const FieldDescriptor& field)
     }
 }
 
-/// An empty place of a list holds 0 or an empty text.
+/// Whether a cell has the type of its column. Lists can have empty cells, which are 0 or an empty text.
 bool isOfKind(const FieldDescriptor& field, const Value& value)
 {
     if (value.kind == Value::None)
@@ -173,7 +173,7 @@ void put(Message& row, const FieldDescriptor* field, const Value& value)
     }
 }
 
-/// What is wrong with a cell; nothing when it is now in the row.
+/// Stores a cell in the row. Returns an error, or an empty text.
 std::string fill(Message& row, const FieldDescriptor* field, const Value& value, size_t length)
 {
     if (!field->is_repeated()) {
@@ -224,7 +224,7 @@ std::unique_ptr<Table> Table::fromText(const Form& form, std::string_view text, 
     return table->index(error) ? std::move(table) : nullptr;
 }
 
-// The encoded form: a head, then every row with its length before it.
+// The binary form: a header, then every row after its length.
 
 namespace {
 
@@ -245,7 +245,7 @@ uint64_t digest(const Descriptor& form)
 {
     google::protobuf::DescriptorProto columns;
     form.CopyTo(&columns);
-    columns.clear_name(); // the texts of all languages have one form
+    columns.clear_name(); // the text tables of all languages have the same columns
     columns.clear_options();
     for (auto& field : *columns.mutable_field())
         field.clear_options();

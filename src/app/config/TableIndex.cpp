@@ -4,7 +4,7 @@
 
 namespace {
 
-/// The column's value; of a list its first place.
+/// The value of a column; for a list, its first entry.
 int64_t valueOf(const TableIndex::Message& row, const TableIndex::Field& field)
 {
     const auto& read = *row.GetReflection();
@@ -39,7 +39,7 @@ const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& r
         slot.key = key;
         slot.count++;
     }
-    // Each key's rows lie side by side; filled from the back, they keep their order.
+    // The rows of a key are stored together. They are filled in from the back, which keeps their order.
     uint32_t end = 0;
     for (Slot& slot : slots_)
         slot.first = end += slot.count;
@@ -58,7 +58,7 @@ void TableIndex::addEntries(const Message& row, Entries& entries) const
         entries.emplace_back(key, &row);
         return;
     }
-    // A list that names the same thing twice still is one row of it; 0 is an empty place.
+    // A row is listed only once for each value, even if its list has the value twice. 0 is an empty entry.
     const auto& read = *row.GetReflection();
     size_t own = entries.size();
     for (int i = 0; i < read.FieldSize(row, fields_[0]); i++) {
@@ -83,7 +83,7 @@ uint64_t TableIndex::pack(uint64_t before, int64_t value) const
     return before << bits() | (static_cast<uint64_t>(value) & ((uint64_t(1) << bits()) - 1));
 }
 
-/// The slot of a key, or the free one where it belongs.
+/// The slot of a key or, when it isn't there, the free slot for it.
 size_t TableIndex::place(uint64_t key) const
 {
     constexpr uint64_t SPREAD = 0x9E3779B97F4A7C15; // 2^64 divided by the golden ratio

@@ -3,20 +3,20 @@
 #include "app/config/Rows.h"
 #include <vector>
 
-/// Finds a table's rows by the value of one to three columns, packed into one number.
+/// A hash index: finds a table's rows by the values of one to three columns, packed into one number.
 class TableIndex
 {
 public:
     using Message = google::protobuf::Message;
     using Field = google::protobuf::FieldDescriptor;
 
-    /// `columns` stand side by side: "hero_entry grade".
+    /// `columns` are separated by spaces: "hero_entry grade".
     TableIndex(const google::protobuf::Descriptor& form, const std::string& columns);
 
     const std::string& columns() const { return columns_; }
     size_t width() const { return fields_.size(); }
 
-    /// The first row whose key an earlier one has already, or nothing.
+    /// Adds all rows. Returns the first row whose key isn't unique, or null.
     const Message* fill(const std::vector<const Message*>& rows);
 
     template<class Row>
@@ -31,11 +31,11 @@ private:
     {
         uint64_t key = 0;
         uint32_t first = 0;
-        uint32_t count = 0; // 0: nobody's slot
+        uint32_t count = 0; // 0: a free slot
     };
     using Entries = std::vector<std::pair<uint64_t, const Message*>>;
 
-    int bits() const { return 64 / static_cast<int>(fields_.size()); } // of a column's value
+    int bits() const { return 64 / static_cast<int>(fields_.size()); } // for the value of a column
     bool fits(int64_t value) const;
     uint64_t pack(uint64_t before, int64_t value) const;
     void addEntries(const Message& row, Entries& entries) const;

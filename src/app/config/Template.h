@@ -6,7 +6,7 @@
 #include <type_traits>
 #include <vector>
 
-/// What fills a place of a text: a text as it is, or a number without needless zeros.
+/// An argument for a placeholder of a text: a text, or a number, which is written without trailing zeros.
 class TextArgument
 {
 public:
@@ -26,9 +26,10 @@ private:
 
 using TextArguments = std::vector<TextArgument>;
 
-/// Puts the arguments into the places %{1}, %{2} ... in one pass, so that what they hold is never taken for a place.
-/// A place without an argument becomes empty; without any arguments the text stays as it is.
+/// Replaces the placeholders %{1}, %{2} and so on by the arguments, in one pass: placeholders within arguments are left
+/// alone. A placeholder without an argument becomes empty. Without any arguments the text stays as it is.
 std::string fillText(std::string_view text, const TextArguments& arguments);
 
-/// The same for every text in a JSON value. Mail bodies are parsed first and filled then: a name may hold quotes.
+/// The same for every text in a JSON value. Parse the JSON first, as for mails: an argument such as a name may contain
+/// quotes.
 nlohmann::json fillTexts(nlohmann::json value, const TextArguments& arguments);

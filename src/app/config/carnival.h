@@ -4,7 +4,8 @@
 #include "table/functions.pb.h"
 #include "table/tasks.pb.h"
 
-/// A carnival by the days since the player was made: tasks from the first to the last, then a while to claim.
+/// A carnival. Days are counted since the player was created: tasks run from the first to the last one, then there is
+/// some time to claim rewards.
 struct Carnival
 {
     int64_t kind = 0; // 0: there is none
@@ -25,7 +26,7 @@ inline std::vector<Carnival> carnivals(ConfigUtils& tables)
     return all;
 }
 
-/// The one whose tasks run on that day, else the last.
+/// The carnival whose tasks run on that day; otherwise the last one.
 inline Carnival carnivalOf(ConfigUtils& tables, int64_t day)
 {
     Carnival found;
@@ -37,7 +38,7 @@ inline Carnival carnivalOf(ConfigUtils& tables, int64_t day)
     return found;
 }
 
-/// Coming and paying count on the day itself, everything else also later.
+/// Signing in and paying only count on the task's own day, everything else also later.
 inline bool isMissed(const table::CarnivalInfo& row, int64_t day)
 {
     bool isOfOneDay = row.require_type() == TASK_LOGIN || row.require_type() == TASK_RECHARGE_DAILY;

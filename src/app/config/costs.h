@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "table/equipment.pb.h"
 
-/// Experience that an artifact of this quality needs for the level.
+/// The experience that an artifact of this quality needs for a level.
 inline int64_t artifactStepExp(const table::ArtifactLevelup& level, int64_t quality)
 {
     switch (quality) {
@@ -18,7 +18,7 @@ inline int64_t artifactStepExp(const table::ArtifactLevelup& level, int64_t qual
     return 0;
 }
 
-/// Gold that one purchase brings, after so many today; luck comes on top.
+/// The gold for one purchase, after so many today, without lucky bonuses.
 inline double goldOfPurchase(ConfigUtils& tables, int64_t playerLevel, int64_t bought)
 {
     auto setting = [&](const char* key) { return tables.getVariable(key).number(); };

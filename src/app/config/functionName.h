@@ -2,5 +2,5 @@
 #include <cstdint>
 #include <string>
 
-/// As players call it: the heading of its screen. Empty for one that is gone.
+/// The name of a function for players: the title of its screen. Empty for a removed function.
 std::string functionName(int64_t function);

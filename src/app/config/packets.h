@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-/// What a red packet holds in a guild of that level. A member's own never holds more than he has paid for it, or
-/// friends would grow rich by giving to each other.
+/// The value of a red packet at a guild's level. A member's own packet is never worth more than it cost: otherwise
+/// friends could get rich by giving packets to each other.
 inline int64_t packetValue(const table::GuildRedPacketsInfo& kind, const table::GuildLevelInfo* level)
 {
     auto value =
@@ -12,7 +12,7 @@ inline int64_t packetValue(const table::GuildRedPacketsInfo& kind, const table::
     return kind.cost() > 0 ? std::min<int64_t>(value, kind.cost()) : value;
 }
 
-/// Every member's share of one of the guild's own packets: all get the same.
+/// Each member's share of one of the guild's own packets. All shares are equal.
 inline int64_t welfareShare(const table::GuildRedPacketsInfo& kind, const table::GuildLevelInfo* level)
 {
     int64_t shares = std::max<int64_t>(1, level ? level->redpacket_num() : 1);

@@ -1,11 +1,11 @@
 #pragma once
 #include "app/config/ConfigUtils.h"
 
-/// How often a day a kind of trial can be taken, and on which days of the week; Monday is 1, Sunday 7.
+/// How often a day a kind of trial can be played, and on which days of the week; Monday is 1, Sunday 7.
 struct TrialPlan
 {
     int64_t plays = 0;
     std::vector<int64_t> days;
-    std::vector<int64_t> powers; // that each difficulty takes
+    std::vector<int64_t> powers; // the power that each difficulty requires
 };
 TrialPlan trialPlan(ConfigUtils& tables, int64_t kind);

@@ -1,10 +1,10 @@
 #pragma once
 #include "app/config/ConfigUtils.h"
 
-/// The data tables of this program, for everybody who needs no more of the game: tables().getItemInfoByEntry(entry).
+/// The program's data tables, for code that needs nothing else of the game: tables().getItemInfoByEntry(entry).
 ConfigUtils& tables();
-/// The files that they are read from.
+/// The files of these tables.
 Configs& tableFiles();
 
-/// A whole number among the game's settings.
+/// A setting that is a whole number.
 int64_t setting(const char* name, double fallback = 0);

@@ -1,8 +1,8 @@
 #pragma once
 #include "app/config/Template.h"
 
-/// The text of an id in the player's language, with the arguments in its places %{1}, %{2} ...: text(1001, {cost}).
-/// Empty when there is none.
+/// A text by id, in the player's language. The arguments replace the placeholders %{1}, %{2} and so on: text(1001,
+/// {cost}). Empty when there is no such text.
 std::string text(int64_t id, const TextArguments& arguments = {});
 
 /// 12 is "十二".

@@ -52,14 +52,14 @@ namespace {
 
 enum Text { TEXT_NOTICE = 40, TEXT_TAKE_A_BREAK = 91100001 };
 
-/// Steps of the way in, as the operators count them.
+/// Steps of starting the game, as the operators' statistics number them.
 enum Step { STEP_FIRST_FIGHT = 19, STEP_READY = 21 };
 
-constexpr int64_t BACK_KEY_FROM = 8; // player level; younger players are still being taught
-constexpr float BESIDE_STRIP = 370;  // free at both ends of the announcements
+constexpr int64_t BACK_KEY_FROM = 8; // player level; below it the tutorial is still running
+constexpr float BESIDE_STRIP = 370;  // free space at both sides of the marquee
 constexpr const char* MINUTES_PLAYED = "countingMinite";
 
-/// A fight may know better than its kind. One that was told in the chat leads nowhere.
+/// The screen to return to: that of the fight itself, or else of its type. Replays from the chat return to the town.
 const WayBack& wayBack(const FightExit& fight)
 {
     static const WayBack toTown;
@@ -68,7 +68,7 @@ const WayBack& wayBack(const FightExit& fight)
     return fight.param->back ? fight.param->back : FightKind::of(fight.fightType).traits.back;
 }
 
-/// Whether anything lies over the screen that the player has yet to put away: a question, a list of prizes.
+/// Whether a dialog or a celebration is open that the player has to close first.
 bool isReading()
 {
     auto isOpen = [](vz::Node& node) {
@@ -77,7 +77,8 @@ bool isReading()
     return app.dialogs->getDialogOpened() || app.scene->find(isOpen);
 }
 
-/// Either the game or the server has to be updated: they count with different tables, and fights end otherwise there.
+/// Warns that client and server have different tables, so that fights end differently on the server. One of them has to
+/// be updated.
 void warnOfOtherTables(vz::Node& scene)
 {
     constexpr int64_t TEXT_OTHER_TABLES = 500001036;
@@ -166,7 +167,7 @@ void GameScene::build()
     app.vantorsdk->report(STEP_READY);
 }
 
-/// Bonds of the main line-up may have come about with what a hero wears, or with a new hero.
+/// Checks for new bonds in the main line-up when a hero's equipment has changed, or when there is a new hero.
 void GameScene::hearOfHeroes()
 {
     auto look = [](const HeroEntries& heroes) {
@@ -178,7 +179,7 @@ void GameScene::hearOfHeroes()
     listen(app.events, HERO_EQUIP_CHANGED, look);
     listen(app.events, ARTIFACT_CHANGED, look);
     listen(app.events, NEW_HERO, [this] {
-        if (getTopViewName() != "RecruitView") // which has enough to show
+        if (getTopViewName() != "RecruitView") // which shows the new hero itself
             app.roleModel->lineHeroFetterJudge();
     });
     listen(app.events, HERO_RED_POT_EVENT, [this] {
@@ -200,7 +201,7 @@ void GameScene::goToHomeView()
 
 // --- once a second
 
-/// Where the law asks for it, long play is met with a reminder after one, three and five hours.
+/// Reminds players of a break after one, three and five hours, where the law requires it.
 void GameScene::watchTime()
 {
     constexpr int64_t LAST_REMINDER = 300;
@@ -220,7 +221,7 @@ void GameScene::watchTime()
     }
 }
 
-/// Functions that the operators open for a time come and go with their icons.
+/// Updates the icons of functions that the operators open for a limited time.
 void GameScene::watchFunctions()
 {
     auto& role = *app.roleModel;
@@ -235,7 +236,8 @@ void GameScene::watchFunctions()
     }
 }
 
-/// A window of another shape: once it keeps still and nothing else is going on, screens are laid out anew.
+/// Lays out the screens again after the window has changed its shape: once its size is stable and nothing else is going
+/// on.
 void GameScene::watchWindow()
 {
     float width = vz::Window::fitting().w;
@@ -251,7 +253,8 @@ void GameScene::watchWindow()
 
 // --- back from a fight
 
-/// A mode that opens its screen itself may have to ask the server first: the fight stays until a screen comes.
+/// When a function opens the next screen, it may have to ask the server first. The battle screen stays until a screen
+/// opens.
 vz::Pass GameScene::fightIsLeaving(const FightExit& fight)
 {
     auto& back = wayBack(fight);
@@ -289,19 +292,19 @@ void GameScene::noteLevel(const FieldValues& before)
     auto level = before.find(proto::PLAYER_LEVEL);
     if (level == before.end() || level->second >= app.roleModel->getRoleLevel())
         return;
-    // Of several rises during one fight the first counts, so that no new function is passed over.
+    // After several level-ups during one fight the first old level counts, so that no new function is skipped.
     levelBefore_ = std::min(levelBefore_.value_or(level->second), level->second);
     app.roleModel->setLevelUpFlag(true);
     levelUpSoon();
 }
 
-/// Once the player has read what is open. The list of what came with the level opens a moment after the news of it.
+/// Shows the level-up once no dialog is open any more.
 void GameScene::levelUpSoon()
 {
     constexpr double MOMENT = .3;
     after(MOMENT, [this] {
         if (!levelBefore_ || getView(BATTLE_VIEW.name))
-            return; // it has been told, or will be after the fight
+            return; // already shown, or to be shown after the fight
         if (isReading())
             levelUpSoon();
         else
@@ -320,7 +323,7 @@ void GameScene::playerLevelUp()
     app.events.dispatch(LEVEL_UP_EVENTS);
 }
 
-/// New functions are announced on the home screen, the lowest level first. The tutorial goes on once they stand there.
+/// Announces new functions on the home screen, the lowest level first. After that the tutorial continues.
 void GameScene::announceFunctions(int64_t from)
 {
     constexpr int64_t SILENT = 999;
@@ -330,7 +333,7 @@ void GameScene::announceFunctions(int64_t from)
         for (auto& function : app.configUtils->getFunctionByRoleLevel(level)) {
             bool isAnnounced = function.notice_level() != SILENT && function.tipflag() != 0;
             if (!isAnnounced || !Door::has(function.entry()) || !app.roleModel->isOpen(function.entry()))
-                continue; // some still want more than the level
+                continue; // some have other conditions, too
             goToHomeView();
             auto card = home::FunctionOpen::functionOpenJudge(function);
             if (card && (willGoOn || function.guide_id() != 0)) {
@@ -344,7 +347,7 @@ void GameScene::announceFunctions(int64_t from)
 
 // --- small things
 
-/// What a step on the spirit screen did for the hero who is shown there.
+/// Shows the attributes that a step on the spirit screen brought to the selected hero.
 static void tellSpiritGrowth(int kind)
 {
     if (!app.spiritModel)
@@ -368,12 +371,12 @@ void GameScene::showAbility(const AbilityRise& rise)
     auto top = getTopViewName();
     if (!rise.playerFlag || vz::contains(WITH_THEIR_OWN, top))
         return;
-    if (top == "SpiritView" && app.spiritModel && app.spiritModel->attrStyleType) // the rest of the news comes first
+    if (top == "SpiritView" && app.spiritModel && app.spiritModel->attrStyleType) // gained attributes are shown first
         nextFrame([kind = std::exchange(app.spiritModel->attrStyleType, 0)] { tellSpiritGrowth(kind); });
     auto at = center() - vz::Vec2{0, 120};
     if (top == "SpiritView")
         at = {210, size.h - 50};
-    else if (top == "TeamSpellView") // its news fills the middle
+    else if (top == "TeamSpellView") // its own messages are in the middle
         at.y = size.h - 34;
     getLayerPop()->add<PowerRise>({.at = at}, rise.old_ability, rise.ability);
 }

@@ -4,16 +4,16 @@
 #include "app/scenes/ViewStack.h"
 #include "app/views/common/Marquee.h"
 
-/// The scene from the end of the login on: the root of everything the player sees.
+/// The scene after the login: the root of everything that the player sees.
 class GameScene : public ViewStack
 {
 public:
     GameScene();
     void build() override;
 
-    /// Home, whatever is open.
+    /// Returns to the home screen, whatever is open.
     void goToHomeView();
-    /// Cards about what others do; the ladder doesn't want them while it looks for an opponent.
+    /// Suppresses cards about other players. Set while the ladder searches for an opponent.
     bool forbid_notify = false;
 
 protected:
@@ -37,9 +37,9 @@ private:
     bool backKey(int key);
 
     Marquee* marquee_ = nullptr;
-    std::optional<int64_t> levelBefore_; // of a rise that hasn't been celebrated yet
+    std::optional<int64_t> levelBefore_; // the old level, while a level-up still has to be shown
     std::optional<bool> timedHeroWasOpen_;
-    bool fightIsOver_ = false; // and stands there until its mode's screen comes
+    bool fightIsOver_ = false; // the battle screen stays until its mode opens a screen
     int secondsPlayed_ = 0;
     float windowWidth_ = 0; // a second ago
 };

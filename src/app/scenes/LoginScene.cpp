@@ -42,12 +42,12 @@ enum Text {
     TEXT_RIGHTS = 100000001
 };
 
-/// Steps of the way in, as the operators count them.
+/// Steps of starting the game, as the operators' statistics number them.
 enum Step { STEP_SCENE = 8, STEP_ENTER = 13, STEP_TABLES = 18 };
 
 constexpr double LOGIN_PROGRESS = 3;
 
-/// Tells the server how far the player is on his way: 1 signed in, 2 about to see the game.
+/// Tells the server how far the login is: 1 signed in, 2 about to enter the game.
 void tellProgress(int64_t flags)
 {
     msg::WatchGuideIdReq progress;
@@ -56,7 +56,7 @@ void tellProgress(int64_t flags)
     app.sockets->send(SOCKET_GAME, progress);
 }
 
-/// Devices in the traditional-Chinese edition show once what the game may do there; iOS does so by itself.
+/// Explains the app's permissions, once, in the traditional Chinese edition. iOS does so by itself.
 void showRightsOnce(std::function<void()> done)
 {
     auto& storage = vz::Storage::get();
@@ -106,7 +106,7 @@ bool LoginScene::isPlayed()
     return vz::Storage::get().isOn("cgPlayed");
 }
 
-/// The opening film belongs to phones; here its place is told, once.
+/// The opening film exists on phones only. Elsewhere a message says so, once.
 void LoginScene::showCG(std::function<void()> done)
 {
     constexpr float SIZE = 36;
@@ -152,7 +152,7 @@ void LoginScene::listenToModel()
     listen(app.events, VANTOR_SDK_LOGINSUCCESS, &LoginScene::hasSignedIn);
 }
 
-// --- what is seen first
+// --- the first picture
 
 void LoginScene::showPicture()
 {
@@ -169,7 +169,7 @@ void LoginScene::showPicture()
     } COMPANY[] = {{"frost", -476, 112, 1.11f, false}, {"flame", -278, 100, 1.18f, false},
                    {"sword", -382, 66, 1.32f, false},  {"guard", 268, 100, 1.21f, true},
                    {"archer", 432, 114, 1.07f, true},  {"fox", 350, 66, 1.25f, true}};
-    constexpr float WIDEST = 540; // from the middle to the last one's elbow
+    constexpr float WIDEST = 540; // from the middle to the edge of the outermost figure
     float closer = std::min(1.f, size.w / 2 / WIDEST);
     for (auto& one : COMPANY) {
         vz::Vec2 at{size.w / 2 + one.x * closer, one.y};
@@ -187,7 +187,7 @@ void LoginScene::showPicture()
         showPublication();
 }
 
-/// What the law asks for in one country.
+/// Notices that the law of one country requires.
 void LoginScene::showPublication()
 {
     constexpr struct
@@ -323,10 +323,10 @@ void LoginScene::showNotice()
     noticeIsOpen_ = true;
     auto dialog = vz::make<NoticeDialog>();
     hideControlsUntil(*dialog, [this] { noticeIsOpen_ = false; });
-    dialog->BaseDialog::open(); // in its turn: the account comes first
+    dialog->BaseDialog::open(); // queued: the account dialog comes first
 }
 
-// --- the way in
+// --- entering the game
 
 void LoginScene::comeInGame()
 {
@@ -362,7 +362,7 @@ void LoginScene::loginGame()
     app.userModel->lazyInitOtherModel();
     app.userModel->cleanFsm();
     app.userModel->query();
-    // Until the first news of the player, or until something goes wrong. Taps would begin anew.
+    // Blocks touches until the player's state begins to arrive, or something fails. A tap would start over.
     constexpr double PATIENCE = 10;
     app.waitLoading->show();
     signingIn_ = after(PATIENCE, [] { app.waitLoading->close(); });
@@ -376,7 +376,7 @@ void LoginScene::hasAnswered()
     app.waitLoading->close();
 }
 
-/// Comes with the first news of the player, who is as good as in then.
+/// Called when the player's state begins to arrive: from then on the login can hardly fail.
 void LoginScene::showLoading(double percent)
 {
     hasAnswered();
@@ -399,7 +399,7 @@ void LoginScene::showLoading(double percent)
     gotoNextScene();
 }
 
-/// Once everything is there, and the player has read what stands in the way.
+/// Opens the game once everything is loaded, and all dialogs are closed.
 void LoginScene::gotoNextScene()
 {
     constexpr double PAUSE = .1;

@@ -7,7 +7,7 @@
 #include "app/views/login/LoadingPanel.h"
 #include "app/views/login/LoginControls.h"
 
-/// The first scene: who plays, on which server. Then it loads and makes room for the game.
+/// The first scene. Here the player chooses account and server; then it loads the game and opens it.
 class LoginScene : public BaseScene
 {
 public:
@@ -45,9 +45,9 @@ private:
     ServerDirectory directory_;
     LoginControls* controls_ = nullptr;
     vz::Sprite* background_ = nullptr;
-    vz::Node* company_ = nullptr; // who stands on the first picture, and the name of the game
+    vz::Node* company_ = nullptr; // the heroes of the first picture, and the title
     LoadingPanel* loading_ = nullptr;
-    int dialogs_ = 0; // open or about to open, over the bare picture
+    int dialogs_ = 0; // number of open dialogs, and of those about to open
     bool noticeIsOpen_ = false;
     bool isVideoing_ = false;
     bool hasLoaded_ = false;

@@ -58,14 +58,14 @@ void MyApp::onCreate()
     app.isDevelopment = options_.isDevelopment;
     if (options_.sdk)
         app.vantorsdk = options_.sdk;
-    // Not only when it is needed: a second game on this device finds it then.
+    // Created at the start, not when it is first needed, so that a second instance on this device finds it.
     if (vz::Storage::get().getItem(DEVICE_SECRET).empty())
         vz::Storage::get().setItem(DEVICE_SECRET, vz::newSecret());
     if (auto language = vz::Storage::get().getItem("prefLang"); !language.empty())
         app.prefLang = language;
     app.configs->setLanguage(app.prefLang);
     applyPreferences();
-    // What was said in the chat lasts as long as the client runs.
+    // Stored chat lines are deleted at the start of the client.
     constexpr const char* CHAT_FILES = "chatPath";
     if (!options_.home.empty()) {
         vz::Files::get().writable().remove(CHAT_FILES);
@@ -74,7 +74,7 @@ void MyApp::onCreate()
     vz::Stage::get().root->attach(vz::make<LoginScene>());
 }
 
-/// Everything of one run but the data tables, which stay open for the next.
+/// Ends everything but the data tables, which stay loaded for the restart.
 void MyApp::end()
 {
     app.dialogs->dispose();
@@ -116,10 +116,10 @@ void MyApp::enterBackground()
 void MyApp::enterForeground()
 {
     constexpr int64_t LONG_AWAY = 1800;
-    auto left = std::exchange(backgroundTime_, 0); // 0 when a large window has only got its old size back
+    auto left = std::exchange(backgroundTime_, 0); // 0 when only the window's size was restored
     if (left && vz::Clock::get().deviceTime() - left > LONG_AWAY)
         app.isBackgroundTimeOut = true;
-    // The press that closed a screen of the device isn't meant for the game.
+    // Ignores the back key for a moment: the press that closed one of the device's screens isn't meant for the game.
     constexpr double KEY_REST = 1;
     app.isWaitKeyBack = true;
     waitTimeHandler_.stop();

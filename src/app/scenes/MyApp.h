@@ -9,34 +9,34 @@ class Window;
 class VantorSdk;
 union SDL_Event;
 
-/// The application. Whoever runs it lets its time pass and has it drawn; nothing in it waits or reads the wall clock.
+/// The application. Its owner calls `step` and `draw`. It never blocks, and doesn't read the system's clock.
 class MyApp : public vz::Owner
 {
 public:
-    enum class Picture { Window, Hidden, None }; // a test that only taps needs no picture at all
+    enum class Picture { Window, Hidden, None }; // tests that only tap need no picture at all
 
     struct Options
     {
         Picture picture = Picture::Window;
-        int width = 1136;   // of a window 640 high: tablets are narrower, long phones wider
-        std::string folder; // with art, sound and data; beside the program unless given
+        int width = 1136;   // for a height of 640: tablets are narrower, long phones wider
+        std::string folder; // art, sound and data; by default beside the program
         bool sound = true;
         bool isDevelopment = false;
-        std::string home; // the player's own folder: settings and downloads; without one they last as long as the app
-        std::string service;            // address of the operations service, which knows the servers
-        std::shared_ptr<VantorSdk> sdk; // the publisher's, where there is one
+        std::string home;               // for settings and downloads; if empty, nothing is stored
+        std::string service;            // URL of the operators' web service, which lists the servers
+        std::shared_ptr<VantorSdk> sdk; // the publisher's SDK, if there is one
     };
     explicit MyApp(Options options);
     ~MyApp() override;
 
-    /// False once the player has closed the window.
+    /// Lets time pass. False when the player has closed the window.
     bool step(double seconds);
-    /// False when a new screen's pictures are still on their way.
+    /// Draws a frame. False while the pictures of a new screen are still being loaded.
     bool draw();
-    /// Writes the screen as a picture.
+    /// Saves a screenshot.
     bool save(const std::string& file);
 
-    /// The player looks at something else on the device, and comes back.
+    /// To be called when the app goes to the background and when it comes back.
     void enterBackground();
     void enterForeground();
 

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int PENDING = 39876; // a screen's hiding or removal
+constexpr int PENDING = 39876; // tag of the delayed hiding or removal of a screen
 constexpr int PURGE = 2704;
 constexpr int TEXT_ALREADY_THERE = 48074;
 
@@ -66,13 +66,13 @@ void ViewStack::pushView_(const std::string& name)
     if (!getView(name) && !vz::Screens::has(name)) {
         vz::logError("There is no screen {}", name);
         if (opened_.empty() && name != HOME_VIEW.name)
-            pushView_(HOME_VIEW.name); // the player always has something before him
+            pushView_(HOME_VIEW.name); // there is always a screen
         return;
     }
     if (auto old = clearViewName(name); !old.empty() && getTopViewName() != old) {
         removeNamed(old);
         if (auto gone = views_.extract(old))
-            gone.mapped()->remove(); // at once, or it would be shown again
+            gone.mapped()->remove(); // at once, otherwise it would be shown again
     }
     if (name == BATTLE_VIEW.name)
         clearViews();
@@ -106,7 +106,7 @@ void ViewStack::pushView_(const std::string& name)
     dropUnusedPictures(exit);
 }
 
-/// Takes the view off after its exit, unless its name has come back by then.
+/// Removes a screen after its exit animation, unless it was opened again by then.
 void ViewStack::leave(const std::string& name)
 {
     auto view = getView(name);
@@ -171,7 +171,7 @@ void ViewStack::popView()
     if (opened_.empty()) {
         walkBack();
     } else if (opened_.back() == BATTLE_VIEW.name && hadHistory) {
-        popView(); // a fight never stays uncovered
+        popView(); // a battle screen below is closed, too
         return;
     } else if (auto top = getView(opened_.back())) {
         show(*top);
@@ -184,14 +184,15 @@ void ViewStack::pop(const vz::Node& view)
 {
     auto own = std::ranges::find(views_, &view, [](auto& entry) { return entry.second.get(); });
     if (own == views_.end())
-        return; // it has gone meanwhile
+        return; // already removed
     if (own->first == getTopViewName())
         popView();
     else
         removeNamed(std::string(own->first));
 }
 
-/// Brings back the last screen that isn't a fight; the home screen when there is none or its data would be old.
+/// Opens the last screen in the history that isn't a fight, or the home screen when there is none or its data would be
+/// outdated.
 void ViewStack::walkBack()
 {
     std::string target = HOME_VIEW.name;
@@ -222,11 +223,11 @@ void ViewStack::fitStage()
         view->remove();
     opened_.clear();
     if (!history_.empty())
-        history_.pop_back(); // it comes again
+        history_.pop_back(); // it is pushed again
     pushView_(top);
 }
 
-/// Questions go with the screens that asked them, unanswered; what the server has to say stays.
+/// Closes the dialogs of closed screens without an answer. Urgent messages of the server stay.
 static void dropDialogs()
 {
     constexpr int URGENT = 10000;

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/manager/Scene.h"
 
-/// The screens of the game above one another, and the way back through those that were closed meanwhile.
+/// The stack of the game's screens, with the history for the way back through closed screens.
 class ViewStack : public BaseScene
 {
 public:
@@ -11,20 +11,21 @@ public:
     std::string getTopViewName() const override { return opened_.empty() ? "" : opened_.back(); }
     vz::Node* getView(std::string_view name) const override;
 
-    /// Names as seen, the top last; and the way back.
+    /// The names of the open screens, the topmost last; and the history.
     const std::vector<std::string>& openedViewNames() const { return opened_; }
     const std::vector<std::string>& pushHistory() const { return history_; }
 
 protected:
     void push(const std::string& name, std::any arguments) override;
 
-    /// A screen that has to go before this one comes, since it would otherwise be shown with old content.
+    /// The name of a screen that has to be removed before this one opens, since it would be shown with old content;
+    /// empty: none.
     virtual std::string clearViewName(const std::string& name) const;
-    /// Screens that can only be made from a fresh reply of the server.
+    /// Whether the screen can only be created from a new reply of the server.
     virtual bool needsServerData(const std::string&) const { return false; }
-    /// Asks for the data of such a screen. True: its model will open it.
+    /// Requests the data of such a screen. True when its model will open it.
     virtual bool openServerDataView(const std::string&, const std::string&) { return false; }
-    /// The stage has another width: the screen on top is built anew, the others when the player comes back to them.
+    /// Rebuilds the topmost screen for the stage's new width; the others when the player returns to them.
     void fitStage();
 
 private:

@@ -129,7 +129,7 @@ public:
         return !out.empty() || fail("a field name is missing");
     }
 
-    /// All rows have the same fields in the same order; the first row says which.
+    /// Reads a row. All rows must have the same fields in the same order as the first one.
     bool row(TextTable& table)
     {
         if (!take('{'))
@@ -167,7 +167,7 @@ public:
     Fields fields = Fields::Same;
 
 private:
-    /// A field that no row before has gets a column of its own.
+    /// The column of a field. A new field gets a new column.
     static size_t columnOf(TextTable& table, const std::string& field)
     {
         if (const int known = table.column(field); known >= 0)

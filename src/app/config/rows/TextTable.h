@@ -7,7 +7,7 @@
 
 namespace rows {
 
-/// One cell of a table file. Numbers compare by value however they are written.
+/// A cell of a table file. Numbers are compared by value, no matter how they are written.
 struct Value
 {
     enum Kind : uint8_t { None, Integer, Real, Text, List };
@@ -23,7 +23,7 @@ struct Value
     int64_t whole() const { return kind == Real ? static_cast<int64_t>(real) : kind == Integer ? integer : 0; }
 };
 
-/// A table in the text form of the data files: "return {", a row a line, "}," and the number of rows.
+/// A table in the text form of the data files: "return {", one row a line, "}," and the number of rows.
 struct TextTable
 {
     std::vector<std::string> columns;
@@ -33,18 +33,18 @@ struct TextTable
     int column(std::string_view name) const; // -1 when there is none
 };
 
-/// Nothing for a file that is cut, miscounted or damaged; `error` then says what and in which line.
-/// With `Fields::Any` rows may leave fields out or have more: what a row lacks is `Value::None`.
+/// Reads a table. Empty for a file that is cut off, damaged, or has another number of rows; `error` then says what is
+/// wrong and in which line. With `Fields::Any` rows may have different fields; missing ones are `Value::None`.
 enum class Fields { Same, Any };
 std::optional<TextTable> readTable(std::string_view text, std::string& error, Fields fields = Fields::Same);
 
-/// A file that holds one value: a number, or a list of texts.
+/// Reads a file with a single value: a number, or a list of texts.
 std::optional<Value> readValue(std::string_view text, std::string& error);
 
-/// A list written in braces inside a text cell: "{{0,0.05},{1,1},}". Nothing when it is none.
+/// Reads a list in braces from a text cell: "{{0,0.05},{1,1},}". Empty when it isn't one.
 std::optional<Value> readBraces(std::string_view text);
 
-/// The whole file, or nothing.
+/// The whole file; empty if it can't be read.
 std::optional<std::string> readFile(const std::string& path);
 
 }

@@ -19,6 +19,5 @@ inline constexpr vz::Screen<std::shared_ptr<LineModel>> TEAM_SPELL_VIEW{"TeamSpe
 /// Other players' line-ups, by team spell.
 inline constexpr vz::Screen<> BEST_LINE_VIEW{"BestLineView"};
 
-/// Where the main line-up's ultimate damage comes from.
-/// Of the heroes who stand in the line-up now.
+/// Shows where the ultimate damage of these heroes comes from, those of the line-up that is being edited.
 inline constexpr vz::Screen<std::vector<int64_t>> AOYI_DAMAGE_DIALOG{"AoyiDamageDialog"};
