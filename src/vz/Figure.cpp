@@ -31,8 +31,7 @@ std::optional<std::string> faceOf(const std::string& part)
 
 }
 
-/// Answers the place of each bone by its name. The file names them in any order; here parents stand before their
-/// children.
+/// Returns the index of each bone by name. The file has them in any order; here parents come before their children.
 static std::map<std::string, int> readBones(nlohmann::json& entries, std::vector<Rig::Bone>& bones)
 {
     std::map<std::string, int> index;

@@ -13,8 +13,8 @@ inline uint64_t anySeed()
     return uint64_t{device()} << 32 | device();
 }
 
-/// The random numbers of everything but fights. The same seed gives the same numbers; whoever needs a fixed sequence
-/// creates an own `Random`.
+/// The random numbers of everything but fights. The same seed gives the same numbers. For a fixed sequence use a
+/// separate `Random`.
 class Random
 {
 public:
