@@ -156,7 +156,7 @@ TcpLink::~TcpLink()
         return;
     auto context = socket_->context;
     socket_.reset();
-    std::thread([context = std::move(context)] {}).detach(); // where it can wait for the name server
+    std::thread([context = std::move(context)] {}).detach(); // ending the context waits for the name server
 }
 
 void TcpLink::step()

@@ -6,8 +6,8 @@ struct FightExit;
 
 /// The screen that opens after a fight:
 ///
-///     .back = TOWER_VIEW                    // the screen as it comes
-///     .back = {MINE_VIEW, mine}             // with what it takes
+///     .back = TOWER_VIEW                    // a screen with its default arguments
+///     .back = {MINE_VIEW, mine}             // a screen with arguments
 ///     .back = &ArenaModel::enter            // a function that opens it, or asks the server for what it needs
 ///
 /// With a function, the battle screen stays until the function has opened a screen. If it opens none, or if there is no

@@ -76,7 +76,7 @@ public:
     int delay = 0;
     int journey = 0;
     bool valid = false; ///< a unit holds it
-    bool used = false;  ///< its casting has done with it
+    bool used = false;  ///< its casting has finished with it
     bool is_show = true;
     int buff_effect_id = 0;
     /// Crit and block are drawn once for all stages and targets of the effect.

@@ -14,7 +14,7 @@ public:
     void Init(const FightTeamArg& team, int side, const std::vector<int>& filter);
     void RecoverAnger(Unit* unit, double extra_value);
     bool IsCleared() const { return live_unit_count <= 0; }
-    /// Empty, or what is wrong.
+    /// Returns an error, or an empty text.
     std::string Validate() const;
     double CalcTotalDamage() const;
     double CalcTotalAbility() const;

@@ -63,7 +63,7 @@ public:
                          Unit* caller);
     void setPlace(int place, int side);
     void ResetPos();
-    /// Empty, or what is wrong.
+    /// Returns an error, or an empty text.
     std::string Validate() const;
     int OtherSide() const { return side == SIDE_ATTACKER ? SIDE_DEFENDER : SIDE_ATTACKER; }
     Team* team() const;

@@ -238,7 +238,7 @@ const Register othersCast = effectType<OthersCast>(46, [](const EffectRow& row, 
                    report);
 });
 
-/// Adds effects to the first target after each of the holder's castings.
+/// Adds effects to the first target after each of the target's castings.
 class AfterCasting : public Effect
 {
     enum {
