@@ -68,16 +68,16 @@ public:
     double getVipMaxTimes(int64_t privilege) const;
 
     // --- inventory
-    /// Nothing for what the player never had.
+    /// Null for an item that the player never had.
     const OwnedItem* getItemInfoByEntry(int64_t entry) const;
     int64_t getItemNum(int64_t entry) const;
-    /// What a drop can give: each thing once, in the order of first appearance.
+    /// What a drop can give: each item once, in the order of first appearance.
     Prizes getItemsByDropId(int64_t drop) const;
-    /// Each kind of thing once, its amounts added up.
+    /// Adds up the amounts, so that each item appears once.
     static Prizes merged(const Prizes& prizes);
 
     // --- stages
-    /// Whether the stage is passed, or the elite stage when none is named; true when neither is.
+    /// Whether the stage is passed; without a stage (0), the elite stage. True when both are 0.
     bool getStageStatusByEntry(int64_t stage, int64_t eliteStage) const;
 
     // --- heroes
@@ -86,18 +86,19 @@ public:
     HeroModel* getNotOwnedHeroByEntry(int64_t hero) const;
     /// The owned hero, or the preview.
     HeroModel* getHeroModeByEntry(int64_t hero) const;
-    /// With a message when the player lacks the hero and `tells` is set.
+    /// Whether the player has the hero. With `tells` a message says so when not.
     bool heroOwnedFlagJudge(int64_t hero, bool tells = false) const;
 
-    // --- fights seen again
-    /// Asks for the stored waves; the battle screen opens with them. `like` is the fight's own input, for the way back.
+    // --- replays
+    /// Plays a stored fight: requests its waves, then opens the battle screen. `like` is the fight's own input, which
+    /// leads back to the right screen.
     void reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like);
-    /// Without asking, from what the client still holds.
+    /// Plays results that the client still has, without a request.
     void replayFight(const std::vector<msg::FightResult>& results, const FightParam& like);
 
     // --- line-ups
     using Units = std::vector<int64_t>; // six hero entries, 0 = empty
-    /// The main one, or that of another kind of fight.
+    /// The main line-up, or that of another kind of fight.
     Units getLineInfo() const { return mainUnits(); }
     Units getLineInfo(int64_t lineType, std::optional<int> team = {}, bool fillFromMain = false) const;
     bool isLineHero(int64_t hero) const;
@@ -107,12 +108,12 @@ public:
     {
         bool isOpen = false;
         std::string lockText;
-        int64_t level = 0; // the player's, that it asks for
+        int64_t level = 0; // the player level that unlocks it
         explicit operator bool() const { return isOpen; }
     };
     enum Tell { Nothing = 0, Message_ = 1, Panel = 2, Everything = 3 };
-    /// Whether the player may use a function. When not, a message tells why and a panel shows what it offers, as far as
-    /// wanted.
+    /// Whether the player may use a function. When not, `tell` decides whether a message says why and a panel shows
+    /// what the function offers.
     Unlock conditionsTest(int64_t function, Tell tell = Everything) const;
     bool isOpen(int64_t function) const { return conditionsTest(function, Nothing).isOpen; }
     std::string getFunctionLockText(const table::Function* function) const;
@@ -125,9 +126,9 @@ public:
     int64_t redDot(int64_t function) const { return redDot(std::to_string(function)); }
 
     // --- activities
-    /// Whether an operators' function is open now, as last computed.
+    /// Whether a function that the operators switch is open now, as last computed.
     bool getFlag(int64_t function) const;
-    /// How many times as much something gives now.
+    /// The factor by which an activity multiplies rewards of this kind now.
     int64_t getActivityDropValueByType(int64_t kind) const;
 
 protected:

@@ -41,7 +41,7 @@ class FriendshipInfo;
 class HeroInfo;
 }
 
-/// Something of the player's, by entry or id. Records stay where they are while the map grows.
+/// Records of the player by entry or id. A map, so that pointers to them stay valid when it grows.
 template<class Record>
 using ById = std::map<int64_t, Record>;
 
@@ -63,7 +63,7 @@ public:
     void syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot);
     void syncStagePacket(const msg::QueryMyselfStageRes& snapshot);
     void syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot);
-    /// The four snapshots become the state.
+    /// Builds the state from the four snapshots.
     void initLoadingData(const std::function<void()>& done = {});
     bool isInitSuccess() const;
     bool getInitFlag() const;
@@ -87,7 +87,7 @@ public:
     int64_t getCommented() const;
     void setCommented(int64_t bits);
     void setPhone(const std::string& phone);
-    /// That a player may hold. What comes back by itself ends earlier, at `recoversTo`.
+    /// The most that a player can hold. Energy only refills up to `recoversTo`.
     static constexpr int64_t getMaxEnergy() { return 11111; }
     int64_t get_server_open_time() const;
     bool getLevelUpFlag() const;
@@ -116,7 +116,7 @@ public:
     const std::set<int64_t>& getLastChangedItemList() const;
     bool getBagRedStatus() const;
     void inventoryComposeReq(int64_t item, int64_t amount);
-    /// What the device keeps for this player alone.
+    /// A value that the device stores for this player.
     std::string getRoleItem(const std::string& key) const;
     void setRoleItem(const std::string& key, const std::string& value);
 
@@ -148,7 +148,7 @@ public:
         bool canActive;
         bool isFetter;
     };
-    /// Heroes that soul stones can call and that the player hasn't got.
+    /// Heroes that the player doesn't have and can get for soul stones.
     std::vector<GhostStone> getGhostStone() const;
     bool isHeroView() const;
     void setHeroView(bool open);
@@ -159,7 +159,7 @@ public:
     void heroActiveReq(int64_t hero);
     void heroUpSpellReq(int64_t hero, int64_t spellIndex);
     void soulStoneConvertReq(int64_t godItem, int64_t soulItem, int64_t amount);
-    /// Sends a growth request; the next notice of gained attributes names its kind (AttrStyleTYPE).
+    /// Sends a request that makes a hero grow. The next notice of gained attributes names this `kind` (AttrStyleTYPE).
     void grow(const Message& request, int kind, int64_t position = 0);
 
     // --- line-ups
@@ -171,9 +171,9 @@ public:
     {
         int64_t now = 0, sinceLevel = 0, next = 0, nextLevel = 0;
     };
-    /// How many heroes may fight, of pairs of player level and number.
+    /// How many heroes may fight at the player's level, and from which level on it is more.
     LineUpLimit getCanLineUpNum() const;
-    /// Room for one more, in the main line-up or another.
+    /// Whether there is room for one more hero, in the main line-up or another.
     bool canHeroLineUp() const;
     bool canHeroLineUp(int64_t lineType) const;
     bool getLineUpReq() const;
@@ -185,7 +185,7 @@ public:
     bool isFetterHero(int64_t hero) const { return getLineHeroFetterInfo().contains(hero); }
     std::vector<const table::FriendshipInfo*> getFetterConfigByEntry(int64_t hero) const;
     bool getFetterStatusByConfig(const table::FriendshipInfo& friendship) const;
-    /// Heroes of the main line-up tell of new bonds; one of them, or all.
+    /// Announces new bonds of a hero in the main line-up; 0: of all its heroes.
     void lineHeroFetterJudge(int64_t hero = 0) const;
     void ActiveFriendshipReq(int64_t hero, int64_t order);
 
@@ -194,9 +194,9 @@ public:
     const ById<Artifact>& getAllArtifacts() const;
     const Artifact* getArtifactById(int64_t id) const;
     Artifacts getArtifactByHeroEntry(int64_t hero) const;
-    /// Loose ones to choose from; those that complete a bond of the hero come first.
+    /// Artifacts that no hero wears, to choose from. Those that complete a bond of the hero come first.
     Artifacts getArtifacts(int64_t hero = 0) const;
-    /// Loose and never refined: to be fed to others.
+    /// Unworn artifacts that were never refined, to be used up for others.
     Artifacts getAllArtifactsBySort() const;
     Artifacts getAllArtifactByHeroEntry(int64_t artifact) const;
     int64_t getArtifactCount(int64_t artifact) const;
@@ -220,7 +220,7 @@ public:
     Reached getMaxLevel(const Artifact& artifact, int64_t experience) const;
     /// The experience that an artifact needs to reach a level.
     static int64_t artifactLevelCost(int64_t level, int64_t quality);
-    /// The experience that it brings to the one that eats it.
+    /// The experience that it gives to another artifact when it is used up for it.
     static int64_t artifactWorth(const Artifact& artifact);
     int64_t getCommonEquipCurMaxLevel() const;
     int64_t getEquipUpLimitMaxLevelByPosition(int64_t position) const;
@@ -230,7 +230,7 @@ public:
     };
     RefineLimit getEquipRefineLimitMaxLevelByPosition(int64_t position) const;
     RefineLimit getArtifactRefineLimitMaxLevelByPosition() const;
-    /// How often in a row the player's gold pays for, at most five times.
+    /// How many levels in a row the player's gold pays for, at most five.
     int64_t getEquipCanUpLevelTimes(int64_t position, int64_t level) const;
     void heroEquipUpLevelReq(int64_t hero, int64_t position, int64_t level, int64_t item = 0, int64_t amount = 0);
     void HeroEquipUpqualityReq(int64_t hero, int64_t position);
@@ -243,7 +243,7 @@ public:
 
     // --- sprites, crystals, dragon souls
     const ById<msg::ElementSpriteRecord>& getElementSprites() const;
-    /// As they were before the last change of one.
+    /// All element spirits, as they were before the last change.
     const ById<msg::ElementSpriteRecord>& getOldElementSprites() const;
     std::vector<const msg::ElementSpriteRecord*> getHeroElementSprites(int64_t hero) const;
     const ById<msg::ElementJewelRecord>& getElementJewels() const;
@@ -256,10 +256,10 @@ public:
     bool getDragonSoulRedPot() const;
 
     // --- red dots
-    /// Of a function; 0 while it is locked, unless the lock doesn't matter.
+    /// The red dot of a function; 0 while it is locked, unless `isCheckOpen` is false.
     int64_t getRedPointState(int64_t function, bool isCheckOpen = true) const;
     void setRedPointState(int64_t function, int64_t state);
-    /// A hero of the main line-up can grow, or a new one be called.
+    /// Whether a hero of the main line-up can be upgraded, or a new one called.
     bool canHeroUpdate() const;
     int64_t activityDot(std::string_view key) const;
     enum class ActivityScreen { Hub = 1, Festival = 2 };
@@ -295,7 +295,8 @@ public:
 
     // --- activities
     const std::vector<SimpleActivity>& getSimpleData() const;
-    /// Whether the icon of a function of the operators' activities stands on the home screen now; true for all others.
+    /// Whether the icon of a function belongs on the home screen now. Only activities of the operators come and go;
+    /// true for all others.
     bool isActivityIconVisible(int64_t function) const;
     void updateFlag(int64_t function);
     const msg::DiscountActivity* getDistanceInfoByFuncId(int64_t function) const;
@@ -311,7 +312,7 @@ public:
     void fundPurchased();
     void fundClaimed(int tier);
     bool isShowFund() const;
-    /// Days of coming back, with a reward each.
+    /// The rewards for signing in on several days.
     const std::vector<msg::LoginAccumulateData>& getLoginAccumulate() const;
     void loginClaimed(int64_t day);
     bool getFundRedPotState() const;
@@ -330,7 +331,7 @@ public:
     const std::vector<int64_t>& getMonsterList() const;
     void gachaWeekHeroReq();
 
-    // --- what the player asks for here and there
+    // --- other requests
     void buyItem(int64_t item, int64_t amount);
     void syncSpellPointReq();
     void buySpellPointReq();
@@ -361,7 +362,7 @@ private:
     void createNotOwnedHeroModel();
     void storeRedExtraDeal(const std::set<std::string>& changed);
 
-    // One for each kind of notification; what the screens have to hear goes into the packet.
+    // One for each kind of notification. What has to be announced to the screens is collected in the packet.
     using Delta = msg::NotificationDelta;
     void apply(const Delta& delta, Packet& packet);
     void playerChanged(const Delta& delta, Packet& packet);
@@ -394,7 +395,7 @@ private:
     void dealPayBack(const msg::QueryPayBackPlayerRes& reply);
     void dealLuckWish(const msg::LotteryQueryRes& reply);
 
-    bool isOneKey_ = false; // the last strengthening was asked for in one go
+    bool isOneKey_ = false; // the last equipment upgrade asked for all levels at once
     struct
     {
         int64_t item = 0, amount = 0;

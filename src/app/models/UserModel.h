@@ -27,46 +27,46 @@ public:
     // --- servers (login/servers.cpp)
     void setServers(std::vector<ServerInfo> servers, const Maintenance& maintenance);
     const std::vector<ServerInfo>& getServers() const { return servers_; }
-    /// The one played last, or the first recommended, or the first of all. None when the list is empty.
+    /// Selects the server played last, or the first recommended, or the first of all; none when the list is empty.
     void selectServer(const std::vector<int64_t>& recommended);
     void setSelectServer(const ServerInfo& server);
-    /// Nothing before one is chosen.
+    /// Null until one is chosen.
     const ServerInfo* getServerInfo() const { return server_ ? &*server_ : nullptr; }
     int64_t getServerId() const { return server_ ? server_->server_id : 0; }
     std::string getServerName() const { return server_ ? server_->server_name : ""; }
     std::string getDistrictString() const;
 
     // --- signing in (UserModel.cpp)
-    /// Asks the chosen server where the game runs. EVENT_QUERY_SUCCESS, then `login`.
+    /// Asks the chosen server for the game's address. After EVENT_QUERY_SUCCESS call `login`.
     void query();
     void login();
     void requestLogin();
     void logout();
-    /// Ends what goes on, so that `query` can begin again.
+    /// Cancels signing in, so that `query` can start again.
     void cleanFsm();
     bool isLogin() const { return state_ == State::Logined; }
     bool isLogining() const { return state_ == State::Logining; }
     /// Set after each login, until the account or the server changes.
     bool getComeBtnStatus() const { return isClickComeGameBtn_; }
     void setComeBtnStatus(bool status) { isClickComeGameBtn_ = status; }
-    /// True once for a role that this login has made.
+    /// Whether this login has created the player; true only once.
     bool takeIsCreateRole() { return std::exchange(isCreateRole_, false); }
     const std::string& revision() const { return revision_; } // of the server's data
 
-    /// Makes the models that last for one day of the server, unless they are there.
+    /// Creates the models that are replaced at the day change, unless they exist.
     void lazyInitOtherModel();
 
     // --- staying connected (login/connection.cpp)
-    /// The server has said why it will end the connection.
+    /// Whether the server has announced that it will end the connection.
     bool isKicked() const { return kickedType_ != 0; }
-    /// Gives back the memory of pictures that nothing shows.
+    /// Frees the memory of pictures that aren't shown.
     void clearCache();
 
     void exchageAwardCode(const std::string& code);
 
 private:
     enum class State { NotLogin, Querying, Queried, Logining, Logined };
-    /// From one of these states to the next; false when it is in another.
+    /// Changes the state if it is one of `from`; false otherwise.
     bool enter(State next, std::initializer_list<State> from);
 
     void onSocketConnected(const SocketId& socket);
@@ -100,20 +100,20 @@ private:
 
     State state_ = State::NotLogin;
     std::string username_;
-    std::string token_; // lives in memory only
+    std::string token_; // never stored on the device
     std::vector<ServerInfo> servers_;
     std::optional<ServerInfo> server_;
     std::string host_, port_; // of the game
     int64_t district_ = 0;
-    int resCount_ = 0; // snapshots that have come
+    int resCount_ = 0; // snapshots received so far
     bool isClickComeGameBtn_ = false;
     bool isCreateRole_ = false;
     bool otherModelInited_ = false;
     std::string revision_;
-    int64_t run_ = 0; // of the server, in which he signed in last
+    int64_t run_ = 0; // of the server, at the last login: tells whether it has restarted since
 
     int reconnectTimes_ = 0; // attempts left
     bool isReconnecting_ = false;
-    int kickedType_ = 0; // the text that tells why
+    int kickedType_ = 0; // the text that says why; 0: not kicked
     vz::Timer waitTimeHandler_;
 };

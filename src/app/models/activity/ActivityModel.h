@@ -4,28 +4,29 @@
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
 
-/// Which of the operators' activities are open now, for their icons in the town. `app.activityModel`
+/// Knows which of the operators' activities are open now, for their icons on the home screen: `app.activityModel`.
 class ActivityModel : public ModelBase
 {
 public:
     ActivityModel();
     void query() { send(msg::ActivityBaseDataQueryReq()); }
 
-    /// As last told by the server; nothing for a kind that it didn't name. Kinds are those of `activity_type`.
+    /// An activity as the server last described it; null for a type that it didn't name. Types are those of
+    /// `activity_type`.
     const msg::ActivityBaseData* getActivityDataByType(int64_t type) const;
     bool isGMActivityIconVisible(int64_t function) const { return open_.contains(function); }
 
-    /// What the hubs of the operators' activities show, so that they hear when one begins or ends.
+    /// Takes the list that a hub of activities shows, to notify the hub when one of them begins or ends.
     void addGMActivityData(const msg::ActivitySimpleDataQueryRes& list);
     void clearGMActivityData() { summaries_.clear(); }
 
-    OldRolesModel oldRoles; // until the day ends
+    OldRolesModel oldRoles; // kept until the day changes
 
 private:
     struct Summary
     {
         int64_t pos;
-        int64_t start_time, end_time; // neither is included
+        int64_t start_time, end_time; // seconds; both exclusive
         bool is_open;
         bool isNow() const;
     };
@@ -39,7 +40,7 @@ private:
 
     std::map<int64_t, msg::ActivityBaseData> activities_;
     std::set<int64_t> open_;     // functions
-    std::vector<int64_t> drops_; // how many times as much of each `MultipleDrop` falls
+    std::vector<int64_t> drops_; // factor for each `MultipleDrop`
     bool festivalFlag_ = false;
     std::vector<Summary> summaries_;
 };

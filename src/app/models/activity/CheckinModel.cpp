@@ -43,7 +43,7 @@ int64_t CheckinModel::totalDrop() const
 
 void CheckinModel::signedToday(const msg::CheckinSignRes& reply)
 {
-    if (sign_ == NOT_SIGNED) // the same day signed once more is no further day
+    if (sign_ == NOT_SIGNED) // signing again, for the VIP reward, doesn't count as another day
         now_++;
     today_ = reply.day();
     sign_ = static_cast<Sign>(reply.status());

@@ -4,11 +4,11 @@
 #include "message/activity.pb.h"
 #include "table/rewards.pb.h"
 
-/// Signing in every day of the month. Lives with its page.
+/// The daily check-in of a month. Lives with its page.
 class CheckinModel : public PayingModel
 {
 public:
-    enum Sign { NOT_SIGNED, SIGNED, MULTIPLIED }; // the last with what the VIP level adds
+    enum Sign { NOT_SIGNED, SIGNED, MULTIPLIED }; // MULTIPLIED: with the VIP level's extra reward
 
     CheckinModel();
 
@@ -30,12 +30,12 @@ public:
     const std::vector<const table::CheckinInfo*>& days() const { return days_; }
     int64_t today() const { return today_; }
     Sign isDailyChecked(int64_t day) const;
-    /// Today, when it isn't signed yet, or the VIP level has come to multiply it.
+    /// True for today until it is signed, and again once the VIP level has become high enough to multiply the reward.
     bool canSign(int64_t day) const;
 
     int64_t daysNow() const { return now_; }
     int64_t daysTotal() const { return total_; }
-    /// What the next reward for many days holds.
+    /// The drop of the next reward for a total of days.
     int64_t totalDrop() const;
 
 private:

@@ -36,14 +36,14 @@ std::string keyOf(int64_t type, int64_t entry)
                        entry);
 }
 
-/// "003" is picture 303; other codes are pictures themselves.
+/// "003" means picture 303; other codes are the picture's own number.
 int64_t iconOf(const std::string& code)
 {
     auto number = static_cast<int64_t>(vz::toNumber(code).value_or(0));
     return code.size() == 3 && number >= 1 && number <= 5 ? 300 + number : number;
 }
 
-/// What all three kinds of answer say alike.
+/// The fields that all three types of reply share.
 template<class Answer>
 GMActivityDetail detailOf(int64_t type, int64_t entry, const Answer& answer)
 {
@@ -119,7 +119,7 @@ FestivalActivityModel::~FestivalActivityModel()
         app.activityModel->clearGMActivityData();
 }
 
-// --- what runs
+// --- the list of activities
 
 void FestivalActivityModel::listCame(const msg::ActivitySimpleDataQueryRes& reply)
 {
@@ -152,7 +152,7 @@ msg::ClientActivitySwitch FestivalActivityModel::getOneTimeInfo() const
     return first == tabs_.end() ? msg::ClientActivitySwitch() : first->sw;
 }
 
-// --- what an activity holds
+// --- the rows of an activity
 
 const GMActivityDetail* FestivalActivityModel::getItemDataByKeyName(const std::string& keyName)
 {
@@ -310,7 +310,7 @@ void FestivalActivityModel::dealSpecialLogin()
     keep(std::move(detail));
 }
 
-// --- dots
+// --- red dots
 
 void FestivalActivityModel::reqRedPointInfo()
 {
@@ -335,7 +335,7 @@ bool FestivalActivityModel::getRedPotByKeyName(const std::string& keyName) const
     return dots_.contains(keyName);
 }
 
-// --- what the player takes
+// --- claiming, exchanging, buying
 
 bool FestivalActivityModel::begin(const Wish& wish, Prizes prizes)
 {
@@ -367,7 +367,7 @@ void FestivalActivityModel::exchange(const Wish& wish)
         });
 }
 
-/// The festival shows all that was bought, the other hubs one of it.
+/// The festival hub shows the whole amount that was bought, the others that of a single one.
 void FestivalActivityModel::buy(const Wish& wish)
 {
     auto prizes = wish.data.prizes;
@@ -381,7 +381,8 @@ void FestivalActivityModel::buy(const Wish& wish)
         });
 }
 
-/// Only what was taken frees the way again, not a list that didn't come. It may have been given before the line broke.
+/// Ends the pending request, but not because of a list that failed to load. The server may have done it before the
+/// connection broke, so the rows are loaded again.
 void FestivalActivityModel::failed(const Reply& reply)
 {
     auto kind = is<msg::FinishActivityTaskRes>(reply.body) || is<msg::LoginAccumulateRewardRes>(reply.body)

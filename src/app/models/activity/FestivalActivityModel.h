@@ -10,7 +10,7 @@
 struct GMActivityTab
 {
     std::string keyName; // "task_101"
-    int64_t eType = 0;   // `FestivalDefine::TYPE_TASK` and its kin
+    int64_t eType = 0;   // `FestivalDefine::TYPE_TASK`, TYPE_EXCHANGE or TYPE_DISCOUNT
     int64_t entry = 0;
     std::string short_title;
     msg::ClientActivitySwitch sw;
@@ -19,11 +19,11 @@ struct GMActivityTab
     int64_t client_mark = 0;
     int64_t icon = 0; // image/configImage/activityIcon
 
-    /// The function that its mark names, where it names one, is open to the player.
+    /// Whether the player may use the function that `client_mark` names; true when it names none.
     bool isUnlocked() const;
 };
 
-/// A row of an activity: something to do, to exchange or to buy.
+/// A row of an activity: a task, an exchange or an offer.
 struct GMActivityTask
 {
     enum State { NotYet, Ready, Done };
@@ -31,11 +31,11 @@ struct GMActivityTask
     int64_t entry = 0;
     int64_t activity_entry = 0;
     State state = NotYet;
-    int64_t sort = 0, sortIndex = 0; // the smallest first
+    int64_t sort = 0, sortIndex = 0; // ascending
     Prizes costs, prizes;
-    int64_t total = 1, times = 0; // how often it can be had, and was
+    int64_t total = 1, times = 0; // how often it can be claimed, and has been
 
-    // Of a task
+    // Of tasks
     int64_t kind = 0;
     std::string task_memo; // what to do
     int64_t total_progress = 0, left_progress = 0;
@@ -43,9 +43,9 @@ struct GMActivityTask
     std::string now_arg;
     std::vector<int64_t> args;
 
-    // Of a good, whose price is its cost
+    // Of offers; `costs` is the price
     int64_t prime_cost = 0;
-    int64_t discount = 0; // in tenths of that; 0 for none
+    int64_t discount = 0; // the price in tenths of `prime_cost`; 0: no discount
 };
 
 struct GMActivityDetail
@@ -62,12 +62,12 @@ struct GMActivityDetail
     std::string says;
     FestivalDefine::TaskShowType specialType = FestivalDefine::TASK_SHOW_TYPE_NORAML;
     std::vector<GMActivityTask> tasks;
-    std::vector<GMActivityTask> tasks2; // those for paying on several days
-    int64_t getDay = 0;                 // the last of these days whose prize was claimed
+    std::vector<GMActivityTask> tasks2; // tasks for paying on several days
+    int64_t getDay = 0;                 // the last of these days whose prize has been claimed
 };
 
-/// The operators' activities of one hub: what runs, what each holds, and what the player takes of it. Lives with the
-/// hub. Its panels and the hub meet in its events: a panel says what the player wants, the hub asks for it here.
+/// The operators' activities of one hub: the list, the rows of each, and what the player claims or buys. Lives with the
+/// hub, which also shares its events: a panel dispatches what the player wants, and the hub calls the model.
 class FestivalActivityModel : public ModelBase
 {
 public:
@@ -79,7 +79,7 @@ public:
     static constexpr vz::Event<> FESTIVAL_UPDATE_WHOLE{"FESTIVAL_UPDATE_WHOLE"}; // the list
     static constexpr vz::Event<> FESTIVAL_UPDATE_CUR_PANEL{"FESTIVAL_UPDATE_CUR_PANEL"};
     static constexpr vz::Event<> FESTIVAL_UPDATE_RED_POINT{"FESTIVAL_UPDATE_RED_POINT"};
-    /// What was asked for has come.
+    /// What the player claimed or bought, to show it.
     static constexpr vz::Event<Prizes> FESTIVAL_SHOW_GET_PRIZE_ITEM_1{"FESTIVAL_SHOW_GET_PRIZE_ITEM_1"};
     // From panels
     struct Wish
@@ -91,22 +91,22 @@ public:
     static constexpr vz::Event<Wish> FESTIVAL_GET_PRIZE_EXCHANGE{"FESTIVAL_GET_PRIZE_EXCHANGE"};
     static constexpr vz::Event<Wish> FESTIVAL_GET_PRIZE_DISCOUNT{"FESTIVAL_GET_PRIZE_DISCOUNT"};
 
-    // --- what runs
+    // --- the list of activities
     void reqActivityDynamic() { send(msg::ActivitySimpleDataQueryReq()); }
-    /// Those that are open now, in their order.
+    /// The activities that are open now, sorted.
     std::vector<GMActivityTab> getLeftSimpleData() const;
-    /// When the first of them ends and began; empty when there is none.
+    /// The time window of the first open one; empty when there is none.
     msg::ClientActivitySwitch getOneTimeInfo() const;
 
-    // --- what an activity holds
-    /// Nothing until the server has told; FESTIVAL_UPDATE_CUR_PANEL says so.
+    // --- the rows of an activity
+    /// Null until the server has answered; then FESTIVAL_UPDATE_CUR_PANEL comes.
     const GMActivityDetail* getItemDataByKeyName(const std::string& keyName);
     void reReqDataByKey(const std::string& keyName);
 
     void reqRedPointInfo();
     bool getRedPotByKeyName(const std::string& keyName) const;
 
-    // --- what the player takes; one thing at a time
+    // --- claiming, exchanging, buying: one request at a time
     void finishTask(const Wish& wish);
     void exchange(const Wish& wish);
     void buy(const Wish& wish);
@@ -118,7 +118,7 @@ private:
     void goodsCame(const msg::ActivityMallQueryRes& reply);
     void dotsCame(const msg::ActivityRedPointsQueryRes& reply);
     void keep(GMActivityDetail detail);
-    /// The days of coming back, as an activity like the others.
+    /// Presents the rewards for signing in on several days as an activity like the others.
     void dealSpecialLogin();
 
     bool begin(const Wish& wish, Prizes prizes);
@@ -127,7 +127,7 @@ private:
     void exchanged(const msg::ActivityExchangeRes&);
     void bought(const msg::ActivityMallBuyRes&);
     void failed(const Reply& reply);
-    /// Shows its prizes and gives the row that it was for; none when its activity isn't known any more.
+    /// Ends the pending request and shows its prizes. Returns its row; null when the activity is unknown by now.
     GMActivityTask* end(const char* kind);
 
     int pos_;
@@ -135,5 +135,5 @@ private:
     std::map<std::string, GMActivityDetail> details_;
     std::set<std::string> dots_;
     std::optional<Wish> asked_;
-    Prizes awards_; // to be shown when the answer comes
+    Prizes awards_; // of the pending request
 };

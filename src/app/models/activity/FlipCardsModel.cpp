@@ -106,7 +106,7 @@ void FlipCardsModel::gain(const Prizes& prizes)
     tellGained(gained);
 }
 
-/// When the board isn't what it seemed, or the line broke before the answer, the server tells how it really is.
+/// After a refusal or a lost answer the cards may differ from those shown, so they are loaded again.
 vz::Pass FlipCardsModel::hasBeenRefused(const Reply& reply)
 {
     constexpr int64_t TEXT_OVER = 48299;

@@ -4,7 +4,7 @@
 #include "app/rules/things.h"
 #include "message/activity.pb.h"
 
-/// The cards on the table, as far as the player knows them. The server decides what they hide.
+/// The cards of the flip game, as far as the player knows them. Only the server knows the hidden ones.
 class FlipCardsModel : public ModelBase
 {
 public:
@@ -23,18 +23,18 @@ public:
         Outcome state = TURNED;
     };
     vz::Events events;
-    static constexpr vz::Event<> QUERY_CARDS_INFO_SUCESS{"QUERY_CARDS_INFO_SUCESS"}; // another board
+    static constexpr vz::Event<> QUERY_CARDS_INFO_SUCESS{"QUERY_CARDS_INFO_SUCESS"}; // new cards, or their first state
     static constexpr vz::Event<Flip> FLIP_ONE_CARD_SUCCESS{"FLIP_ONE_CARD_SUCCESS"};
     static constexpr vz::Event<> UPDATE_FLIP_CARD_UI{"UPDATE_FLIP_CARD_UI"};
     static constexpr vz::Event<> FLIP_CARD_NOT_ENOUGH_TICKET{"FLIP_CARD_NOT_ENOUGH_TICKET"};
 
     void QueryCardsInfoReq() { send(msg::ActivityTarotQueryReq()); }
-    /// Nothing happens while the answer to the last one is awaited.
+    /// Does nothing while the last request is unanswered.
     void FlipOneCardReq(int64_t position);
     void requestRefreshCards();
     void requestBuyTickets(int64_t count);
 
-    /// None for what names no prize.
+    /// Null for a card whose prize is unknown.
     const msg::ClientPrizeEntry* prizeOf(const Card& card) const;
     bool isWon(size_t prize) const;
     bool isOver() const;
@@ -42,8 +42,8 @@ public:
     const FlipPrices prices = flipPrices();
     Prizes rewardsData;
     std::vector<Card> cards;
-    bool double_disabled = false; // the next pair brings twice as much
-    // None before the server has answered.
+    bool double_disabled = false; // the next pair brings twice the reward
+    // Empty until the server has answered.
     std::optional<int64_t> left_refresh_times, free_times, ticket_num;
 
 private:
@@ -52,7 +52,7 @@ private:
     void turned(const msg::ActivityTarotPlayRes& reply);
     void bought(const msg::ActivityTarotBuyRes& reply);
     vz::Pass hasBeenRefused(const Reply& reply);
-    /// Puts aside what tickets came or went, and tells the player what else he has won.
+    /// Updates the number of tickets, and shows what the player has won.
     void gain(const Prizes& prizes);
     bool isWaiting() const { return awaits<msg::ActivityTarotPlayReq, msg::ActivityTarotRefreshReq>(); }
 };

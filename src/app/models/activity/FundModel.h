@@ -2,7 +2,7 @@
 #include "app/models/PayingModel.h"
 #include "message/activity.pb.h"
 
-/// What is bought once and pays at every fifth level.
+/// The growth fund: bought once, it pays diamonds at every fifth level.
 class FundModel : public PayingModel
 {
 public:
@@ -21,9 +21,9 @@ public:
 
     void buy() { claim(msg::FundBuyReq()); }
     void claimTier(int tier) { claim(&msg::FundAwardReq::set_which, tier - 1); }
-    /// Why a closed tier gives nothing yet.
+    /// Shows a message that says why a tier can't be claimed yet.
     void explain(const Tier& tier) const;
-    /// Its dot goes out for today.
+    /// Clears the fund's red dot for today.
     void markSeen();
 
 private:

@@ -37,7 +37,7 @@ int64_t GoldenEggModel::owned() const
 
 int64_t GoldenEggModel::leftToday() const
 {
-    constexpr int64_t PAID_FOR_ONE = 6; // as the server counts
+    constexpr int64_t PAID_FOR_ONE = 6; // the server uses the same number
     return std::max<int64_t>(0, rules().max_times() - state_.recharge_amount() / PAID_FOR_ONE);
 }
 

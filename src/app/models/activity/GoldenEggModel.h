@@ -3,7 +3,7 @@
 #include "app/rules/things.h"
 #include "message/activity.pb.h"
 
-/// The goose's three eggs, and the hammers that payments bring.
+/// The game of the three golden eggs, and the hammers that the player gets for payments.
 class GoldenEggModel : public ModelBase
 {
 public:
@@ -13,8 +13,8 @@ public:
     {
         int egg; // from 0, the left one
         Prizes prizes;
-        int64_t times; // as much as usual
-        int64_t total; // units won so far, these included
+        int64_t times; // factor by which the prize was multiplied
+        int64_t total; // units won so far, including these
     };
     vz::Events events;
     static constexpr vz::Event<> EGGS_CHANGED{"EGGS_CHANGED"};
@@ -22,14 +22,14 @@ public:
 
     void query() { send(msg::HitGoldenEggsQueryReq()); }
     void claim();
-    /// Nothing happens while the answer to the last blow is awaited.
+    /// Does nothing while the last request is unanswered.
     void hit(int egg);
 
     bool isKnown() const { return state_.has_info(); }
     const msg::HitGoldenEggsActivity& rules() const { return state_.info(); }
     bool isBroken(int egg) const { return egg < state_.eggs_size() && state_.eggs(egg); }
     const msg::ClientPrizeEntry& hammer() const { return hammer_; }
-    /// The thing of which every egg holds at least one.
+    /// The item that every egg contains at least once.
     const msg::ClientPrizeEntry& unit() const { return unit_; }
     int64_t owned() const;
     int64_t unclaimed() const { return state_.times(); }
@@ -45,5 +45,5 @@ private:
 
     msg::HitGoldenEggsQueryRes state_;
     msg::ClientPrizeEntry hammer_, unit_;
-    int fruitless_ = 0; // taps without a hammer, of who has never paid
+    int fruitless_ = 0; // taps without a hammer, by a player who has never paid
 };

@@ -2,7 +2,7 @@
 #include "app/models/PayingModel.h"
 #include "message/activity.pb.h"
 
-/// The meals of the day, in the order of the setting, and which of them the player has had.
+/// The daily meals, in the order of the setting, and which of them the player has had.
 class MealModel : public PayingModel
 {
 public:
@@ -10,7 +10,8 @@ public:
 
     struct Meal
     {
-        int startTime, energyNum, goldNum, freeTime; // seconds of the day; the diamonds are for those who come late
+        int startTime, energyNum, goldNum,
+            freeTime; // start and duration in seconds; `goldNum`: diamonds that a late meal costs
         bool isGet = false;
 
         bool isOpen(int now) const { return now >= startTime; }

@@ -11,7 +11,8 @@ OldRolesModel::OldRolesModel()
 {
     hear<msg::OldPlayerBindQueryRes>([this](auto& reply) { take(reply, false); });
     hear<msg::OldPlayerBindRes>([this](auto& reply) { take(reply, true); });
-    refused<msg::OldPlayerBindRes>(&OldRolesModel::queryBindInfo); // he may be bound before the line breaks
+    refused<msg::OldPlayerBindRes>(
+        &OldRolesModel::queryBindInfo); // the role may have been bound before the connection broke
     answer(&OldRolesModel::vipCame);
     hear<msg::OldPlayerBackRechargeQueryRes>([this](auto& reply) {
         money_ = reply.money();
@@ -41,14 +42,14 @@ void OldRolesModel::bind(const Role& role)
     });
 }
 
-// --- the question to the operations service
+// --- the request to the operations service
 
 static std::string settingText(const char* name)
 {
     return std::string(app.configUtils->getVariable(name).text());
 }
 
-/// Each edition's service wants the question in a form of its own, signed.
+/// The operations service of each edition has its own request format and signature.
 static vz::Http::Request roleRequest()
 {
     auto& sdk = *app.vantorsdk;
@@ -91,7 +92,7 @@ void OldRolesModel::rolesCame(const std::string& reply)
         role.roleName = vz::textIn(each, "roleName");
         role.grade = number(isSigned ? "level" : "grade");
         role.vipGrade = number(isSigned ? "vip" : "vipGrade");
-        // A whole number of 64 bits, of which the role is the lower half.
+        // A 64-bit number; its lower half is the role's id.
         auto guid = std::strtoull(vz::textIn(each, "guid").c_str(), nullptr, 10);
         role.roleId = isSigned ? static_cast<int64_t>(guid & 0xffffffff) : number("roleId");
     }

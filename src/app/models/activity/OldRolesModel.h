@@ -3,8 +3,8 @@
 #include "app/models/login/ServerInfo.h"
 #include "message/festival.pb.h"
 
-/// Who the player was on other servers before he came back, and whom of them he has bound to the role that he plays
-/// now: the old one's VIP level decides what he is given. `app.activityModel->oldRoles`
+/// For players who come back to the game: their roles on other servers, and which of them is bound to the present one.
+/// The VIP level of the bound role decides about the rewards. `app.activityModel->oldRoles`
 class OldRolesModel : public ModelBase
 {
 public:
@@ -15,32 +15,32 @@ public:
         std::string roleName;
         int64_t grade = 0, vipGrade = 0;
         ServerInfo server = {};
-        bool rqstVip = false; // the game server has told his level
+        bool rqstVip = false; // the levels come from the game server, not from the operations service
     };
 
     OldRolesModel();
 
     vz::Events events;
-    /// True when it has just been bound.
+    /// True when the role has just been bound.
     static constexpr vz::Event<bool> CALL_BACK_BIND_INFO_CHANGED{"CALL_BACK_BIND_INFO_CHANGED"};
     static constexpr vz::Event<> CALL_BACK_CASH_INFO{"CALL_BACK_CASH_INFO"};
     static constexpr vz::Event<Role> OldPlayerVipQueryRes{"OldPlayerVipQueryRes"};
 
-    // --- the bound one; nothing until the server has told
+    // --- the bound role; empty until the server has answered
     void queryBindInfo() { send(msg::OldPlayerBindQueryReq()); }
     const std::optional<msg::OldPlayerBindRes>& callBackBindInfo() const { return bound_; }
     bool isBound() const { return bound_ && bound_->server_id() != 0; }
     void bind(const Role& role);
 
-    // --- those to choose from
-    /// Asks the operations service, and calls whether there is a role on another server.
+    // --- roles to choose from
+    /// Asks the operations service. `done` gets whether there is a role on another server.
     void getRoleList(vz::Life asker, std::function<void(bool any)> done);
-    /// Built once, and then the same until the day ends.
+    /// Built at the first call, and kept until the day changes.
     const std::vector<Role>& callBackRoleListData();
-    /// What is known of him, and when that isn't all, what the game server says a little later.
+    /// Asks the game server for the role's VIP level; OldPlayerVipQueryRes follows.
     void queryVip(const Role& role);
 
-    // --- what comes back of his payments
+    // --- refund of earlier payments
     void getCZCashInfo() { send(msg::OldPlayerBackRechargeQueryReq()); }
     std::optional<int64_t> callBackCashInfo() const { return money_; }
 
@@ -52,6 +52,6 @@ private:
 
     std::optional<msg::OldPlayerBindRes> bound_;
     std::optional<int64_t> money_;
-    std::vector<Role> found_; // by the last question
+    std::vector<Role> found_; // reply to the last request
     std::optional<std::vector<Role>> offered_;
 };

@@ -252,7 +252,7 @@ int64_t ArenaModel::getPointsPerWin()
 
 // --- awards for ranks
 
-/// The best rank ever counts.
+/// Awards depend on the best rank that the player has ever had.
 std::vector<RankAwardCell> ArenaModel::rankCells() const
 {
     auto& player = data_->player();

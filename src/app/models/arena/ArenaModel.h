@@ -9,20 +9,19 @@ namespace msg {
 class QueryLineupMoreRes;
 }
 
-/// The arena's messages and questions about its rules. There is one at a time, `app.arenaModel`; it goes with the
-/// screen.
+/// The arena's requests, state and rules. Exists once, as `app.arenaModel`, as long as the screen.
 class ArenaModel : public ModelBase
 {
 public:
     ArenaModel();
 
-    /// Asks for the arena; the screen opens with the answer.
+    /// Requests the arena's state; the screen opens with the reply.
     static void enter();
     void initPlayerInfo(ArenaData data) { data_ = std::move(data); }
 
     // --- requests
     void requestMainData();
-    /// What his line-up here is worth by now; it comes as `LINEUP_ABILITY_RES`.
+    /// Requests the present power of the player's arena line-up; LINEUP_ABILITY_RES follows.
     void requestAbility();
     void requestChallenge(const msg::ArenaOpponent& opponent);
     void requestFightReport(const std::string& report);
@@ -34,7 +33,7 @@ public:
     void requestAwardsInfo();
     void requestGainAward(const RankAwardCell& cell);
     void requestAllRankAwards();
-    /// Claims the award of one place, from 1, or all that can be claimed.
+    /// Claims one award, counted from 1.
     void requestGainScoreAward(int64_t index);
     void requestAllScoreAwards();
 
@@ -64,12 +63,12 @@ public:
     bool scoreAwardStats() const;
     Prizes getAllAwardsByIndexs(const std::vector<int64_t>& places) const;
     static Prizes getBestAwards();
-    /// By the award's entry.
+    /// Friends who have reached each rank award, by the award's entry.
     const std::vector<msg::RankAwardFriendInfo>& getRankAwardsInfo() const { return friends_; }
     static std::vector<Setting::Numbers> getDayAwards();
     static Prizes getDailyAwardsByRank(int64_t rank);
     static std::string getRuleTitleStrByRank(int64_t bound);
-    /// How long ago, in words.
+    /// A text that says how long ago that was.
     static std::string getReportTimeTxt(int64_t seconds);
 
 private:
@@ -92,6 +91,6 @@ private:
 
     ArenaData data_;
     int64_t swept_ = 0;
-    bool isChallenging_ = false; // until the arena is seen again
+    bool isChallenging_ = false; // from a challenge until the arena's state is loaded again
     std::vector<msg::RankAwardFriendInfo> friends_;
 };

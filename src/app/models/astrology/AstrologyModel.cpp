@@ -8,7 +8,7 @@ AstrologyModel::AstrologyModel()
     hear(&AstrologyModel::take);
     hear(&AstrologyModel::looked);
     hear(&AstrologyModel::bought);
-    hear<msg::MyselfZeroNotify>([this](auto&) { getAllStatus(); }); // another day, other looks
+    hear<msg::MyselfZeroNotify>([this](auto&) { getAllStatus(); }); // the counters start anew each day
     refused<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);
     refused<msg::AstrologySummonRes>(&AstrologyModel::failed);
     refused<msg::AstrologyMasterActiveRes>(&AstrologyModel::failed);
@@ -39,7 +39,7 @@ void AstrologyModel::failed()
     events.dispatch(ASTROLOGY_RES_ERRO_EVENT);
 }
 
-// --- what the server says
+// --- replies
 
 void AstrologyModel::take(const msg::AstrologyQueryRes& reply)
 {
@@ -88,7 +88,7 @@ void AstrologyModel::won(Look look)
     events.dispatch(ASTROLOGY_SUMMON_SUCCESS, look);
 }
 
-// --- how things stand
+// --- state
 
 bool AstrologyModel::getActiveByIndex(int64_t index) const
 {

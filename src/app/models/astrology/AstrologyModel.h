@@ -3,7 +3,7 @@
 #include "app/rules/things.h"
 #include "message/draw.pb.h"
 
-/// Star-gazing: five watchers, of whom each may wake the next. Lives as long as its screen.
+/// Astrology: five masters. A reading with one of them can activate the next. Lives as long as its screen.
 class AstrologyModel : public ModelBase
 {
 public:
@@ -16,29 +16,29 @@ public:
         Prizes prizes;
         bool isAgain = false;
         int64_t index = 0;
-        bool isNext = false; // the next one woke
+        bool isNext = false; // the next master has become active
     };
     static constexpr vz::Event<Look> ASTROLOGY_SUMMON_SUCCESS{"ASTROLOGY_SUMMON_SUCCESS"};
-    /// Refused, or no answer for too long.
+    /// A request was refused, or not answered for too long.
     static constexpr vz::Event<> ASTROLOGY_RES_ERRO_EVENT{"ASTROLOGY_RES_ERRO_EVENT"};
 
     void getAllStatus() { send(msg::AstrologyQueryReq()); }
     void startAstrology(int64_t index);
     void masterActive();
 
-    /// False until the server has told how things stand.
+    /// Whether the state has been loaded.
     bool getMainState() const { return isGetMainInfo_; }
     int64_t getActiveTimes() const { return activeTimes_; }
     int64_t getBuyTimes() const { return buyTimes_; }
     bool getActiveByIndex(int64_t index) const;
-    /// The highest that is awake; 0 without any.
+    /// The highest active master; 0 without any.
     int64_t getCurIndex() const;
 
-    /// What has been won since the screen opened: the first prize of each look.
+    /// What the player has won since the screen opened: the first prize of each reading.
     const Prizes& getAllRewards() const { return allRewards_; }
     void recoveryAllRewards() { allRewards_.clear(); }
 
-    /// Off while a look is on its way, until its prize has landed.
+    /// False from the start of a reading until its prize has been shown.
     bool getClickEnableFlag() const { return clickEnabled_; }
     void setClickEnableFlag(bool enabled) { clickEnabled_ = enabled; }
 
@@ -47,7 +47,7 @@ public:
         int64_t item = 0, amount = 0;
     };
     Cost cost(int64_t index) const;
-    int64_t head(int64_t index) const; // a hero's
+    int64_t head(int64_t index) const; // the hero whose avatar is shown
     std::vector<int64_t> shown(int64_t index) const;
     int64_t getOneBtnNeedVip() const;
 

@@ -13,11 +13,11 @@ namespace {
 
 constexpr int64_t TEXT_UNKNOWN = 2001;
 
-/// The reply doesn't say what has been made.
+/// Kept from the request, because the reply doesn't say what was made.
 CrystalMade crystalAsked;
 int64_t runeAsked = 0;
 
-/// Replies find the open bag by themselves, if there is one.
+/// Sent by the role model, not by a `BagModel`: the bag may be closed. An open one hears the reply anyway.
 void request(const google::protobuf::Message& message)
 {
     app.sockets->send(SOCKET_GAME, message, app.roleModel->life());
@@ -29,7 +29,7 @@ auto itemOrder(const BagRecord& record)
     return std::tuple(item.order(), -item.quality(), item.tag(), -item.required_level(), record.entry, record.id);
 }
 
-/// Whole artifacts before what they are made of.
+/// Artifacts come before their pieces.
 bool artifactComesFirst(const BagRecord& left, const BagRecord& right)
 {
     if (left.artifact.has_value() != right.artifact.has_value())
@@ -43,7 +43,7 @@ bool artifactComesFirst(const BagRecord& left, const BagRecord& right)
     return rank(*left.artifact) < rank(*right.artifact);
 }
 
-/// Runes before what else lies with them, the best first.
+/// Runes come before other items, the best ones first.
 bool runeComesFirst(const BagRecord& left, const BagRecord& right)
 {
     if (left.rune.has_value() != right.rune.has_value())
@@ -86,7 +86,7 @@ void BagModel::refill()
     events.dispatch(BAG_DATA_CHANGE);
 }
 
-/// Artifacts that are only fed to others look all the same and share a cell.
+/// Artifacts that are only used up for others all look alike and share a cell.
 static std::vector<BagRecord> artifactCells()
 {
     std::vector<BagRecord> cells;

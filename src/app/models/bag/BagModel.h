@@ -20,21 +20,22 @@ struct BagRecord
         auto operator<=>(const Key&) const = default;
     };
     int64_t entry = 0;
-    int64_t id = 0; // 0: one of many like it
+    int64_t id = 0; // 0 for stacks, which have no id
     int64_t num = 0;
     const table::ItemInfo* info = nullptr; // none for artifacts
     std::optional<Artifact> artifact = {};
     std::optional<msg::RuneRecord> rune = {};
 
     Key key() const { return {artifact ? TYPE_ARTIFACT : TYPE_ITEM, entry, id}; }
-    /// Nothing that its cell shows differs.
+    /// Whether both cells would look the same.
     bool looksLike(const BagRecord& other) const;
 };
 
-/// Class of items that are used up for what their `arg` says.
+/// Class of consumable items; their `arg` says what they give.
 inline constexpr int64_t ITEM_CLASS_SUPPLY = 32;
 
-/// What the player owns, by the tabs of the bag. Lives as long as the bag is open; requests go out without it too.
+/// The player's items, by the tabs of the bag. Lives as long as the bag is open; its requests are static, so that other
+/// screens can send them too.
 class BagModel : public ModelBase
 {
 public:
@@ -42,18 +43,18 @@ public:
 
     BagModel();
 
-    /// What it tells the bag: BAG_DATA_CHANGE, INVENTORY_USERES.
+    /// BAG_DATA_CHANGE and INVENTORY_USERES, for the bag's screen.
     vz::Events events;
 
     /// In the order in which the bag shows them.
     const Records& getItemsByTag(int64_t tag) const;
 
-    /// A choose-one box needs the choice, counted from 0.
+    /// `choice` is for boxes from which the player picks one prize, counted from 0.
     static void useItem(int64_t entry, int64_t amount, std::optional<int64_t> choice = {});
     static void sellItem(int64_t entry, int64_t amount);
     static void InventoryComposeReq(int64_t item, int64_t amount);
     static void DragonCrystalComposeReq(int64_t crystal, int64_t amount);
-    /// QUERY_RUNE_DECOMPOSE_RES tells what it would bring.
+    /// Asks what decomposing the rune would give; QUERY_RUNE_DECOMPOSE_RES follows.
     static void QueryRuneDecomposeReq(int64_t rune);
     static void RuneDecomposeReq(int64_t rune, int64_t item, int64_t amount);
 

@@ -1,10 +1,10 @@
 #pragma once
 #include <cstdint>
 
-/// What several of one material become.
+/// What can be made of several pieces of one material.
 struct Recipe
 {
-    int64_t target = 0; // 0: nothing
+    int64_t target = 0; // 0: nothing can be made
     int64_t cost = 0;   // materials for one
     bool isCrystal = false;
 

@@ -55,7 +55,7 @@ static void showGroundOf(const FightTraits& mode, BattleStage& stage)
     if (mode.ground) {
         stage.background = mode.ground;
         stage.backgroundKind = mode.groundKind;
-        stage.decoration = 0; // it belongs to the borrowed ground
+        stage.decoration = 0; // the decoration belongs to the stage's own background
     }
     if (mode.music)
         stage.music = mode.music;
@@ -178,7 +178,7 @@ bool BattleModel::startWave()
 {
     if (fought_.attackers().empty() || fought_.options().empty() || wave_ > waves())
         return false;
-    // The last record of a list serves all further waves.
+    // When a list is shorter than the number of waves, its last record applies to the rest.
     auto& attacker = *fought_.mutable_attackers(std::min(wave_, fought_.attackers_size()) - 1);
     auto& option = *fought_.mutable_options(std::min(wave_, fought_.options_size()) - 1);
     if (!results_.empty()) {
@@ -270,19 +270,19 @@ void BattleModel::finish()
     if (isReport())
         return showStoredResult();
     if (!param_->isLive() && !kind_.request(*param_, results_))
-        return showResult(&results_.back(), results_); // the server doesn't wait for it
+        return showResult(&results_.back(), results_); // the server doesn't need the result
     hasEnded_ = true;
     sendResult();
 }
 
 void BattleModel::showStoredResult()
 {
-    auto all = shown_.empty() ? results_ : shown_; // of every wave: who shares the fight shares all of it
+    auto all = shown_.empty() ? results_ : shown_; // all waves, so that sharing the fight shares the whole of it
     auto last = all.back();
     showResult(&last, std::move(all));
 }
 
-/// A lost answer is asked for again, four times in all.
+/// Sends the results again when no answer comes, up to four times in all.
 void BattleModel::sendResult()
 {
     constexpr int MOST = 4;
@@ -312,7 +312,7 @@ void BattleModel::takeReply(const Reply& reply)
     showResult(&reply.body, std::move(answer->results));
 }
 
-/// While a fight is open no error has its usual effect.
+/// During a fight errors aren't shown in the usual way. An error that concerns the fight ends it.
 vz::Pass BattleModel::refuse(const Reply& reply)
 {
     if (leaving_.isRunning()) {
@@ -321,7 +321,7 @@ vz::Pass BattleModel::refuse(const Reply& reply)
     }
     bool isOurs = dynamic_cast<const msg::QueryFightTeamInfoRes*>(&reply.body) ||
                   dynamic_cast<const msg::RealtimeFinishNotify*>(&reply.body) || kind_.read(reply.body, *param_);
-    if (!isOurs || serverResult_) // what is shown already isn't taken back by a second answer
+    if (!isOurs || serverResult_) // a late error doesn't take back a result that is already shown
         return vz::Pass::Stop;
     int64_t status = reply.head.status();
     exitAtOnce();
@@ -361,7 +361,7 @@ void BattleModel::showResult(const Message* reply, FightResults results)
     app.events.dispatch(FIGHT_END, end);
 }
 
-/// A team of the game's own goes by its leader's name.
+/// Teams from the tables are called after their group.
 static std::string nameOf(const logic::Team& team)
 {
     if (!team.name.empty() || team.source != logic::TEAM_SOURCE_NPC_GROUP)
@@ -417,7 +417,8 @@ void BattleModel::leave(bool isCancel)
         exit.result = serverResult_;
         exit.fightResults = shown_;
     }
-    // The views' end is this model's end, too. Whoever stops the event brings the next screen, as soon as he has it.
+    // Closing the views also destroys this model. A listener that stops FIGHT_BEFORE_REMOVE opens the next screen
+    // itself, once it has its data; the timer covers the case that it never does.
     leaving_ = after(PATIENCE, goToTown);
     if (app.events.dispatch(FIGHT_BEFORE_REMOVE, exit))
         app.scene->clearViews();

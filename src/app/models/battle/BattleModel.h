@@ -6,34 +6,34 @@
 #include "message/battle.pb.h"
 #include "message/ladder.pb.h"
 
-/// What a fight takes from the row of its stage, whichever table that stands in.
+/// What a fight needs to know about its stage, from whichever table has the row.
 struct BattleStage
 {
     int64_t entry = 0;
-    int64_t catalog = 0, chapter = 0, index = 0; // chapter 1 of catalog 1, stage 3
-    bool advances = false;                       // the attackers walk on by one screen after each wave
+    int64_t catalog = 0, chapter = 0, index = 0; // for example catalog 1, chapter 1, stage 3
+    bool advances = false;                       // the attackers walk on by one screen's width after each wave
     int64_t background = 100001, backgroundKind = 1, backgroundShift = 0, decoration = 0;
     std::string music;
     int64_t story = 0, chapterStory = 0;
     bool isStory = false;
     int64_t heroExperience = 0;
 
-    /// The row that this kind of fight means. Nothing when it is missing.
+    /// Finds the row in the table for this type of fight; empty when it is missing.
     static std::optional<BattleStage> find(int64_t fightType, int64_t entry);
 };
 
-/// The fight that a match on the real-time ladder has led to.
+/// The fight for a match on the real-time ladder.
 FightParamPtr liveFight(const msg::RealtimeMatchingNotify& notice);
 
-/// One fight from its input to the server's answer, wave by wave. The engine tells the display what happens;
-/// without a display the same fight ends alike.
+/// One fight, from its input to the server's reply, wave by wave. The engine notifies the display of everything that
+/// happens, but never depends on it: the result is the same without one.
 class BattleModel : public ModelBase
 {
 public:
     BattleModel(FightParamPtr param, logic::BattleEnvironment& display);
     ~BattleModel();
 
-    /// Asks for the player's own team, where he fights himself.
+    /// Requests the player's team from the server, if the fight needs it.
     void prepare();
     bool isReady() const { return isReady_; }
 
@@ -41,9 +41,9 @@ public:
     int64_t fightType() const { return fightType_; }
     const FightTraits& traits() const { return kind_.traits; }
     const BattleStage& stage() const { return stage_; }
-    /// Without a battle there is nothing to show: leave with `exitAtOnce`.
+    /// Null when the fight couldn't begin: leave with `exitAtOnce`.
     logic::Battle* battle() const { return waves_.empty() ? nullptr : waves_.back().get(); }
-    /// The attackers of all waves by place; who has fallen stays in it.
+    /// The attackers by place, including those who fell in an earlier wave.
     const std::array<logic::Unit*, logic::TEAM_MAX_UNIT_SIZE>& attackers() const { return attackers_; }
 
     /// The results of the waves that are over.
@@ -58,36 +58,37 @@ public:
     void nextWave() { wave_++; }
     /// One tick; true when the wave is over.
     bool tick();
-    /// The rest of the wave at once.
+    /// Computes the rest of the wave at once.
     void runToEnd();
-    /// However it stands.
+    /// Ends the wave as lost, whatever its state.
     void loseWave();
-    /// The wave that has just ended counts as won, and the fight with it if nobody is left for another.
+    /// Makes the wave that has just ended count as won. When all attackers have fallen, it is also the last one.
     void winWave(int stars);
     bool isWon() const { return results_.back().result() == FIGHT_WIN; }
     bool isLast() const { return !isWon() || wave_ >= waves(); }
 
     bool isChapterCGPass = false; // the player has skipped the scene with which the stage opens
-    std::string testStoryId;      // a story that a developer has just made: the next one that plays
+    std::string testStoryId;      // a story from the developer's editor, to be played next
 
     // --- the player's choices
     bool isReport() const { return option().reporter_mode(); }
-    /// Leaving now would be giving up.
+    /// Whether leaving now would give up the fight.
     bool isUndecided() const { return !isReport() && !serverResult_ && !leaving_.isRunning(); }
     bool canManualFight() const { return option().mode() == logic::MODE_GLOBAL_MANUAL && !isReport(); }
     bool isAuto() const { return isAuto_; }
-    /// Remembered on the device when `saves` is set.
+    /// With `saves` the device remembers the choice.
     void setAuto(bool isAuto, bool saves);
     void cast(logic::Unit& unit, logic::SpellInfo& spell);
-    /// Part of the fight from now on. One that is seen again brings its own.
+    /// Changes the fight for the tutorial, and records that in its result. Does nothing in a replay, which repeats what
+    /// was recorded.
     void teach(Lesson lesson, int64_t value = 0);
 
     // --- the end
-    /// All waves are over: tells the server, and then everybody by FIGHT_END.
+    /// Call it after the last wave. Sends the results to the server and, after its reply, dispatches FIGHT_END.
     void finish();
-    /// The result of a report is known before it has been watched.
+    /// Shows the result of a replay, even before its end.
     void showStoredResult();
-    /// The result of a live fight comes from its server.
+    /// Shows the result of a live fight, which its server decides.
     void finishWith(const msg::RealtimeFinishNotify& notice);
     void exit();
     /// Leaves without a result.
@@ -113,11 +114,12 @@ private:
     const FightKind& kind_;
     BattleStage stage_;
     logic::Engine engine_;
-    msg::FightArg fought_;                              // as the waves were really fought
-    std::vector<std::unique_ptr<logic::Battle>> waves_; // earlier ones are still on the screen
+    msg::FightArg fought_; // the input, with the team that the server has sent
+    std::vector<std::unique_ptr<logic::Battle>>
+        waves_; // earlier waves stay, because the screen still shows their units
     std::array<logic::Unit*, logic::TEAM_MAX_UNIT_SIZE> attackers_{};
     FightResults results_;         // of the waves so far
-    std::vector<msg::Op> lessons_; // of this one
+    std::vector<msg::Op> lessons_; // of the present wave
     int wave_ = 1;
     bool isAuto_ = false;
     bool isReady_ = false;
@@ -126,8 +128,8 @@ private:
     int sent_ = 0;
     vz::Timer resend_;
     bool hasEnded_ = false;
-    vz::Timer leaving_; // runs while the mode's screen is on its way
+    vz::Timer leaving_; // runs until the mode's screen has replaced the battle
     std::shared_ptr<google::protobuf::Message> serverResult_;
     FightResults shown_;
-    std::vector<msg::ClientPrizeEntry> prizes_; // as the server answered
+    std::vector<msg::ClientPrizeEntry> prizes_; // from the server's reply
 };

@@ -5,8 +5,9 @@ namespace table {
 class StageInfo;
 }
 
-/// A fight of teams that the stage brings along, ours first; it goes the same way each time. Nothing is won by it.
+/// A fight between the teams that a stage names, the first `ownGroups` of them on the player's side. Its random numbers
+/// are fixed, so it goes the same way each time. It has no rewards.
 FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, int ownGroups = 1);
 
-/// Tries out whom a stage shows.
+/// Opens a fight in which the player can try out the heroes of a stage.
 void tryOut(int64_t stage, const WayBack& back);

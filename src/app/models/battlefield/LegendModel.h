@@ -3,7 +3,7 @@
 #include "app/models/ModelBase.h"
 #include "message/login.pb.h"
 
-/// The way onto a battlefield. Lives with its screen.
+/// Finds a battlefield for the player. Lives with its screen.
 class LegendModel : public ModelBase
 {
 public:
@@ -12,7 +12,7 @@ public:
         tell(BATTLE_ENTER_RES, events);
         hear<msg::BattleMatchSuccessNotify>(
             [](auto& notice) { app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, notice.battle_field()); });
-        hear<msg::LoginRes>([this](auto&) { // the server may have forgotten him
+        hear<msg::LoginRes>([this](auto&) { // the server may have restarted and forgotten the search
             if (isLooking_)
                 BattleMatchReq();
         });
@@ -34,5 +34,5 @@ public:
     }
 
 private:
-    bool isLooking_ = false; // for a battlefield
+    bool isLooking_ = false; // waiting for a match
 };

@@ -35,7 +35,7 @@ double milliseconds()
     return vz::Clock::get().now() * 1000;
 }
 
-/// A status counts from 1, and each has its text.
+/// Shows the text for a status. The texts from `first` to `last` belong to the statuses from 1.
 void toastStatus(int64_t status, int64_t first, int64_t last)
 {
     if (status >= 1 && first + status - 1 <= last)
@@ -46,7 +46,7 @@ void toastStatus(int64_t status, int64_t first, int64_t last)
 
 LegendOfEmpireModel::LegendOfEmpireModel()
 {
-    app.sockets->removeSocket(SOCKET_LEGEND_OF_EMPIRE); // what an earlier visit has left open
+    app.sockets->removeSocket(SOCKET_LEGEND_OF_EMPIRE); // left open by an earlier visit
     auto ours = [this](void (LegendOfEmpireModel::*handler)()) {
         return [this, handler](SocketId id) {
             if (id == SOCKET_LEGEND_OF_EMPIRE)
@@ -81,7 +81,7 @@ LegendOfEmpireModel::LegendOfEmpireModel()
     tell(BATTLEFIELD_PLAYER_ADD_NOTIFY, events);
 }
 
-// --- the line
+// --- the connection
 
 void LegendOfEmpireModel::initModel(const msg::BattleField& field)
 {
@@ -112,7 +112,7 @@ void LegendOfEmpireModel::reConnectSocket()
     startSocket();
 }
 
-/// Once: another visit may have a line of its own by the time this one goes.
+/// Does this only once: another visit may have begun its own connection before this model is destroyed.
 void LegendOfEmpireModel::clear()
 {
     endCallbacks();
@@ -134,7 +134,8 @@ void LegendOfEmpireModel::onSocketConnected()
     say(entry);
 }
 
-/// Whoever has been there is brought back as soon as the line allows it; a server that never answers keeps nobody.
+/// Tries again: as often as it takes for a player who has been on the map, otherwise a few times only, so that nobody
+/// waits for a server that is down.
 void LegendOfEmpireModel::onSocketConnectFailure()
 {
     constexpr int MOST = 4;
@@ -154,7 +155,7 @@ vz::Pass LegendOfEmpireModel::onSocketDataError(const Reply& reply)
 {
     if (reply.socket != SOCKET_LEGEND_OF_EMPIRE)
         return vz::Pass::On;
-    bool isLineLost = reply.head.status() == TIPS_OFFLINE; // which he is told by itself
+    bool isLineLost = reply.head.status() == TIPS_OFFLINE; // the player gets a message about that anyway
     if (!isLineLost && is<msg::BattlefieldEnterRes>(reply.body))
         lose(TEXT_IS_OVER);
     else if (!isLineLost)
@@ -169,7 +170,7 @@ void LegendOfEmpireModel::lose(int64_t reason)
     events.dispatch(BATTLEFIELD_LOST);
 }
 
-// --- what stands there
+// --- the map
 
 void LegendOfEmpireModel::initMapData(const msg::BattlefieldRoom& room)
 {
@@ -210,9 +211,9 @@ bool LegendOfEmpireModel::isBuildShow(int64_t id) const
     return status && status->show();
 }
 
-// --- what happens
+// --- frames
 
-/// A frame that is missing can't be made up for: the room is asked for anew.
+/// When a frame is missing, the state of the whole room is requested again.
 void LegendOfEmpireModel::frameNotifyStatusChange(const msg::BattlefieldFrameNotify& frame)
 {
     auto last = std::exchange(curFrame_, frame.frame());
@@ -295,7 +296,7 @@ void LegendOfEmpireModel::monsterOpDeal(const msg::BattlefieldFightNpcOp& op)
     events.dispatch(BATTLEFIELD_FRAME_NOTIFY_MONSTER, op);
 }
 
-// --- what the player wants
+// --- requests
 
 void LegendOfEmpireModel::BattlefieldMoveReq(const Direction& dir, const Moment& moment)
 {
@@ -312,7 +313,7 @@ void LegendOfEmpireModel::BattlefieldFightReq(const std::string& guid)
     say(request);
 }
 
-// --- how far away the server is
+// --- ping
 
 void LegendOfEmpireModel::timerTick()
 {

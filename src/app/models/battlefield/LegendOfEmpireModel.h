@@ -7,29 +7,29 @@
 #include <map>
 #include <optional>
 
-/// One visit to a battlefield, over a line of its own: what stands there, where the player is, and what the server's
-/// frames tell. The figures on the map follow its events.
+/// One visit to a battlefield, over a connection of its own: the map, the player's position, and the frames that the
+/// server sends. The figures on the map follow its events.
 class LegendOfEmpireModel : public ModelBase, public LegendOfEmpireConfig
 {
 public:
     LegendOfEmpireModel();
     ~LegendOfEmpireModel() override { clear(); }
     void initModel(const msg::BattleField& field);
-    /// Ends the line; nobody hears of it.
+    /// Ends the connection without notifying anybody.
     void clear();
 
     vz::Events events;
     static constexpr vz::Event<msg::BattlefieldRoom> BATTLEFIELD_ENTER_RES{"BATTLEFIELD_ENTER_RES"};
     static constexpr vz::Event<> BATTLEFIELD_START_NOTIFY{"BATTLEFIELD_START_NOTIFY"};
     static constexpr vz::Event<msg::BattlefieldEndNotify> BATTLEFIELD_END_NOTIFY{"BATTLEFIELD_END_NOTIFY"};
-    /// The player has been told why; his screen closes.
+    /// The visit has ended early, after a message to the player. The screen closes.
     static constexpr vz::Event<> BATTLEFIELD_LOST{"BATTLEFIELD_LOST"};
     static constexpr vz::Event<> PING_TIME{"PING_TIME"};
     static constexpr vz::Event<msg::BattlefieldPlayerAddNotify> BATTLEFIELD_PLAYER_ADD_NOTIFY{
         "BATTLEFIELD_PLAYER_ADD_NOTIFY"};
     static constexpr vz::Event<> BATTLEFIELD_ROAD_CHANGE{"BATTLEFIELD_ROAD_CHANGE"};
     static constexpr vz::Event<> BATTLEFIELD_BUILD_SHOW_CHANGE{"BATTLEFIELD_BUILD_SHOW_CHANGE"};
-    /// Each thing that a frame tells, in its order; then the frame itself.
+    /// One event for each operation in a frame, in order; then one for the frame itself.
     static constexpr vz::Event<msg::BattlefieldTransferOp> BATTLEFIELD_FRAME_NOTIFY_TRANSMIT{
         "BATTLEFIELD_FRAME_NOTIFY_TRANSMIT"};
     struct Move
@@ -49,18 +49,18 @@ public:
     static constexpr vz::Event<msg::BattlefieldFrameNotify> BATTLEFIELD_FRAME_NOTIFY{"BATTLEFIELD_FRAME_NOTIFY"};
 
     int64_t getMyNumber() const { return myNumber_; }
-    /// -1 while he isn't there.
+    /// -1 while the player isn't on the map.
     int64_t getMyRoad() const { return myRoad_; }
     int64_t getMyAttackRadius() const { return myAttackRadius_; }
     Formation getMyFormation() const { return myFormation_; }
-    /// An empty one for a number that no road has.
+    /// An empty road for an unknown number.
     const BattlefieldRoad& getMapData(int64_t road) const;
-    /// None before the server has told it.
+    /// Null until the server has sent it.
     const msg::BattlefieldBuildStatus* getServerBuildStatus(int64_t id) const;
     bool isBuildShow(int64_t id) const;
     int64_t getCurFrame() const { return curFrame_.value_or(0); }
     int64_t getEndTime() const { return endTime_; }
-    double getCurPing() const; // milliseconds, the longest of the last ones
+    double getCurPing() const; // milliseconds, the longest of the last measurements
 
     void BattlefieldMoveReq(const Direction& dir, const Moment& moment);
     void BattlefieldTransferReq(int64_t id) { want(&msg::BattlefieldTransferReq::set_id, id); }
@@ -101,7 +101,7 @@ private:
     }
 
     msg::BattleField field_;
-    int failures_ = 0; // to connect
+    int failures_ = 0; // failed attempts to connect
     bool wasThere_ = false;
     bool isOver_ = false;
     int64_t myNumber_ = 0;
@@ -111,7 +111,7 @@ private:
     std::array<BattlefieldRoad, ROADS> roads_;
     std::map<int64_t, msg::BattlefieldBuildStatus> builds_;
     int64_t endTime_ = 0;
-    std::optional<int64_t> curFrame_; // of this connection
+    std::optional<int64_t> curFrame_; // since this connection began
     std::deque<double> pings_;
     std::optional<double> pingStart_;
     vz::Timer pingTimer_;

@@ -83,7 +83,7 @@ std::vector<BountyModel::Prize> BountyModel::prizes() const
     return all;
 }
 
-/// Whoever has won against the player can be tried again.
+/// An opponent whom the player has lost to can be fought again.
 void BountyModel::fight(int index)
 {
     if (index < 0 || index >= board_.enemy_size())
@@ -164,7 +164,7 @@ void BountyModel::claimedAllTop(const msg::BountySpecRewardOnekeyRes& reply)
     events.dispatch(BOUNTY_BOX_REWARDS, prizesOf(reply.result()));
 }
 
-/// No notice says that one of them has been claimed.
+/// Marks a reward as claimed; the server sends no notification of it.
 void BountyModel::markTop(int64_t place)
 {
     own_.set_ss_reward_stats(vz::withBit(own_.ss_reward_stats(), place + 1));

@@ -4,7 +4,7 @@
 #include "app/rules/things.h"
 #include "message/bounty.pb.h"
 
-/// The bounty board: three people to beat, and the points that they are worth. Lives with its screen.
+/// The bounty board: three opponents, and rewards for the points and top targets of a week. Lives with its screen.
 class BountyModel : public PayingModel
 {
 public:
@@ -18,17 +18,17 @@ public:
 
     const msg::BountyStats& getOwnBountyInfo() const { return own_; }
     const msg::BountyEnterRes& getEnemyBountyInfo() const { return board_; }
-    /// Three at most; counted from 0.
+    /// `index` from 0 to 2.
     const msg::ClientSimpleLineup& getEnemyRoleInfo(int index) const;
     bool canChallenge() const { return own_.rest_num() > 0; }
 
-    /// The price of so many more refreshes. The first ones of a day are free.
+    /// The price of that many refreshes now. The first ones of a day are free.
     int64_t priceOf(int64_t refreshes) const;
     int64_t freeRefreshes() const;
-    /// A top target that nobody has tried yet: a pity to lose it.
+    /// Whether the board has a top target that the player hasn't fought yet. Then a refresh asks first.
     bool isHadSS() const;
 
-    /// What the week brings: for points, or for top targets beaten.
+    /// A reward of the week, for points or for top targets beaten.
     struct Prize
     {
         bool isForTop;
@@ -46,7 +46,7 @@ public:
     void fight(int index);
     void BountyPointRewardReq(int64_t index) { claim(&msg::BountyPointRewardReq::set_idx, index); }
     void BountySpecRewardReq(int64_t index) { claim(&msg::BountySpecRewardReq::set_idx, index); }
-    /// All of both kinds, one after the other.
+    /// Claims all rewards: those for points, then those for top targets.
     void BountyPointRewardOnekeyReq() { claim(msg::BountyPointRewardOnekeyReq()); }
 
 private:

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int64_t TEXT_NEW_CHAPTER = 1364;
 
-/// Under which the device keeps the highest chapter that the player has been told of.
+/// The key under which the device stores the last chapter that was announced.
 std::string toldKey(int64_t kind)
 {
     return (kind == LevelModel::Elite ? "elitNewChapterTipIndex" : "norNewChapterTipIndex") +
@@ -44,7 +44,7 @@ const msg::DailyChapterRecord* dailyRecordOf(int64_t chapter)
     return found == chapters.end() ? nullptr : &found->second;
 }
 
-/// What the player has learnt, for the result panel.
+/// The player's level and experience before the fight, and what was gained, for the result panel.
 template<class Reply>
 std::string growth(const Reply& reply, const FightParam&)
 {
@@ -193,7 +193,7 @@ int64_t LevelModel::stageWith(int64_t item, int64_t kind) const
         if (has(*row, item))
             found = std::max(found, entry);
     }
-    return furthest ? furthest : closed; // which says what it waits for
+    return furthest ? furthest : closed; // a locked stage: its screen says what is missing
 }
 
 std::optional<Stage> LevelModel::firstStageWith(int64_t item, int64_t kind) const
@@ -238,7 +238,7 @@ int64_t LevelModel::getLastDailyStageEntry(int64_t chapter) const
     return stages == all.end() || stages->second.empty() ? 0 : stages->second.rbegin()->first;
 }
 
-/// Also the furthest one that can be fought while the next asks for a higher level.
+/// A stage also counts as current when the next one needs a higher level.
 LevelModel::Status LevelModel::getDailyStageStatus(int64_t entry) const
 {
     auto row = app.configUtils->getDailyStageInfoByEntry(entry);
@@ -406,7 +406,7 @@ void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
     once(request);
 }
 
-/// From 1; 0 for what is none.
+/// The box's number from 1; 0 for an invalid one.
 static int placeOf(int64_t box)
 {
     constexpr int64_t MOST = 3;

@@ -14,8 +14,8 @@ class DailyChapterInfo;
 class TeamstageInfo;
 }
 
-/// The campaign: its stages, how far the player has come, what its counts cost. `app.levelModel`
-/// It keeps no progress of its own: that is the player's state.
+/// The campaign: its stages, what is unlocked, prices and limits: `app.levelModel`. It stores no progress; that is part
+/// of the player's state.
 class LevelModel : public ModelBase
 {
 public:
@@ -24,81 +24,81 @@ public:
 
     LevelModel();
 
-    /// The fight that a challenge has begun.
+    /// The input of the fight that a challenge begins.
     static FightParam fightOf(const msg::StageChallengeRes& reply);
 
     // --- stages and chapters
     std::optional<Stage> stage(int64_t entry) const;
-    /// In the order of the road.
+    /// The stages of a chapter, in order.
     std::vector<Stage> stagesOf(int64_t chapter) const;
-    /// 0 for an entry that is no stage.
+    /// The kind of a stage; 0 for an unknown entry.
     int64_t getLevelTypeByStageEntry(int64_t stage) const;
-    /// The furthest stage that the player may fight; of daily stages the furthest that he has won.
+    /// The furthest stage that the player may fight; for daily stages, the furthest that the player has won.
     int64_t getLastStageEntry(int64_t kind) const;
-    /// The place of its chapter, from 1.
+    /// The position of that stage's chapter, from 1.
     int64_t getLastChapterIndex(int64_t kind) const;
     Status getStageStatus(int64_t stage, int64_t kind) const;
     int64_t starsOf(int64_t stage) const;
 
-    /// What keeps the player from a stage.
+    /// Why the player can't enter a stage yet. False when nothing is missing.
     struct Lock
     {
-        int64_t level = 0; // of the player, that it asks for
-        int64_t stage = 0; // that he has to pass first
+        int64_t level = 0; // the player level that it requires
+        int64_t stage = 0; // the stage that must be passed first
         explicit operator bool() const { return level || stage; }
     };
     Lock lockOf(const Stage& stage) const;
-    /// How often a stage can still be fought today. Nothing: as often as the player likes.
+    /// How often a stage can still be fought today; empty: no limit.
     std::optional<int64_t> restTimes(const Stage& stage) const;
     bool canSweep(const Stage& stage) const;
     /// The lowest VIP level that may sweep daily stages; 0 when none may.
     int64_t getSweepVip() const;
-    /// The furthest stage on which the player can find an item; 0 for none.
+    /// The furthest stage that the player has reached and that drops an item; 0 for none.
     int64_t stageWith(int64_t item, int64_t kind) const;
-    /// The first one that has it, also when the player hasn't come that far.
+    /// The first stage that drops the item, whether the player has reached it or not.
     std::optional<Stage> firstStageWith(int64_t item, int64_t kind) const;
 
-    /// Passed stages with a story to be seen again.
+    /// Passed stages whose stories can be watched again.
     std::vector<Stage> getUnLockStoryInfo() const;
 
     // --- daily resources
     /// The chapter that the campaign screen shows, or showed last.
     int64_t curChapterEntry = 0;
     static bool isChapterOpen(int64_t chapter);
-    /// Those that are open today first.
+    /// Chapters that are open today come first.
     std::vector<const table::DailyChapterInfo*> getDailyChapterInfo() const;
     int64_t getLastDailyStageEntry(int64_t chapter) const;
     Status getDailyStageStatus(int64_t stage) const;
     bool isWonOnce(int64_t dailyStage) const;
-    /// The count of challenges in the chapter that is shown; -1 before the player's state is there.
+    /// Challenges left in the chapter that is shown; -1 until the player's state is loaded.
     int64_t getDailyChallengeTime() const;
-    /// Challenges of the chapter that is shown: how many more it can hold, and how many were bought today.
+    /// How many more challenges the chapter that is shown can hold, and how many were bought today.
     int64_t dailyRoom() const;
     int64_t dailyBought() const;
 
     // --- new chapters
     int64_t getLastTipIndex(int64_t kind) const;
     void setLastTipIndex(int64_t chapterIndex, int64_t kind);
-    /// Tells once of each.
+    /// Announces the latest chapter once.
     void newChapterOpenTipCall(int64_t kind);
 
     // --- team stages
     enum class TeamStageOpen { Open = 0, FunctionLocked = 1, NotYet = 2, LevelTooLow = 3, Unknown = 99 };
     bool conditionsTestTeam() const;
-    /// 0: all of them are open.
+    /// The furthest team stage that is open; 0: all of them.
     int64_t getTeamLastStageEntry() const;
     TeamStageOpen testTeamStageOpen(int64_t stage) const;
-    /// Its first win is still ahead.
+    /// Whether the player hasn't won the stage yet.
     bool isTeamLevelFrist(int64_t stage) const;
     void requestTeamInfo() { send(msg::TeamInfoReq()); }
-    /// Nothing before the first answer.
+    /// Empty until the server has answered.
     std::optional<msg::TeamInfoRes> teamInfo;
 
     // --- requests
-    /// Leads to the battle screen when the server allows it.
+    /// Asks the server for a fight; the battle screen opens with its reply.
     void requestChallenges(const Stage& stage);
     void requestRecentPassInfo(int64_t stage) { askOnce(&msg::StageRecordReq::set_stage_entry, stage); }
-    /// The item is one that the player collects: the sweeps end when he has that much more of it.
+    /// Sweeps a stage. With `item`, the sweeps end as soon as they have brought that `amount` of it.
     void requestSweepReward(const Stage& stage, int64_t times, int64_t item = 0, int64_t amount = 0);
     int64_t getCostForReset(int64_t reset) const;
     void requestRest(int64_t stage);

@@ -5,7 +5,7 @@
 #include "app/models/campaign/LevelModel.h"
 #include "table/stages.pb.h"
 
-// Stages for three players: one chain, of which the server says how far it is open.
+// Stages for three players. They form one chain; the server says how far it is unlocked.
 
 void LevelModel::teamChanged(const msg::TeamInfoRes& reply)
 {

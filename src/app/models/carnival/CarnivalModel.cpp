@@ -11,9 +11,10 @@ CarnivalModel::CarnivalModel()
     hear(&CarnivalModel::showAward);
     hear(&CarnivalModel::showBought);
     hear(&CarnivalModel::showGreatPrize);
-    refused(&CarnivalModel::shopQueryReq); // it may have been done before the line broke
+    refused(&CarnivalModel::shopQueryReq); // the server may have done it before the connection broke
     for (auto& row : app.configUtils->getTable<Row>())
-        if (row.where() == "0" || leads(row.where(), row.extra())) // the others can't be done yet
+        if (row.where() == "0" ||
+            leads(row.where(), row.extra())) // leaves out tasks for which the player can't go anywhere
             days_[row.open_day()][row.activity_sort()].push_back(&row);
     for (auto& [day, tabs] : days_)
         for (auto& [tab, rows] : tabs)
@@ -27,7 +28,7 @@ CarnivalModel& CarnivalModel::get()
     return *app.CarnivalModel;
 }
 
-// --- which carnival, and how long
+// --- the present carnival
 
 int64_t CarnivalModel::today()
 {
@@ -155,14 +156,14 @@ bool CarnivalModel::isHaveProgressRewardCanGet() const
     });
 }
 
-// --- what the player asks for
+// --- requests
 
 void CarnivalModel::shopQueryReq()
 {
     app.roleModel->carnivalShopQueryReq(carnival().kind);
 }
 
-/// Whoever claims or buys waits for the answer before the next.
+/// One request at a time, whichever it is.
 template<class Request>
 bool CarnivalModel::claim(Request request)
 {
@@ -214,7 +215,7 @@ void CarnivalModel::takeProgress(const msg::CarnivalShopQueryRes& reply)
 void CarnivalModel::showAward(const msg::CarnivalGetAwardRes& reply)
 {
     app.events.dispatch(CARNIVAL_AWARD_SHOW, {reply.prize().begin(), reply.prize().end()});
-    shopQueryReq(); // one task more on the way to the great prize
+    shopQueryReq(); // updates the progress towards the great prize
 }
 
 void CarnivalModel::showBought(const msg::CarnivalBuyItemRes&)

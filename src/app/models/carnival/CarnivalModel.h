@@ -14,7 +14,7 @@ class CarnivalModel : public ModelBase
 {
 public:
     CarnivalModel();
-    /// The one that lives, made when it is first needed.
+    /// The instance, created when it is first needed.
     static CarnivalModel& get();
 
     using Row = table::CarnivalInfo;
@@ -24,21 +24,22 @@ public:
     enum Status { IN_PROGRESS = 1, CLAIMABLE, CLAIMED };
     enum Period { ENDED, AWARDS, TASKS };
 
-    /// The one that runs today.
+    /// The carnival that runs today.
     Carnival carnival() const;
     static int64_t today();
     Period getCarnivelState() const;
     /// Seconds until the period ends.
     int64_t getRestTime() const;
 
-    /// The rows of a day by their tab, in their order.
+    /// The rows of a day by tab, sorted.
     const std::map<int64_t, std::vector<const Row*>>& getDay(int64_t day) const;
     static int64_t statusOf(const Row& row);
     static int64_t progressOf(const Row& row);
     static bool isOffer(const Row& row);
-    /// With offers: also what can still be bought, until he has looked at it.
+    /// Whether a tab has something to claim. With `isShowBuyRed` also whether it has offers that the player hasn't
+    /// looked at.
     bool hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed = false) const;
-    /// The first tab with something to claim, 0 without one.
+    /// The first such tab; 0 without one.
     int64_t hasDayAward(int64_t day, bool isShowBuyRed = false) const;
     void seeOffers(int64_t day);
     bool getCarnivalRedPot() const;
@@ -46,23 +47,23 @@ public:
     {
         int64_t day, tab;
     };
-    /// Where the screen opens: at the first thing to claim.
+    /// The day and tab that the screen shows first: where there is something to claim.
     Start getAutoShowInfo() const;
-    /// The day of the month on which a day of the carnival falls.
+    /// The day of the month of a day of the carnival.
     static int getDateByDay(int64_t day);
 
     int64_t rewardProgress = 0;
-    int64_t progressStatus = 0; // claimed up to this
+    int64_t progressStatus = 0; // progress up to which rewards were claimed
     int64_t progressSwitch = 0; // 0: there is no great prize
     int64_t getProgressMax() const;
-    int64_t getGreatPrize() const; // its drop
+    int64_t getGreatPrize() const; // a drop
     bool isHaveProgressRewardCanGet() const;
 
     void shopQueryReq();
     void getAwardReq(int64_t entry);
     void buyItemsReq(const Row& offer);
     void getProgressReward();
-    /// As the older dialogs did.
+    /// For the older dialogs.
     void getTotalAward();
 
 private:
@@ -74,5 +75,5 @@ private:
     bool claim(Request request);
 
     std::map<int64_t, std::map<int64_t, std::vector<const Row*>>> days_;
-    int64_t bought_ = 0; // the drop of the last offer asked for
+    int64_t bought_ = 0; // the drop of the offer that was requested last
 };

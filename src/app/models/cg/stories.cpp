@@ -17,7 +17,7 @@ std::string fileOf(const std::string& id)
     return "stories/Story_" + id;
 }
 
-/// The form is that of the data files: lists and records in braces, given to names.
+/// Parses the format of the story files: lists and records in braces, assigned to names.
 class StoryReader
 {
 public:
@@ -182,7 +182,7 @@ std::string quoted(const std::string& text)
     return made + '"';
 }
 
-/// What a part is and when it begins stand first; what is off or empty is left out.
+/// Writes the type and the delay first, and leaves out what is false or empty.
 std::string writeFields(const Json& fields, const std::string& indent)
 {
     std::string made = "{";
@@ -228,7 +228,7 @@ std::string writeStoryValue(const Json& value, const std::string& indent)
 
 std::string writeStory(const Json& parts)
 {
-    // "fight_1_s", "fight_1_e", "fight_2_s" ... and a lost fight at last
+    // sorted: "fight_1_s", "fight_1_e", "fight_2_s" ..., and last the story of a defeat
     std::vector<std::string> keys;
     for (auto& [key, steps] : parts.items())
         keys.push_back(key);
@@ -245,7 +245,7 @@ std::string writeStory(const Json& parts)
 
 Json storyParts(const std::string& id)
 {
-    // A developer's own is read anew each time: it may just have been saved.
+    // Saved stories aren't cached: a new version may just have been saved.
     static std::map<std::string, Json> known;
     auto load = [&](const std::optional<std::string>& file) -> Json {
         std::string error;

@@ -69,7 +69,7 @@ void TopFightModel::toFightRqst()
                .param = ChampionshipFightParam{myPlayer().score_level(), myPlayer().score()}});
 }
 
-/// The rest of the record comes with the screen, which asks for it.
+/// Notes a newly reached score level. The rest of the record isn't needed: the screen requests it when it opens.
 void TopFightModel::setMyPlayer(const msg::ChampionshipPlayer& player)
 {
     if (isOpened() && player.score_level() > std::max(myPlayer().score_level(), myPlayer().rewarded_level()))
@@ -82,7 +82,7 @@ void TopFightModel::checkReportRqst(const msg::ChampionshipReport& report)
     ask<msg::FightReporterReq>([&](auto& request) { request.add_reporter_ids(report.fight_report()); });
 }
 
-/// It ends as it did for the player, also when he was the one who was challenged.
+/// The replay ends with the player's own result, also when the player was the defender.
 void TopFightModel::reportCame(const msg::FightReporterRes& reply)
 {
     if (reply.results().empty())
@@ -125,7 +125,7 @@ void TopFightModel::fightsCame(const msg::ChampionshipBuyFightTimesRes& reply)
     events.dispatch(FIGHTS_BOUGHT);
 }
 
-// --- steps
+// --- score levels
 
 const table::ChampionshipScoreLevel* TopFightModel::getLevelVo(std::optional<int64_t> entry) const
 {

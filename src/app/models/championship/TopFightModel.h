@@ -9,7 +9,7 @@ namespace table {
 class ChampionshipScoreLevel;
 }
 
-/// The championship: who stands how high on the mountain. Outlives its screen while a fight is on, as
+/// The championship: season, score, opponents and prizes. Stays alive for a fight, after its screen has closed:
 /// `app.topFightModel`.
 class TopFightModel : public PayingModel
 {
@@ -46,22 +46,22 @@ public:
     int64_t seasonRound() const { return state_.season_round(); }
     championship::Season season() const { return {state_.begin_time(), state_.end_time()}; }
     bool canFight() const;
-    /// How the last season ended, once.
+    /// The result of the last season. Returned only once.
     std::optional<msg::ChampionshipReview> takeReview();
-    /// Coins that wait; they go on growing while the screen is open.
+    /// Coins that can be collected. The amount grows while the screen is open.
     double amount() const { return amount_; }
     void growAmount();
 
-    /// The highest step that a fight has newly brought him to, once; 0: none.
+    /// The score level that the player has newly reached, 0 for none. Returned only once.
     int64_t takeRise() { return std::exchange(upLevel_, 0); }
-    /// He has been looking at the reports, once.
+    /// Whether the player comes back from watching a report. True only once.
     bool takeWatched() { return std::exchange(hasWatched_, false); }
 
-    // --- steps; the player's own unless named
+    // --- score levels; the player's own by default
     const table::ChampionshipScoreLevel* getLevelVo(std::optional<int64_t> entry = {}) const;
     std::string getLevelName(std::optional<int64_t> entry = {}) const;
     std::string getLevelIcon(std::optional<int64_t> entry = {}) const;
-    /// 0 above the highest.
+    /// 0 when there is no higher one.
     int64_t getNextLevel(std::optional<int64_t> entry = {}) const;
 
     // --- prizes

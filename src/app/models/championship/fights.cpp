@@ -5,7 +5,7 @@
 #include "message/championship.pb.h"
 #include "vz/Json.h"
 
-/// From the score before to the one after.
+/// The scores before and after the fight, for the result panel.
 static std::string scores(const msg::ChampionshipFightRes& reply, const FightParam& param)
 {
     auto before = std::any_cast<ChampionshipFightParam>(&param.param);
@@ -18,7 +18,7 @@ static std::string scores(const msg::ChampionshipFightRes& reply, const FightPar
         .dump();
 }
 
-constexpr int64_t TEXT_MAY_LEAVE = 9400028; // it costs points
+constexpr int64_t TEXT_MAY_LEAVE = 9400028; // says that leaving costs points
 
 static const Fights<msg::ChampionshipFightReq, msg::ChampionshipFightRes> fights{
     FIGHT_TYPE_TOPFIGHT,

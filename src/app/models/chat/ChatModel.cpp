@@ -19,13 +19,13 @@ namespace {
 
 constexpr size_t KEPT = 16; // lines of a channel
 
-/// Told by the marquee alone.
+/// False for notices that only the marquee shows.
 bool isForChat(const msg::ClientTalkMessage& line)
 {
     return line.message_entry() != NOTICE_EGG;
 }
 
-/// A request about that room.
+/// A request with the room's fields set.
 template<class Request>
 Request about(const ChatModel::Room& room)
 {
@@ -62,7 +62,7 @@ ChatModel::ChatModel()
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &ChatModel::catchUp);
 }
 
-// --- speaking
+// --- sending
 
 void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std::vector<std::string>& arguments,
                              const Speech& speech)
@@ -102,7 +102,7 @@ void ChatModel::onTaken()
         toast(words);
 }
 
-/// When the line breaks he may have been heard.
+/// Puts a refused line back into the input, but not after a lost connection: it may have arrived.
 void ChatModel::onRefused(const Reply& reply)
 {
     auto words = std::exchange(written_, {});
@@ -110,11 +110,11 @@ void ChatModel::onRefused(const Reply& reply)
         app.events.dispatch(CHAT_WORDS_REFUSED, words);
 }
 
-// --- hearing
+// --- receiving
 
 void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, bool robot)
 {
-    // Of a private talk only the newest lines may have been heard here, so it is always fetched whole.
+    // Only the newest lines of a private talk may be stored here, so it is always loaded as a whole.
     auto stored = scene == scene::PRIVATE ? Lines() : getChatMessageByType(scene, partner);
     int64_t since = stored.empty() ? 0 : stored.back().created();
     pullSenderId_ = partner;
@@ -159,7 +159,7 @@ void ChatModel::onFetched(const msg::TalkFetchRes& reply)
     app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {reply.scene(), reply.messages()});
 }
 
-/// What the old guild says is none of his business any more, and of the new one he has heard nothing yet.
+/// After a change of guild the old one's lines are dropped and the new one's must be loaded.
 void ChatModel::changeGuild()
 {
     int64_t guild = app.role().getRoleStats().guild_id();
@@ -172,7 +172,7 @@ void ChatModel::changeGuild()
         pullMessageByType(scene::GUILD);
 }
 
-/// Nobody repeats what has been said while the line was broken.
+/// Loads the lines that were sent while the connection was lost.
 void ChatModel::catchUp()
 {
     for (auto& [scene, isPulled] : isPullFlags_)
@@ -199,7 +199,7 @@ void ChatModel::onTalk(const msg::TalkNotify& notice)
         return;
     }
     for (auto& line : notice.messages()) {
-        // The player's own words come back; they belong to whom he is talking to.
+        // The player's own lines come back, too. They belong to the talk that is open.
         int64_t partner = line.sender().id();
         if (partner == app.role().getRoleId() && app.friendsModel && app.friendsModel->panel())
             partner = app.friendsModel->panel()->getCurChatFriendId();
@@ -219,7 +219,7 @@ void ChatModel::append(const std::string& scene, const Line& line, int64_t partn
     list.push_back({line, partner});
 }
 
-/// All that has been said comes at once, so it takes the place of what he heard himself.
+/// The server sends the complete history, so it replaces the stored lines.
 void ChatModel::store(const std::string& scene, const TalkLines& lines)
 {
     hisChatList_.erase(scene);

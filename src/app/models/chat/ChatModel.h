@@ -12,7 +12,7 @@
 #include <nlohmann/json_fwd.hpp>
 #include <optional>
 
-/// All that is said on the server, and who says it: `app.chatModel`. Keeps the last lines of every channel.
+/// The chat: `app.chatModel`. Keeps the last lines of every channel.
 class ChatModel : public ModelBase
 {
 public:
@@ -24,10 +24,10 @@ public:
     // --- channels (ChatModel.cpp)
     struct Speech
     {
-        int64_t receiver = 0; // of a private line
+        int64_t receiver = 0; // the player who gets a private line
         bool openDetail = false;
         bool robot = false;
-        std::string toast = {}; // shown once the server has taken the line
+        std::string toast = {}; // a message to show once the line is sent
     };
     void sendeMessage(const std::string& scene, int64_t entry, const std::vector<std::string>& arguments,
                       const Speech& speech);
@@ -35,7 +35,7 @@ public:
     {
         sendeMessage(scene, entry, arguments, {});
     }
-    /// Asks the server for what has been said; a partner belongs to the private channel.
+    /// Requests the past lines of a channel; `partner` is for private talks.
     void pullMessageByType(const std::string& scene, int64_t partner = 0, bool robot = false);
     void pullAllMessages();
     Lines getChatMessageByType(const std::string& scene, int64_t partner = 0) const;
@@ -48,7 +48,7 @@ public:
     std::vector<Said> getAllChatMessage() const;
     bool getPullFlagByType(const std::string& scene) const;
 
-    /// A room of a team; without a kind it is that of a team stage.
+    /// A team's room. `kind` 0 means the room of a team stage.
     struct Room
     {
         int64_t kind = 0;
@@ -63,15 +63,15 @@ public:
     void openChatDetailPanel() { app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 0); }
     void closeDetailPanel() { app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT); }
 
-    // --- what a line says (lines.cpp)
+    // --- the content of a line (lines.cpp)
     struct Body
     {
-        bool special = false; // a button stands beside it
+        bool special = false; // a button is shown beside the text
         std::string text;     // for a `vz::RichText`
     };
-    /// Nothing for a line without a template.
+    /// Empty for a line without a template.
     static std::optional<Body> getBodyInfo(const Line& line);
-    /// A text with its faces.
+    /// Rich text, with emojis in place of their codes.
     static nlohmann::json normalStrDeal(std::string_view text);
     struct Action
     {
@@ -91,7 +91,7 @@ public:
     struct CardQuestion
     {
         bool isHideCompare = true;
-        WayBack back = {}; // from a duel
+        WayBack back = {}; // where a duel leads back to
         int64_t lineup_entry = 0;
     };
     void requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const CardQuestion& question);
@@ -99,13 +99,13 @@ public:
     {
         requestOtherInfo(owner, district, robot, {});
     }
-    /// Off: cards are for the chat alone, and nobody after it hears of them.
+    /// While this is off, only the chat handles players' cards; later listeners don't get them.
     void setPlayerInfoFlag(bool on) { playerInfoFlag_ = on; }
     void requestPK(const std::string& guid);
     void privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot = false);
 
     void addRecentlyPeopleCache(const msg::FriendInfo& partner);
-    /// Whoever writes first stands in the list at once.
+    /// Adds the sender of a private line to the list of partners.
     void noteSpeaker(const Line& line);
     void setRecentlyData(std::vector<msg::FriendInfo> partners);
     std::vector<msg::FriendInfo> getRecentlyData() const;
@@ -183,7 +183,7 @@ private:
     std::map<std::string, std::vector<Kept>> hisChatList_;
     std::map<std::string, bool> isPullFlags_;
     int64_t pullSenderId_ = 0;
-    int64_t guild_ = 0; // whose channel is heard
+    int64_t guild_ = 0; // the guild whose channel is stored
     std::optional<Room> room_;
     std::string toast_, written_;
 
@@ -191,7 +191,7 @@ private:
     CardQuestion question_;
     bool playerInfoFlag_ = true;
     std::vector<msg::FriendInfo> recentlyList_;
-    std::optional<msg::FriendInfo> privateAddData_; // waits for the list that the friends panel brings
+    std::optional<msg::FriendInfo> privateAddData_; // a new partner, until the friends panel has loaded the list
     FriendTables friendsKvData_;
 
     bool suspendFlag_;

@@ -1,8 +1,8 @@
 #pragma once
 #include "app/models/older/MailModel.h"
 
-/// Views of the publisher's chat kit: a public one, and a private one with friends and letters. Phones alone have the
-/// kit; without it a word stands in the place of each view.
+/// The views of the publisher's chat kit: a public one, and a private one with friends and mail. Only phones have the
+/// kit; elsewhere a message takes the place of each view.
 class ChatUI : public ModelBase
 {
 public:
@@ -10,10 +10,10 @@ public:
     {
         std::string icon, zeit, name, id, type;
     };
-    /// What the kit asks the game for.
+    /// Callbacks that the kit needs from the game.
     struct Game
     {
-        std::function<std::string(int64_t sid, int64_t rid)> getRoleInfo; // the head
+        std::function<std::string(int64_t sid, int64_t rid)> getRoleInfo; // the avatar
         std::function<void()> showAddFriendView;
         std::function<void(const std::string& id)> showMailInfoView;
         std::function<void(const std::string& id)> showDeleteFriendView;
@@ -30,7 +30,7 @@ public:
     {
     public:
         virtual ~Api() = default;
-        /// "00", or what went wrong.
+        /// Returns "00", or an error code.
         virtual std::string init(const Options& options, Game game) = 0;
         virtual void setGpsInfo(const Options& options) = 0;
         virtual void setMailInfoList(const std::vector<Entry>& letters) = 0;
@@ -39,17 +39,17 @@ public:
         virtual void privateView(Action action) = 0;
     };
 
-    /// `load` brings the kit, or nothing where there is none.
+    /// `load` returns the kit, or null on devices without it.
     explicit ChatUI(std::function<std::shared_ptr<Api>()> load = {});
 
-    /// Starts the kit, or tells it that something has changed.
+    /// Starts the kit, or updates its options.
     void setOpt(const Options& options);
-    /// The next options start it again.
+    /// The next `setOpt` starts the kit again.
     void reset() { api_.reset(); }
     void chatView(Action action);
     void systemView(Action action);
 
-    /// A letter is to be shown; whoever shows it closes the one before.
+    /// Called to show a letter. The previous one has to be closed then.
     std::function<void(const msg::ClientMail& mail)> onMail;
     std::function<void()> onMailClosed;
     std::function<void()> onHideChatView;

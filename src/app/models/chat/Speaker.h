@@ -3,7 +3,7 @@
 #include "message/ranking.pb.h"
 #include "vz/Text.h"
 
-/// Who said a line, as the server signs it.
+/// The sender of a chat line, read from the arguments that the server adds.
 struct Speaker
 {
     int64_t id = 0; // 0: the server itself
@@ -24,5 +24,5 @@ struct Speaker
     }
 };
 
-/// Whom the player talks to, from his card.
+/// A chat partner, from the player's card.
 msg::FriendInfo partnerOf(const msg::QueryPlayerInfoRes& player);

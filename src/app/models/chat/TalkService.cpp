@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Plain words only; notices have their place elsewhere.
+/// Empty for anything but plain text: notices are shown elsewhere.
 std::optional<vz::InstantMessages::Message> messageOf(const msg::ClientTalkMessage& line)
 {
     bool isPlain = line.message_entry() == NOTICE_ENTRY_TEXT || line.message_entry() == NOTICE_ENTRY_SYSTEM;
@@ -72,7 +72,7 @@ TalkService::Messages TalkService::getPrivateMessage(int64_t rid) const
     return known == private_.end() ? Messages() : known->second;
 }
 
-/// The player's own words come back, too; whoever sent them knows them already.
+/// The server also sends back the player's own lines; these are skipped.
 void TalkService::heard(const msg::TalkNotify& notice)
 {
     for (auto& line : notice.messages()) {

@@ -4,13 +4,16 @@
 #include "vz/InstantMessages.h"
 #include <map>
 
-/// The game's own talks behind the face of an instant-message service.
+/// Implements the interface of an instant-message service with the game's own chat.
 class TalkService : public vz::InstantMessages, public ModelBase
 {
 public:
     void init(const Options& options, Calls calls) override;
     void pullPublicMessage(const Group& group, int count) override;
-    void pullPrivateMessage(int) override { calls_.onPullPrivateMessage(SUCCESS, {}); } // they come by themselves
+    void pullPrivateMessage(int) override
+    {
+        calls_.onPullPrivateMessage(SUCCESS, {});
+    } // private lines arrive without a request
     void sendPublicMessage(const Group& group, const std::string& type, const std::string& content) override;
     void sendPrivateMessage(int64_t partner, const std::string& sid, const std::string& type,
                             const std::string& content) override;
@@ -23,6 +26,6 @@ private:
 
     Calls calls_;
     int64_t rid_ = 0;
-    int most_ = 0; // lines that were asked for
+    int most_ = 0; // number of lines requested
     std::map<int64_t, Messages> private_;
 };

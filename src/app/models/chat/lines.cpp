@@ -22,7 +22,7 @@ bool isDigit(char c)
     return c >= '0' && c <= '9';
 }
 
-/// "#" and a number that doesn't begin with 0.
+/// Finds the code of an emoji: "#" and a number that doesn't begin with 0.
 size_t findFace(std::string_view text, size_t from)
 {
     for (size_t at = text.find('#', from); at != std::string_view::npos; at = text.find('#', at + 1))
@@ -83,7 +83,7 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     case NOTICE_ENTRY_GM:
     case NOTICE_ENTRY_SYSTEM:
     case NOTICE_ENTRY_VOICE:
-        // What a player has written may hold broken letters.
+        // A player's text may contain invalid UTF-8.
         return Body{entry == NOTICE_ENTRY_VOICE,
                     normalStrDeal(argument(1)).dump(-1, ' ', false, vz::Json::error_handler_t::replace)};
     case NOTICE_ENTRY_MATCH_NO1:
@@ -136,7 +136,7 @@ ChatModel::RichData ChatModel::getRichDataByStr(const std::string& text)
     size_t close = text.rfind(']');
     if (typeEnd >= text.size() || text[typeEnd] != '&' || close == std::string::npos || close < typeEnd + 4)
         return plain();
-    size_t bar = text.rfind('&', close - 2); // leaves something before the bracket
+    size_t bar = text.rfind('&', close - 2); // so that something is left between it and the bracket
     if (bar == std::string::npos || bar < typeEnd + 2)
         return plain();
     return {Action{text.substr(MARK.size(), typeEnd - MARK.size()), text.substr(typeEnd + 1, bar - typeEnd - 1),

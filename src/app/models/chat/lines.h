@@ -4,6 +4,6 @@
 
 struct ChatModel::RichData
 {
-    std::optional<Action> action; // else plain words
+    std::optional<Action> action; // empty: plain text
     vz::Json words;
 };

@@ -5,7 +5,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "vz/Storage.h"
 
-/// Each player of the device has his own.
+/// Settings are stored for each player of the device.
 std::string ChatModel::key(const char* name) const
 {
     return name + app.role().getRoleIDAndDistrict();

@@ -11,7 +11,7 @@
 DevtoolsModel::DevtoolsModel()
 {
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
-        // Whatever a command was, its answer is a text.
+        // Every command's reply has a text in `data`.
         auto type = reply.body.GetDescriptor();
         auto data = type->FindFieldByName("data");
         if (type->name().starts_with("Dev") && data)
@@ -76,7 +76,7 @@ void DevtoolsModel::fight(const msg::RealtimeMatchingNotify& notice)
         app.scene->pushView(BATTLE_VIEW, liveFight(notice));
 }
 
-// --- how team fights were shown before
+// --- older screens of team fights
 
 void DevtoolsModel::showTeamFight(OlderScreen screen)
 {

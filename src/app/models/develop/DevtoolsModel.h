@@ -7,7 +7,7 @@
 #include "message/store.pb.h"
 #include "message/team.pb.h"
 
-/// A developer's commands to the server, with their answers as texts, and fights for trying things out.
+/// Developers' commands to the server, whose replies are texts, and test fights.
 class DevtoolsModel : public ModelBase
 {
 public:
@@ -17,7 +17,7 @@ public:
     static constexpr vz::Event<std::string> RECEIVE_RESULT{"RECEIVE_RESULT"};
     static constexpr vz::Event<> OPEN_LEVEL_VIEW{"OPEN_LEVEL_VIEW"};
     static constexpr vz::Event<msg::FightArg> FIGHT_REPORTER_VIEW{"FIGHT_REPORTER_VIEW"};
-    /// What the real-time test waits for: a text for its field, and whether its button may be pressed.
+    /// The state of the real-time test: a text for its field, and whether its button is enabled.
     struct Waiting
     {
         int64_t text = 0;
@@ -28,17 +28,17 @@ public:
     using ModelBase::send;
     void openLevelView() { events.dispatch(OPEN_LEVEL_VIEW); }
     void showReport(const std::string& id);
-    /// A stored fight as the engine writes it: attacker, defender and option. False when it can't be read.
+    /// Shows a fight from the engine's JSON: attacker, defender and option. False when it can't be read.
     bool reporterCheck(const std::string& json);
 
-    // A fight against whoever asks with the same number, computed on both sides for itself.
+    // A fight against another client that asks with the same number. Both compute it on their own.
     void realtimecreate(int64_t id);
     void realtimefight() { realtimecreate(1); }
     void realtimestart();
-    /// A true live fight, as on the ladder.
+    /// A real live fight, as on the ladder.
     void realtimeMatching() { send(msg::RealtimeMatchingReq()); }
 
-    /// The player's latest team fight, as an older screen showed it.
+    /// Shows the player's latest team fight on an older screen.
     enum class OlderScreen { Field, Blows };
     void showTeamFight(OlderScreen screen);
 

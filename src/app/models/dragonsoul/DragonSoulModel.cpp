@@ -17,7 +17,7 @@ DragonSoulModel::DragonSoulModel()
     answer(&DragonSoulModel::crystalTaken);
     hear(&DragonSoulModel::crystalGrew);
     hear(&DragonSoulModel::crystalRose);
-    // Whoever is refused may not know how things stand: an answer got lost.
+    // A refusal can mean that the client's state is outdated, because a reply was lost.
     refused<msg::DragonSoulSetRes>(&DragonSoulModel::init);
     refused<msg::DragonSoulUpgradeRes>(&DragonSoulModel::init);
     refused<msg::DragonCrystalSetRes>(&DragonSoulModel::requestDragonCrystal);
@@ -164,7 +164,7 @@ void DragonSoulModel::crystalTaken(const msg::DragonCrystalRemoveRes&, const msg
     redraw();
 }
 
-/// What lay there before is loose.
+/// Puts a crystal into a hole. The one before goes back to the others.
 void DragonSoulModel::lie(int64_t hole, int64_t crystal)
 {
     if (hole > static_cast<int64_t>(holes_.size()))
@@ -205,7 +205,7 @@ bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
     return found != getDragonCrystal().end() && canCrystalStar(*app.roleModel, found->second);
 }
 
-/// Percentages keep their decimal.
+/// Percentages are shown with a decimal.
 DragonSoulModel::Shown DragonSoulModel::getShowStr(int64_t kind, double value)
 {
     auto shown = ::getShowStr({kind, value});

@@ -4,7 +4,7 @@
 #include "app/rules/dragons.h"
 #include "message/soul.pb.h"
 
-/// The old lamp dragon's four souls and the crystals of the others. `app.dragonSoulModel`, while their screen is open.
+/// The four dragon souls, and the dragon crystals: `app.dragonSoulModel`, while their screen is open.
 class DragonSoulModel : public ModelBase
 {
 public:
@@ -16,12 +16,12 @@ public:
     static constexpr vz::Event<> UPDATE_DRAGONVIEW{"UPDATE_DRAGONVIEW"};
     static constexpr vz::Event<> DRAGON_HOLE_SET_SUCCESS{"DRAGON_HOLE_SET_SUCCESS"};
     static constexpr vz::Event<> DRAGON_UPGRADE_SUCCESS{"DRAGON_UPGRADE_SUCCESS"};
-    /// With whether one has just grown.
+    /// True when a crystal has just been upgraded.
     static constexpr vz::Event<bool> UPDATE_DRAGON_CRYSTAL{"UPDATE_DRAGON_CRYSTAL"};
     static constexpr vz::Event<> DRAGON_CRYSTAL_SET_SUCCESS{"DRAGON_CRYSTAL_SET_SUCCESS"};
-    /// How often it was fed at once; 0 for a new star.
+    /// How many times star experience was added at once; 0 for a new star.
     static constexpr vz::Event<int64_t> DRAGON_CRYSTAL_STAR_UP{"DRAGON_CRYSTAL_STAR_UP"};
-    // From one side of the screen to the other.
+    // Switch between the two sides of the screen.
     static constexpr vz::Event<> GO_TO_DRAGON_SOUL{"GO_TO_DRAGON_SOUL"};
     static constexpr vz::Event<> GO_TO_DRAGON_CRYSTAL{"GO_TO_DRAGON_CRYSTAL"};
     void goToDragonSoul() { events.dispatch(GO_TO_DRAGON_SOUL); }
@@ -31,15 +31,15 @@ public:
     void init() { send(msg::DragonSoulQueryReq()); }
     void upgradeCall(int64_t soul);
     void setHoleRequest(int64_t soul, int64_t hole); // from 0
-    /// The hole that was filled last, until its screen has celebrated it.
+    /// Whether this hole has just been filled and its animation is still to be shown.
     bool isSetting(int64_t soul, int64_t hole) const { return setting_ == std::pair(soul, hole); }
     void clearIsSetting() { setting_.reset(); }
 
     const Souls& getDragonSoulInfo() const { return souls_; }
-    /// As they were before the last step.
+    /// The souls before the last upgrade.
     const Souls& getOldDragonSoulInfo() const { return soulsBefore_; }
     bool dealDragonSoulRedPot(int64_t soul) const;
-    /// What a soul gives, or all of them with 0.
+    /// The attributes that a soul gives; 0: all of them together.
     Gains gains(int64_t soul) const;
 
     // --- crystals; holes count from 1
@@ -51,7 +51,7 @@ public:
     void dragonCrystalStarUpCall(int64_t hole, int64_t crystal);
     static void dragonCrystalDestroyChoose(int64_t crystal);
 
-    /// The hole that a crystal has just been put into; 0 once the screen knows of it.
+    /// The hole that has just got a crystal; 0 once the screen has shown it.
     int64_t getNewSet() const { return newSet_; }
     void clearNewSet() { newSet_ = 0; }
 
@@ -62,7 +62,7 @@ public:
     bool dealDragonCrystalLevelRedPot(int64_t crystal) const;
     bool dealDragonCrystalStarRedPot(int64_t crystal) const;
 
-    /// The kind of the last step, an AttrStyleTYPE.
+    /// The type of the last upgrade, an AttrStyleTYPE.
     int attrStyleType = 0;
 
     struct Shown

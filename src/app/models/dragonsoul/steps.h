@@ -7,10 +7,10 @@ class DragonCrystalRecord;
 class DragonSoulRecord;
 }
 
-// What the player could do for his dragons now, with what he owns.
+// Which upgrades of dragon souls and crystals the player can afford now.
 
-/// An empty hole waits for its item; with all holes filled, the whole soul waits for its next level.
+/// Whether an empty hole can be filled or, when all are full, the soul can reach its next level.
 bool canSoulRise(const RoleModel& role, const msg::DragonSoulRecord& soul);
 bool canCrystalLevel(const RoleModel& role, const msg::DragonCrystalRecord& crystal);
-/// Feeding counts too.
+/// Whether the crystal can get star experience, or a new star.
 bool canCrystalStar(const RoleModel& role, const msg::DragonCrystalRecord& crystal);

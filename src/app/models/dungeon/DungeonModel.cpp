@@ -117,7 +117,7 @@ void DungeonModel::boxOpened(const msg::DungeonTreasureChestGetRes& reply)
     app.events.dispatch(SHOW_DUNGEON_GET_BOX_REWARD, prizesOf(reply));
 }
 
-// --- the pedlar
+// --- the merchant
 
 void DungeonModel::storeTold(const msg::DungeonBuyQueryRes& reply)
 {

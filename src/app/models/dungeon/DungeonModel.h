@@ -8,18 +8,18 @@ namespace table {
 class DungeonProgress;
 }
 
-/// A run through the dungeon: thirty steps, each of which is done once. It lives with its screen.
-/// Only the server knows how far the player is; every reply brings the run's new state.
+/// A run through the dungeon, whose steps are done one after the other. Lives with its screen. The server decides about
+/// progress: every reply has the run's new state.
 class DungeonModel : public PayingModel
 {
 public:
     struct Rewards
     {
         Prizes prizes;
-        bool updatePanel = false; // the screen moves on when the player has seen them
+        bool updatePanel = false; // the screen goes on to the next step after showing them
     };
 
-    /// A run has begun: everything is made anew.
+    /// A new run has begun.
     static constexpr vz::Event<> INIT_WHOLE_DUNGEON_PANEL{"INIT_WHOLE_DUNGEON_PANEL"};
     /// The player has come to the next step.
     static constexpr vz::Event<> UPDATE_WHOLE_DUNGEON_PANEL{"UPDATE_WHOLE_DUNGEON_PANEL"};
@@ -28,26 +28,26 @@ public:
     static constexpr vz::Event<Prizes> SHOW_DUNGEON_GET_BOX_REWARD{"SHOW_DUNGEON_GET_BOX_REWARD"};
     static constexpr vz::Event<> SHOW_DUNGEON_GET_BUFF_ENTRY{"SHOW_DUNGEON_GET_BUFF_ENTRY"};
 
-    /// Asks for the run at once.
+    /// Requests the state of the run.
     DungeonModel();
 
     enum Status { Locked, Current, Cleared };
     enum Kind { Fight = 1, Boss, Buff, Map, Box, Store };
     static constexpr int64_t MAX_MAP_NUM = 7;
 
-    /// Nothing before the first answer.
+    /// Empty until the server has answered.
     const std::optional<msg::DungeonBaseInfo>& baseInfo() const { return baseInfo_; }
     int64_t maxProgress() const;
-    /// The step that the player stands before, from 1; the last one also when all are done.
+    /// The next step, from 1; the last one when all are done.
     int64_t curProgress() const;
     bool isMaxProgress() const;
     Status statusOf(int64_t step) const;
     const table::DungeonProgress& row() const;
-    /// A kind that nobody knows is a fight.
+    /// An unknown kind counts as a fight.
     Kind kind() const;
     int64_t getMapNum() const;
 
-    // --- what the step has, once it has been asked for
+    // --- details of the step, once they have been requested
     int64_t battleNpcGroup = 0;
     bool canSweep = false;
     std::vector<msg::ClientDungeonBuff> buff_list; // offered

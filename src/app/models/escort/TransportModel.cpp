@@ -161,7 +161,7 @@ void TransportModel::refreshed(const msg::TransportRefreshEnemyRes& reply)
     events.dispatch(TRANSPORT_REFRESH_ENEMY_RES);
 }
 
-/// A slot that was emptied stays empty.
+/// Updates one slot of the list. Without an index in `goods` the slot is cleared.
 void TransportModel::changeRobGoods(const msg::EscortCarrier& goods, int64_t slot)
 {
     auto& all = *state_.mutable_rob_goods();
@@ -189,7 +189,7 @@ void TransportModel::replaced(const msg::TransportArrivedRes& reply)
     events.dispatch(TRANSPORT_ROB_GOODS_CHANGE);
 }
 
-/// The robbery is shown whether it succeeded or not.
+/// The fight is shown whether the robbery succeeded or not.
 void TransportModel::robbed(const msg::TransportRobRes& reply)
 {
     if (reply.result())

@@ -2,7 +2,7 @@
 #include "app/models/PayingModel.h"
 #include "message/escort.pb.h"
 
-/// The road of the escorts: the player's own carrier, and those that he may rob. Lives with its screen.
+/// Escorts: the player's own transport, and those of others that can be robbed. Lives with its screen.
 class TransportModel : public PayingModel
 {
 public:
@@ -13,26 +13,26 @@ public:
     static constexpr vz::Event<> TRANSPORT_ROB_GOODS_CHANGE{"TRANSPORT_ROB_GOODS_CHANGE"};
     static constexpr vz::Event<> TRANSPORT_REFRESH_ENEMY_RES{"TRANSPORT_REFRESH_ENEMY_RES"};
     static constexpr vz::Event<> TRANSPORT_ARRIVE_TIME_CHANGE{"TRANSPORT_ARRIVE_TIME_CHANGE"};
-    /// Counters, the load that is ready, the level.
+    /// The counters, the chosen goods or the level have changed.
     static constexpr vz::Event<> TRANSPORT_STATE_CHANGE{"TRANSPORT_STATE_CHANGE"};
     static constexpr vz::Event<msg::TransportQueryGoodsRes> TRANSPORT_QUERY_GOODS_RES{"TRANSPORT_QUERY_GOODS_RES"};
     static constexpr vz::Event<msg::TransportQueryConvoyRes> TRANSPORT_QUERY_CONVOY_RES{"TRANSPORT_QUERY_CONVOY_RES"};
     static constexpr vz::Event<msg::TransportLogRes> TRANSPORT_LOG_RES{"TRANSPORT_LOG_RES"};
 
     const msg::TransportEnterRes& state() const { return state_; }
-    /// The price of another load, in diamonds; 0: free.
+    /// The price of drawing other goods, in diamonds; 0: free.
     int64_t drawPrice() const;
-    /// How many times as large loads are now.
+    /// The factor by which activities and bonus hours multiply the rewards now.
     static int64_t timesNow();
     bool isOnTheRoad() const { return state_.arrive_time() > 0; }
-    /// Server seconds from which on other carriers can be asked for.
+    /// Server time in seconds from which on the list of opponents can be refreshed.
     int64_t refreshFrom() const { return refreshFrom_; }
 
     void TransportRefreshGoodsReq() { claim(msg::TransportRefreshGoodsReq()); }
     void TransportRefreshBestGoodsReq() { claim(msg::TransportRefreshBestGoodsReq()); }
     void TransportBeginReq();
     void TransportOnekeyReq();
-    /// The carrier on the road is there at once.
+    /// Lets the transport arrive at once.
     void TransportDirectReq() { claim(msg::TransportDirectReq()); }
     void TransportQueryConvoyReq() { send(msg::TransportQueryConvoyReq()); }
     void TransportRefreshEnemyReq() { claim(msg::TransportRefreshEnemyReq()); }
@@ -41,7 +41,7 @@ public:
     void TransportRobReq(const std::string& guid, int64_t quality);
     void TransportBuyRobTimesReq() { claim(msg::TransportBuyRobTimesReq()); }
     void TransportLogReq() { send(msg::TransportLogReq()); }
-    /// The own carrier is there.
+    /// To be called when the player's transport arrives.
     void arrived();
 
 private:

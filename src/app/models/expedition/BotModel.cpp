@@ -14,7 +14,7 @@ BotModel::BotModel()
     answer(&BotModel::takeOne);
     answer(&BotModel::started);
     answer(&BotModel::fetched);
-    hear<msg::LoginRes>([this](auto&) { getAllStatus(); }); // the line had broken
+    hear<msg::LoginRes>([this](auto&) { getAllStatus(); }); // after a lost connection
 }
 
 BotModel& BotModel::get()
@@ -43,16 +43,16 @@ void BotModel::startBot(int64_t site, const std::vector<int64_t>& heroes)
     });
 }
 
-// --- what the server says
+// --- replies
 
-/// Sites that it doesn't name stay as they were.
+/// Sites that the reply doesn't contain stay unchanged.
 void BotModel::takeAll(const msg::RuinExplorersQueryRes& reply)
 {
     for (auto& info : reply.info()) {
         auto& expedition = expeditions_[info.scence_id()];
         expedition.endTime = info.time();
         expedition.heroes.assign(info.heroes().begin(), info.heroes().end());
-        if (!info.time()) // fetched meanwhile
+        if (!info.time()) // already claimed
             expedition.found.clear();
     }
     events.dispatch(BOT_GET_INFO_CPL);
@@ -81,7 +81,7 @@ void BotModel::fetched(const msg::RuinExplorersReceiveRes& reply, const msg::Rui
     events.dispatch(BOT_GET_REWARD_CPL, prizesOf(reply));
 }
 
-// --- who may go
+// --- available heroes
 
 bool BotModel::isAway(int64_t hero) const
 {

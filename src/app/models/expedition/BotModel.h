@@ -11,7 +11,7 @@ class BotModel : public ModelBase
 {
 public:
     BotModel();
-    /// Made by whoever needs it first, then kept.
+    /// The instance, created when it is first needed.
     static BotModel& get();
 
     vz::Events events;
@@ -24,9 +24,9 @@ public:
     enum class State { Idle, Running, Finished };
     struct Expedition
     {
-        int64_t endTime = 0; // server seconds; 0: nobody is there
+        int64_t endTime = 0; // server time in seconds; 0: no expedition
         std::vector<int64_t> heroes;
-        Prizes found; // on the way
+        Prizes found; // rewards found so far
 
         State state() const;
     };
@@ -37,7 +37,8 @@ public:
     void startBot(int64_t site, const std::vector<int64_t>& heroes);
     void getReward(int64_t site) { askOnce(&msg::RuinExplorersReceiveReq::set_scence_id, site); }
 
-    /// Whoever isn't away, the highest grade first. Whoever has come back is free once his finds are fetched.
+    /// Heroes who aren't on an expedition, the highest grade first. After one they are available again once its rewards
+    /// are claimed.
     std::vector<HeroModel*> getSortedHeroList() const;
     bool isAway(int64_t hero) const;
 

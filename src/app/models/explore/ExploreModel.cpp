@@ -27,11 +27,11 @@ ExploreModel::ExploreModel(bool isOlder) : isOlder_(isOlder)
         rankReq();
     };
     hear<msg::MyselfZeroNotify>(askAnew); // another day
-    hear<msg::LoginRes>(askAnew);         // the line had broken
+    hear<msg::LoginRes>(askAnew);         // after a lost connection
     refused<msg::ExploreBossRes>(&ExploreModel::stepFailed);
 }
 
-// --- who has been found
+// --- bosses
 
 bool ExploreModel::isMine(const Boss& boss) const
 {
@@ -115,7 +115,7 @@ void ExploreModel::healthChanged(const msg::ExploreBossHpChangeNotify& notice)
             boss.set_is_share_friends(news.is_share_friends());
             if (!news.boss_npc_hp().deltas().empty()) {
                 *boss.mutable_boss_npc_hp() = news.boss_npc_hp();
-            } else { // he has fallen
+            } else { // the boss was beaten
                 auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());
                 boss.mutable_boss_npc_hp()->clear_deltas();
                 boss.mutable_boss_npc_hp()->add_deltas()->set_max_hp(row ? exploreHealth(*row, boss.boss_level()) : 0);
@@ -125,7 +125,7 @@ void ExploreModel::healthChanged(const msg::ExploreBossHpChangeNotify& notice)
     events.dispatch(EXPLORE_BOSS_INFO_CHANGE);
 }
 
-/// He takes his place among the others when the list is next put in order.
+/// Appends a boss that a friend has shared. The list is sorted again when it is next loaded.
 void ExploreModel::shared(const msg::ExploreBossIsSharedNotify& notice)
 {
     if (!notice.has_boss_info())
@@ -159,7 +159,7 @@ void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isF
     });
 }
 
-/// The server has fought it; the player looks on.
+/// The server has computed the fight, so it is shown as a replay.
 void ExploreModel::fought(const msg::ExploreBossFightRes& reply)
 {
     FightParam like{.drops = prizesOf(reply.award()),

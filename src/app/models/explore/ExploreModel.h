@@ -7,19 +7,19 @@
 
 struct ExploreReturn;
 
-/// The unknown land: what is found there, the big ones that the player or his friends have met, and the points for
-/// fighting them. Lives with its screen.
+/// Exploration: finding things and bosses, fighting the player's own bosses and those that friends share, and points
+/// for it. Lives with its screen.
 class ExploreModel : public ModelBase
 {
 public:
-    /// `isOlder`: fights lead back to the older screen.
+    /// `isOlder`: fights return to the older screen.
     explicit ExploreModel(bool isOlder = false);
 
     using Boss = msg::ExploreBossInfo;
 
     vz::Events events;
     static constexpr vz::Event<> ENTER_EXPLORE_SUCCESS{"ENTER_EXPLORE_SUCCESS"};
-    /// Without an entry the step has failed.
+    /// The step has failed when the reply has no entry.
     static constexpr vz::Event<msg::ExploreBossRes> EXPLORE_RESULT{"EXPLORE_RESULT"};
     static constexpr vz::Event<> EXPLORE_AWARD_LIST_RES{"EXPLORE_AWARD_LIST_RES"};
     static constexpr vz::Event<Prizes> EXPLORE_AWARD_GET_RES{"EXPLORE_AWARD_GET_RES"};
@@ -27,12 +27,12 @@ public:
     static constexpr vz::Event<> EXPLORE_BOSS_INFO_CHANGE{"EXPLORE_BOSS_INFO_CHANGE"};
     static constexpr vz::Event<> RANK_RES{"RANK_RES"};
 
-    // --- who has been found
-    /// The player's own first, each part by the time when they were found.
+    // --- bosses
+    /// The player's own bosses first, then those of friends; both by the time when they were found.
     const std::vector<Boss>& getBossList() const { return bosses_; }
-    /// Those who can still be fought before the others.
+    /// The same list, but those that can still be fought come first.
     std::vector<Boss> aliveFirst() const;
-    /// None for one who isn't listed.
+    /// Null when the boss isn't in the list.
     const Boss* getBossDataById(int64_t id, int64_t level) const;
     bool isMine(const Boss& boss) const;
     struct Health
@@ -54,7 +54,7 @@ public:
     AwardState stateOf(const Award& award) const;
     size_t getRewardGettedCount() const;
     bool canClaim() const;
-    /// The next points that earn something; the most when all have been reached.
+    /// The points for the next reward, or for the last one when all have been reached.
     int64_t nextGoal() const;
 
     struct Best
@@ -62,10 +62,10 @@ public:
         std::string name;
         int64_t avatar = 0, frame = 0, score = 0;
     };
-    /// The first three by points.
+    /// The three players with the most points.
     const std::vector<Best>& getRankList() const { return best_; }
 
-    /// By VIP or by level.
+    /// Whether the player's VIP level or level allows automatic exploring.
     static bool canAutoExplore();
 
     // --- the server
@@ -73,10 +73,10 @@ public:
     void sendExploreReq() { send(msg::ExploreBossReq()); }
     void queryPoints() { send(msg::ExploreQueryPointGradeReq()); }
     void rankReq();
-    /// `isFromList`: there the player wants to be afterwards.
+    /// `isFromList`: return to the list after the fight.
     void sendFightReq(ExploreAttack attack, const Boss& boss, bool isFromList);
     void share(const Boss& boss);
-    /// One, or 0 for all.
+    /// Claims one reward; 0: all.
     void sendGetAward(int64_t entry);
 
 private:
@@ -98,5 +98,5 @@ private:
     int64_t points_ = 0;
     std::set<int64_t> claimed_; // entries
     std::vector<Best> best_;
-    std::shared_ptr<ExploreReturn> fight_; // that was asked for last
+    std::shared_ptr<ExploreReturn> fight_; // where the last requested fight returns to
 };

@@ -16,7 +16,7 @@ int vocationOf(const HeroModel& hero)
     return vocation == ATTACK_HERO ? 0 : vocation == DEFEND_HERO ? 1 : 2;
 }
 
-/// Those who are here before all others, the strongest first.
+/// Owned heroes first, then the strongest.
 bool isBefore(const std::shared_ptr<HeroModel>& a, const std::shared_ptr<HeroModel>& b)
 {
     auto rank = [](const HeroModel& hero) {
@@ -25,7 +25,7 @@ bool isBefore(const std::shared_ptr<HeroModel>& a, const std::shared_ptr<HeroMod
     return rank(*a) > rank(*b);
 }
 
-/// What a table of pairs gives for a number.
+/// The value for a number in a setting of pairs.
 int64_t pointsOf(const char* setting, int64_t number)
 {
     for (auto& pair : app.configUtils->getVariable(setting).pairs())

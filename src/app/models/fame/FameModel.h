@@ -7,14 +7,14 @@
 
 class HeroModel;
 
-/// Heroes and what they are remembered for. Lives as long as its screen; the lists stay as they were when it opened.
+/// The heroes' fame. Lives as long as its screen; the lists stay as they were when it opened.
 class FameModel : public ModelBase
 {
 public:
     FameModel();
 
     vz::Events events;
-    /// The server has told how much fame everybody has.
+    /// The heroes' fame has been loaded.
     static constexpr vz::Event<> FAME_QUERY_RES{"FAME_QUERY_RES"};
     struct LevelUp
     {
@@ -27,13 +27,13 @@ public:
 
     Fame getFame(int64_t hero) const;
 
-    /// Attack, defence, and all who help: first those who are here, then those who could be called.
+    /// Three groups: attack, defence and support. In each the owned heroes come first, then those who can be called.
     static constexpr int VOCATIONS = 3;
     using Heroes = std::vector<std::shared_ptr<HeroModel>>;
     const Heroes& getHeroVocation(int vocation) const { return all_[static_cast<size_t>(vocation)]; }
     Heroes getOwnHeroVocation(int vocation) const;
 
-    /// The letter that can be given to a hero; 0 for none.
+    /// The item that gives a hero fame; 0 for none.
     static int64_t getFameItem(int64_t hero);
     bool canBeGiven(const HeroModel& hero) const;
 

@@ -41,7 +41,7 @@ FriendsModel::FriendsModel()
     refused<msg::OnekeyFriendEnergyRes>(&FriendsModel::lookAgain);
 }
 
-/// The line may have broken after the energy had been given.
+/// Loads the lists again: the server may have done it before the connection broke.
 void FriendsModel::lookAgain()
 {
     if (panel_)

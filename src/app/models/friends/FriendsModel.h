@@ -2,25 +2,24 @@
 #include "app/manager/events/friends.h"
 #include "app/models/ModelBase.h"
 
-/// What the friends panel offers to others while it is open.
+/// What others can do with the friends panel while it is open.
 class FriendsPanelPort
 {
 public:
     virtual ~FriendsPanelPort() = default;
-    /// Shows the private talk with the partner who stands first.
+    /// Shows the private talk with the first partner in the list.
     virtual void privateChatCall() = 0;
     virtual int64_t getCurChatFriendId() const = 0;
     virtual void updateRecentlyList() = 0;
 };
 
-/// Friends, those who want to be, and those whom the player doesn't want to hear: `app.friendsModel`. Whoever needs it
-/// first makes it.
+/// Friends, requests for friendship and the blacklist: `app.friendsModel`. Created by the first screen that needs it.
 class FriendsModel : public ModelBase
 {
 public:
     FriendsModel();
 
-    /// The lists; the answer opens the panel, on that tab if one is named.
+    /// Requests the lists. The reply opens the panel, on the given tab if there is one.
     void requestMainData(std::optional<int> tab = {});
     void requestFriend(int64_t id, const std::string& name, bool isRobot = false);
     void batchApplyFriends(const std::vector<int64_t>& ids);
@@ -30,11 +29,11 @@ public:
     void requestCancleFriend(const msg::FriendInfo& friendInfo);
     void requestBlackFriend(const msg::FriendInfo& player, bool isRobot = false);
     void requestRmoveBlack(const msg::FriendInfo& player, bool isRobot = false);
-    /// Without a word the server suggests players.
+    /// Searches players. Without a word the server suggests some.
     void findFriendsCall(const std::string& word = "", bool first = false);
     void requestGiveEnergy(int64_t owner) { askOnce(&msg::GiveEnergyReq::set_friend_owner, owner); }
     void requestGetEnergy(int64_t owner) { askOnce(&msg::GetEnergyReq::set_friend_owner, owner); }
-    /// Gives to every friend and takes from every friend.
+    /// Sends energy to all friends and takes all that they have sent.
     void requestOneForEnergy();
 
     void firendRenderClickCall(const msg::FriendInfo& data, int index);
@@ -58,13 +57,13 @@ public:
     int64_t getCoolTime() const { return coolTime_; }
     struct EnergyInfo
     {
-        int64_t amount; // of one gift
-        int64_t times;  // gifts that can be taken in a day
+        int64_t amount; // energy in one gift
+        int64_t times;  // gifts that can be taken a day
     };
     EnergyInfo getEnergyInfo() const { return energy_; }
     static bool checkInBackList(int64_t owner);
 
-    /// Empty while the panel is closed.
+    /// Null while the panel is closed.
     FriendsPanelPort* panel() const { return panel_; }
     void setPanel(FriendsPanelPort* panel) { panel_ = panel; }
 
@@ -90,5 +89,5 @@ private:
     int64_t coolTime_;
     EnergyInfo energy_;
     FriendsPanelPort* panel_ = nullptr;
-    std::vector<int64_t> blackList_; // whom the player doesn't want to hear
+    std::vector<int64_t> blackList_; // ids of blocked players
 };

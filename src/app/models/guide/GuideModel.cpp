@@ -44,7 +44,8 @@ void GuideModel::guideModelInit()
     current_ = dueAfter(savedIndex_);
 }
 
-/// The step that follows the last one saved; that one itself when it is taken up with a step of its own.
+/// The step after the last saved one; or that one itself, if it has a step with which it continues after an
+/// interruption.
 int64_t GuideModel::dueAfter(int64_t index)
 {
     int64_t saved = index2id(index);
@@ -79,7 +80,7 @@ void GuideModel::setEnabled(bool enabled, bool saves)
         vz::Storage::get().setItem(ABLE, enabled);
 }
 
-// --- what steps point at
+// --- controls that steps point at
 
 void GuideModel::setCheckPoint(int64_t step, vz::Node* node, int64_t function, Click click)
 {
@@ -96,7 +97,7 @@ void GuideModel::unsetCheckPoint(int64_t function)
     std::erase_if(checkPoints_, [&](auto& entry) { return entry.second.function == function; });
 }
 
-// --- asking for a step
+// --- starting a step
 
 bool GuideModel::check(int64_t step, bool resumes)
 {
@@ -113,7 +114,7 @@ bool GuideModel::check(int64_t step, bool resumes)
 bool GuideModel::guideCheck(int64_t step, bool resumes)
 {
     constexpr int64_t FIRST = 10000;
-    // Whoever has found the way by himself needn't be led there.
+    // The player has already found the way: the step that leads home is skipped.
     if (auto due = rowOf(current_); due && !playing_ && due->play_type() == GO_HOME && due->nextid() == step)
         current_ = step;
     if (current_ == 0 ? step != FIRST : step != current_)
@@ -129,7 +130,7 @@ bool GuideModel::guideCheck(int64_t step, bool resumes)
     return play(*row);
 }
 
-/// A short guide that plays once, after the step on which it hangs.
+/// Plays a side guide: only once, and only after the step that it belongs to.
 bool GuideModel::suppleGuideCheck(const Row& row)
 {
     auto& played = supplements();
@@ -139,7 +140,7 @@ bool GuideModel::suppleGuideCheck(const Row& row)
 
 void GuideModel::reach(int64_t step)
 {
-    constexpr int LONGEST = 300; // in case the table leads in a circle
+    constexpr int LONGEST = 300; // in case the table has a loop
     auto row = playing_ ? nullptr : rowOf(current_);
     for (int i = 0; row && i < LONGEST; i++, row = rowOf(row->nextid()))
         if (row->id() == step) {
@@ -237,7 +238,7 @@ void GuideModel::onGuideStepComplete(vz::Vec2 at)
 void GuideModel::click(const CheckPoint& point) const
 {
     if (!point.node)
-        return; // its screen has gone, and what the click was about with it
+        return; // its screen is closed
     if (point.click)
         point.click();
     else if (auto button = dynamic_cast<vz::Button*>(point.node.get()))
@@ -353,7 +354,7 @@ void GuideModel::saveHadSuppleGuide(int64_t step)
     send(request);
 }
 
-// --- what the server wants to be shown
+// --- steps that the server asks for
 
 void GuideModel::takeNotice(const msg::GuideNotify& notice)
 {

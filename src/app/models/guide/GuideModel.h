@@ -4,32 +4,34 @@
 #include "message/guide.pb.h"
 #include <set>
 
-/// The tutorial: chains of steps, each a story or a finger that points at a control. `app.guideModel`
-/// A screen says which of its controls a step may point at, and asks for a step when its moment has come.
+/// The tutorial: chains of steps, each a story or a finger that points at a control: `app.guideModel`. A screen
+/// registers the controls that steps may point at, and asks for a step when it can be shown.
 class GuideModel : public ModelBase
 {
 public:
     using Row = table::NewPlayerGuideInfo;
 
     GuideModel();
-    /// Takes up the progress that the server knows.
+    /// Continues from the progress that the server has stored.
     void guideModelInit();
 
     // --- for screens
     using Click = std::function<void()>;
-    /// `click` takes the place of the control's own click. The point goes and comes with its control.
+    /// Registers a control for a step. `click` replaces the control's own click. Ends with the control; null removes
+    /// it.
     void setCheckPoint(int64_t step, vz::Node* node, int64_t function, Click click = {});
-    /// All of one screen.
+    /// Removes all controls of a screen.
     void unsetCheckPoint(int64_t function);
-    /// Shows the step if it is due. With `resumes` only what a step that was left is taken up with.
+    /// Shows the step if it is due. With `resumes` only if the step has another one with which it continues after an
+    /// interruption, and then that one.
     bool check(int64_t step, bool resumes = false);
-    /// Whoever has come to the place of a later lesson has left those before it behind.
+    /// Skips to a later step, because the player has already reached its place.
     void reach(int64_t step);
-    /// A lesson about something that the player has done by himself isn't given.
+    /// Skips a step, because the player has already done what it shows.
     void leaveOut(int64_t step);
-    /// Nor are those of fights that were won too fast for them.
+    /// Skips the steps of fights that the player has already won.
     void leaveOutWon();
-    /// After a new level: what the server wants to be shown next.
+    /// Shows the step that the server has asked for after a level-up, if it is due.
     bool newGuideCheck();
 
     // --- progress
@@ -37,19 +39,20 @@ public:
     void setLastGuideId(int64_t step, bool saves = false);
     int64_t getLastGuideIndex() const { return savedIndex_; }
     const Row* playing() const { return playing_; }
-    /// Steps are named by id, their progress is kept by index.
+    /// Steps have an id; progress is saved by their index.
     static int64_t index2id(int64_t index);
     static int64_t id2index(int64_t id);
-    /// A short guide beside the road, which has its moment when something new is there.
+    /// Whether the step belongs to a side guide, which explains something new and doesn't change the main guide's
+    /// progress.
     static bool isAside(int64_t step);
     bool isOnGuiding() const;
-    /// Also when a step only waits for its moment.
+    /// True also when a step waits to be shown.
     bool isOnGuiding2() const;
 
     bool getEnabled() const { return isEnabled_; }
     void setEnabled(bool enabled, bool saves = true);
 
-    /// The first fight of all, before the town opens.
+    /// Whether the player still has to play the very first fight, before the home screen opens.
     bool mustPlayFight() const;
     void playFight();
 
@@ -60,7 +63,7 @@ private:
         int64_t function;
         Click click;
     };
-    static constexpr int64_t OVER = 9999999; // no step
+    static constexpr int64_t OVER = 9999999; // no step is left
 
     bool guideCheck(int64_t step, bool resumes);
     bool suppleGuideCheck(const Row& row);
@@ -76,7 +79,7 @@ private:
     void takeNotice(const msg::GuideNotify& notice);
     bool isNoticeDue() const;
     void hidePanel();
-    /// Nothing can be touched while the next screen is being built, but never for long.
+    /// Blocks all touches while the next screen is being built, for three seconds at most.
     void startProtection();
     void closeProtection();
 
@@ -84,12 +87,12 @@ private:
     void saveHadSuppleGuide(int64_t step);
 
     bool isEnabled_ = true;
-    int64_t current_ = 0; // the step of the road that is due; guides aside don't change it
+    int64_t current_ = 0; // the due step of the main guide; side guides don't change it
     int64_t savedIndex_ = 0;
     int64_t notified_ = 0;
     const Row* playing_ = nullptr;
     std::map<int64_t, CheckPoint> checkPoints_;
-    std::optional<std::set<std::string>> supplements_; // ids of the steps that were played
+    std::optional<std::set<std::string>> supplements_; // ids of steps that have been shown
     vz::Ref<vz::Node> panel_;
     vz::Ref<vz::Node> shade_;
     vz::Timer protection_;

@@ -120,7 +120,7 @@ void GuildModel::ExitGuildReq()
     send(msg::ExitGuildReq());
 }
 
-/// Whoever is no longer a member can't stay in the guild's rooms.
+/// A player who is no longer a member has to leave the guild's screens.
 void GuildModel::onChange(const msg::GuildInfoChangeNotify& notice)
 {
     constexpr int64_t TEXT_REMOVED = 2734;

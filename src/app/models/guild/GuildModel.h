@@ -8,11 +8,12 @@
 
 class GveModel;
 
-/// The player's guild, and everything that its members ask for: `app.GuildModel`. Made anew at the day change.
+/// The player's guild, and all requests of its members: `app.GuildModel`. Replaced at the day change; the new one takes
+/// over the state.
 class GuildModel : public ModelBase
 {
 public:
-    /// As far as the server has told it. After the player has left, its id is 0.
+    /// What the server has sent of the guild. Its id is 0 after the player has left it.
     struct Guild
     {
         msg::EnterGuildRes info;
@@ -25,9 +26,9 @@ public:
     struct State
     {
         std::optional<Guild> guild;
-        bool isOwnExit = false; // the player himself has asked to go
+        bool isOwnExit = false; // the player has left, and wasn't removed
         std::function<void()> enterGuildCall;
-        std::map<int64_t, int64_t> dots; // of functions, as the server tells them here
+        std::map<int64_t, int64_t> dots; // red dots by function, from notifications of the guild
 
         std::vector<msg::GuildMember> members;
         std::vector<msg::GuildLog> logs;
@@ -35,13 +36,13 @@ public:
         int64_t donateLevel = 1;
 
         std::map<int64_t, msg::GuildExchange> exchanges;
-        msg::GuildExchangeQueryRes exchange; // the rest of the last answer
+        msg::GuildExchangeQueryRes exchange; // the other fields of the last reply
 
         std::map<int64_t, msg::GuildRedPacketEntry> redPackets;
         std::optional<std::vector<int64_t>> buyTimes;
         int64_t robTimes = 0;
 
-        std::shared_ptr<GveModel> gveModel; // goes on over the day change
+        std::shared_ptr<GveModel> gveModel; // lives on after the day change
     };
     explicit GuildModel(State state);
     GuildModel() : GuildModel(State()) {}
@@ -50,20 +51,20 @@ public:
     GveModel& gveModel() const { return *state_.gveModel; }
 
     // --- the record (GuildModel.cpp)
-    /// Nothing before the first answer.
+    /// Null until the server has answered.
     const Guild* getGuildInfo() const { return state_.guild ? &*state_.guild : nullptr; }
-    /// Changes it and tells everybody.
+    /// Changes the record and notifies the screens.
     void setGuildInfo(const std::function<void(Guild&)>& change);
     int64_t getGuildMoney() const;
     void setGuildMoney(int64_t amount);
     static const table::GuildLevelInfo* getLevelInfoByLevel(int64_t level);
-    /// What a job may do, by the number of the right.
+    /// Whether a job has this right.
     static bool getPermissionByJob(int64_t job, int right) { return mayJob(job, right); }
     static bool researchPowerFlag(int64_t job) { return mayJob(job, MAY_RESEARCH); }
     bool may(int right) const { return state_.guild && mayJob(state_.guild->info.job(), right); }
 
     void EnterGuildReq();
-    /// As soon as the record is there.
+    /// Loads the record, then calls the function.
     void showViewPreCall(std::function<void()> call);
     void GuildListReq(std::optional<std::string> name, std::optional<int64_t> page);
     void CreateGuildReq(const std::string& name);
@@ -90,7 +91,7 @@ public:
     void GuildGetDailyAwardReq() { once(msg::GuildGetDailyAwardReq()); }
     void GuildBadgeBuyInfoReq() { send(msg::GuildBadgeBuyInfoReq()); }
     void GuildBuyBadgeReq(int64_t badge) { askOnce(&msg::GuildBuyBadgeReq::set_badge_entry, badge); }
-    /// 0 keeps what is there.
+    /// 0 keeps the present one.
     void requestSaveBadge(int64_t badge, int64_t frame);
     void requestDonate(int64_t donateClass) { askOnce(&msg::GuildDonateReq::set_class_, donateClass); }
     void requestGetDonateBoxReward(int64_t box) { askOnce(&msg::GuildProgressAwardReq::set_idx, box); }
@@ -109,7 +110,7 @@ public:
     void getTechSerInfo() { send(msg::PlayerGuildTechQueryReq()); }
     void requestPlayerTechLevel(int64_t tech) { askOnce(&msg::PlayerGuildTechLevelUpReq::set_entry, tech); }
     void requestTechLevel(int64_t tech) { askOnce(&msg::GuildTechLimitUpReq::set_entry, tech); }
-    /// The player's own level of each art.
+    /// The player's own research levels by tech.
     const std::map<int64_t, int64_t>& getTechInfo() const { return state_.ownTechs; }
 
     // --- exchange of hero stones (exchange.cpp)
@@ -118,7 +119,7 @@ public:
     void GuildExchangeGiveReq(int64_t exchange, int64_t stone);
     const std::map<int64_t, msg::GuildExchange>& getExchanges() const { return state_.exchanges; }
     const msg::GuildExchange* getExchangeInfoByID(int64_t id) const;
-    /// How many stones its owner still waits for.
+    /// How many stones the owner of the exchange still needs.
     static int64_t stonesWanted(const msg::GuildExchange& exchange);
     int64_t getRestSupport() const { return state_.exchange.rest_support(); }
     int64_t getLastCreatedTime() const { return state_.exchange.my_created(); }
@@ -127,7 +128,7 @@ public:
         int64_t stone;
         std::vector<msg::GuildExchangeHelper> helpers;
     };
-    /// Who gave while the player was away.
+    /// Members who gave stones while the player was away.
     Help getOutlineHelp() const;
 
     // --- red packets, and buying together (packets.cpp)
@@ -212,5 +213,6 @@ private:
     }
 
     State state_;
-    std::map<int64_t, int64_t> given_; // stones, by exchange: one that a gift has filled is gone before the reply comes
+    std::map<int64_t, int64_t>
+        given_; // stones given, by exchange: a completed exchange is already removed when the reply comes
 };

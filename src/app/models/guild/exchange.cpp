@@ -30,7 +30,7 @@ static const table::GuildExchangeInfo* termsOf(int64_t stone)
     return hero ? app.configUtils->getGuildExchangeConfigByTalent(hero->quality()) : nullptr;
 }
 
-/// What the player gives lowers the rest at once; what others give is told as progress.
+/// The player's own gifts are already subtracted from `rest_cnt`; those of others are counted as progress.
 int64_t GuildModel::stonesWanted(const msg::GuildExchange& exchange)
 {
     auto terms = termsOf(exchange.hero_stone());
@@ -63,7 +63,7 @@ void GuildModel::onAsked(const msg::GuildExchangeActiveRes& reply)
     app.events.dispatch(GUILD_EXCHANGE_ACTIVE_RES);
 }
 
-/// The number of gives that are left goes down at once. Nobody gives twice while waiting.
+/// Reduces the number of gifts that are left at once. Only one request at a time.
 void GuildModel::GuildExchangeGiveReq(int64_t exchange, int64_t stone)
 {
     if (awaits<msg::GuildExchangeGiveReq>())

@@ -12,7 +12,8 @@ void GuildModel::hearHall()
     hear(&GuildModel::onMembers);
     hear(&GuildModel::onApplications);
     answer(&GuildModel::onDecided);
-    refused<msg::ApproveGuildApplyRes>(&GuildModel::guildApplyListReq); // somebody else has decided, or he is gone
+    refused<msg::ApproveGuildApplyRes>(
+        &GuildModel::guildApplyListReq); // somebody else has decided, or the application was withdrawn
     hear(&GuildModel::onApproval);
     hear(&GuildModel::onLimit);
     hear(&GuildModel::onNotice);

@@ -40,7 +40,7 @@ void GuildModel::replacePackets(const Packets& packets)
     app.events.dispatch(GUILD_RED_PACKETS_CHANGE);
 }
 
-/// A packet that the client has never heard of has nothing to mark.
+/// Does nothing for an unknown packet.
 void GuildModel::markReceived(int64_t packet)
 {
     if (auto found = state_.redPackets.find(packet); found != state_.redPackets.end())

@@ -20,7 +20,7 @@ GuildGVEModel::GuildGVEModel()
     });
 }
 
-/// Each thing once, by its number.
+/// Adds up the prizes; each item once, sorted by id.
 static Prizes sumOf(const google::protobuf::RepeatedField<int64_t>& drops)
 {
     std::map<std::pair<int64_t, int64_t>, msg::ClientPrizeEntry> sums;
@@ -69,7 +69,7 @@ void GuildGVEModel::bought(const msg::GveBuyFightTimesRes&)
     events.dispatch(GUILD_GVE_INFO_CHANGE);
 }
 
-/// Its effect comes by itself, for everybody.
+/// Only counts the purchase; the buff itself comes as a notification to all members.
 void GuildGVEModel::cheered(const msg::GveBuyBuffRes&)
 {
     data_.set_buy_buff_times(data_.buy_buff_times() + 1);

@@ -3,15 +3,15 @@
 #include "app/rules/things.h"
 #include "message/guildboss.pb.h"
 
-/// The lion as the guild's older activity shows him: prizes are laid aside until they are fetched, and members cheer
-/// each other on. Lives with its screen.
+/// The guild's boss for the older screen of the guild's activity: prizes are collected until they are claimed, and
+/// members can buy a buff for everybody. Lives with its screen.
 class GuildGVEModel : public PayingModel
 {
 public:
     GuildGVEModel();
 
     vz::Events events;
-    /// How he stands, fights, cheers or prizes have changed.
+    /// The boss, the fights left, the buffs or the prizes have changed.
     static constexpr vz::Event<> GUILD_GVE_INFO_CHANGE{"GUILD_GVE_INFO_CHANGE"};
     static constexpr vz::Event<msg::GveEnterFightRes> GVE_ENTER_FIGHT_RES{"GVE_ENTER_FIGHT_RES"};
     static constexpr vz::Event<Prizes> GVE_GET_DAILY_AWARD_RES{"GVE_GET_DAILY_AWARD_RES"};
@@ -20,13 +20,13 @@ public:
     const msg::GuildBossInfo& getGuildGVEInfo() const { return data_.info(); }
     int64_t getBuffEffect() const { return data_.buff_effect(); }
     int64_t getBuyBuffTimes() const { return data_.buy_buff_times(); }
-    /// None before the first answer.
+    /// 0 until the server has answered.
     int64_t getRestFightTimes() const { return data_.rest_fight_times(); }
     int64_t getBuyFightTimes() const { return data_.buy_fight_times(); }
     int64_t getFightTimes() const { return data_.own_fight_times(); }
     bool getDailyReward() const { return data_.daily_award(); }
     Prizes getDailyAwardDrop() const;
-    /// Those of all fights, each thing once.
+    /// The prizes of all fights; each item once.
     Prizes getAttackAwards() const;
 
     static constexpr int64_t FIGHTS_FOR_DAILY = 3;

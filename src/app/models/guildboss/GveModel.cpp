@@ -18,7 +18,7 @@ static std::string damage(const msg::GveFightCompletedRes& reply, const FightPar
     return vz::Json{{"damage_per", reply.damage_per()}}.dump();
 }
 
-/// To the lesson that the fight was in.
+/// Returns to the stage of the fight.
 static void goBack(const FightExit& fight)
 {
     auto stage = std::any_cast<int64_t>(&fight.param->param);
@@ -48,7 +48,7 @@ GveModel::GveModel()
     hear<msg::GveQueryKillBoxRes>([this](auto& reply) { tellBox(reply.records().records(), reply.can_get()); });
     hear<msg::GveGetProgressBoxRes>([this](auto&) { markOpen(); });
     hear<msg::GveGetKillBoxRes>([this](auto&) { markOpen(); });
-    hear<msg::MyselfZeroNotify>([this](auto&) { // another day, another lesson
+    hear<msg::MyselfZeroNotify>([this](auto&) { // the boss changes each day
         if (!app.scene || !app.scene->getView(GVE_VIEW.name))
             return;
         gveEnterReq();
@@ -59,7 +59,7 @@ GveModel::GveModel()
     listen(app.events, GVE_NOTIFY, &GveModel::update);
 }
 
-// --- how he stands
+// --- state
 
 GveModel::Stage GveModel::getStageStats(int64_t stage) const
 {
@@ -164,7 +164,7 @@ void GveModel::entered(const msg::GveEnterRes& reply)
     bool isNews = std::exchange(looksAgain_, false);
     if (events.dispatch(GVE_ENTER_RES) && !isNews)
         return app.scene->pushView(GVE_VIEW, std::exchange(stage_, 0), std::exchange(rankings_, {}));
-    events.dispatch(GVE_NOTIFY_VIEW); // whatever lies open over the screen
+    events.dispatch(GVE_NOTIFY_VIEW); // for panels that are open above the screen
 }
 
 void GveModel::begun(const msg::GveFightRes& reply)
@@ -194,7 +194,7 @@ void GveModel::tellBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxR
     events.dispatch(PROGRESS_BOX_RES, asked_);
 }
 
-/// The others see at once what the player has found, and so does he.
+/// Marks the box as opened, and loads it again to show what the player has found.
 void GveModel::markOpen()
 {
     auto& records = *data_.mutable_progress_box_records();
@@ -214,7 +214,7 @@ void GveModel::bought(const msg::GveBuyFightTimesRes&)
     events.dispatch(GVE_NOTIFY_VIEW);
 }
 
-// --- what the others do
+// --- notifications
 
 void GveModel::update(const FieldValues& values)
 {
@@ -240,7 +240,7 @@ void GveModel::update(const FieldValues& values)
             break;
         }
     constexpr int64_t BEATEN = 100;
-    if (stats.progress() >= BEATEN) // tomorrow it can go on from the next lesson
+    if (stats.progress() >= BEATEN) // from tomorrow the guild can go on with the next stage
         stats.set_reached_stage(std::max(stats.reached_stage(), std::min(stats.stage() + 1, guildboss::lessons())));
     events.dispatch(GVE_NOTIFY_VIEW);
 }

@@ -8,19 +8,19 @@
 
 struct FightExit;
 
-/// The lion whom the guild trains on: how he stands, and what the player does to him. Belongs to the guild's model, so
-/// that it hears of him all along: `app.GuildModel->gveModel()`.
+/// The guild's boss, a lion: its state and all requests. Belongs to the guild's model, so that it gets all
+/// notifications: `app.GuildModel->gveModel()`.
 class GveModel : public ModelBase
 {
 public:
     GveModel();
 
     vz::Events events;
-    /// Everything about him has come anew. Whoever stops it shows it; else the screen opens.
+    /// The whole state has been loaded. When no listener stops the event, the screen opens.
     static constexpr vz::Event<> GVE_ENTER_RES{"GVE_ENTER_RES"};
-    /// Something has changed: his life, who fights him, fights left, boxes.
+    /// Something has changed: the boss's health, who fights it, the fights left or the boxes.
     static constexpr vz::Event<> GVE_NOTIFY_VIEW{"GVE_NOTIFY_VIEW"};
-    /// What members have found in a box, or in that of the last blow.
+    /// What members have found in a box of the boss.
     struct Box
     {
         int64_t stage = 0;
@@ -31,31 +31,31 @@ public:
     static constexpr vz::Event<Box> PROGRESS_BOX_RES{"PROGRESS_BOX_RES"};
     static constexpr vz::Event<Prizes> SHOW_REWARD_PANEL{"SHOW_REWARD_PANEL"};
 
-    // --- how he stands
+    // --- state
     const msg::GveEnterRes& getGveData() const { return data_; }
     int64_t getStage() const { return data_.stats().stage(); }
     enum Stage : int { PAST, BEATEN, CLEARED = 3, LOCKED, OPEN };
     Stage getStageStats(int64_t stage) const;
-    /// Its boxes can be opened.
+    /// Whether the boxes of this stage can be opened.
     bool isTodayStage(int64_t stage) const;
     enum BoxState : int { READY = 1, CLAIMED, NOT_YET };
     BoxState getProgressBoxRecord(int64_t stage, int box) const;
     bool canGetProgressBox(int64_t stage) const;
-    /// The prize for passing a lesson.
+    /// The state of the prize for passing a stage.
     BoxState getStageBox(int64_t stage) const;
     static int64_t getMonsterHp(int64_t stage) { return guildboss::healthOf(stage); }
-    /// Somebody is about to strike the last blow. Whoever went in now would come too late.
+    /// Whether another member's fight will probably finish the boss, so that a fight begun now would come too late.
     bool isLastBlow() const;
     static bool isFightTimeEnabed();
 
     // --- requests
-    /// The screen opens with the answer, at that lesson.
+    /// Requests the state; the screen opens with the reply, at that stage.
     void gveEnterReq(int64_t stage = 0, const RankingReturn& rankings = {});
     void gveFightReq(int64_t stage) { askOnce(&msg::GveFightReq::set_stage, stage); }
     void gveGetStageBoxReq(int64_t stage) { askOnce(&msg::GveGetStageBoxReq::set_stage, stage); }
-    /// Those from 1 to 4 along his life, or `guildboss::LAST_BLOW`.
+    /// `box` is 1 to 4 for the boxes along the health bar, or `guildboss::LAST_BLOW`.
     void queryBox(int64_t stage, int box);
-    /// Under which lid, from 1.
+    /// Takes the prize under a lid, counted from 1.
     void openBox(int64_t stage, int box, int64_t lid);
     void buyGveTimesReq() { askOnce(&msg::GveBuyFightTimesReq::set_amount, 1); }
     void gveSetResetRuleReq(int64_t rule) { ask(&msg::GveSetResetRuleReq::set_rule, rule); }
@@ -68,7 +68,7 @@ private:
     void bought(const msg::GveBuyFightTimesRes& reply);
     void tellBox(const google::protobuf::RepeatedPtrField<msg::GveKillBoxRecord>& records, bool canGet);
     void markOpen();
-    /// Also when somebody else was faster with a lid.
+    /// Loads the box again, for example because another member has taken the prize.
     void lookAgain() { queryBox(asked_.stage, asked_.number); }
     void update(const FieldValues& values);
     void showFighter(const msg::GveFightingNotify& notice);
@@ -78,5 +78,6 @@ private:
     int64_t stage_ = 0;
     RankingReturn rankings_;
     Box asked_;
-    bool looksAgain_ = false; // by itself, which opens no screen that the player has left
+    bool looksAgain_ =
+        false; // the last request came from the model itself: it mustn't open a screen that the player has left
 };

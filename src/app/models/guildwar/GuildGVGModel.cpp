@@ -27,7 +27,7 @@ void GuildGVGModel::entered(const msg::GvgEnterRes& reply)
     app.events.dispatch(GVG_ENTER_RES, reply);
 }
 
-/// It says everything that an answer does.
+/// The notification has the same fields as the reply.
 void GuildGVGModel::changed(const msg::GvgStateChangeNotify& notice)
 {
     war_.ParseFromString(notice.SerializeAsString());

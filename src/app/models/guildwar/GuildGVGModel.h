@@ -3,7 +3,7 @@
 #include "app/rules/guildwar.h"
 #include "message/guildwar.pb.h"
 
-/// The guild war as it stands. Lives with its screen.
+/// The state of the guild war. Lives with its screen.
 class GuildGVGModel : public PayingModel
 {
 public:
@@ -12,7 +12,7 @@ public:
     static constexpr vz::Event<> GVG_ENTER_INFO_CHANGE{"GVG_ENTER_INFO_CHANGE"};
     static constexpr vz::Event<msg::GvgEnterRes> GVG_ENTER_RES{"GVG_ENTER_RES"};
     static constexpr vz::Event<> GVG_JOIN_RES{"GVG_JOIN_RES"};
-    /// How many of the player's guild have signed up.
+    /// How many members of the player's guild have signed up.
     static constexpr vz::Event<int64_t> GVG_APPLY_NUM_CHANGE{"GVG_APPLY_NUM_CHANGE"};
     static constexpr vz::Event<> GVG_REST_CHALLENGE_TIME_CHANGE{"GVG_REST_CHALLENGE_TIME_CHANGE"};
     static constexpr vz::Event<msg::GvgGuildJoinInfoRes> GVG_GUILD_JOIN_INFO_RES{"GVG_GUILD_JOIN_INFO_RES"};
@@ -20,7 +20,7 @@ public:
     static constexpr vz::Event<msg::GvgQueryGuildInfoRes> GVG_QUERY_GUILD_INFO_RES{"GVG_QUERY_GUILD_INFO_RES"};
     static constexpr vz::Event<msg::GvgScoreMemberRes> GVG_SCORE_MEMBER_RES{"GVG_SCORE_MEMBER_RES"};
 
-    /// Nothing before the first answer.
+    /// Empty until the server has answered.
     const msg::GvgEnterRes& getGVGInfo() const { return war_; }
     const msg::GvgScoreMatchInfo& scoreMatch() const { return war_.score_match_info(); }
     WarState state() const { return static_cast<WarState>(war_.state()); }

@@ -4,33 +4,32 @@
 #include <optional>
 #include <vector>
 
-/// The report of one fight of five against five, seen from the player's side. Nothing is computed here but who has
-/// beaten how many.
+/// The report of a fight of five against five, seen from the player's side. It only counts each member's wins.
 class HalvaneBattleModel
 {
 public:
     using Member = msg::GeneralTeamMemberInfo;
     using Reward = std::optional<msg::FinalBattleReward>;
-    enum Side { LINE_LEFT, LINE_RIGHT }; // the player's room stands at the left
+    enum Side { LINE_LEFT, LINE_RIGHT }; // the player's team is on the left
 
     explicit HalvaneBattleModel(const msg::FinalBattleReport& report, Reward reward = {});
 
-    /// In the order of their places.
+    /// The members of a team, sorted by position.
     const std::vector<Member>& line(Side side) const { return lines_[side]; }
     const Member* getMemberInfoByGuid(const std::string& guid, Side side) const;
 
-    /// Two who have met.
+    /// A single fight between two members.
     struct Turn
     {
         msg::FinalBattleUnit units[2]; // by side
         Side first = LINE_RIGHT, winner = LINE_RIGHT;
-        std::string win3times; // who has beaten three or more by now
+        std::string win3times; // guid of the member who has won three or more fights by now
     };
-    /// One after the other; none after the last.
+    /// The next fight on each call; null after the last.
     const Turn* getNextTurnInfo() { return next_ < turns_.size() ? &turns_[next_++] : nullptr; }
 
     bool isWin() const { return !myRoom_.empty() && report_.win() == myRoom_; }
-    /// Who has beaten the most on the side that has won; nobody when they have beaten none.
+    /// The member of the winning team with the most wins; null when nobody has won a fight.
     const Member* getMvpInfo() const;
     const Reward& getRewardsInfo() const { return reward_; }
     const msg::FinalBattleReport& report() const { return report_; }

@@ -50,7 +50,7 @@ HalvaneModel::HalvaneModel()
     hear(&HalvaneModel::reportsCame);
     hear(&HalvaneModel::fought);
     hear<msg::MyselfZeroNotify>([this](auto&) { FinalBattleQueryReq(); }); // another day
-    // The line was lost for a while: nobody knows what has happened in the room since.
+    // The room may have changed while the connection was lost.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         GeneralTeamRoomDetailQueryReq();
         GeneralTeamRoomRobotCdReq();
@@ -130,7 +130,7 @@ void HalvaneModel::detailCame(const msg::GeneralTeamRoomDetailQueryRes& reply)
 {
     if (reply.in_room())
         return enterRoom(reply.room_info());
-    // He was put out while nobody told him: the line was lost, or he was in another fight.
+    // The player was removed without a notification: the connection was lost, or another fight was open.
     auto& talk = app.chatModel->teamRoom();
     if (!getRoomId().empty() || (talk && talk->kind == HALVANE_TEAM_KIND))
         leaveRoom(Left::LOST);
@@ -175,7 +175,7 @@ void HalvaneModel::memberChanged(const msg::GeneralTeamRoomPlayerChangeNotify& n
     case HalvaneMember::Leads:
         roomData_.set_leader_guid(guid);
         break;
-    case HalvaneMember::Moved: // whoever stands there takes the place that has become free
+    case HalvaneMember::Moved: // the member on that place gets the one that has become free
         if (!member)
             break;
         for (auto& other : members)
@@ -246,7 +246,7 @@ int64_t HalvaneModel::getInvateRobotCD() const
 
 // --- friends
 
-/// Whom he has invited is remembered for the room that he is in, across restarts too.
+/// Stores who was invited to the present room, so that it survives a restart.
 void HalvaneModel::friendsCame(const msg::FriendListSimpleRes& reply)
 {
     if (invatedInfo_.roomid != getRoomId())
@@ -302,7 +302,7 @@ void HalvaneModel::reportsCame(const msg::FinalBattleFightReportQueryRes& reply)
     events.dispatch(QUERY_HALVANE_REPORT_SUCCESS, reports);
 }
 
-/// When the fight is over and he has found his way back.
+/// Waits until the open fight has ended and its screen has closed.
 void HalvaneModel::showLater(const msg::FinalBattleFightNotify& notice)
 {
     constexpr double WAY_BACK = 3;
@@ -314,7 +314,8 @@ void HalvaneModel::showLater(const msg::FinalBattleFightNotify& notice)
     });
 }
 
-/// Shown wherever he is, at once or after the fight that he looks at; one of a room that he has left isn't his.
+/// Shows the report on any screen, but after a fight that is open. Ignores the fight of a room that the player has
+/// left.
 void HalvaneModel::fought(const msg::FinalBattleFightNotify& notice)
 {
     if (app.scene->getTopViewName() == BATTLE_VIEW.name)

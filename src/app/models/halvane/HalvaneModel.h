@@ -4,8 +4,8 @@
 #include "message/crossteam.pb.h"
 #include "message/friends.pb.h"
 
-/// Five against five: the room that the player is in, kept as the server tells it, and how he stands in this mode.
-/// Lives with its screen. Leaving the screen doesn't leave the room: the next one asks for it again.
+/// Five against five: the player's room, kept up to date by the server's notifications, and the player's points. Lives
+/// with its screen. Closing the screen doesn't leave the room: when it opens again it loads the room.
 class HalvaneModel : public ModelBase
 {
 public:
@@ -23,7 +23,7 @@ public:
     static constexpr vz::Event<msg::GeneralTeamRoomListChangeNotify> HALVANE_ROOM_LIST_CHANGED{
         "HALVANE_ROOM_LIST_CHANGED"};
     static constexpr vz::Event<int64_t> HALVANE_OPEN_AUTOMATCH_PANEL{"HALVANE_OPEN_AUTOMATCH_PANEL"};
-    /// So many seconds later: the fight is on its way.
+    /// The search for an opponent has ended; the panel closes after so many seconds.
     static constexpr vz::Event<double> HALVANE_CLOSE_AUTOMATCH_PANEL{"HALVANE_CLOSE_AUTOMATCH_PANEL"};
     struct Friend
     {
@@ -36,24 +36,25 @@ public:
     static constexpr vz::Event<msg::FinalBattleLadderQueryRes> HALVANE_RANK_PANEL_UPDATE{"HALVANE_RANK_PANEL_UPDATE"};
     struct Report
     {
-        bool result = false; // won
+        bool result = false; // true: won
         std::vector<Member> myTeam, otherTeam;
         msg::FinalBattleReport data;
     };
     static constexpr vz::Event<std::vector<Report>> QUERY_HALVANE_REPORT_SUCCESS{"QUERY_HALVANE_REPORT_SUCCESS"};
-    /// Dispatched by a panel that has used or dropped an invitation.
+    /// The player has accepted or ignored an invitation.
     static constexpr vz::Event<> UPDATE_HALVANE_MAIL_PANEL{"UPDATE_HALVANE_MAIL_PANEL"};
 
-    // --- ways into a room
+    // --- joining a room
     void GeneralTeamCreateRoomReq() { askKind<msg::GeneralTeamCreateRoomReq>(); }
     void GeneralTeamQuickEnterReq() { askKind<msg::GeneralTeamQuickEnterReq>(); }
     void GeneralTeamJoinRoomReq(const std::string& id, bool isInvated);
     void GeneralTeamRoomDetailQueryReq() { askKind<msg::GeneralTeamRoomDetailQueryReq>(); }
-    /// From then on the server tells what changes in the list, until the player has a room or leaves it.
+    /// Loads the list of rooms. After that the server sends its changes, until the player joins a room or leaves the
+    /// list.
     void GeneralTeamRoomListQueryReq(bool hidesFull);
     void GeneralTeamLeaveFuncReq() { send(msg::GeneralTeamLeaveFuncReq()); }
 
-    // --- in the room; nothing is asked without one
+    // --- in the room; without one these send nothing
     void GeneralTeamRoomRobotCdReq() { send(msg::GeneralTeamRoomRobotCdReq()); }
     void GeneralTeamFillRoomReq() { askRoom<msg::GeneralTeamFillRoomReq>(); }
     void GeneralTeamReadyReq();
@@ -66,18 +67,18 @@ public:
     void findFriendsCall() { send(msg::FriendListSimpleReq()); }
     void GeneralTeamRoomInviteReq(const std::vector<int64_t>& friends);
 
-    /// Without an id when he has none.
+    /// The player's room; its id is empty when there is none.
     const Room& roomData() const { return roomData_; }
     const std::string& getRoomId() const { return roomData_.room_id(); }
-    /// The player himself unless somebody is named.
+    /// Whether a member leads the room; by default the player.
     bool isLeader(std::string_view guid = {}) const;
     const Member* getMemberInfoByGuid(std::string_view guid) const;
     bool isMeReady() const;
-    /// Everybody but the leader, who need not say so.
+    /// Whether all members but the leader are ready; the leader needn't be.
     bool isAllReady() const;
-    /// The others would miss him.
+    /// Whether leaving the room needs a confirmation, because of the other members.
     bool leaveTeamNeedNotice() const;
-    /// Seconds until shadows may be called again.
+    /// Seconds until the free places can be filled with bots again.
     int64_t getInvateRobotCD() const;
 
     // --- points and fights
@@ -86,16 +87,16 @@ public:
     void FinalBattleLadderQueryReq() { send(msg::FinalBattleLadderQueryReq()); }
     void FinalBattleFightReportQueryReq() { send(msg::FinalBattleFightReportQueryReq()); }
 
-    /// Nothing before the server's first answer.
+    /// Empty until the server has answered.
     std::optional<int64_t> getScore() const { return score_; }
     std::optional<int64_t> getRestTimes() const { return cnt_; }
     int64_t getNowBuyTimes() const { return buyCnt_; }
 
 private:
-    /// About this kind of rooms; unless the answer to the very same is still to come.
+    /// Sends a request with the fields for this kind of room, unless an equal one is unanswered.
     template<class Request>
     void askKind(const std::function<void(Request&)>& fill = {});
-    /// About the room that the player is in.
+    /// The same with the id of the player's room.
     template<class Request>
     void askRoom(const std::function<void(Request&)>& fill = {});
 

@@ -127,7 +127,7 @@ void HelperModel::reportQuestion(Kind kind, const std::string& content, const st
             app.events.dispatch(SUBMIT_QUESTION_SUCCESS_EVENT, {kind, content, images});
         },
         [](const vz::Json& reply) {
-            if (vz::textIn(reply, "data").empty()) // else its reason is what he should read last
+            if (vz::textIn(reply, "data").empty()) // otherwise the reason is shown instead
                 toast(TEXT_NOT_SENT);
         });
 }

@@ -5,7 +5,7 @@
 #include <nlohmann/json_fwd.hpp>
 #include <set>
 
-/// The feedback board, which lives on a web service of its own: `app.helperModel`.
+/// The feedback board. It has a web service of its own: `app.helperModel`.
 class HelperModel : public ModelBase
 {
 public:
@@ -16,19 +16,19 @@ public:
     void acceptReq(int page = 1);
     enum class Vote { Up, Down };
     void upOrDownReq(int64_t question, Vote vote);
-    /// From a file of the device.
+    /// Uploads a picture from the device.
     void uploadImg(const std::string& file);
     void openSubmitPanel() { app.events.dispatch(OPEN_SUBMIT_QUESTION_PANEL_EVENT); }
 
     enum PictureSize { Thumbnail = 1, Medium, Full };
-    /// Hands out where the picture lies, once it is there.
+    /// Downloads a picture, and calls back with the file that has it.
     void loadImg(const std::string& name, PictureSize size, std::function<void(const std::string& file)> call);
 
     struct RenderInfo
     {
         std::string label;
         vz::Color color;
-        float height = 0; // of the row
+        float height = 0; // height of the row
         std::string description;
     };
     static RenderInfo getRenderInfoByStatus(int64_t status);
@@ -37,7 +37,7 @@ private:
     using Form = std::vector<std::pair<std::string, std::string>>;
     using Call = std::function<void(const nlohmann::json& reply)>;
     Form whoAsks() const;
-    /// Nobody taps while it is on its way, for three seconds at most.
+    /// Blocks all touches until the reply, for three seconds at most.
     void httpReq(const std::string& path, const std::string& body, const Call& succeeded, const Call& failed = {},
                  std::vector<std::string> headers = {});
     void requestList(const std::string& path, const Form& form, const vz::Event<HelperQuestions>& event);
@@ -45,5 +45,5 @@ private:
     static std::string toHttpString(const Form& form);
 
     vz::Timer waiting_;
-    std::set<int64_t> voted_; // questions
+    std::set<int64_t> voted_; // ids of questions
 };

@@ -8,6 +8,6 @@ struct Artifact
     const table::ArtifactInfo* info = nullptr;
 
     bool isLoose() const { return record.hero_entry() == 0; }
-    /// It can only be fed to others.
+    /// True for artifacts that can only be used up for others.
     bool isMaterial() const { return info->catalog() == 0; }
 };

@@ -9,7 +9,7 @@
 #include "vz/zip.h"
 #include <set>
 
-/// By quality, within it by vocation.
+/// Sorts the heroes by quality, then by vocation.
 FetterModel::FetterModel()
 {
     constexpr int64_t VOCATIONS[] = {ATTACK_HERO, DEFEND_HERO, CONTROL_HERO, SPELL_HERO};
@@ -47,7 +47,7 @@ float FetterModel::getPokedxShowPrecent() const
 
 using Sums = std::map<int64_t, double>; // by kind of attribute
 
-/// Adds what a row grants. What isn't reached yet is listed all the same, with 0.
+/// Adds the bonuses of a row. Those that aren't reached yet are listed with 0.
 static void addTo(Sums& sums, const auto& row, bool isReached)
 {
     for (auto [kind, value] : vz::zip(row.attr_class(), row.attr_value()))
@@ -62,7 +62,7 @@ std::map<int64_t, std::map<int64_t, double>> FetterModel::grants() const
         if (tier->num() <= app.role().getHeroCount())
             addTo(everybody, *tier, true);
     std::map<int64_t, Sums> groups;
-    constexpr int64_t EVERYBODY = 0; // in place of a vocation
+    constexpr int64_t EVERYBODY = 0; // stands for all vocations
     for (auto& row : app.configUtils->getPokedexHero()) {
         bool isOwned = app.role().getHeroByHeroEntry(row.hero_entry());
         if (row.vocation() != EVERYBODY) {

@@ -9,7 +9,7 @@ class PokedexHero;
 class PokedexTotal;
 }
 
-/// The collection book: who stands in it, and what the collection amounts to. Keeps nothing of the player's state.
+/// The collection book: its heroes, and the bonuses of the collection. Holds no part of the player's state.
 class FetterModel
 {
 public:
@@ -18,15 +18,18 @@ public:
     FetterModel();
 
     const std::vector<const table::PokedexHero*>& getPokedexHero() const { return heroes_; }
-    int getHeroCount() const { return (static_cast<int>(heroes_.size()) + ON_A_PAGE - 1) / ON_A_PAGE; } // pages
+    int getHeroCount() const
+    {
+        return (static_cast<int>(heroes_.size()) + ON_A_PAGE - 1) / ON_A_PAGE;
+    } // the number of pages
     const std::vector<const table::PokedexTotal*>& getTotalData() const { return tiers_; }
-    /// The next tier; nothing when all are reached.
+    /// The next tier; null when all are reached.
     const table::PokedexTotal* getPokedxTotalData() const;
-    /// How far the collection is, 0 to 100; every tier has an equal share.
+    /// The progress of the collection, 0 to 100; every tier has an equal share.
     float getPokedxShowPrecent() const;
 
-    /// What the collection grants each group of heroes now, by group and attribute class. All tiers and everybody's
-    /// grants are in each.
+    /// The bonuses for each group of heroes now, by group and attribute class. Bonuses for everybody are included in
+    /// each group.
     std::map<int64_t, std::map<int64_t, double>> grants() const;
 
 private:

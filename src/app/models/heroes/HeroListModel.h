@@ -1,13 +1,13 @@
 #pragma once
 #include "app/models/RoleModel.h"
 
-/// Every hero that the player has or could call, in the order of the roster screen.
+/// All heroes that the player has or can get, in the order of the roster screen.
 class HeroListModel
 {
 public:
     HeroListModel() { dealDatas(); }
 
-    /// Owned, or to be called with soul stones.
+    /// An owned hero, or one for soul stones.
     struct Entry
     {
         HeroModel* hero = nullptr;
@@ -17,15 +17,16 @@ public:
     };
     using Entries = std::vector<Entry>;
 
-    /// Takes up the present state: ready to be called, owned, and those whose stones don't suffice yet.
+    /// Loads the present state. The order is: heroes that can be called now, owned ones, those with too few soul
+    /// stones.
     void dealDatas();
     Entries getAllHerosData() const;
     struct Tab
     {
-        Entries there; // owned or ready
+        Entries there; // owned, or can be called now
         Entries lacking;
     };
-    /// 0 holds everybody, 1 to 5 a vocation.
+    /// 0: all heroes; 1 to 5: a vocation.
     Tab getHeroListByTab(int64_t vocation) const;
     static int64_t getActiveHeroCost(const Entry& entry);
 

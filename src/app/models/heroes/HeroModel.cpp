@@ -41,7 +41,7 @@ HeroModel::HeroModel(const msg::HeroRecord& from, Whose whose)
     if (!record.has_level())
         record.set_level(1);
 
-    // The spells of the quality that the hero started with, until the server names others.
+    // Until the server sends spells, those of the hero's initial quality apply.
     auto& quality = orEmpty(app.configUtils->getHeroQualityInfo(from.entry(), info_->quality()));
     auto& spells = orEmpty(app.configUtils->getHeroSpellInfo(quality.sub_entry()));
     for (int slot = record.spells_size(); slot < spells.spell_size(); slot++)

@@ -14,7 +14,7 @@ class HeroQualityInfo;
 class SpellInfo;
 }
 
-/// One hero: what the server says of it, beside its rows of the data tables. Power and attributes come from the server.
+/// A hero: the server's record and the rows of the data tables. Power and attributes come from the server.
 class HeroModel
 {
 public:
@@ -23,10 +23,10 @@ public:
 
     explicit HeroModel(const msg::HeroRecord& record, Whose whose = Owned);
 
-    /// The record with its defaults filled in. The player's state changes it as the server tells.
+    /// The server's record, with defaults filled in. `RoleModel` keeps it up to date.
     msg::HeroRecord record;
 
-    int64_t entry() const { return record.entry(); } // also that of its soul stones
+    int64_t entry() const { return record.entry(); } // its soul stones have the same entry
     int64_t quality() const { return record.quality(); }
     int64_t grade() const { return record.grade(); }
     int64_t star() const { return record.star(); }
@@ -34,14 +34,14 @@ public:
     int64_t level() const { return record.level(); }
     int64_t ability() const { return record.ability(); }
     const table::HeroInfo& info() const { return *info_; }
-    /// The row of its quality, or an empty one.
+    /// The row for the hero's quality; an empty one when it is missing.
     const table::HeroQualityInfo& qualityInfo() const;
 
     bool isHeroOwned() const { return whose_ == Owned; }
     Whose whose() const { return whose_; }
 
     // Attributes
-    /// Those that every hero has; rates are fractions.
+    /// Attributes that every hero has; rates are fractions.
     static constexpr std::array<int, 29> ATTR_IDS{1,  2,  3,  4,  10, 11, 12, 13, 14, 15, 16, 17, 20, 21, 22,
                                                   23, 24, 25, 26, 27, 28, 29, 30, 31, 32, 41, 42, 43, 51};
     using Attributes = std::map<int, double>;
@@ -61,10 +61,10 @@ public:
     // Spells
     int64_t getSpell(int slot) const; // from 1
     void setSpell(int slot, int64_t spell);
-    /// Its halo, or nothing.
+    /// The hero's aura; null without one.
     const table::SpellInfo* getAureoleInfo() const;
 
-    /// Whether the friendship of this order is active.
+    /// Whether the bond with this number is active.
     bool getFriendShipOpen(int64_t order) const { return record.friendship() >> order & 1; }
 
     // The weapon's first awakening is shown once.
@@ -77,8 +77,8 @@ public:
     void upStar() const;
     void levelUp(int64_t itemEntry, int64_t amount) const;
 
-    // Red dots: growth steps that the player can afford. Each test sets the dot of its own step; who isn't owned has
-    // none. `calRedPot` runs them all, `calHeroUpdate` up to the first that answers true.
+    // Red dots: upgrades that the player can afford. Each test also sets the red dot of its upgrade; heroes that aren't
+    // owned have none. `calRedPot` runs all tests, `calHeroUpdate` stops at the first that is true.
     void calRedPot();
     bool calHeroUpdate();
     bool getHeroRedPot(int kind) const { return dots_.contains({kind, 0}); }
@@ -97,23 +97,23 @@ public:
     bool canFetter();
     bool isCanActiveFetter();
     bool canTalentUpgrade();
-    /// From what the player holds, over several steps of recipes.
+    /// Whether the player can make so many of an item, if needed over several recipes.
     static bool calItemCompose(int64_t item, int64_t count);
-    /// Tells of bonds that have become active since they were last looked at.
+    /// Announces bonds that have become active since the last call.
     void fetterOpenShowJudge();
 
     // Equipment, and the artifacts in its two slots
     bool canEquipStrong(const msg::HeroEquipRecord& equip);
     bool canEquipQuality(const msg::HeroEquipRecord& equip);
     bool canEquipAwaken(const msg::HeroEquipRecord& equip);
-    /// Gold for bringing every piece to the next level at which all together count for more.
+    /// Whether the gold suffices to bring all pieces to the next mastery level.
     bool calEquipStrongRedStatus();
     bool canArtifactReplace(int slot);
     bool canArtifactIntensify(int slot);
     bool canArtifactRefine(int slot);
     bool canArtifactFushi(int slot);
 
-    // How far each way of growing has come, of how far it can go now
+    // Progress of each kind of upgrade, and the limit that is open now
     struct Progress
     {
         int64_t now = 0, full = 0;
@@ -130,11 +130,11 @@ public:
     Progress getArtifactRefineProgressValue() const;
     Progress getEquipFushiProgressValue() const;
 
-    // What the next steps want, for the stores
+    // Items for the next upgrades, to mark them in stores
     using NeedItemMap = std::map<int64_t, int64_t>; // amounts by item
     NeedItemMap getEquipUpQualityNeed() const;
     NeedItemMap getHeroUpStarNeed() const;
-    /// Nothing for what isn't one of the next star step's items.
+    /// Empty for an item that the next star doesn't need.
     std::optional<bool> isNeededItem(int64_t item) const;
     bool hasSeen(const table::FriendshipInfo& bond) const;
 
@@ -151,7 +151,7 @@ private:
     Whose whose_;
     Attributes attributes_;
     std::set<std::pair<int, int>> dots_; // kind and slot
-    std::map<int64_t, bool> knownBonds_; // by order, as last looked at
+    std::map<int64_t, bool> knownBonds_; // by the bond's number, as of the last check
 };
 
 /// A hero before and after a change.

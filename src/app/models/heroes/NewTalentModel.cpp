@@ -56,6 +56,7 @@ void NewTalentModel::talentActiveReq()
 
 void NewTalentModel::isActive(const msg::TalentActiveRes&)
 {
-    app.roleModel->setLastTalentEntry(asked_ + 1); // after a lost line he may know it already
+    app.roleModel->setLastTalentEntry(asked_ +
+                                      1); // set, not incremented: the state may already have it after a lost connection
     events.dispatch(ACTIVE_SUCCESS);
 }

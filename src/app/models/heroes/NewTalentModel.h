@@ -10,10 +10,10 @@ namespace table {
 class TalentInfo;
 }
 
-/// One more talent is active.
+/// The next talent has been activated.
 inline constexpr vz::Event<> ACTIVE_SUCCESS{"ACTIVE_SUCCESS"};
 
-/// The player's own talents: books that are read one page after the other, each for talent points.
+/// The player's own talents: a chain, in books, whose talents are activated one after the other for talent points.
 /// Lives with its screen.
 class NewTalentModel : public ModelBase
 {
@@ -24,14 +24,14 @@ public:
 
     enum Status { Active = 1, Later = 2, Next = 3 };
     static Status isTalentLocked(int64_t talent);
-    /// The next talent to be read, or the row that ends the table.
+    /// The next talent to activate, or the last row of the table.
     static const table::TalentInfo& next();
     static bool isFinished();
-    /// The book that is being read, from 1; the last once all is read.
+    /// The book of the next talent, from 1; the last one when all are active.
     static int64_t getSelectedIndex();
     static int64_t getTalentCount();
 
-    /// Sums of all active talents by attribute class. Classes that no talent has raised yet stand at 0.
+    /// Bonuses of all active talents by attribute class; 0 for classes without an active one.
     static std::map<int64_t, double> getAttrValues();
 
     void talentActiveReq();

@@ -38,5 +38,5 @@ void OtherHeroesModel::show(const msg::QueryLineupInfoRes& reply)
     });
     app.scene->pushView(PLAYER_PANEL, param);
     for (auto& close : {CLOSE_CHAT_DETAIL_PANEL_EVENT, CLOSE_FRIENDS_VIEW_EVENT, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL})
-        app.events.dispatch(close); // all of them lie above the screens
+        app.events.dispatch(close); // these panels would cover the screen
 }

@@ -15,5 +15,5 @@ public:
 private:
     void show(const msg::QueryLineupInfoRes& reply);
 
-    int64_t hero_ = 0; // to be seen first
+    int64_t hero_ = 0; // the hero to show first
 };

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr double HERO_COST = 200; // where the designers say nothing
+constexpr double HERO_COST = 200; // the price when the setting is missing
 
 template<class Reply>
 Prizes withoutEmpty(const Reply& reply)
@@ -40,7 +40,7 @@ const table::HeroQualityInfo* qualityOf(const HeroModel& hero)
     return app.configUtils->getHeroQualityInfo(hero.entry(), hero.quality());
 }
 
-/// Each thing once, in the order in which the server will tell them.
+/// Each item once, in the order of the server's reply.
 template<class Records>
 Prizes remainsOfAll(const Records& owned, const std::set<int64_t>& chosen)
 {
@@ -138,7 +138,7 @@ void RenascenceModel::sendGetAwardInfo(int64_t hero, bool upquality)
     });
 }
 
-/// What comes back for quality steps stands last, so that it can be hidden when the player keeps them.
+/// Puts refunds for quality last, so that they can be hidden when the player keeps the quality.
 void RenascenceModel::takePreview(const msg::HeroRebornQueryRes& reply)
 {
     auto prizes = prizesOf(reply);
@@ -194,7 +194,7 @@ void RenascenceModel::hasQuality(const msg::HeroUpQualityRes&)
     events.dispatch(RENASCENCE_QUALITY_SUCCESS);
 }
 
-// --- changing places
+// --- swapping the growth of two heroes
 
 RenascenceModel::Heroes RenascenceModel::getTransformList() const
 {
@@ -228,7 +228,8 @@ void RenascenceModel::heroTransform(int64_t from, int64_t to)
 void RenascenceModel::isTransformed(const msg::HeroTransformRes&)
 {
     sendGetList();
-    if (app.roleModel->getRoleStats().transfer_times() == transfers_) // after a lost line he may know it already
+    if (app.roleModel->getRoleStats().transfer_times() ==
+        transfers_) // the state may already have it after a lost connection
         app.roleModel->setTransferTimes();
     app.events.dispatch(HERO_TRANSFORM_SUCCESS);
     events.dispatch(RENASCENCE_HERO_TRANFORM_SUCCESS);

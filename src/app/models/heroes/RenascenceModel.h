@@ -8,8 +8,8 @@
 #include "message/spirit.pb.h"
 #include "vz/Events.h"
 
-/// Takes growth back or moves it elsewhere: soul stones, heroes, artifacts, element spirits and jewels, dragon
-/// crystals. Lives with the screen that offers it; the outcomes are told through `events`.
+/// Resets upgrades for a refund, or transfers them: soul stones, heroes, artifacts, element spirits and jewels, dragon
+/// crystals. Lives with its screen, which gets the results through `events`.
 class RenascenceModel : public ModelBase
 {
 public:
@@ -40,7 +40,7 @@ public:
     void elementSpriteDestroyReq(const std::vector<int64_t>& sprites);
     void elementJewelDestroyReq(const std::vector<int64_t>& jewels);
 
-    // --- what it costs
+    // --- costs
     int64_t getCost() const { return heroCost_; }
     int64_t getTreasureReNewCost() const { return artifactCost_; }
     int64_t getCostByQuality(int64_t quality) const;
@@ -54,19 +54,19 @@ public:
     // --- heroes
     using Heroes = RoleModel::Heroes;
     Heroes getHeroList() const;
-    /// Only his quality can be taken back.
+    /// Whether only the hero's quality can be reset.
     bool hasOnlyQuality(int64_t hero) const { return onlyQuality_.contains(hero); }
     Heroes getCanQualityHero() const;
     Heroes getTransformList() const;
     Heroes getTransformListByHero(const HeroModel& hero) const;
-    /// What the last preview gives back for quality steps; it stands at the end of that list.
+    /// The part of the last preview that is refunded for quality; it is at the end of that list.
     const Prizes& getSpecialPrize() const { return qualityPrizes_; }
     struct Gains
     {
         int64_t atk, def, hp;
     };
     const Gains& getAttrValues() const { return gains_; }
-    /// As he was before the last step in quality.
+    /// The hero before the last increase of quality.
     const HeroModel* getOldHeroData() const { return oldHero_.get(); }
 
     // --- soul stones
@@ -76,14 +76,14 @@ public:
         int64_t entry, amount, quality;
         Style style;
     };
-    /// Those of owned heroes first, those of the line-up last.
+    /// Soul stones of owned heroes first, those of the line-up's heroes last.
     const std::vector<SoulStone>& getSoulStoneList();
 
     // --- artifacts
     using Artifacts = RoleModel::Artifacts;
-    /// Whatever has been strengthened or refined, the greatest first.
+    /// Artifacts that were upgraded or refined, the best first.
     Artifacts getCanReNewData() const;
-    /// Loose ones, to be changed into others.
+    /// Unworn artifacts that can be changed into others.
     Artifacts getTransferSources() const;
     /// What an artifact can be changed into.
     static std::vector<const table::ArtifactInfo*> getTransferTargets(const Artifact& source);
@@ -92,7 +92,7 @@ public:
     enum class Sort { Ability, Kind };
     std::vector<const msg::ElementSpriteRecord*> getSortElementSprites(Sort sort) const;
     std::vector<const msg::ElementJewelRecord*> getSortElementJewels(Sort sort) const;
-    /// What they leave behind, each thing once.
+    /// What destroying them gives; each item once.
     static Prizes getDestorySpriteRewards(const std::set<int64_t>& sprites);
     static Prizes getDestoryJewelRewards(const std::set<int64_t>& jewels);
 
@@ -113,12 +113,12 @@ private:
     void jewelsAreGone(const msg::ElementJewelDestroyRes& reply);
 
     int64_t heroCost_, artifactCost_;
-    int64_t transfers_ = 0; // of today, when the last one was asked for
-    std::vector<int64_t> heroes_; // who can be reborn
+    int64_t transfers_ = 0;       // number of transfers when the last one was requested
+    std::vector<int64_t> heroes_; // heroes that can be reset
     std::set<int64_t> onlyQuality_;
     Prizes qualityPrizes_;
     Gains gains_{};
     std::shared_ptr<HeroModel> oldHero_;
     std::optional<std::vector<SoulStone>> stones_;
-    std::set<int64_t> line_; // as it was when the screen opened
+    std::set<int64_t> line_; // the main line-up when the screen opened
 };

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int64_t PIECES = 4;
 
-/// A request about a hero, and mostly one of his places.
+/// A request with the hero and, if it has the field, a position.
 template<class Request>
 Request of(int64_t hero)
 {
@@ -188,7 +188,7 @@ void SlayersModel::hearReplies()
     listen(app.sockets->events, EVENT_DATA_ERROR, [] { app.events.dispatch(HERO_VIEW_SOCKECT_ERROR); });
 }
 
-/// The only reply that carries state: no notification tells of talents.
+/// Takes the talents from the reply, because there is no notification for them.
 void SlayersModel::talentKept(const msg::TalentUpgradeConfirmRes& reply)
 {
     if (auto hero = app.role().getHeroByHeroEntry(reply.hero_entry()); hero && reply.has_talent_info())
@@ -202,7 +202,7 @@ void SlayersModel::composedAll(const msg::ArtifactGemstoneComposeAllRes& reply)
         app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), {});
 }
 
-// --- what players say
+// --- comments
 
 void SlayersModel::requestDiscussPanel(int64_t hero)
 {
@@ -275,7 +275,7 @@ void SlayersModel::posted(const msg::TopicSubmitCommentRes& reply)
     app.events.dispatch(QUERY_HERO_DISCUSS_RES, comments_);
 }
 
-// --- what a step brought
+// --- gains of the last upgrade
 
 void SlayersModel::setOldHeroData(const HeroModel* hero)
 {

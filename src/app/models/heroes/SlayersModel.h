@@ -10,8 +10,8 @@
 #include "message/practice.pb.h"
 #include "table/contests.pb.h"
 
-/// How heroes are developed: the requests of the hero screens, what a step of growth brought, and the masteries of the
-/// shown hero's equipment. Each hero screen has one of its own.
+/// Upgrading heroes: the requests of the hero screens, the gains of an upgrade, and the masteries of the shown hero's
+/// equipment. Each hero screen has its own instance.
 class SlayersModel : public ModelBase
 {
 public:
@@ -24,16 +24,17 @@ public:
     void queryBuySpellPointReq() { send(msg::QueryBuySpellPointReq()); }
     void heroEquipAwakenReq(int64_t hero, int64_t position);
     void heroEquipDownStarReq(int64_t hero, int64_t position);
-    /// Lays an item into a place of the star from 0, or with `onekey` all that there are.
+    /// Puts an item into one of the hero's star slots, from 0. With `onekey` it fills all slots for which the player
+    /// has items.
     void itemComposeReq(int64_t hero, int64_t position, bool onekey = false);
     void talentUp(int64_t hero, int64_t kind, int64_t num);
     void talentUpConfirm(int64_t hero, bool saves);
-    /// A try to break through.
+    /// Tries a breakthrough, which can fail.
     void heroAdvanceReq(int64_t hero);
     void artifactSetReq(int64_t id, int64_t hero, int position);
     void artifactUnsetReq(int64_t id);
     void artifactChangeReq(int64_t fromId, int64_t toId, int position);
-    /// Dropped when the last one is less than a moment ago.
+    /// Ignored when the last one was sent only a moment ago.
     void artifactUpgradeReq(int64_t id, const std::vector<int64_t>& eaten, int64_t level, int64_t exp);
     void xqFuwenRqst(int64_t artifact, int64_t gem, int place);
     void removeFuwenRqst(int64_t artifact, int place);
@@ -41,48 +42,48 @@ public:
     void oneKeyHeChengRqst() { once(msg::ArtifactGemstoneComposeAllReq()); }
 
     // --- ways of earlier versions (practice.cpp)
-    /// What the heroes have practised; after every change PRACTICE_CHANGED.
+    /// Loads the heroes' training and runes. PRACTICE_CHANGED follows every change.
     void practiceQueryReq() { send(msg::PracticeQueryReq()); }
     const msg::HeroPractice& getPractice(int64_t hero) const;
-    /// A free rune, or with id 0 one that is drawn on an item first.
+    /// Puts a rune on a hero. With id 0 the server first creates one from the item.
     void runeSetReq(int64_t id, int64_t item, int64_t hero, int position);
     void runeUnsetReq(int64_t hero, int position);
-    /// New attributes, but for those whose bits are set.
+    /// Redraws the rune's attributes, except for those whose bits are set in `locks`.
     void runeRefreshReq(int64_t id, int64_t locks, bool diamond);
     void runeRefreshConfirmReq(int64_t id, bool ok);
     void queryRuneAbility(int64_t hero) { ask(&msg::QueryRuneAbilityReq::set_hero_entry, hero); }
     int64_t getRuneAbility(int64_t hero) const;
     const msg::RuneRecord* getRune(int64_t hero, int position) const;
-    /// New attributes that nobody has decided on yet.
+    /// Redrawn attributes that the player hasn't accepted or rejected yet; null without any.
     const msg::RuneRecord* getRedrawn(int64_t rune) const;
     void heroTrainReq(int64_t hero, int64_t catalog, int64_t number);
     void heroTrainConfirmReq(int64_t hero, bool ok);
-    /// Who was trained last, while nobody has said whether it is kept; else 0.
+    /// The hero whose last training hasn't been accepted or rejected yet; 0: none.
     int64_t getUndecidedHero() const { return getPractice(trainedHero_).trying().empty() ? 0 : trainedHero_; }
-    /// His power with it.
+    /// That hero's power with the training.
     int64_t getTriedAbility() const { return triedAbility_; }
-    /// What the player has that a hero's spirit takes, what nothing else needs first.
+    /// The player's items that can be used up for a hero's spirit; those that are of no other use come first.
     static std::vector<int64_t> getMagicFood();
-    /// Without items diamonds pay for that level.
+    /// Without items the level is paid for with diamonds.
     void heroMagicLevelupReq(int64_t hero, int64_t place, int64_t level, const std::vector<int64_t>& items = {},
                              const std::vector<int64_t>& amounts = {});
 
-    // --- what players say of a hero
+    // --- comments on a hero
     static constexpr vz::Event<std::vector<msg::TopicComment>> QUERY_HERO_DISCUSS_RES{"QUERY_HERO_DISCUSS_RES"};
-    /// Those whose votes have changed.
+    /// Comments whose votes have changed.
     static constexpr vz::Event<std::vector<msg::TopicComment>> UPORDOWN_HERO_DISCUSS_RES{"UPORDOWN_HERO_DISCUSS_RES"};
     void requestDiscussPanel(int64_t hero = 0);
     void sendDiscussUpOrDown(int64_t comment, bool isUp);
     void sendDiscussContent(const std::string& words);
 
-    // --- what a step brought
-    /// The hero as he is before it.
+    // --- gains of the last upgrade
+    /// Stores the hero's state before an upgrade.
     void setOldHeroData(const HeroModel* hero);
     const HeroModel* getOldHeroData() const { return before_ ? &*before_ : nullptr; }
     const std::optional<msg::ArtifactRecord>& getOldArtifact(int slot) const { return artifactsBefore_[slot]; }
-    /// What rose since then.
+    /// Attributes that have risen since then.
     std::vector<AttrLine> getHeroChangedAttrList(const HeroModel& hero) const;
-    /// What the last grade alone brought, and the last step of the stars.
+    /// Attributes that the last grade alone gave, or the last star.
     static std::vector<AttrLine> getEvolutionAttr(const HeroModel& hero);
     std::vector<AttrLine> getStarUpAttr(const HeroModel& hero) const;
 
@@ -90,16 +91,16 @@ public:
     struct Master
     {
         MasterTrack type;
-        int64_t curLevel = 0, nextLevel = 0; // next 0: there is no more
+        int64_t curLevel = 0, nextLevel = 0; // `nextLevel` 0: there is no higher one
     };
-    /// The shown hero; his masteries are taken up in silence.
+    /// Sets the shown hero, without announcing its masteries.
     void setHeroData(const HeroModel& hero);
-    /// With `tells` a mastery that has risen raises HERO_EQUIP_MASTER_CHANGED.
+    /// Updates the masteries. With `tells` a higher one is announced by HERO_EQUIP_MASTER_CHANGED.
     void equipInfoUpdate(bool tells);
     const std::vector<Master>& masters() const { return masters_; }
     static Rows<table::MasterInfo> getMasterInfo(int64_t track);
     static Master getCurAndNextLevel(MasterTrack track, int64_t value);
-    /// What the group is measured by: levels, qualities or refinements.
+    /// The group's lowest value of what this track measures: level, quality or refinement.
     static int64_t groupValue(MasterTrack track, const HeroModel& hero);
 
 private:
@@ -123,10 +124,10 @@ private:
     void setRuneAbility(int64_t hero, int64_t ability);
 
     std::optional<HeroModel> before_;
-    std::array<std::optional<msg::ArtifactRecord>, 2> artifactsBefore_; // that he wore then
+    std::array<std::optional<msg::ArtifactRecord>, 2> artifactsBefore_; // the hero's artifacts at that time
     int64_t hero_ = 0;
     std::vector<Master> masters_;
-    int position_ = 0;                  // of the artifact that was asked for last
+    int position_ = 0;                  // slot of the artifact in the last request
     std::optional<int64_t> upgradedAt_; // milliseconds
     std::map<int64_t, msg::HeroPractice> practices_;
     std::map<int64_t, int64_t> runeAbilities_;

@@ -25,7 +25,7 @@ int64_t held(int64_t item)
     return app.roleModel->getItemNum(item);
 }
 
-/// A row of parallel lists; an item 0 costs nothing.
+/// Whether the player has the items of a row, which has them in parallel lists. An item 0 is ignored.
 template<class Row>
 bool canPay(const Row& row)
 {
@@ -35,7 +35,7 @@ bool canPay(const Row& row)
     return row.gold() <= app.roleModel->getGold() && row.required_player_level() <= app.roleModel->getRoleLevel();
 }
 
-/// The place of the piece's red dot.
+/// The slot of the piece's red dot, from 1.
 int placeOf(const msg::HeroEquipRecord& equip)
 {
     constexpr int64_t LAST = 3;
@@ -147,7 +147,7 @@ bool HeroModel::canArtifactReplace(int slot)
 
 bool HeroModel::canArtifactIntensify(int slot)
 {
-    constexpr int64_t PLAIN = 3; // better ones aren't fed to others
+    constexpr int64_t PLAIN = 3; // better ones aren't used up for others
     auto artifact = artifactIn(slot);
     auto afford = [&] {
         if (artifact->record.level() >= app.configUtils->getArtifactLimitedLevel(app.roleModel->getRoleLevel()))
@@ -192,7 +192,7 @@ bool HeroModel::canArtifactRefine(int slot)
                 isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_AWAKEN) && artifact && afford());
 }
 
-/// A gem of a new kind for an open socket, or a better one of a kind that is in.
+/// Whether the player has a gem of a new kind for an open socket, or a better one of a kind that the artifact has.
 static bool hasGemFor(const Artifact& artifact)
 {
     std::map<int64_t, int64_t> worn; // quality by kind

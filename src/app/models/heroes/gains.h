@@ -4,7 +4,7 @@
 #include <variant>
 #include <vector>
 
-/// One line of what grew: "生命" "+200". Rates read as percentages.
+/// An attribute that has changed, as text: "生命" "+200". Rates are shown as percentages.
 struct AttrLine
 {
     std::string title;
@@ -14,10 +14,10 @@ struct AttrLine
     std::string shown() const; // "+200"
 };
 
-/// Between two states of a hero's attributes, by their ids.
+/// The differences between two states of a hero's attributes, which are given by id.
 std::vector<AttrLine> getAttrList(const std::map<int, double>& before, const std::map<int, double>& now);
 
-/// An attribute that rose, with both values as they read: "生命" "1200" "1350".
+/// An attribute that has risen, with both values as text: "生命" "1200" "1350".
 struct AttrRise
 {
     std::string name, before, now;
@@ -26,15 +26,15 @@ struct AttrRise
 };
 std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::map<int, double>& now);
 
-/// Grants name a class: the attribute's id in thousands, and a kind.
+/// A bonus to an attribute. The class is the attribute's id times 1000, plus the kind of bonus.
 struct Grant
 {
     int64_t attrClass;
     double value;
 };
-/// What rose between two lists of grants of the same classes, for the whole team.
+/// The differences between two lists of bonuses with the same classes, for the whole team.
 std::vector<AttrLine> getTeamAttrList(const std::vector<Grant>& before, const std::vector<Grant>& now);
-/// How a grant reads: name, number and "%" where it belongs.
+/// A bonus as text: name, number, and "%" for rates.
 struct GrantText
 {
     std::string name;

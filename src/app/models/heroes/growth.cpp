@@ -17,7 +17,7 @@
 #include "vz/Text.h"
 #include "vz/zip.h"
 
-// Whether the hero's own steps of growth can be paid now.
+// Whether the player can afford upgrades of the hero itself.
 
 static bool isOpen(int64_t function)
 {
@@ -38,7 +38,7 @@ bool HeroModel::mark(int kind, int slot, bool on)
     return on;
 }
 
-// --- all together
+// --- all steps
 
 void HeroModel::calRedPot()
 {
@@ -67,7 +67,7 @@ bool HeroModel::canHeroUpdate() const
     return std::ranges::any_of(dots_, [](auto& dot) { return dot.first <= HERO_TALENT_RED_POT; });
 }
 
-/// A single level of strength is no news.
+/// Ignores the dot for a single equipment level.
 bool HeroModel::canEquipArtifactUpdate() const
 {
     return std::ranges::any_of(dots_, [](auto& dot) { return dot.first > HERO_EQUIP_STRONG_LV_UP; });
@@ -78,14 +78,14 @@ bool HeroModel::getEquipStrongRedPot() const
     return std::ranges::any_of(dots_, [](auto& dot) { return dot.first == HERO_EQUIP_STRONG_RED_POT; });
 }
 
-// --- one by one
+// --- single steps
 
 bool HeroModel::canLevelUp()
 {
     return mark(HERO_LV_UP_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_LV_UP) && calLevelUp());
 }
 
-/// Only when the hero has fallen behind, and for more than two levels at once.
+/// True only when the hero is behind and the player can afford more than two levels at once.
 bool HeroModel::calLevelUp() const
 {
     auto player = app.configUtils->getPlayerInfo(app.roleModel->getRoleLevel());
@@ -146,7 +146,7 @@ bool HeroModel::calItemCompose(int64_t item, int64_t count)
     return missing <= 0 || (app.configUtils->getItemCompose(material) && calItemCompose(material, missing));
 }
 
-/// Enough for the worst luck.
+/// True only when the items suffice even with the worst luck.
 bool HeroModel::canAdvance()
 {
     auto afford = [this] {

@@ -16,7 +16,7 @@ void SlayersModel::hearPractice()
     answer(&SlayersModel::runeAbilityTold);
     answer(&SlayersModel::trained);
     answer(&SlayersModel::trainingConfirmed);
-    // These say nothing but that it has been done.
+    // These replies have no content, so the state is loaded again.
     hear<msg::HeroUpSpellRes>([this](auto&) { practiceQueryReq(); });
     hear<msg::HeroMagicLevelupRes>([this](auto&) { practiceQueryReq(); });
     hear<msg::RuneRefreshRes>([this](auto&) { practiceQueryReq(); });
@@ -56,7 +56,7 @@ const msg::RuneRecord* SlayersModel::getRedrawn(int64_t rune) const
     return known == redrawn_.end() ? nullptr : &known->second;
 }
 
-/// Changes what the player has of a rune, if he has it, and tells everybody.
+/// Changes the player's record of a rune, if there is one, and notifies the screens.
 static void changeRune(const msg::RuneRecord* known, const std::function<void(msg::RuneRecord&)>& change)
 {
     if (!known)
@@ -76,7 +76,7 @@ void SlayersModel::runeSetReq(int64_t id, int64_t item, int64_t hero, int positi
     });
 }
 
-/// What was there before is free again.
+/// Takes off the rune that was there before.
 void SlayersModel::setRunePlace(int64_t hero, int64_t position, int64_t rune)
 {
     auto place = static_cast<int>(position);
@@ -115,7 +115,7 @@ void SlayersModel::runeUnset(const msg::RuneUnsetRes& reply, const msg::RuneUnse
 
 void SlayersModel::runeRefreshReq(int64_t id, int64_t locks, bool diamond)
 {
-    if (awaits<msg::RuneRefreshReq>()) // he would pay for a second draw before he has seen the first
+    if (awaits<msg::RuneRefreshReq>()) // otherwise the player would pay for a second one before seeing the first
         return;
     ask<msg::RuneRefreshReq>([&](auto& request) {
         request.set_id(id);
@@ -213,7 +213,8 @@ std::vector<int64_t> SlayersModel::getMagicFood()
             food.push_back(&item);
     std::ranges::sort(food, {}, [&](auto item) {
         auto kind = item->info->class_();
-        auto place = std::ranges::find(CLASSES, kind) - std::begin(CLASSES) + (kind == GHOST_ITEM); // those last
+        auto place =
+            std::ranges::find(CLASSES, kind) - std::begin(CLASSES) + (kind == GHOST_ITEM); // soul stones come last
         return std::tuple(place, item->info->quality(), item->amount, -kind);
     });
     std::vector<int64_t> entries;

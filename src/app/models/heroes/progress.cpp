@@ -8,7 +8,7 @@
 #include "table/items.pb.h"
 #include "vz/zip.h"
 
-// How far the hero has come, and what he needs next.
+// The progress of each upgrade, and the items for the next one.
 
 using Progress = HeroModel::Progress;
 
@@ -16,7 +16,7 @@ namespace {
 
 constexpr int64_t POSITIONS = 4;
 
-/// The level that the highest row open to the player's level gives.
+/// The limit from the highest row that the player's level allows.
 template<class Find>
 int64_t openLevel(Find find)
 {

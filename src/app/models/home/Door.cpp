@@ -36,7 +36,7 @@ std::span<const int64_t> modesOf(int64_t hub)
     return found == HUBS.end() ? std::span<const int64_t>() : found->second;
 }
 
-/// A hub is there with the first of its modes.
+/// A hub exists as soon as one of its modes does.
 bool Door::has(int64_t function)
 {
     auto modes = modesOf(function);
@@ -54,7 +54,7 @@ bool Door::open(int64_t function)
 int64_t functionOf(std::string_view where, int64_t extra)
 {
     constexpr std::string_view FUNCTION = "fun_";
-    constexpr int64_t DREAMS = 2, DAILY_STAGES = 4; // kinds of the map
+    constexpr int64_t DREAMS = 2, DAILY_STAGES = 4; // values of `extra`
     static const std::map<std::string_view, int64_t> PLACES{
         {"jumpToArena", FUNCTION_ARENA},       {"jumpToExplore", FUNCTION_EXPLORE_PALACE},
         {"jumpToFriendSend", FUNCTION_FRIEND}, {"jumpToGuildGve", FUNCTION_GUILD_GVE},

@@ -31,17 +31,17 @@ public:
     static bool open(int64_t function);
 };
 
-/// The modes behind a hub, in the order of its cards; none behind anything else. The hub's door, its dot and its cards
-/// all follow this list.
+/// The modes in a hub, in the order of its cards; empty for any other function. The hub's door, red dot and cards all
+/// follow this list.
 std::span<const int64_t> modesOf(int64_t hub);
 
-/// The function that the tables mean by "jumpToArena", "fun_940" and so on, with the detail that stands beside it; 0
-/// for "0" and everything unknown.
+/// The function for a destination in the tables: "jumpToArena", "fun_940" and so on, with the detail that stands beside
+/// it. 0 for "0" and everything unknown.
 int64_t functionOf(std::string_view where, int64_t extra = 0);
-/// Whether such a word leads anywhere.
+/// Whether the player can go to such a destination.
 inline bool leads(std::string_view where, int64_t extra = 0)
 {
     return Door::has(functionOf(where, extra));
 }
-/// Goes there, or tells why not. Nothing happens when it leads nowhere.
+/// Opens the destination; a message says why when it is locked. Does nothing for an unknown one.
 void jumpTo(std::string_view where, int64_t extra = 0);

@@ -15,8 +15,8 @@ enum HomePlace : int64_t {
 
 namespace FunctionModel {
 
-/// Those of one place, or of a panel by its own entry, in their order; without what the operators have closed and what
-/// leads nowhere.
+/// The functions in one place, or in a panel (by the panel's own entry), sorted. Leaves out those that the operators
+/// have closed and those without a door.
 std::vector<const table::Function*> getConfigsWithType(int64_t place);
 
 }

@@ -2,7 +2,7 @@
 #include "app/manager/events/ladder.h"
 #include "app/models/ModelBase.h"
 
-/// The messages of the real-time ladder. While an opponent is sought, no news covers the screen.
+/// The requests of the real-time ladder. During the search for an opponent no notification covers the screen.
 class LadderModel : public ModelBase
 {
 public:
@@ -16,7 +16,7 @@ public:
     enum Catalog { HighestGrade = 1, Own = 2 };
     void realtimeProgressReq(Catalog catalog) { askOnce(&msg::RealtimeProgressReq::set_catalog, catalog); }
     enum Season { ThisSeason = 1, LastSeason = 2 };
-    /// The two numbers in a player's id that holds for all servers.
+    /// The player's id and district, which make up the id that all servers use.
     static std::pair<int64_t, int64_t> getIdAndDistrict(std::string_view guid);
     void requestLadderRanking(Season season) { ask(&msg::RealtimeLadderReq::set_catalog, season); }
 

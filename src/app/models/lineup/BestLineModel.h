@@ -4,14 +4,14 @@
 #include "app/models/lineup/TeamSpells.h"
 #include <optional>
 
-/// Asks which line-ups others use with a team spell; LINE_SHOW_BESTLINE brings them.
+/// Loads line-ups that others use with a team spell; LINE_SHOW_BESTLINE follows.
 class BestLineModel : public ModelBase
 {
 public:
     BestLineModel();
 
     const std::vector<TeamSpell>& getTeamSpellList() const { return teamSpells_; }
-    /// The place of the main line-up's own spell in the list.
+    /// The index of the main line-up's spell in the list.
     int curSpellIndex() const;
     void getBestLineInfo(int64_t spell);
 

@@ -11,7 +11,7 @@ LineModel::LineModel(LineViewParam param)
     : param_(std::move(param)), lineType_(param_.lineType ? param_.lineType : int64_t{FIGHT_TYPE_LEVEL}),
       lineTypeId_(lineType_)
 {
-    if (lineType_ == FIGHT_TYPE_EXPLORE) { // explorers fight as the main line-up does
+    if (lineType_ == FIGHT_TYPE_EXPLORE) { // exploring uses the main line-up
         lineType_ = FIGHT_TYPE_LEVEL;
         param_.lineInfo.clear();
     }
@@ -45,7 +45,7 @@ const LineHero* LineModel::getLeftHeroInfoByEntry(int64_t hero) const
     return found == leftHeroes_.end() ? nullptr : &*found;
 }
 
-/// Those who fight first, then the strongest.
+/// Placed heroes first, then the strongest.
 bool LineModel::comesBefore(const LineHero& one, const LineHero& other) const
 {
     auto worth = [this](const LineHero& hero) {
@@ -69,7 +69,7 @@ LineModel::Refusal LineModel::canUpHero(const LineHero& hero, int64_t leaving) c
     return hero.hp && *hero.hp <= 0 ? HasFallen : None;
 }
 
-// --- who stands where
+// --- formation
 
 int LineModel::getHeroRightPos(int64_t hero) const
 {
@@ -108,7 +108,7 @@ void LineModel::lineupHero(int place, int64_t hero, bool keepsOrder)
         updateAoyiList(before, hero);
 }
 
-/// Whoever joins comes last, whoever leaves is dropped.
+/// Updates the order of ultimates: a new hero comes last, or takes the place of the one who leaves.
 void LineModel::updateAoyiList(int64_t before, int64_t now)
 {
     auto& supers = team().supers;

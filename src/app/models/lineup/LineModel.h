@@ -8,7 +8,7 @@ namespace table {
 class SpellTeamUpgrade;
 }
 
-/// One of the player's heroes as a line-up knows him: as he was when its editor opened.
+/// One of the player's heroes, in the state when the editor opened.
 struct LineHero
 {
     int64_t entry = 0;
@@ -16,12 +16,13 @@ struct LineHero
     int64_t star = 0;
     int64_t level = 0;
     int64_t ability = 0;
-    std::optional<int64_t> hp = {}; // left from earlier fights, where that counts; without any he can't join
+    std::optional<int64_t> hp =
+        {}; // health left from earlier fights, in modes where it counts; at 0 the hero can't join
 };
 
-/// The line-up that is being edited: who stands where, in which order they use their ultimates, and the spell of the
-/// team. Loads and saves itself. Places count from 1, the front row first; 0 is none.
-/// A mode with several teams replaces `team` and what else works on another one.
+/// The line-up that is being edited: the heroes' places, the order of their ultimates, and the team's spell. It loads
+/// and saves itself. Places count from 1, the front row first; 0 means none. Modes with several teams override `team`
+/// and the functions that work on another one.
 class LineModel : public ModelBase
 {
 public:
@@ -30,33 +31,33 @@ public:
     static constexpr int64_t MAX_TEAM_SPELL_LEVEL = 20;
 
     explicit LineModel(LineViewParam param = {});
-    /// Asks for the line-up. What a subclass adds to itself is there by now.
+    /// Loads the line-up. Called after construction, so that subclasses are complete.
     virtual void build();
 
     // --- heroes to choose from
-    /// In the order of the editor's list.
+    /// Sorted as in the editor's list.
     const std::vector<LineHero>& getLeftHeroes() const { return leftHeroes_; }
     const LineHero* getLeftHeroInfoByEntry(int64_t hero) const;
     enum Refusal { None, Full, IsPlaced, HasFallen };
-    /// Why he can't join. `leaving` is somebody who would make room for him.
+    /// Why a hero can't join the line-up. `leaving` is a hero who would be replaced.
     Refusal canUpHero(const LineHero& hero, int64_t leaving = 0) const;
-    /// How many may fight.
+    /// How many heroes may fight.
     virtual RoleModel::LineUpLimit getCanLineUpNum() const { return app.roleModel->getCanLineUpNum(); }
 
-    // --- who stands where
+    // --- formation
     virtual const Units& getRightHeroes() const { return team_.units; }
     const Units& getOldRightHeroes() const { return oldRightHeroes_; }
     int64_t heroAt(int place) const { return getRightHeroes()[static_cast<size_t>(place - 1)]; }
     virtual int getHeroRightPos(int64_t hero) const;
-    /// The ribbon on the card of somebody who is placed; none for the others.
+    /// The ribbon on the card of a placed hero; null for the others.
     virtual const char* getHeroIconLineStyle(int64_t hero) const;
     int getLineupNum() const;
-    /// Where he would go by himself: defenders to the front, all others to the back, to the middle first.
+    /// The free place for a hero: defenders go to the front row, all others to the back, the middle first.
     int getFirstEmptyPos(int64_t hero) const;
-    /// Places him, or clears the place with 0. `keepsOrder`: the order of ultimates stays what it is.
+    /// Puts a hero on a place; 0 clears it. With `keepsOrder` the order of ultimates doesn't change.
     virtual void lineupHero(int place, int64_t hero, bool keepsOrder = false);
     virtual int64_t getTotalAbility() const;
-    /// What the server last said of the power.
+    /// The line-up's power, as the server last computed it.
     int64_t curAbility() const { return curAbility_; }
 
     // --- ultimates
@@ -68,21 +69,21 @@ public:
     void setLineTypeId(int64_t lineup) { lineTypeId_ = lineup; }
     virtual void getSeverLineInfo(int64_t lineup);
     void getServerAbility();
-    /// Unless forced, not twice within a second.
+    /// Unless `force` is set, at most once a second.
     virtual void saveLineInfo(bool force);
-    /// Tell of the power and of free places when the editor closes.
+    /// To be called when the editor closes: they announce the power and whether there is room for more heroes.
     void reAbilityValue() const;
     void canHeroLineUp() const;
 
     // --- the team's spell
     const std::vector<TeamSpell>& getTeamSpellList() const { return teamSpells_; }
     virtual int64_t getCurSpell() const { return team_.spell; }
-    /// Goes to the server with the next save.
+    /// Is sent with the next `saveLineInfo`.
     virtual void saveTeamSpell(int64_t spell) { team_.spell = spell; }
     const TeamSpell* getTeamSpellInfo(int64_t spell) const;
     int64_t getTeamSpellLevel(int64_t spell) const;
     using Step = table::SpellTeamUpgrade;
-    /// The row of the spell's present level, unless another is named.
+    /// The row for a level of the spell, by default the present one.
     const Step* getTeamSpellUpgradeInfo(int64_t spell, std::optional<int64_t> level = {}) const;
     std::vector<const Step*> getAllActiveTeamSpell() const;
     struct Bonus
@@ -90,7 +91,7 @@ public:
         std::string name, value, newValue;
         int64_t attr_id;
     };
-    /// The bonuses of all spells together; or of one spell, with what its next level brings.
+    /// The bonuses of all spells together, or those of one spell now and at its next level.
     std::vector<Bonus> getAllActiveTeamSpellAttrs() const;
     std::vector<Bonus> getTeamSpellExtraAttr(int64_t spell) const;
     struct NextEffect
@@ -100,9 +101,9 @@ public:
         int64_t nextLevel = MAX_TEAM_SPELL_LEVEL;
         std::string nextDescription;
     };
-    /// What it does now, and from which level on it does something else.
+    /// The spell's present effect, and the next level at which it changes.
     NextEffect getNextTeamSpellInfo(int64_t spell) const;
-    /// While the spell is locked, what it does at its best.
+    /// The spell's effect; for a locked spell that of its highest level.
     std::string getTeamSpellDesc(int64_t spell) const;
     void RequestUpgradeTeamSpell(int64_t spell);
 
@@ -110,21 +111,21 @@ protected:
     struct Team
     {
         Units units = Units(PLACES);
-        Units supers; // those who come first, first; may end in zeros
+        Units supers; // in the order of their ultimates; may end in zeros
         int64_t spell = 0;
     };
     /// The team that is being edited.
     virtual Team& team() { return team_; }
-    /// Something more about a hero, before he is listed.
+    /// Lets a subclass complete a hero's data before the hero is listed.
     virtual void onInitHero(LineHero&) {}
     virtual bool comesBefore(const LineHero& one, const LineHero& other) const;
     virtual void lineupArrived(const msg::QueryLineupRes& reply);
-    /// Places those who may join; who stands there already stays.
+    /// Places the heroes that may join. Those who are already placed stay.
     virtual void checkLineUpInfo(const Units& units);
     virtual void updateAoyiList(int64_t before, int64_t now);
 
     void sortHeroes();
-    /// Requests share one clock: each kind keeps its own distance from the last of any kind.
+    /// Rate limit: false when the last request, of any kind, was sent less than so many milliseconds ago.
     bool mayAsk(int64_t milliseconds);
 
     LineViewParam param_;

@@ -6,12 +6,12 @@ namespace table {
 class SpellInfo;
 }
 
-/// A spell that a whole team casts, and the player's level that opens it.
+/// A team's spell, and the player level that unlocks it.
 struct TeamSpell
 {
     const table::SpellInfo* spell;
     int64_t level;
 };
 
-/// In the order in which they open.
+/// Sorted by that level.
 std::vector<TeamSpell> getTeamSpells();

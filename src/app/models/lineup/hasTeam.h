@@ -1,4 +1,4 @@
 #pragma once
 
-/// Whether somebody stands in the main line-up. Whoever has nobody there is told so.
+/// Whether the main line-up has any hero. When not, a message says so.
 bool hasTeam();

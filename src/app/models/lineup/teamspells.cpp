@@ -9,16 +9,16 @@
 
 namespace {
 
-constexpr int64_t CLASSES = 1000; // a class is the attribute's id in thousands, and a kind
+constexpr int64_t CLASSES = 1000; // an attribute class is the attribute's id times 1000, plus a kind
 
-/// Rates read as percentages, all else as whole numbers.
+/// Rates are shown as percentages, everything else as whole numbers.
 std::string shown(const table::AttributeInfo& attribute, double value)
 {
     return attribute.show_value_ratio() > 1 ? fmt::format("{:.1f}%", value * 100)
                                             : std::to_string(std::llround(std::ceil(value)));
 }
 
-/// What the team casts at that level.
+/// The spell that the team casts at that level.
 const table::SpellInfo* boundSpell(const table::SpellTeamUpgrade* step)
 {
     return step && step->bind_spell_size() > 1 ? app.configUtils->getSpellInfoByEntry(step->bind_spell(1)) : nullptr;

@@ -12,7 +12,7 @@ namespace {
 
 enum Step { STEP_SERVERS = 9, STEP_STATUS = 14 };
 
-/// The name of this edition, as the service knows it.
+/// The name of this edition for the service.
 constexpr const char* APP_DOMAIN = "xingmang";
 constexpr const char* COLUMNS = "all";
 
@@ -30,7 +30,7 @@ std::string code(const vz::HttpAnswer& answer)
     return fmt::format("4|{}", answer.status);
 }
 
-/// The list comes in three forms: in pages, flat with the days that each server is open, or bare.
+/// The service sends the list in one of three formats: in pages, flat with the days that each server is open, or bare.
 const vz::Json& listIn(const vz::Json& data)
 {
     return data.is_array() ? data : vz::partOf(data, "list");

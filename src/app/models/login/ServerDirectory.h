@@ -8,19 +8,19 @@ namespace vz {
 struct HttpAnswer;
 }
 
-/// What the operations service tells before the player is in the game: which servers there are, which of them it
-/// recommends, whether one takes players now, and what is new.
+/// Requests to the operations service before signing in: the list of servers, the recommended ones, a server's status,
+/// and the operators' notice.
 class ServerDirectory : public vz::Owner
 {
 public:
-    /// Calls back however it ended: without it there are only no recommendations and no notice.
+    /// Loads recommendations and the notice. Calls back even when that fails: then there just aren't any.
     void getRecommendServer(std::function<void()> done);
-    /// Hands the servers to `app.userModel`. Calls back with a code when it failed, else with an empty text.
+    /// Loads the servers into `app.userModel`. `done` gets an error code, or an empty text.
     void getServerList(std::function<void(const std::string& error)> done);
 
     enum Status { Open, InRepair, NotYetOpen, Unknown };
-    /// Whether the chosen server lets players in, with a word of the operators when it doesn't. Open when nobody
-    /// can tell.
+    /// The status of the chosen server, with the operators' notice when it is closed. `Open` when the service doesn't
+    /// answer.
     void getServerStatus(std::function<void(int status, const std::string& notice)> done);
 
     bool hasNotice() const { return hasNotice_; }

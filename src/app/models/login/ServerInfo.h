@@ -6,9 +6,9 @@
 /// A game server, as the operations service lists it.
 struct ServerInfo
 {
-    enum Status { Normal = 1, New = 2, Busy = 3, Maintenance = 4 }; // beyond: closed in one way or another
+    enum Status { Normal = 1, New = 2, Busy = 3, Maintenance = 4 }; // higher values: closed
 
-    int64_t server_id = 0; // begins with its operator, ends with the number that players see
+    int64_t server_id = 0; // the first four digits are the operator, the last four the number that players see
     std::string server_name;
     int64_t status = Normal;
     int64_t first_opentime = 0;
@@ -16,18 +16,18 @@ struct ServerInfo
     std::string socket_domain;
     std::string socket_port;
     bool is_recommend = false;
-    int64_t sortId = 0; // the greatest stands first
+    int64_t sortId = 0; // descending
     bool open_new = false;
 
-    /// From either form in which the list comes.
+    /// Reads an entry of the list, in either of its formats.
     static ServerInfo from(const nlohmann::json& entry);
 
-    /// Its first four digits, and its last.
+    /// The first and the last four digits of `server_id`.
     int64_t opKey() const;
     int64_t number() const { return server_id % 10000; }
 };
 
-/// Which servers are closed for repair: those, or all.
+/// The servers that are closed for maintenance: some, or all.
 struct Maintenance
 {
     bool all = false;

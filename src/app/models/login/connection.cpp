@@ -17,7 +17,7 @@
 #include "vz/Textures.h"
 #include "vz/ranges.h"
 
-// How the game stays connected, and what the server says unasked.
+// Keeps the game connected, and handles the server's general notifications.
 
 namespace {
 
@@ -32,7 +32,7 @@ bool isFighting()
     return app.scene->getTopViewName() == BATTLE_VIEW.name;
 }
 
-/// A lesson whose screen went away would be lost to him.
+/// While a step of the tutorial is shown its screen mustn't be closed: the player would miss the step.
 bool isTaught()
 {
     return app.guideModel && app.guideModel->playing();
@@ -62,7 +62,7 @@ void UserModel::onSocketClosed(const SocketId& socket)
     onOffline();
 }
 
-/// The first attempt comes at once.
+/// Tries to reconnect, the first time without delay.
 void UserModel::onOffline()
 {
     events.dispatch(EVENT_OFFLINE);
@@ -82,7 +82,7 @@ void UserModel::onReconnect()
     }
     app.waitLoading->close();
     app.scene->openPanel(TIPS_DIALOG, {.text = text(TEXT_NO_CONNECTION),
-                                       .priority = URGENT, // who comes out of a fight still has to see it
+                                       .priority = URGENT, // so that it is still open after a fight has ended
                                        .closed = [] { app.restart(); },
                                        .force = true});
 }
@@ -110,7 +110,7 @@ void UserModel::onRuns(const msg::ServerRunsNotify& notice)
     run_ = runs.empty() ? 0 : *runs.rbegin();
 }
 
-/// The server has forgotten some of what this game knows: it goes on from an older copy of its world.
+/// The server runs on an older copy of its world, so the client's state is invalid: the game has to start again.
 void UserModel::beginAnew()
 {
     app.sockets->removeSocket(SOCKET_GAME);
@@ -121,20 +121,21 @@ void UserModel::beginAnew()
 
 // --- a new day
 
-/// Everybody hears of it at the same moment and would ask for everything at once: each waits a while of his own.
+/// All clients get this at the same moment. Each waits for a random time, so that they don't all load their state at
+/// once.
 void UserModel::zeroUpdate(const msg::MyselfZeroNotify&)
 {
     app.isZeroUpdate = true;
     after(static_cast<double>(vz::Random::get().between(2, 10)), [this] {
         otherModelInited_ = false;
         lazyInitOtherModel();
-        app.sockets->cleanup(); // signs in again, which brings the new day's state
+        app.sockets->cleanup(); // reconnects; signing in loads the new day's state
     });
 }
 
 void UserModel::onAllSnapshots()
 {
-    // While the login scene still loads, the way into the game applies the snapshots.
+    // During the login scene the snapshots are applied later, when the game opens.
     bool isPlaying = app.roleModel->isInitSuccess();
     bool isNewDay = app.isZeroUpdate && isPlaying;
     bool wasKicked = std::exchange(kickedType_, 0) && isPlaying;
@@ -147,7 +148,7 @@ void UserModel::onAllSnapshots()
         app.scene->openView(HOME_VIEW);
     if (!isNewDay)
         return;
-    app.activityModel->query(); // other windows may be open today
+    app.activityModel->query(); // different activities may be open today
     if (!isFighting())
         app.scene->openPanel(NEW_DAY_DIALOG);
     app.events.dispatch(REFRESH_HOME_LEFT_BTNS);

@@ -1,5 +1,5 @@
 #pragma once
 #include <string_view>
 
-/// By the parts between the points, as numbers: above 0 when the first is newer. A part that is missing counts as 0.
+/// Compares versions part by part, as numbers. Above 0 when the first is newer; a missing part counts as 0.
 int compareVersions(std::string_view one, std::string_view other);

@@ -15,7 +15,7 @@ namespace {
 
 using Arguments = std::vector<std::string>;
 
-/// Templates whose arguments stand for something.
+/// Templates with arguments that have to be translated.
 enum Template : int64_t {
     LEFT_BEHIND = 80,
     IS_OVER = 81,
@@ -70,7 +70,7 @@ void translate(const table::MailInfo& row, Arguments& arguments)
         break;
     case LEFT_BEHIND:
     case IS_OVER:
-        if (vz::toNumber(arguments[0])) // activities that operators make up come with their own names
+        if (vz::toNumber(arguments[0])) // the id of a text; activities that the operators create have a name instead
             arguments[0] = text(number(arguments[0]));
         break;
     case CHAMPIONSHIP:
@@ -80,7 +80,7 @@ void translate(const table::MailInfo& row, Arguments& arguments)
     }
 }
 
-/// What a wish has brought stands under the letter.
+/// Adds the item that a wish has brought below the text.
 void addPrize(vz::Json& body, const Arguments& arguments)
 {
     auto item = arguments.empty() ? nullptr : app.configUtils->getItemInfoByEntry(number(arguments[0]));
@@ -133,7 +133,7 @@ void MailModelNew::onQuery(const msg::QueryMailRes& reply)
     events.dispatch(MAIL_QUERY_SUCCESS);
 }
 
-/// A letter may have been opened before the line broke.
+/// The server may have opened the letter before the connection broke.
 void MailModelNew::hasBeenRefused(const Reply& reply)
 {
     if (reply.head.status() == TIPS_OFFLINE)
@@ -163,7 +163,7 @@ bool MailModelNew::isMailRead(int64_t id) const
     return std::ranges::find(read_, id, &msg::ClientMail::id) != read_.end();
 }
 
-// --- words
+// --- texts
 
 const table::MailInfo* MailModelNew::getModelByEntry(int64_t entry)
 {

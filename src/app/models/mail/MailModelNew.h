@@ -20,7 +20,7 @@ public:
     using Mails = std::vector<msg::ClientMail>;
     const Mails& unread_mails() const { return unread_; }
     const Mails& read_mails() const { return read_; }
-    /// As the list shows them: letters of the house first, then the newest.
+    /// Sorted as in the list: pinned letters first, then the newest.
     static Mails sorted(Mails mails);
     int64_t stillUnread() const { return stillUnread_; }
 
@@ -36,13 +36,13 @@ public:
     struct Words
     {
         std::string subject;
-        std::string body; // for a `vz::RichText`, unless the server has worded it
-        int64_t days = 0; // that the mail is kept
+        std::string body; // for a `vz::RichText`, or plain text when `isPlain` is set
+        int64_t days = 0; // days until the mail is deleted
         bool isPlain = false;
     };
     static Words getShowText(const msg::ClientMail& mail);
 
-    /// Letters of the house: they wait on top until the player confirms them.
+    /// The template of pinned letters: they stay on top until the player confirms them.
     static constexpr int64_t PINNED = 204;
 
 protected:

@@ -11,7 +11,7 @@ void MineLineModel::build()
     LineModel::build();
 }
 
-/// Both at once.
+/// Loads both teams.
 void MineLineModel::getSeverLineInfo(int64_t)
 {
     ask<msg::QueryLineupMoreReq>([](auto& request) {

@@ -2,7 +2,7 @@
 #include "app/manager/screens/mine.h"
 #include "app/models/lineup/LineModel.h"
 
-/// One of the two teams that hold points of the mines. Nobody can stand in both.
+/// One of the two teams that can occupy points of the mines. A hero can only be in one of them.
 class MineLineModel : public LineModel
 {
 public:
@@ -12,7 +12,7 @@ public:
 
     bool isHeroInAnotherTeam(int64_t hero) const;
     const Units& otherTeam() const { return other_; }
-    /// Garrisons the point.
+    /// Occupies the point with this team.
     void requestLineup();
     const MineLine& line() const { return line_; }
 

@@ -125,7 +125,7 @@ void MineModel::updateMinePointData(const msg::MineralInfo& point)
         vz::logError("the mine has no point {}", point.mineral_id());
 }
 
-/// What others have done in the room.
+/// Applies changes by other players in the room.
 void MineModel::onMineInfoChanged(const std::map<int64_t, FieldValues>& changes)
 {
     for (auto& [mine, fields] : changes) {
@@ -133,7 +133,7 @@ void MineModel::onMineInfoChanged(const std::map<int64_t, FieldValues>& changes)
             score_ = score->second;
         auto point = find(mine);
         if (!point)
-            continue; // of a room that the player has left
+            continue; // the point is in a room that the player has left
         for (auto [field, value] : fields)
             switch (field) {
             case proto::MINERAL_ENTRY:
@@ -172,7 +172,7 @@ static msg::ClientPrizeEntry points(int64_t score)
     return makePrize(MINE_SCORE_ITEM_ENTRY, score);
 }
 
-/// The points first, and nothing of which there is none.
+/// Prizes with the points first, without those whose amount is 0.
 static Prizes gained(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, int64_t score)
 {
     Prizes all = prizesOf(prizes);
@@ -185,7 +185,7 @@ void MineModel::detailCame(const msg::MineralDetailQueryRes& reply)
 {
     auto detail = reply.mineral_detail();
     auto prizes = gained(detail.award_prizes(), detail.award_score());
-    if (prizes.empty()) { // nothing yet: at least what it will be
+    if (prizes.empty()) { // nothing has been mined yet: shows the items with an amount of 0
         prizes.push_back(points(0));
         if (auto point = getMinePointDataById(detail.mineral_id()))
             for (auto& prize : prizesOf(Setting(infoOf(*point).mineral_award()), 0))
@@ -195,7 +195,7 @@ void MineModel::detailCame(const msg::MineralDetailQueryRes& reply)
     events.dispatch(QUERY_MINE_DETAIL_DATA_SUCCESS, detail);
 }
 
-/// The fight is shown at once; its way back leads to the point.
+/// Shows the fight at once. Afterwards the screen returns to the point.
 void MineModel::attacked(const msg::MineralAttackRes& reply)
 {
     updateEnergy(reply.energy());
@@ -230,7 +230,7 @@ void MineModel::reportsCame(const msg::NewMineralDefanceReportQueryRes& reply)
     events.dispatch(QUERY_MINE_DEFENCE_REPORT_SUCCESS, {reply.reports().begin(), reply.reports().end()});
 }
 
-/// It ends as it did for the player, also when he was the one who was attacked.
+/// The replay ends with the player's own result, also when the player was the defender.
 void MineModel::fightCame(const msg::FightReporterRes& reply)
 {
     constexpr int64_t STAGE = 301;
@@ -248,7 +248,7 @@ void MineModel::fightCame(const msg::FightReporterRes& reply)
     openFight(std::move(param));
 }
 
-// --- what points bring and cost
+// --- yields and costs of points
 
 const table::MineralInfo& MineModel::infoOf(const MinePointData& point)
 {

@@ -21,7 +21,7 @@ public:
     MineModel();
 
     vz::Events events;
-    /// A room has come; true when the player has changed it.
+    /// A room has been loaded; true after the player has switched rooms.
     static constexpr vz::Event<bool> UPDATE_MINE_WHEN_SELECT_ROOM{"UPDATE_MINE_WHEN_SELECT_ROOM"};
     static constexpr vz::Event<> MINE_SEARCH_ROOM_FAIL{"MINE_SEARCH_ROOM_FAIL"};
     static constexpr vz::Event<msg::MineralDetail> QUERY_MINE_DETAIL_DATA_SUCCESS{"QUERY_MINE_DETAIL_DATA_SUCCESS"};
@@ -45,10 +45,10 @@ public:
 
     // --- the room
     bool hasRoom() const { return room_.room_id() != 0; }
-    /// None before the first room.
+    /// Null until a room has been loaded.
     const table::MineInfo* getCurrentRoomInfo() const;
     const msg::MiningRoomInfo& roomData() const { return room_; }
-    /// From the middle of the room's picture, upwards.
+    /// The position of a point, from the centre of the room's picture; y points up.
     static vz::Vec2 getMinePos(int64_t kind, size_t index);
     const MinePointData* getMinePointDataById(int64_t mine) const;
     std::vector<const MinePointData*> getMyMines() const;
@@ -57,15 +57,15 @@ public:
     int64_t getEnergy() const { return energy_; }
     int64_t getScore() const { return score_; }
 
-    // --- what points bring and cost
+    // --- yields and costs of points
     static const table::MineralInfo& infoOf(const MinePointData& point);
-    /// How much comes in a minute, of an amount for each unit of time.
+    /// Converts an amount for each unit of time (MINING_AWARD_SECOND) into one a minute.
     static int64_t getAwardNum(int64_t amount);
     static Prizes getMineAwardsPerMin(const MinePointData& point);
     Prizes getRoomForceAttrCost() const;
-    /// Points for beating guards.
+    /// Points for a win against guards.
     Prizes getRoomPVEAward() const;
-    /// The team for a point: its own, or the first that is free; 0: both stand elsewhere.
+    /// The line-up for a point: the one that is there, or the first free one; 0: both occupy other points.
     int64_t getMineLineType(int64_t mine) const;
     static int64_t getAnotherLineType(int64_t lineup);
 
@@ -93,9 +93,9 @@ private:
     int64_t score_ = 0;
     struct Fight
     {
-        bool isWon = false; // by the player, on whichever side he was
+        bool isWon = false; // won by the player, as attacker or defender
         Prizes prizes;
         int64_t mine = 0;
     };
-    std::map<std::string, Fight> fights_; // by report
+    std::map<std::string, Fight> fights_; // by the report's id
 };

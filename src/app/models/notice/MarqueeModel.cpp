@@ -14,7 +14,7 @@ namespace {
 
 using Arguments = std::vector<std::string>;
 
-/// The same prize several times is told once. An older form has a single one as two arguments.
+/// Adds up equal prizes. In an older format a single prize takes two arguments.
 std::vector<NoticePrize> mergedPrizes(const Arguments& arguments)
 {
     std::vector<NoticePrize> prizes;
@@ -33,7 +33,7 @@ std::vector<NoticePrize> mergedPrizes(const Arguments& arguments)
 
 Arguments wordsOf(int64_t notice, Arguments arguments)
 {
-    constexpr double EGG = 10; // a number of the server's is ten times that on the screen
+    constexpr double EGG = 10; // the server sends a tenth of the number that is shown
     if (notice == NOTICE_TURNTABLE && arguments.size() > 1)
         arguments[1] = prizeText(mergedPrizes(arguments));
     else if (notice == NOTICE_EGG && arguments.size() > 1) {
@@ -73,7 +73,7 @@ void MarqueeModel::showNotices(const Notices& notices, bool force)
             continue;
         if (notice.entry() == NOTICE_EGG &&
             !app.events.dispatch(EGG_EVENT, {notice.args().begin(), notice.args().end()}))
-            continue; // he reads it there
+            continue; // the egg's screen shows it instead
         if (auto words = textOf(notice)) {
             bool scrolls = notice.entry() == NOTICE_ENTRY_GM || notice.entry() == NOTICE_ENTRY_SYSTEM;
             app.events.dispatch(

@@ -2,7 +2,7 @@
 #include "app/models/ModelBase.h"
 #include "message/chat.pb.h"
 
-/// Brings the server's announcements to the strip across the top of the screen. `app.marqueeModel`.
+/// Shows the server's announcements in the strip across the top of the screen: `app.marqueeModel`.
 class MarqueeModel : public ModelBase
 {
 public:
@@ -16,14 +16,14 @@ public:
     MarqueeModel() : MarqueeModel(State()) {}
     State takeState() { return std::move(state_); }
 
-    /// Forced, the filter doesn't count.
+    /// With `force` the filter is ignored.
     void showNotices(const Notices& notices, bool force = false);
-    /// The player's own notices of this kind stay away; 0 for none.
+    /// Hides notices of this kind about the player; 0: none.
     void setFilter(int64_t notice) { state_.filter = notice; }
     void setLoginNotices(Notices notices) { state_.loginNotices = std::move(notices); }
     void showLoginNotice() { showNotices(std::exchange(state_.loginNotices, {})); }
 
-    /// The words of a notice; nothing when there is no such kind.
+    /// The text of a notice; empty for an unknown kind.
     static std::optional<std::string> textOf(const msg::NoticeEntry& notice);
 
 private:

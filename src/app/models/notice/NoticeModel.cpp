@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* FOLDER = "package/noticePic/";
 
-/// Names that lead elsewhere are no notices.
+/// Rejects names that point outside of the folder.
 bool isInFolder(const std::string& name)
 {
     return !name.empty() && !name.starts_with('/') && !std::ranges::count(vz::split(name, "/"), "..") &&
@@ -39,7 +39,7 @@ void NoticeModel::noticeUpdate(Notices notices)
     }
 }
 
-/// The advertisement for paying is for those who never have.
+/// Notices that advertise the recharge are only for players who have never paid.
 bool NoticeModel::ignoreNotice(const msg::GameNotice& notice)
 {
     auto parts = vz::split(notice.forward_action(), ":");

@@ -3,16 +3,15 @@
 #include "message/login.pb.h"
 #include <deque>
 
-/// Pictures that the operators want every player to see: fetched once, then shown by the home screen one after the
-/// other. `app.noticeModel`.
+/// The operators' picture notices: loaded once, then shown by the home screen one after the other: `app.noticeModel`.
 class NoticeModel : public ModelBase
 {
 public:
     using Notices = std::vector<msg::GameNotice>;
     void noticeUpdate(Notices notices);
-    /// The next one, which is then gone; without an id when there is none.
+    /// Removes and returns the next notice; without an id when there is none left.
     msg::GameNotice getNoticeData();
-    /// Where the picture of a notice lies.
+    /// The path of a notice's picture.
     static std::string pictureOf(const msg::GameNotice& notice);
 
 private:

@@ -30,7 +30,7 @@ std::string nameIn(const Row* row, const std::string& argument)
     return row ? text(row->name()) : argument;
 }
 
-/// The word for an equipment's quality, which grows by tens.
+/// The word for a quality of equipment; there is one for every ten steps.
 std::string equipQuality(int64_t tens)
 {
     constexpr int64_t WORDS[] = {2359, 2360, 2361, 2362, 2363, 2363, 2363};

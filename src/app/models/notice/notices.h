@@ -3,11 +3,11 @@
 #include <string>
 #include <vector>
 
-/// What fills the text of a notice: names in place of the numbers of heroes, items and the like, and colours in place
-/// of qualities. The chat and the marquee share it. Places that it doesn't know stay as they came.
+/// Prepares the arguments for a notice's text: it replaces ids of heroes, items and the like by names, and qualities by
+/// colours. The chat and the marquee share it. Other arguments stay as they are.
 std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string> arguments);
 
-/// A prize as notices carry it.
+/// A prize in the arguments of a notice.
 struct NoticePrize
 {
     int64_t item = 0;
@@ -15,7 +15,7 @@ struct NoticePrize
 };
 /// "101|2"; the amount may be missing.
 NoticePrize readPrize(const std::string& argument);
-/// ",name x2|colour" for each that there is.
+/// ",name x2|colour" for each known item.
 std::string prizeText(const std::vector<NoticePrize>& prizes);
-/// The colour of a prize stands behind its name; on the screen a colour counts for what follows it.
+/// Moves the colour of each prize in front of its name, where the rich text needs it.
 std::string readableNotice(std::string text);

@@ -1,35 +1,35 @@
 #pragma once
 #include "app/models/mail/MailModelNew.h"
 
-/// The mail box of earlier versions: whoever uses it moves the letters himself, and words them from what it prepares.
+/// The mail box for older screens, which move the letters between the lists and build their texts themselves.
 class MailModel : public MailModelNew
 {
 public:
-    /// With the flag of a reply to claiming all.
+    /// True when all mails were claimed at once.
     static constexpr vz::Event<bool> MAIL_READ_SUCCESS{"MAIL_READ_SUCCESS"};
 
-    /// Also for one that has been read.
+    /// Sends the request even for a mail that has been read.
     void ReadOneMailReq(int64_t id) { askOnce(&msg::ReadMailReq::set_mail_id, id); }
 
-    /// What the last reply brought, by its items, and what didn't fit the bag.
+    /// The rewards of the last reply, and the items that didn't fit into the bag.
     const std::vector<msg::ClientPrizeEntry>& getRewardState() const { return rewards_; }
     const std::vector<int64_t>& getOverFlowItem() const { return overflow_; }
 
     const msg::ClientMail* GetMailById(int64_t id) const;
-    /// Its place in the list that holds it, from 1.
+    /// The mail's position in its list, from 1.
     std::optional<int> GetMailIndexById(int64_t id) const;
     enum Status { Unread, Read, Nowhere };
     Status StatsNow(int64_t id) const;
-    /// Moves an unread one to the end of those that have been read.
+    /// Moves an unread mail to the end of the read ones.
     void ChangeStats(int64_t id);
 
-    /// A letter as a template's screen wants it.
+    /// A mail with what the older screen needs to build its text.
     struct Prepared
     {
         msg::ClientMail mail;
-        bool model = false; // a template words it, with these texts
+        bool model = false; // true: the text comes from a template, with these text ids
         int64_t sender = 0, subject = 0, body = 0;
-        std::string rank = {}; // its arguments, joined by "|"
+        std::string rank = {}; // the arguments, joined by "|"
         std::string tpl_subject = {};
     };
     static Prepared ChangeValue(const msg::ClientMail& mail);

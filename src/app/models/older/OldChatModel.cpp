@@ -27,7 +27,7 @@ std::string factsKey(int64_t owner, int64_t district)
     return fmt::format("chatplayerInfo{}_{}", owner, district);
 }
 
-/// What is kept of a player, under the names that both kinds of record share.
+/// A player's record for storage. Works for both types of record, whose fields have the same names.
 template<class Player>
 vz::Json toJson(const Player& player)
 {
@@ -161,7 +161,7 @@ void OldChatModel::append(const std::string& gtype, const Message& message)
     events.dispatch(CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT, gtype);
 }
 
-/// What the player says stands there at once.
+/// Sends a message, and shows it without waiting for the service.
 bool OldChatModel::sendPublickMessage(const std::string& gtype, const std::string& type, const std::string& content)
 {
     auto group = getGroupInfoByType(gtype);

@@ -2,8 +2,8 @@
 #include "app/models/chat/ChatModel.h"
 #include "vz/InstantMessages.h"
 
-/// The chat of earlier versions: what is said travels over an instant-message service. Cards, duels, faces and the
-/// other settings are those of `app.chatModel`, which has taken its place.
+/// The chat for older screens, over an instant-message service. Cards, duels, emojis and settings are those of
+/// `app.chatModel`, which has replaced it.
 class OldChatModel : public ModelBase
 {
 public:
@@ -21,7 +21,7 @@ public:
     static constexpr vz::Event<> FRIEND_RECENTLY_CHAT_LIST_HAVE_CHANGE_EVENT{
         "FRIEND_RECENTLY_CHAT_LIST_HAVE_CHANGE_EVENT"};
     static constexpr vz::Event<> CHAT_GET_PLAYER_BASE_INFO_EVENT{"CHAT_GET_PLAYER_BASE_INFO_EVENT"};
-    /// The messages of a group have changed: pulled anew, or one has come.
+    /// The messages of a group were loaded; the next event: a new one has come.
     static constexpr vz::Event<std::string> CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT{
         "CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT"};
     static constexpr vz::Event<std::string> CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT{"CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT"};
@@ -31,7 +31,7 @@ public:
     void pullMessageByType(const std::string& gtype);
     const Messages& getMessageByType(const std::string& gtype) { return pulicMesCache_[gtype]; }
     const Group* getGroupInfoByType(const std::string& gtype) const;
-    /// False before the service has let the player in.
+    /// False until the service has accepted the player.
     bool sendPublickMessage(const std::string& gtype, const std::string& type, const std::string& content);
     bool sendPrivateMessage(int64_t partner, const std::string& type, const std::string& content);
     Messages getPrivateMessage(int64_t rid) const { return service_->getPrivateMessage(rid); }
@@ -43,23 +43,23 @@ public:
         bool isWin = false;
         std::vector<std::string> results; // reporter ids
         int64_t levelEntry = 0;
-        std::string name; // of the opponent
+        std::string name; // the opponent's name
     };
     void shareFightReport(const Report& report);
     void sendChatInfo(int type, const nlohmann::json& chatText, const std::string& paramStr);
-    /// As the live chat reads it, in smaller letters.
+    /// Like the function of `ChatModel`, with a smaller font.
     static ChatModel::RichData getRichDataByStr(const std::string& text);
-    /// What a group is called.
+    /// The name of a group.
     static std::string getLangByType(const std::string& gtype);
 
     // --- players
-    /// Those whom the player talked to last, the newest first; kept on this device.
+    /// The latest chat partners, newest first. Stored on the device.
     std::vector<msg::FriendInfo> getRecentlyChatCache() const;
     void addRecentlyPeopleCache(const msg::FriendInfo& partner);
     void removeRecentlyForData(const msg::FriendInfo& partner);
     void privateChatCall(const msg::QueryPlayerInfoRes& card);
     void getPlayerInfoByAry(const std::vector<msg::TalkPlayer>& players);
-    /// What is known of him; it never asks.
+    /// What the client knows of a player; sends no request.
     static std::optional<msg::TalkPlayer> getPlayerInfo(int64_t rid, int64_t sid);
 
 private:
@@ -72,6 +72,6 @@ private:
 
     std::unique_ptr<vz::InstantMessages> service_;
     bool completInit_ = false;
-    std::vector<Group> groups_; // as they were when the service was started
+    std::vector<Group> groups_; // as of the start of the service
     std::map<std::string, Messages> pulicMesCache_;
 };

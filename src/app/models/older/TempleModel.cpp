@@ -46,7 +46,7 @@ void TempleModel::entered(const msg::TempleQueryRes& reply)
     events.dispatch(GET_TEMPLE_VIEW_SERDATA_EVENT);
 }
 
-/// Before the picture of the first stage of the temple's chapter.
+/// Begins the fight, with the background of the first stage in the temple's chapter.
 void TempleModel::fight(const msg::TempleChallengeRes& reply)
 {
     constexpr int CATALOG = 10;
@@ -88,7 +88,7 @@ int64_t TempleModel::getCostByTime() const
 
 Prizes TempleModel::getAllRewards(int64_t floor)
 {
-    constexpr int64_t FIRST = 2; // how such a prize is marked
+    constexpr int64_t FIRST = 2; // marks prizes for a first win
     auto row = temple::floorRow(std::min(std::max<int64_t>(floor, 1), temple::top()));
     if (!row)
         return {};

@@ -4,30 +4,30 @@
 #include "app/rules/things.h"
 #include "message/temple.pb.h"
 
-/// The climb from hand to hand up the first lamplighter. `app.templeModel`, while its screen is there.
+/// The temple, an older mode: a climb floor by floor: `app.templeModel`, while its screen is open.
 class TempleModel : public PayingModel
 {
 public:
     TempleModel();
-    /// Asks where the player stands; the answer opens the screen.
+    /// Loads the state; the screen opens with the reply.
     static void enter();
-    /// The same after a fight, which stays until then.
+    /// The same after a fight; the battle stays on the screen until then.
     static void back(const FightExit& fight);
 
     vz::Events events;
-    /// Another floor, box or number of quick passes.
+    /// The floor, the box or the number of sweeps has changed.
     static constexpr vz::Event<> GET_TEMPLE_VIEW_SERDATA_EVENT{"GET_TEMPLE_VIEW_SERDATA_EVENT"};
     static constexpr vz::Event<msg::TempleRecordRes> OPEN_BUDHHATEMPLE_RECORD_PANEL{"OPEN_BUDHHATEMPLE_RECORD_PANEL"};
-    /// The prizes of a quick pass, or out of a box.
+    /// The prizes of a sweep or a box.
     static constexpr vz::Event<Prizes> UPDATE_AFTER_GET_TEMPLE_BOSS_BOX{"UPDATE_AFTER_GET_TEMPLE_BOSS_BOX"};
 
     const msg::TempleQueryRes& getData() const { return data_; }
-    int64_t getCostByTime() const; // of the next quick pass
-    /// Whether the fight that led here was won, told once.
+    int64_t getCostByTime() const; // the price of the next sweep
+    /// Whether the fight before was won; empty without one. Returned only once.
     std::optional<bool> takeEnding() { return std::exchange(ending_, std::nullopt); }
-    /// What a floor's first win brings, then what every win does.
+    /// The prizes of a floor: first those of the first win, then those of every win.
     static Prizes getAllRewards(int64_t floor);
-    /// What twenty floors bring together, for every twenty.
+    /// The total prizes of every twenty floors.
     static std::vector<Prizes> getRewardInfosForRule();
 
     void requestRecordInfo() { send(msg::TempleRecordReq()); }

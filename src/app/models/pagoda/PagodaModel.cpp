@@ -97,7 +97,7 @@ void PagodaModel::setRewardsState(const List& states)
     lightDot();
 }
 
-/// The setting tells how many boxes each prize takes.
+/// The setting has the number of boxes for each prize.
 void PagodaModel::lightDot()
 {
     auto steps = app.configUtils->getVariable("PAGODA_BOX_NUM_PRIZE").pairs();

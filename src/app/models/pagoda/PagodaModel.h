@@ -3,8 +3,8 @@
 #include "app/rules/things.h"
 #include "message/pagoda.pb.h"
 
-/// The tower as it was before it had chapters: one climb with three opponents a floor, buffs in stock, boxes behind
-/// every fight, and a fast way past floors that are known. Servers that still have it talk to this model.
+/// The tower in its older form, without chapters: a climb with three opponents a floor, a stock of buffs, boxes after
+/// every fight, and a fast way past known floors. For servers that still have it.
 class PagodaModel : public PayingModel
 {
 public:
@@ -23,12 +23,12 @@ public:
     static constexpr vz::Event<> PAGODA_OWN_BUFF_USED_CHANGE{"PAGODA_OWN_BUFF_USED_CHANGE"};
     static constexpr vz::Event<> PAGODA_BOX_OPEN_NUM_CHANGE{"PAGODA_BOX_OPEN_NUM_CHANGE"};
     static constexpr vz::Event<> PAGODA_POINT_CHANGE{"PAGODA_POINT_CHANGE"};
-    /// Whether a prize for many boxes waits.
+    /// Whether a prize for a total of boxes can be claimed.
     static constexpr vz::Event<bool> PAGODA_REWARDS_RED_POINT_CHANGE{"PAGODA_REWARDS_RED_POINT_CHANGE"};
 
-    static constexpr int64_t BOX_WAITS = -1; // openings after a fight, before anything is known of its box
+    static constexpr int64_t BOX_WAITS = -1; // the number of openings after a fight, until the box has been loaded
 
-    /// Floors, buffs, opponents and boxes as they stand now.
+    /// The present floor, buffs, opponents and boxes.
     const msg::PagodaEnterRes& state() const { return state_; }
     const Prizes& getFloorRewards() const { return floorRewards_; }
     const Prizes& getExtraRewards() const { return extraRewards_; }
@@ -53,7 +53,7 @@ private:
     void wentOn(const msg::PagodaQuitBoxRes& reply);
     void setPoint(int64_t points);
     void setBoxOpenNum(int64_t openings);
-    /// Absent ones keep the former.
+    /// An empty list leaves the states unchanged.
     template<class List>
     void setRewardsState(const List& states);
     void lightDot();

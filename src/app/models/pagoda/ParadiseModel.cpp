@@ -67,7 +67,7 @@ void ParadiseModel::back(const FightExit& fight)
     app.paradiseModel->hasWon_ = fight.isWon();
 }
 
-// --- how it stands
+// --- state
 
 msg::PagodaChapter* ParadiseModel::chapterOf(int64_t entry)
 {
@@ -126,7 +126,7 @@ bool ParadiseModel::isNewChapter(int64_t chapter)
 void ParadiseModel::floorRenderCall()
 {
     auto here = floor();
-    if (!here || isClaiming()) // he is about to go on
+    if (!here || isClaiming()) // the player is already going on
         return;
     if (status() == paradise::DEFEATED)
         return events.dispatch(OPEN_PARADISE_RELIVE_TIP_CALL), void();
@@ -142,7 +142,7 @@ void ParadiseModel::floorRenderCall()
     }
 }
 
-/// A group for each difficulty. Its leader is shown.
+/// The opponents for each difficulty; a group is shown by its leader.
 ParadiseModel::Enemies ParadiseModel::getBossInfo(const table::PagodaFloorInfo& floor) const
 {
     Enemies enemies;
@@ -214,7 +214,7 @@ void ParadiseModel::entered(const msg::PagodaEnterRes& reply)
     data_ = reply;
     if (events.dispatch(GET_PAGODA_VIEW_MAIN_INFO_EVENT))
         return app.scene->pushView(PARADISE_VIEW);
-    // Whatever lies open over the tower.
+    // For panels that are open above the tower.
     events.dispatch(PARADISE_CHANGED);
     events.dispatch(GET_SWEEP_VIEW_INFO_EVENT, Prizes());
 }
@@ -228,7 +228,7 @@ void ParadiseModel::chose(const msg::PagodaChooseChapterRes& reply)
     events.dispatch(PARADISE_ENTRY_TOWER_EVENT);
 }
 
-/// The end of a first way to the top opens the next chapter.
+/// Ending the climb after reaching the top for the first time opens the next chapter.
 void ParadiseModel::gaveUp(const msg::PagodaGiveUpRes& reply)
 {
     bool isFirst = status() == paradise::FIRST_TOP;
@@ -254,7 +254,7 @@ void ParadiseModel::metEnemies(const msg::PagodaQueryEnemyRes& reply)
 
 void ParadiseModel::begun(const msg::PagodaFightRes& reply)
 {
-    constexpr int64_t SOMEWHERE = 101; // a stage
+    constexpr int64_t SOMEWHERE = 101; // the stage whose background is used
     auto here = floor();
     auto chapter = here ? app.configUtils->row<table::PagodaChapterInfo>(here->chapter()) : nullptr;
     openFight({.fight_arg = reply.fight_arg(),
@@ -262,7 +262,7 @@ void ParadiseModel::begun(const msg::PagodaFightRes& reply)
                .title = std::to_string(here ? here->floor() : 1)});
 }
 
-/// The first look into a box opens it.
+/// Loading a box for the first time also opens it.
 void ParadiseModel::foundBox(const msg::PagodaQueryBoxRes& reply)
 {
     data_.mutable_arg()->set_openings(reply.box_cnt());
@@ -294,7 +294,8 @@ msg::PagodaSuperBox* ParadiseModel::boxOf(int64_t id)
     return box == boxes.end() ? nullptr : &*box;
 }
 
-/// A hero who is there already comes as soul stones. When the answer comes, a new one is there, too.
+/// A hero that the player already has is given as soul stones. This must be checked now: when the reply comes, a new
+/// hero has been added too.
 void ParadiseModel::buySuperBox(int64_t id)
 {
     auto box = boxOf(id);

@@ -4,26 +4,26 @@
 #include "app/rules/pagoda.h"
 #include "message/pagoda.pb.h"
 
-/// The tower of a thousand lamps: how the climb stands, and every step of it. There is one at a time,
-/// `app.paradiseModel`; it goes with the screen.
+/// The tower: the state of the climb, and all requests. Exists once, as `app.paradiseModel`, as long as its screen.
 class ParadiseModel : public PayingModel
 {
 public:
     ParadiseModel();
 
-    /// Asks how the climb stands; the screen opens with the answer.
+    /// Loads the state; the screen opens with the reply.
     static void enter();
-    /// The same after a fight, which stays until then.
+    /// The same after a fight; the battle stays on the screen until then.
     static void back(const FightExit& fight);
 
     vz::Events events;
     static constexpr vz::Event<> GET_PAGODA_VIEW_MAIN_INFO_EVENT{"GET_PAGODA_VIEW_MAIN_INFO_EVENT"};
-    /// Challenges left, stars, wounds, buffs, boxes: what the panels show.
+    /// Something that the panels show has changed: challenges left, stars, health, buffs or boxes.
     static constexpr vz::Event<> PARADISE_CHANGED{"PARADISE_CHANGED"};
     static constexpr vz::Event<> UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME{"UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME"};
     static constexpr vz::Event<> PARADISE_ENTRY_TOWER_EVENT{"PARADISE_ENTRY_TOWER_EVENT"};
     static constexpr vz::Event<> PARADISE_TOWER_TO_NEXT_EVENT{"PARADISE_TOWER_TO_NEXT_EVENT"};
-    static constexpr vz::Event<bool> GIVE_UP_FROM_TOWER_EVENT{"GIVE_UP_FROM_TOWER_EVENT"}; // opened a new chapter
+    static constexpr vz::Event<bool> GIVE_UP_FROM_TOWER_EVENT{
+        "GIVE_UP_FROM_TOWER_EVENT"}; // true: this has opened a new chapter
     using Enemies = std::vector<msg::ParadiseEnemyOption>;
     static constexpr vz::Event<Enemies> SHOW_PARADISE_ENERMY_INFO{"SHOW_PARADISE_ENERMY_INFO"};
     static constexpr vz::Event<> OPEN_FLOOR_BUFF_DETAIL_INFO_EVENT{"OPEN_FLOOR_BUFF_DETAIL_INFO_EVENT"};
@@ -34,24 +34,24 @@ public:
     static constexpr vz::Event<> OPEN_PARADISE_BOX_DETAIL_PANEL{"OPEN_PARADISE_BOX_DETAIL_PANEL"};
     static constexpr vz::Event<Prizes> UPDATE_AFTER_BUY_SUPER_BOX_EVENT{"UPDATE_AFTER_BUY_SUPER_BOX_EVENT"};
     static constexpr vz::Event<Prizes> GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT{"GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT"};
-    /// A sweep goes on: with what the step has brought.
+    /// The prizes of the next step of a sweep.
     static constexpr vz::Event<Prizes> GET_SWEEP_VIEW_INFO_EVENT{"GET_SWEEP_VIEW_INFO_EVENT"};
 
-    // --- how it stands
+    // --- state
     const msg::PagodaEnterRes& getMainData() const { return data_; }
     const msg::PagodaClimb& climb() const { return data_.arg(); }
     int64_t status() const { return data_.status(); }
-    /// None when the chapter isn't open yet.
+    /// Null when the chapter isn't open yet.
     const msg::PagodaChapter* getChapterStatus(int64_t chapter) const;
-    /// Those that are open, and the three after them.
+    /// The open chapters and the next three.
     std::vector<const table::PagodaChapterInfo*> getChapterInfo() const;
-    /// Where the player stands; none outside.
+    /// The player's floor; null outside of the tower.
     const table::PagodaFloorInfo* floor() const;
-    /// Floors of this climb can be skipped now.
+    /// Whether the next floors of this climb can be swept now.
     bool canSweep() const;
-    /// What getting up again costs: the item and how much of it.
+    /// The price for reviving after a defeat: the item and the amount.
     std::pair<int64_t, int64_t> getReliveCost() const;
-    /// The fight that led here was won: the figure still has to go up.
+    /// Whether the fight before was won, so that the figure has to move up. True only once.
     bool takeVictory() { return std::exchange(hasWon_, false); }
     /// True once for each chapter that has opened.
     bool isNewChapter(int64_t chapter);
@@ -62,7 +62,7 @@ public:
     void requestChapterBox(int64_t chapter) { claim(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
     void requestBuyNum(int64_t climbs) { claim(&msg::PagodaBuyTimesReq::set_num, climbs); }
     void buySuperBox(int64_t id);
-    /// To whatever the floor holds.
+    /// Opens what is on the player's floor: a fight, a box or a buff.
     void floorRenderCall();
     void challengeCall(int64_t difficulty) { claim(&msg::PagodaFightReq::set_diff, difficulty); }
     void costReliveCall() { claim(msg::PagodaReviveReq()); }
@@ -70,7 +70,7 @@ public:
     void requestGiveUp() { claim(msg::PagodaGiveUpReq()); }
     void requestQuit() { claim(msg::PagodaQuitEventReq()); }
     void requestBoxOpenInfo(int64_t times) { claim(&msg::PagodaBoxReq::set_amount, times); }
-    /// From 1.
+    /// `place` counts from 1.
     void requestBuyBuffInfo(int64_t place) { claim(&msg::PagodaBuffReq::set_index, place); }
     void requestCleanInfo() { claim(msg::PagodaCleanReq()); }
     void requestMultBoxOpenInfo(int64_t times) { claim(&msg::PagodaMultiBoxReq::set_amount, times); }
@@ -91,10 +91,10 @@ private:
     void boughtBox(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& asked);
     void starsChanged(const msg::PagodaChapterNotify& news);
     void boxesCame(const msg::PagodaSuperBoxNotify& news);
-    /// Whatever the reply says of the climb.
+    /// Takes the climb's new state from a reply.
     template<class Reply>
     void take(const Reply& reply);
-    /// That, and then what has happened.
+    /// The same, then dispatches the event.
     template<class Reply>
     void takeAnd(const vz::Event<>& event);
     template<class Reply>

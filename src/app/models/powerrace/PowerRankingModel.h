@@ -3,13 +3,13 @@
 
 class HeroModel;
 
-/// The race for power in a server's first week: the best, what they win, and the goals for everybody.
+/// The power ranking in a server's first week: the best players and their prizes, and goals for everybody.
 class PowerRankingModel : public vz::Owner
 {
 public:
     PowerRankingModel();
 
-    /// The ranking has come.
+    /// Called when the ranking has been loaded.
     std::function<void()> onRanking;
 
     struct Place
@@ -18,13 +18,13 @@ public:
         int64_t rank = 0, ability = 0;
         int64_t award = 0; // drop
     };
-    /// The awarded places, the best first.
+    /// The places with a prize, the best first.
     std::vector<Place> getRankingAwardAry() const;
-    /// Nothing before the ranking has come.
+    /// The player's own place; empty until the ranking has been loaded.
     struct Standing
     {
-        Place place;       // rank 0: he isn't listed
-        bool isIn = false; // among those who win something
+        Place place;       // rank 0: not listed
+        bool isIn = false; // wins a prize
     };
     std::optional<Standing> getSelfRankingInfo() const;
     static int64_t getAwardByRanking(int64_t rank);
@@ -33,10 +33,10 @@ public:
     {
         int64_t power = 0, award = 0;
     };
-    /// The highest first.
+    /// Sorted from the highest.
     static std::vector<Goal> getPowerAwardAry();
 
-    /// Whom the best one takes home.
+    /// The hero that the winner gets.
     static constexpr int64_t getHeroEntry() { return 4011; }
     static HeroModel* getHeroInfo();
 
@@ -47,7 +47,7 @@ public:
         std::string clock = "00:00:00";
     };
     static Time getTimeForamt(int64_t seconds);
-    /// Seconds until it closes, 0 or less afterwards.
+    /// Seconds until the ranking closes; 0 or less afterwards.
     static int64_t getTimeLeft();
 
 private:

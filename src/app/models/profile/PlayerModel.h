@@ -8,7 +8,7 @@ class AvatarInfo;
 class FrameInfo;
 }
 
-/// How the player appears to others: name, head, frame and figure. Lives with the panel of his profile.
+/// The player's appearance: name, avatar, frame and figure. Lives with the panel of the profile.
 class PlayerModel : public ModelBase
 {
 public:
@@ -29,19 +29,19 @@ public:
     void requestModelInfo() { send(msg::QueryPlayerModelReq()); }
     void changeModelReq(int64_t model);
     void requestSetNickName(const std::string& name);
-    /// Another that the server thinks of.
+    /// Asks the server for another random name.
     void randNickName(const std::string& now)
     {
         ask<msg::RandomNicknameReq>([&](auto& request) { request.set_now_nickname(now); });
     }
 
-    /// What the player may choose comes first.
+    /// Those that the player may choose come first.
     static std::vector<Avatar> getAvatarSortInfo(const msg::QueryAvatarRes& owned);
     static std::vector<Frame> getFrameSortInfo(const msg::QueryAvatarRes& owned);
-    /// One of each of his heroes; nobody has a second one yet.
+    /// The figures of the player's heroes; each hero has only one.
     static std::vector<int64_t> getAllRoleModel();
 
-    /// In diamonds; 0 when it is free.
+    /// The price in diamonds; 0: free.
     static int64_t getChangeNameCostNum();
 
 private:

@@ -34,7 +34,7 @@ enum Text {
     TEXT_TOWER = 151231,
 };
 
-// As the server counts them.
+// The numbers that the server uses.
 constexpr int64_t EXTRA_POWER = 1, EXTRA_GUILDS = 4;
 
 RankingModel::Request asksExtra(int64_t kind)
@@ -89,7 +89,7 @@ std::vector<RankingModel::Tab> townRankings()
     };
 }
 
-/// Nothing is made up for what a short record lacks.
+/// When a record is shorter than the columns, the other fields stay as they are.
 Row rowOf(const msg::LadderRecord& record, const Columns& columns, Row row = {})
 {
     for (int i = 0; i < std::min(record.items_size(), static_cast<int>(columns.size())); i++)
@@ -188,7 +188,7 @@ void RankingModel::dealLadder(size_t index, const msg::Ladder& ladder)
              .arg2 = "0"};
     if (tab.cell_type == RANKING_TYPE_SOCIATY) {
         self.name = self.guid_name;
-        self.avatar.clear(); // a badge comes with the guild
+        self.avatar.clear(); // guilds have a badge instead
     }
     page.mySelf = rowOf(ladder.my_record(), tab.ownColumns, self);
     pages_[index] = std::move(page);

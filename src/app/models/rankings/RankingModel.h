@@ -5,8 +5,8 @@
 #include "message/common.pb.h"
 #include <array>
 
-/// Lists of the best: what a screen of rankings offers, and what the server answered. Each tab is asked for once.
-/// Screens with lists of their own hand them to the constructor. One such tab:
+/// Rankings: the tabs of a ranking screen, and their lists from the server. Each tab's list is loaded once. Screens
+/// with rankings of their own pass them to the constructor. An example of a tab:
 ///
 ///     {.rank_type = RANKING_TOWER,
 ///      .fun_id = FUNCTION_TOWER,
@@ -31,7 +31,7 @@ public:
     using Column = std::string Row::*;
     using Columns = std::vector<Column>;
 
-    /// How a tab's list is asked for, and where it lies in the reply.
+    /// The request for a tab's list, and how to find the list in the reply.
     struct Request
     {
         std::shared_ptr<const Message> message;
@@ -42,45 +42,46 @@ public:
     /// One of several lists: `asks<msg::GveLadderRes>(&msg::GveLadderReq::set_ladder_type, 2)`.
     template<class Answered, class Asked, class Value>
     static Request asks(void (Asked::*set)(Value), std::type_identity_t<Value> value);
-    /// What every record of a player begins with, and more.
+    /// The columns that every player's record begins with, then `more`.
     static Columns playerAnd(const Columns& more);
 
     struct Tab
     {
         int64_t rank_type;
         int cell_type = RANKING_TYPE_NORMAL;
-        int64_t fun_id = 0; // that must be open
-        int64_t name;       // text
-        Columns columns;    // of a record, in the server's order
+        int64_t fun_id = 0; // the function that must be unlocked
+        int64_t name;       // id of a text
+        Columns columns;    // the fields of a record, in the server's order
         Columns ownColumns;
-        std::array<int64_t, 4> title; // over rank, name and the two values
-        std::array<Column, 2> values; // what a row shows beside rank and name
+        std::array<int64_t, 4> title; // headings of rank, name and the two values
+        std::array<Column, 2> values; // the two values of a row
         Request request;
-        std::string condition = {}; // what it takes to be listed, in the pop-up's foot
+        std::string condition = {}; // what is needed to be listed; shown at the bottom of the pop-up
     };
-    /// By the power of their members.
+    /// Guilds by their members' total power.
     static Tab guilds();
-    /// "4-10" or "3", in words: the places of a prize that goes up to this one, among pairs of last place and prize.
+    /// The text for the places that get a prize, such as "4-10" or "3". `last` is the last of them, `prizes` has pairs
+    /// of last place and prize.
     static std::string placesUpTo(int64_t last, const std::vector<Setting::Numbers>& prizes);
     struct Page
     {
         std::vector<Row> rows;
-        Row mySelf; // rank "0": not among them
+        Row mySelf; // rank "0": not listed
     };
 
-    /// The town's own rankings.
+    /// The rankings of the home screen.
     RankingModel();
     explicit RankingModel(std::vector<Tab> tabs);
 
-    /// Those whose functions are open.
+    /// The tabs whose functions are unlocked.
     const std::vector<Tab>& getFuncs() const { return tabs_; }
-    /// The first one, if that kind isn't offered.
+    /// 0 when there is no such tab.
     size_t getIndexByRankType(int64_t rank_type) const;
-    /// Nothing before the first reply.
+    /// Null until the list has been loaded.
     const Page* getRankDataByType(size_t index) const;
     void requestRanking(size_t index);
 
-    /// A tab's list has come.
+    /// Called when a tab's list has been loaded.
     std::function<void(size_t index)> onPage;
 
 private:

@@ -62,7 +62,7 @@ void WishModel::taskRewarded(const msg::DipperTaskAwardRes& reply)
     app.events.dispatch(WISH_TASK_REWARD, reply.entry());
 }
 
-// --- what the tree is like
+// --- the tree
 
 const table::DipperLevelInfo* WishModel::getWishTreeLevelVo() const
 {

@@ -245,7 +245,7 @@ void RobHolyEquipModel::isProtected(const msg::RelicAvoidRes& reply)
     events.dispatch(RH_UPDATE_HIDING_END_TIME);
 }
 
-// --- making them whole
+// --- composing
 
 void RobHolyEquipModel::composeNow(int64_t relic, int64_t amount, int64_t second, int64_t made, bool isFusion)
 {

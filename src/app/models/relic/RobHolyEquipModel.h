@@ -79,7 +79,7 @@ public:
     static bool isHiding();
     void buyProtection(int64_t option);
 
-    // --- making them whole
+    // --- composing
     void compose(int64_t relic, int64_t amount);
     /// Two artifacts of one age become the next age of the first.
     void rh(int64_t main, int64_t sub, int64_t target);

@@ -199,7 +199,7 @@ void RoleModel::ignoreOneInviteTeam(int64_t kind, int64_t subKind, std::string_v
         invites.erase(found);
 }
 
-// --- here and there
+// --- other
 
 int64_t RoleModel::getStoreFreeTimeByEntry(int64_t store) const
 {

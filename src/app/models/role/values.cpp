@@ -444,7 +444,7 @@ const std::vector<int64_t>& RoleModel::getMonsterList() const
     return state_.monsters;
 }
 
-// --- what the player asks for here and there
+// --- other requests
 
 void RoleModel::noReport()
 {

@@ -273,7 +273,7 @@ bool SpiritModel::isCanRewardElementBook() const
            });
 }
 
-// --- words
+// --- texts
 
 std::string SpiritModel::nameOf(int64_t kind)
 {

@@ -113,7 +113,7 @@ void StoreModel::countSold(const msg::StoreBuyGoodsRes& reply)
     app.events.dispatch(STORE_BUY_SUCESS, reply);
 }
 
-// --- what there is
+// --- goods
 
 std::vector<msg::StoreGoodsData> StoreModel::getGoodsByTag(int64_t tag) const
 {
@@ -132,7 +132,7 @@ int64_t StoreModel::getRoleArg(int64_t key) const
     return found == args_.end() ? 0 : found->arg();
 }
 
-// --- what the line-up can use
+// --- needs of the line-up
 
 void StoreModel::dealStoreNeedItemStatus()
 {

@@ -154,7 +154,7 @@ void TeamPVEFieldModel::goToLastTurn()
     curTurn_ = maxTurn_;
 }
 
-// --- how it ended
+// --- results
 
 void TeamPVEFieldModel::Summary::add(const msg::TeamLaneFight& fight, bool isOfPlayer)
 {

@@ -101,7 +101,7 @@ MeleeModel::MeleeModel()
     hear<msg::MatchRedPacketNotify>([this](auto&) { requestEliminateResult(); });
 }
 
-// --- coming in
+// --- entering
 
 void MeleeModel::enter(const MeleeReturn& where)
 {
@@ -144,7 +144,7 @@ void MeleeModel::refusedToEnter()
         app.scene->openView(HOME_VIEW);
 }
 
-// --- how things stand
+// --- state
 
 const msg::Fighter* MeleeModel::fighter(int64_t id) const
 {

@@ -30,14 +30,14 @@ public:
     static constexpr vz::Event<Prizes> MELEE_MOBAI_PACKET_SUCCES_EVENT{"MELEE_MOBAI_PACKET_SUCCES_EVENT"};
     static constexpr vz::Event<msg::StakePrize> MELEE_CHIP_IN_REWARD{"MELEE_CHIP_IN_REWARD"};
 
-    // --- coming in
+    // --- entering
     /// Asks the server whether the tournament can be seen; the screen opens with the answer.
     static void enter(const MeleeReturn& where = {});
     void requestMatchStats(const MeleeReturn& where);
     /// For a screen that is open already.
     void requestMeleeEnterData() { send(msg::MatchEnterReq()); }
 
-    // --- how things stand
+    // --- state
     bool isThere() const { return isThere_; }
     Phase phase() const { return static_cast<Phase>(data_.match_state()); }
     const msg::MatchEnterRes& data() const { return data_; }

@@ -70,7 +70,7 @@ void TrialModel::fight(const msg::TrialsFightEnterRes& reply, const msg::TrialsF
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = stage_, .request = end});
 }
 
-// --- what the player may do
+// --- what is unlocked
 
 const msg::TrialRecord& TrialModel::getTrialInfoByClass(int64_t kind) const
 {
