@@ -23,7 +23,7 @@
 
 namespace {
 
-/// Steps of the way in, as the operators count them.
+/// Steps of signing in, for the operators' statistics.
 enum Step { STEP_QUERY = 15, STEP_LOGIN = 16, STEP_ACCOUNT = 17 };
 
 constexpr int SNAPSHOTS = 4;
@@ -31,7 +31,7 @@ constexpr double SNAPSHOTS_PROGRESS = 7;
 constexpr double QUERY_PROGRESS = 10;
 constexpr int TEXT_CLIENT_TOO_OLD = 14001, TEXT_NOTHING_LASTS = 5030;
 
-/// The next start will find the key of an account that begins now.
+/// Whether the player of a new account can sign in again after a restart: the device can store the account's key.
 bool canComeBack()
 {
     return !app.vantorsdk->signsInByName() || vz::Storage::get().willLast(DEVICE_SECRET);
@@ -71,8 +71,8 @@ bool UserModel::enter(State next, std::initializer_list<State> from)
 
 // --- account
 
-/// Where an account is only a name, this device proves that it is his: with a secret of its own, made at the first
-/// start, from which each account gets another key.
+/// Where an account is only a name, its key proves that it belongs to this device. It is derived from a secret that the
+/// device creates at the first start, and differs for each server and account.
 template<class Server>
 static std::string keyOf(const Server& server, const std::string& name)
 {
@@ -228,7 +228,7 @@ void UserModel::createRole()
     app.vantorsdk->report(STEP_ACCOUNT, "GameplayReq req");
 }
 
-/// Errors in reply to what this model asked.
+/// Handles errors in reply to this model's requests.
 vz::Pass UserModel::onRefused(const Reply& reply)
 {
     if (is<msg::QuerySrvInfoRes>(reply.body)) {
@@ -241,8 +241,8 @@ vz::Pass UserModel::onRefused(const Reply& reply)
         isReconnecting_ ? beginAnew() : createRole();
         return vz::Pass::Stop;
     }
-    // A new player reads what is wrong and may try again. Behind a lost connection nobody does, and without all
-    // snapshots nothing goes on: that attempt has failed.
+    // At the first sign-in the player reads the error and may try again. When reconnecting, or when a snapshot is
+    // missing, the attempt has failed.
     bool hasSignedIn = !is<msg::LoginRes>(reply.body) && !is<msg::GameplayRes>(reply.body);
     if (isReconnecting_ || hasSignedIn)
         app.sockets->disconnect(SOCKET_GAME);
@@ -348,11 +348,11 @@ static void renew(std::shared_ptr<Model>& model)
     decltype(model->takeState()) state{};
     if (model)
         state = model->takeState();
-    model.reset(); // the old one hears nothing more before the new one begins
+    model.reset(); // the old one must stop listening before the new one begins
     model = std::make_shared<Model>(std::move(state));
 }
 
-/// What the old ones know goes on in the new ones.
+/// Models with a state pass it on to their successors.
 void UserModel::lazyInitOtherModel()
 {
     if (std::exchange(otherModelInited_, true))

@@ -228,7 +228,7 @@ std::string writeStoryValue(const Json& value, const std::string& indent)
 
 std::string writeStory(const Json& parts)
 {
-    // sorted: "fight_1_s", "fight_1_e", "fight_2_s" ..., and last the story of a defeat
+    // Sorted: "fight_1_s", "fight_1_e", "fight_2_s" ..., and last the story of a defeat
     std::vector<std::string> keys;
     for (auto& [key, steps] : parts.items())
         keys.push_back(key);

@@ -108,7 +108,8 @@ void LineModel::lineupHero(int place, int64_t hero, bool keepsOrder)
         updateAoyiList(before, hero);
 }
 
-/// Updates the order of ultimates: a new hero comes last, or takes the place of the one who leaves.
+/// Updates the order of ultimates: a new hero comes last, one who leaves is removed. A hero who is replaced stays in
+/// it, so clear the place first.
 void LineModel::updateAoyiList(int64_t before, int64_t now)
 {
     auto& supers = team().supers;

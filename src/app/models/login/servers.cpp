@@ -43,7 +43,7 @@ bool Maintenance::covers(int64_t server) const
     return all || vz::contains(servers, server);
 }
 
-/// Servers younger than three days are new. When none is, the youngest that is open counts as new.
+/// Marks servers younger than three days as new; if there are none, the youngest one that is open.
 static void markNew(std::vector<ServerInfo>& servers)
 {
     constexpr int64_t NEW_DAYS = 3;

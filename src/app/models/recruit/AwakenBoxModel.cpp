@@ -7,7 +7,7 @@
 #include "table/stores.pb.h"
 #include "vz/Clock.h"
 
-constexpr int64_t BOX = 4000; // its row among the pools
+constexpr int64_t BOX = 4000; // its row in the table of pools
 
 AwakenBoxModel::AwakenBoxModel()
 {

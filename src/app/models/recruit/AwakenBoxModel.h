@@ -7,7 +7,7 @@ namespace table {
 class StoreGoodsInfo;
 }
 
-/// The awakening box: what is known of its draws, and their prices.
+/// The awakening box: the state of its draws, and their prices.
 class AwakenBoxModel : public ModelBase
 {
 public:
@@ -18,22 +18,23 @@ public:
     static constexpr vz::Event<Prizes> AWAKEN_BOX_RES{"AWAKEN_BOX_RES"};
 
     void queryAwakenBoxReq();
-    /// Nothing happens while the answer to the last one is awaited.
+    /// Does nothing while the last request is unanswered.
     void awakenBoxReq(bool ten);
 
     struct AwakenBoxInfo
     {
-        int64_t free_cd_time = 0; // the server's second from which a free draw waits
-        int64_t rest_num_1 = 0;   // draws before the first sure prize, and the second
+        int64_t free_cd_time = 0; // server time in seconds from which on a draw is free
+        int64_t rest_num_1 = 0;   // draws left until the first and the second guaranteed prize
         int64_t rest_num_2 = 0;
-        int64_t rest_times = 0; // today
-        int64_t pay_times = 0;  // what the price follows
+        int64_t rest_times = 0; // draws left today
+        int64_t pay_times = 0;  // number of paid draws, on which the price depends
     };
     AwakenBoxInfo& getAwakenInfo() { return info_; }
     bool isKnown() const { return isKnown_; }
     bool isFree() const;
 
-    /// Diamonds for one or ten more; matches go first, never mixed with diamonds.
+    /// The price in diamonds for one or ten more draws. With enough matches the player pays with those instead; the two
+    /// are never mixed.
     int64_t getCost(bool ten) const;
     int64_t getCostType() const;
     int64_t getMatchType() const;

@@ -38,7 +38,7 @@ void RecruitModel::setGachaData(const msg::QueryGachaRes& reply)
     app.events.dispatch(CHANGE_GACHA_DATA);
 }
 
-/// What the answer doesn't name stays as it was.
+/// Fields that the reply doesn't have stay unchanged.
 void RecruitModel::gachaResOver(const msg::GachaRes& reply, const msg::GachaReq& asked)
 {
     auto& pool = pools_[asked.gacha_entry()];
@@ -77,7 +77,7 @@ RecruitModel::Cost RecruitModel::getCostInfoByEntry(int64_t pool, bool ten) cons
     return {item, amount};
 }
 
-/// From which groups the draws of a class are made.
+/// The groups from which draws of this class take their prizes.
 static std::set<int64_t> groupsOf(int64_t drawClass)
 {
     std::set<int64_t> groups;
@@ -101,7 +101,7 @@ std::vector<int64_t> RecruitModel::heroesOf(int64_t pool) const
         if (!groups.contains(member.gacha_group()))
             continue;
         add(member.refer());
-        if (pool != DIAMOND) // it brings soul stones, which have their hero's number
+        if (pool != DIAMOND) // gives soul stones, which have the same entry as their hero
             for (auto drop : app.configUtils->getRewardsByDropId(member.drop_id()))
                 add(drop->item_id());
     }

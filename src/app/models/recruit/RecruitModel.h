@@ -4,7 +4,7 @@
 #include "app/models/ModelBase.h"
 #include "message/draw.pb.h"
 
-/// Calling heroes by draws: what the pools cost, when one is free, and who comes.
+/// Recruiting heroes by draws: the pools, their prices and free draws, and the heroes in them.
 class RecruitModel : public ModelBase
 {
 public:
@@ -13,11 +13,11 @@ public:
     static constexpr int64_t COMMON = 1000, DIAMOND = 2000;
 
     void QueryGachaReq();
-    /// Nothing happens while the answer to the last one is awaited.
+    /// Does nothing while the last request is unanswered.
     void GachaReq(int64_t pool, bool ten = false);
     bool isWaiting() const { return awaits<msg::GachaReq>(); }
 
-    /// Nothing until the server has answered.
+    /// Null until the server has answered.
     const msg::GachaPoolState* getGachaDataByEntry(int64_t pool) const;
     bool isFree(int64_t pool) const;
     struct Cost
@@ -25,7 +25,7 @@ public:
         int64_t item = 0, amount = 0;
     };
     Cost getCostInfoByEntry(int64_t pool, bool ten = false) const;
-    /// Who can come, himself or by his soul stones, the rarest first.
+    /// Heroes in a pool, as heroes or as soul stones, the rarest first.
     std::vector<int64_t> heroesOf(int64_t pool) const;
 
 private:
@@ -33,5 +33,5 @@ private:
     void gachaResOver(const msg::GachaRes& reply, const msg::GachaReq& asked);
 
     std::map<int64_t, msg::GachaPoolState> pools_;
-    std::set<int64_t> newHeroes_; // of the last draw: they come before the answer
+    std::set<int64_t> newHeroes_; // heroes from the last draw: their notifications come before its reply
 };

@@ -77,7 +77,7 @@ void TimedDrawModel::praised(const msg::TimedHeroLuckyPraiseRes& reply)
     events.dispatch(PRAISED);
 }
 
-/// A record that was called back is taken out again.
+/// Adds new records, and removes those that were withdrawn.
 void TimedDrawModel::addRecords(const google::protobuf::RepeatedPtrField<msg::TimedSummonRecord>& records)
 {
     for (auto& record : records) {

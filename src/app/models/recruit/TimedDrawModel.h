@@ -5,15 +5,15 @@
 #include "app/rules/things.h"
 #include "message/draw.pb.h"
 
-/// A draw that is open for some days and has one great prize. Every draw brings points; points open boxes, and places
-/// among all players bring prizes at the end.
+/// A draw that is open for some days and has one main prize. Each draw gives points. Points open boxes, and a ranking
+/// of all players gives prizes at the end.
 class TimedDrawModel : public ModelBase
 {
 public:
     vz::Events events;
     static constexpr vz::Event<> MAIN_DATA{"TIMED_HERO_MAIN_DATA_GET_EVENT"};
     static constexpr vz::Event<GachaShowData> GACHA{"TIMED_HERO_GACHA_SUCCES_EVENT"};
-    static constexpr vz::Event<int> BOX{"TIMED_HERO_GET_SCORE_BOX_SUCCES"}; // from 1
+    static constexpr vz::Event<int> BOX{"TIMED_HERO_GET_SCORE_BOX_SUCCES"}; // number of the box, from 1
     static constexpr vz::Event<> RECORDS{"TimedHeroRecordNotify"};
     static constexpr vz::Event<> PLACES{"LUCKY_RANK_DATA_UPDATE_EVENT"};
     static constexpr vz::Event<> LUCKIEST{"OPEN_LUCKY_RANK_PANEL_EVENT"};
@@ -22,11 +22,11 @@ public:
     virtual void requestMainData() = 0;
     void requestLuckyLadder() { send(msg::TimedHeroLuckyLadderReq()); }
     void requstLuckyPraise(int64_t id) { ask(&msg::TimedHeroLuckyPraiseReq::set_id, id); }
-    /// Nothing happens while the answer to the last one is awaited.
+    /// Does nothing while the last request is unanswered.
     void requestGacha(bool ten);
     void requestGetScoreBox(int box);
 
-    struct Prize // that the draw is about
+    struct Prize // the main prize
     {
         int64_t entry = 0, category = 0, tryStage = 0;
     };
@@ -36,12 +36,12 @@ public:
         int64_t score;
         Prizes awards;
     };
-    /// Nothing before the server has answered.
+    /// Whether the server has answered.
     bool hasMainData() const { return hasMainData_; }
     const Prize& prize() const { return prize_; }
     int64_t startTime() const { return start_; }
     int64_t endTime() const { return end_; }
-    int64_t showEnds() const { return showEnds_; } // the ranking can be read for a while longer
+    int64_t showEnds() const { return showEnds_; } // until then the ranking can still be read
     int64_t getOneCost() const { return oneCost_; }
     int64_t getTenCost() const { return tenCost_; }
     bool isFree() const { return stats_.free_used() == 0; }
@@ -50,13 +50,13 @@ public:
     const std::vector<int64_t>& boxPoints() const { return boxPoints_; }
     const std::vector<Tier>& getRankingInfos() const { return tiers_; }
     const std::vector<msg::TimedHeroLadderRow>& ladder() const { return ladder_; }
-    /// The newest first.
+    /// Newest first.
     const std::vector<msg::TimedSummonRecord>& records() const { return records_; }
-    /// Who found a great prize with the fewest draws; one of them can be praised each day.
+    /// Players who won the main prize with the fewest draws. One of them can be praised each day.
     const std::vector<msg::TimedHeroLuckyRow>& luckiest() const { return luckiest_; }
     bool canPraise() const { return canPraise_; }
-    int64_t vip() const { return vip_; } // that the rules name
-    /// That take part, with this one.
+    int64_t vip() const { return vip_; } // the VIP level that the rules mention
+    /// All servers that take part, including this one.
     const std::vector<std::string>& servers() const { return servers_; }
 
 protected:
@@ -88,10 +88,10 @@ protected:
     std::vector<std::string> servers_;
 
 private:
-    std::set<int64_t> newHeroes_; // of the last draw: they come before the answer
+    std::set<int64_t> newHeroes_; // heroes from the last draw: their notifications come before its reply
 };
 
-/// A hero, or a dragon crystal, on this server.
+/// The draw of one server, for a hero or a dragon crystal.
 class TimedHeroModel : public TimedDrawModel
 {
 public:
@@ -110,7 +110,7 @@ private:
     Type type_;
 };
 
-/// A hero for all servers of a group.
+/// The draw for a hero that a group of servers shares.
 class LimitedTimeGodModel : public TimedDrawModel
 {
 public:

@@ -54,7 +54,7 @@ const msg::ClientPrizeEntry* TurntableModel::getCheckAwards(int64_t position) co
     return nullptr;
 }
 
-/// The prizes of all fields that it came to, in their order; in front stands what comes with each of them.
+/// Collects the prizes of all fields that were hit, in order. Before them come those that every spin gives.
 void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
 {
     int64_t spins = reply.turn_path_size();

@@ -4,7 +4,7 @@
 #include "message/draw.pb.h"
 #include "message/store.pb.h"
 
-/// The wheel of fortune: its fields, what a spin costs, and the boxes that points open.
+/// The wheel of fortune: its fields, the price of a spin, and the boxes for points.
 class TurntableModel : public ModelBase
 {
 public:
@@ -21,15 +21,15 @@ public:
     static constexpr vz::Event<Prizes> SHOW_BOX_AWARDS{"SHOW_BOX_AWARDS"};
 
     void reqTurntableData() { send(msg::LuckyTurntableQueryReq()); }
-    /// Nothing happens while the answer to the last one is awaited.
+    /// Does nothing while the last request is unanswered.
     void spin(bool ten);
     void getBoxByIndex(int64_t box);
 
     const msg::LuckyTurntableQueryRes& state() const { return state_; }
     int64_t getRestTimes() const { return state_.day_times_limit() - state_.day_times(); }
-    /// Free spins pay for all of a batch or for none of it.
+    /// Free spins are only used when they cover the whole batch.
     bool isFree(bool ten) const { return state_.free_times() >= (ten ? 10 : 1); }
-    /// Nothing before the server has answered.
+    /// Null until the server has answered.
     const msg::ClientPrizeEntry* getCost(bool ten) const;
     bool isClaimed(int64_t box) const;
     const msg::ClientPrizeEntry* getCheckAwards(int64_t position) const;

@@ -10,28 +10,27 @@ class DipperLevelInfo;
 class DipperPrizePoolInfo;
 }
 
-/// The wish tree: how far it has grown, what it can give, and what the player may still wish for today.
-/// `app.wishModel`, kept from one visit to the next.
+/// The wish tree: its growth, its prizes, and the wishes left today: `app.wishModel`. Kept when its screen closes.
 class WishModel : public ModelBase
 {
 public:
     WishModel();
-    /// The one that lives, made when it is first needed.
+    /// The instance, created when it is first needed.
     static WishModel& get();
 
     static constexpr vz::Event<> WISH_REFRESH_VIEW{"wish_refresh_view"};
     static constexpr vz::Event<Prizes> WISH_GACHA_RES{"wish_gacha_res"};
-    static constexpr vz::Event<int> WISH_PROGRESS_OPEN_BOX{"wish_progress_open_box"}; // from 1
+    static constexpr vz::Event<int> WISH_PROGRESS_OPEN_BOX{"wish_progress_open_box"}; // number of the box, from 1
     static constexpr vz::Event<int64_t> WISH_TASK_REWARD{"wish_task_reward"};
 
     void queryInfoReq() { send(msg::DipperQueryReq()); }
-    /// Nothing happens while the answer to the last one is awaited.
+    /// Does nothing while the last request is unanswered.
     void wishGachaReq();
     void quitReq() { send(msg::DipperQuitReq()); }
     void getProgressBoxRewardReq(int chest);
     void getTaskRewardReq(int64_t task);
 
-    /// Nothing before the server's first answer.
+    /// Empty until the server has answered.
     const std::optional<msg::DipperPlayer>& player() const { return player_; }
     const std::vector<msg::DipperRecord>& records() const { return records_; }
 
@@ -39,21 +38,21 @@ public:
     const table::DipperPrizePoolInfo* getWishLevelPrizesVo() const;
     const table::DipperChestInfo* getWishCurrChestVo() const;
     int64_t getWishValue() const;
-    /// How much faster the tree grows: a fraction. Yesterday's tasks have yesterday's.
+    /// How much faster the tree grows, as a fraction: today, and for yesterday's tasks.
     double getAccleRate() const;
     double getYesAccleRate() const;
     bool getProgressBoxStatus(int chest) const;
-    /// A task is done, and the tree hasn't grown by it yet.
+    /// Whether a completed task hasn't been claimed yet, which makes the tree grow.
     static bool hasTaskToClaim();
     int64_t getRestTimes() const;
 
     struct WishPrize
     {
         int64_t category = 0, entry = 0, amount = 0;
-        std::optional<int64_t> max_num, rateNum; // the share of draws in percent
+        std::optional<int64_t> max_num, rateNum; // `rateNum`: the chance in percent
     };
     static std::vector<WishPrize> parseJsonPrizes(std::string_view text);
-    /// 25000 as 2萬.
+    /// Shortens a number: 25000 becomes 2萬.
     static std::string numToSt(int64_t amount);
 
 private:

@@ -50,7 +50,7 @@ void WorldCupModel::staked(const msg::WorldcapStakeRes& reply)
     send(msg::WorldcapStakedHistoryReq());
 }
 
-/// The first answer only says how things stand.
+/// Announces newly opened boxes. The first reply only has the present state.
 void WorldCupModel::takeBoxes(const msg::WorldcapIntergralBoxGetRes& reply)
 {
     int64_t fresh = boxes_ ? *boxes_ ^ reply.flag() : 0;

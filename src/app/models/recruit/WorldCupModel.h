@@ -2,7 +2,7 @@
 #include "app/models/ModelBase.h"
 #include "message/draw.pb.h"
 
-/// A cup among sixteen teams: one stage a day, and a stake on who goes on.
+/// A cup of sixteen teams with one round a day, on whose winners the player can bet.
 class WorldCupModel : public ModelBase
 {
 public:
@@ -11,27 +11,28 @@ public:
     vz::Events events;
     static constexpr vz::Event<> WorldCupQueryRes{"WorldCupQueryRes"};
     static constexpr vz::Event<> WorldCupBetSuccess{"WorldCupBetSuccess"};
-    static constexpr vz::Event<int64_t> WorldCupRewardBoxStatusRes{"WorldCupRewardBoxStatusRes"}; // bits that are new
+    static constexpr vz::Event<int64_t> WorldCupRewardBoxStatusRes{
+        "WorldCupRewardBoxStatusRes"}; // bits of the boxes that were newly opened
     static constexpr vz::Event<> WORLD_CUP_HISTORY_RES{"WORLD_CUP_HISTORY_RES"};
 
-    /// One place of the bracket: neighbours play each other, the winner moves on.
+    /// A place in the bracket. Neighbours play against each other, and the winner moves on.
     struct Slot
     {
         int64_t id = 0;
-        int64_t turnIndex = 0; // the stage, by its number of sides
-        int64_t index = 0;     // in it, from 1
-        int64_t icon = 0;      // the side; 0: nobody yet
+        int64_t turnIndex = 0; // the round, given by its number of teams
+        int64_t index = 0;     // the place in that round, from 1
+        int64_t icon = 0;      // the team; 0: not decided yet
         std::optional<int64_t> score;
     };
     const std::vector<Slot>& list() const { return list_; }
     const Slot* getAnotherTeam(int64_t id) const;
-    /// The stage that is played next; 0 when the cup has been won.
+    /// The round that is played next; 0 when the cup is over.
     int64_t stageToday() const;
     const std::vector<msg::WorldcapStake>& history() const { return history_; }
     bool hasStakedOn(int64_t id) const;
     int64_t stakesToday() const;
     int64_t getBetScoreNum() const { return points_; }
-    /// Chests, a bit for each.
+    /// The opened boxes, one bit for each.
     int64_t opened() const { return boxes_.value_or(0); }
 
     void quaryBetInfoReq();

@@ -38,7 +38,7 @@ RobHolyEquipModel::RobHolyEquipModel()
     query();
 }
 
-/// The screen goes on as if nothing had been asked.
+/// Resets the pending request after a refusal.
 void RobHolyEquipModel::failed()
 {
     composing_ = {};
@@ -157,7 +157,7 @@ void RobHolyEquipModel::explored(const msg::RelicExploreRes& reply, const msg::R
                     {{.entry = asked.piece_entry(), .prize = prizesOf(reply.prize()), .isDrop = reply.is_drop()}});
 }
 
-/// Only the last one can have found the piece.
+/// The server stops as soon as the piece is found, so only the last attempt can have it.
 void RobHolyEquipModel::exploredOften(const msg::RelicExploreMultiRes& reply, const msg::RelicExploreMultiReq& asked)
 {
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_UP01);
@@ -192,7 +192,7 @@ void RobHolyEquipModel::rob(const msg::RelicEnemy& enemy)
         enemy_ = enemy;
 }
 
-/// Whoever goes robbing is protected no longer, even when the other one is.
+/// Robbing ends the player's own protection, even when the other player turns out to be protected.
 void RobHolyEquipModel::robbed(const msg::RelicRobRes& reply, const msg::RelicRobReq& asked)
 {
     app.role().getRoleStats().clear_relic_avoid_time();

@@ -10,22 +10,23 @@ class ArtifactInfo;
 class RelicTaskInfo;
 }
 
-/// Relics, which are put together from pieces: explored for, or taken from whoever has them. Lives with its screen.
+/// Relics, which are composed of pieces. Pieces are found by exploring, or robbed from other players. Lives with its
+/// screen.
 class RobHolyEquipModel : public PayingModel
 {
 public:
-    using Relic = const table::ArtifactInfo*; // may be none
+    using Relic = const table::ArtifactInfo*; // may be null
 
     RobHolyEquipModel();
 
     vz::Events events;
     static constexpr vz::Event<> RH_TASK_DATA_UPDATE{"RH_TASK_DATA_UPDATE"};
     static constexpr vz::Event<Prizes> RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP{"RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP"};
-    /// Who has the piece is known.
+    /// The players who can be robbed of the piece have been loaded.
     static constexpr vz::Event<> PH_UPDATE_ROB_PANEL{"PH_UPDATE_ROB_PANEL"};
     static constexpr vz::Event<std::vector<RobRecordEntry>> RH_ADD_ROB_RECORD{"RH_ADD_ROB_RECORD"};
     static constexpr vz::Event<RobRecordEntry> RH_ROB_PLAYER_OK{"RH_ROB_PLAYER_OK"};
-    /// A request was refused: a run ends.
+    /// A request was refused, which ends repeated attempts.
     static constexpr vz::Event<> RH_ROB_ERROE{"RH_ROB_ERROE"};
     static constexpr vz::Event<> RH_UPDATE_HIDING_END_TIME{"RH_UPDATE_HIDING_END_TIME"};
     struct Composed
@@ -43,17 +44,19 @@ public:
     };
     static std::vector<PieceCount> getSubInfoByEntry(int64_t relic);
     static std::vector<int64_t> getLackItemsEntry(int64_t relic);
-    /// How many the held pieces make.
+    /// How many of the relic can be composed of the player's pieces.
     static int64_t getComposeNumByEntry(int64_t relic);
     static bool isCanCompose(int64_t relic);
-    /// Better ones can only be gone after by who has one of their pieces.
+    /// Whether the player can look for pieces of a relic. Better relics require that the player already has one of
+    /// their pieces.
     static bool isCanRobArtifactByEntry(int64_t relic);
     static int64_t getArtifactEntryByPiece(int64_t piece);
-    /// What is only good for feeding others comes first, the best of each before the rest.
+    /// Relics that can be looked for: first those that are only used up for others, then the rest; in both the best
+    /// first.
     static std::vector<Relic> getCanRobInfo();
 
     void selectItemByEntry(int64_t relic);
-    /// The selected one, or another when it can't be gone after any longer.
+    /// The selected relic, or another one when it can't be looked for any more.
     Relic getSelectItemInfo();
 
     // --- attempts
@@ -81,7 +84,7 @@ public:
 
     // --- composing
     void compose(int64_t relic, int64_t amount);
-    /// Two artifacts of one age become the next age of the first.
+    /// Fuses two artifacts of the same grade into the next grade of the first one.
     void rh(int64_t main, int64_t sub, int64_t target);
     static Relic betterThan(int64_t relic);
     bool isComposing() const { return !composing_.prizes.empty(); }
@@ -93,7 +96,7 @@ public:
         int64_t comp_progress = 0;
         bool isComplete = false;
     };
-    /// Those that aren't complete come first.
+    /// Incomplete tasks come first.
     std::vector<Task> getTaskData() const;
     void askForTasks() { query(); }
     void claim(const table::RelicTaskInfo& task);

@@ -26,21 +26,20 @@ struct SimpleActivity
 
 struct TeamInvite
 {
-    std::string id; // the room
+    std::string id; // id of the room
     int64_t created;
     msg::TeamInviteLeader leader;
 };
 
-/// Everything that the player's state consists of. When the state is set up anew at midnight, the new one takes it
-/// over.
+/// The whole state of the player. At the day change the new `RoleModel` takes it over.
 struct RoleState
 {
     // The player
     msg::RoleInfo role;
     msg::RoleStats stats;
     std::optional<msg::DailyStats> daily;
-    bool levelUpFlag = false; // a rise is being celebrated
-    int64_t levelBefore = 0;  // the last rise, with what the player had then
+    bool levelUpFlag = false; // a new level is being shown
+    int64_t levelBefore = 0;  // level, energy and vitality before the last level-up
     int64_t energyBefore = 0;
     int64_t vitalityBefore = 0;
     int64_t serverOpenDays = 0;
@@ -49,24 +48,24 @@ struct RoleState
     std::optional<std::set<int64_t>> blacklist;
     int homeBgStat = 0;
 
-    // Things
+    // Items
     ById<OwnedItem> inventory;
     std::set<int64_t> lastChangedItems;
     std::map<int64_t, msg::OverdueItem> overdueItems;
     bool bagDot = false;
     ById<Artifact> artifacts;
-    std::map<int64_t, std::vector<int64_t>> wornArtifacts; // ids by hero, in the order in which they were put on
+    std::map<int64_t, std::vector<int64_t>> wornArtifacts; // ids by hero, in the order of equipping
     ById<msg::RuneRecord> runes;
 
     // Heroes
     ById<std::shared_ptr<HeroModel>> heroes;
-    std::vector<std::shared_ptr<HeroModel>> previews; // of heroes that soul stones can call
+    std::vector<std::shared_ptr<HeroModel>> previews; // heroes that the player can get for soul stones
     ById<HeroModel> heroesBefore;
     bool heroViewIsOpen = false;
     ById<msg::ElementSpriteRecord> sprites;
     ById<msg::ElementSpriteRecord> spritesBefore;
-    std::optional<int64_t> lastSprite;                   // that has changed since they were all copied
-    std::map<int64_t, std::vector<int64_t>> heroSprites; // ids, in the order in which they were put on
+    std::optional<int64_t> lastSprite;                   // the one whose change isn't in `spritesBefore` yet
+    std::map<int64_t, std::vector<int64_t>> heroSprites; // ids, in the order of equipping
     ById<msg::ElementJewelRecord> jewels;
     ById<msg::DragonCrystalRecord> crystals;
     ById<msg::DragonSoulRecord> dragonSouls;
@@ -97,9 +96,9 @@ struct RoleState
     // Activities
     std::vector<msg::NActivityDrop> activityDrops;
     std::vector<SimpleActivity> simpleData;
-    std::map<int64_t, bool> openFlags; // of functions that the operators switch
+    std::map<int64_t, bool> openFlags; // by function, for those that the operators switch
     ById<msg::DiscountActivity> discounts;
-    std::optional<bool> eggIsOpen; // nothing until the server has told
+    std::optional<bool> eggIsOpen; // empty until the server has sent it
     std::optional<bool> tarotIsOpen;
     msg::ClientActivitySwitch tarotTime;
     std::optional<msg::ClientActivitySwitch> timedHero;
@@ -112,17 +111,17 @@ struct RoleState
     std::optional<msg::QueryPayBackPlayerRes> payBack;
     std::map<std::pair<int64_t, int64_t>, std::vector<TeamInvite>> teamInvites; // by kind and sub-kind, newest first
 
-    std::shared_ptr<FightParam> report; // a fight to be seen again, asked for
+    std::shared_ptr<FightParam> report; // the replay that was requested
 
-    // Snapshots that wait for the loading step
+    // Snapshots, until `initLoadingData` applies them
     std::optional<msg::QueryMyselfRes> roleSnapshot;
     std::optional<msg::QueryMyselfHeroRes> heroSnapshot;
     std::optional<msg::QueryMyselfStageRes> stageSnapshot;
     std::optional<msg::QueryMyselfActivityRes> activitySnapshot;
-    bool isInitSuccess = false; // from then on changes are told
-    bool initFlag = false;      // until the home screen has shown its notices
+    bool isInitSuccess = false; // from then on changes are announced
+    bool initFlag = false;      // set once the state has been loaded
 
-    // While a screen wants to hear of nothing but items
+    // See `RoleModel::setIgnore`
     bool ignoresNotifications = false;
     std::optional<msg::ClientNotification> lastNotification;
 };

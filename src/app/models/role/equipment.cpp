@@ -56,7 +56,7 @@ RoleModel::Artifacts RoleModel::getArtifacts(int64_t hero) const
             }
         }
     }
-    // Those that open a bond first; last those of a kind that already holds one.
+    // Artifacts that complete a bond come first. Those of a kind that the hero already wears come last.
     auto group = [&](const Artifact& artifact) {
         if (wornCatalogs.contains(artifact.info->catalog()))
             return 3;
@@ -97,7 +97,7 @@ RoleModel::Artifacts RoleModel::getAllArtifactByHeroEntry(int64_t entry) const
     return same;
 }
 
-/// Worn ones and those that only feed others aren't counted.
+/// Counts unworn artifacts, without those that are only used up for others.
 static int64_t countLoose(const ById<Artifact>& artifacts, auto matches)
 {
     return std::ranges::count_if(artifacts, [&](auto& each) {

@@ -21,7 +21,7 @@ bool isBefore(const HeroModel* a, const HeroModel* b)
     return rank(a) > rank(b);
 }
 
-/// What the hero would be as a newcomer.
+/// A hero whom the player doesn't have, in its initial state.
 std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
 {
     msg::HeroRecord record;
@@ -53,7 +53,7 @@ std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
 
 }
 
-/// A hero who is told anew stays the same object: screens hold on to him.
+/// Updates or adds a hero. An existing object is kept, because screens hold pointers to it.
 template<class Heroes>
 static std::shared_ptr<HeroModel> put(Heroes& heroes, const msg::HeroRecord& record)
 {
@@ -94,7 +94,7 @@ void RoleModel::applyHeroes(const msg::QueryMyselfHeroRes& snapshot)
     createNotOwnedHeroModel();
 }
 
-/// A new hero shines in the collection book until the player has looked.
+/// Adds a new hero, and marks it as new for the collection book.
 void RoleModel::heroGot(const msg::HeroGetNotify& notice)
 {
     auto& record = notice.hero();
@@ -113,7 +113,7 @@ void RoleModel::heroGot(const msg::HeroGetNotify& notice)
     app.events.dispatch(NEW_HERO, record);
 }
 
-/// Previews are made once; those of heroes that came since are dropped.
+/// Creates missing previews, and removes those of heroes that the player has got since.
 void RoleModel::createNotOwnedHeroModel()
 {
     auto stones = getGhostStone();

@@ -50,7 +50,7 @@ int64_t RoleBase::getSpellPoint() const
     return getItemNum(ITEM_SPELL_POINT_ENTRY);
 }
 
-/// Two things aren't in the bag: the mines count them, as long as the player is there.
+/// Two items aren't in the inventory: `MineModel` has their amounts while the player is in the mines.
 int64_t RoleBase::getItemNum(int64_t entry) const
 {
     if (entry == MINE_ENERGY_ITEM_ENTRY)
@@ -70,7 +70,7 @@ std::vector<const OwnedItem*> RoleModel::getItemsByClassAndTag(int64_t itemClass
     return found;
 }
 
-/// The bag calls when something in it can be opened.
+/// Sets the bag's red dot when it has something to open.
 void RoleModel::bagRedPointDeal()
 {
     constexpr int64_t FIRST_STONE = OMNIPOTENT_SOUL_STONE_ENTRY, LAST_STONE = 400025;

@@ -30,7 +30,8 @@ RoleBase::Units RoleBase::mainUnits() const
     return units;
 }
 
-/// Line-ups other than the main one are kept on the device. The ending for "no team" is what older versions wrote.
+/// The key under which the device stores a line-up other than the main one. The ending for "no team" stays as older
+/// versions wrote it.
 std::string RoleBase::getLineKey(int64_t lineType, std::optional<int> team) const
 {
     auto key = fmt::format("line_{}_{}_{}", getDistrict(), getRoleId(), lineType);
@@ -114,7 +115,7 @@ HeroEntries RoleModel::getLineHeroFetterInfo() const
     return partners;
 }
 
-/// The values stand at fixed places: bond, hero, level, status, three conditions, three partners.
+/// The values come in a fixed order: bond, hero, level, status, three conditions, three partners.
 void RoleModel::fetterChanged(const Delta& delta)
 {
     if (delta.data_size() < 10)
@@ -158,7 +159,7 @@ bool RoleModel::getFetterStatusByConfig(const table::FriendshipInfo& friendship)
     return equip && (kind == AwakenEquip ? equip->awaken_level() : equip->quality()) >= asNumber(named[1]);
 }
 
-/// Of the many steps that ask for an equipment's quality, only the last reached and the next one are of interest.
+/// Of the many bonds that require a quality of equipment, only the last one reached and the next are shown.
 std::vector<const table::FriendshipInfo*> RoleModel::getFetterConfigByEntry(int64_t hero) const
 {
     constexpr int EQUIP_QUALITY_STEP = 2;

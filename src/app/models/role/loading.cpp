@@ -34,19 +34,19 @@ RoleBase& App::role() const
 
 RoleModel::RoleModel(RoleState state) : RoleBase(std::move(state))
 {
-    // Nobody hears of it: screens would ask `app.roleModel`, which this one is about to become.
+    // Without events: listeners would use `app.roleModel`, which still is the old model.
     bool wasInitSuccess = std::exchange(state_.isInitSuccess, false);
     setLineInfo(FIGHT_TYPE_LEVEL, mainUnits());
     state_.isInitSuccess = wasInitSuccess;
     hearReplies();
 }
 
-/// What the login itself needs counts at once, the rest with the other snapshots.
+/// Applies what signing in needs at once; the rest waits for the other snapshots.
 void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
 {
     state_.roleSnapshot = snapshot;
     if (snapshot.has_server_open_days()) {
-        // A player whose connection was away at midnight has a new day, too.
+        // Detects a day change that happened while the connection was lost.
         app.isZeroUpdate |= state_.serverOpenDays > 0 && state_.serverOpenDays != snapshot.server_open_days();
         state_.serverOpenDays = snapshot.server_open_days();
     }
@@ -68,11 +68,11 @@ void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
     state_.activitySnapshot = snapshot;
     if (snapshot.function_id_size() > 0)
         state_.homeActivityDots = {snapshot.function_id().begin(), snapshot.function_id().end()};
-    if (snapshot.login_accumulate_size() > 0) // one may have been claimed just before the line broke
+    if (snapshot.login_accumulate_size() > 0) // the server may have paid one just before the connection broke
         state_.loginAccumulate.assign(snapshot.login_accumulate().begin(), snapshot.login_accumulate().end());
 }
 
-/// Tells the publisher who plays.
+/// Reports the player to the publisher's SDK.
 static void report(const RoleModel& role)
 {
     auto& sdk = *app.vantorsdk;

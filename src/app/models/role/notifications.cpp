@@ -9,7 +9,7 @@
 #include "app/rules/rates.h"
 #include "table/items.pb.h"
 
-/// What one notification has changed, gathered until all of it has been applied.
+/// Collects what a notification has changed. Events are dispatched once all of it has been applied.
 struct RoleModel::Packet
 {
     std::set<int64_t> kinds;
@@ -18,7 +18,7 @@ struct RoleModel::Packet
     HeroEntries equips;
     HeroEntries artifacts;
     ItemChange items;
-    bool canCallHero = false; // whom the player couldn't call before
+    bool canCallHero = false; // a hero can be called who couldn't be before
     FieldValues arena, bounty, gve, guild;
     std::map<int64_t, FieldValues> mines;
     std::vector<int64_t> frames;
@@ -117,7 +117,7 @@ void RoleModel::apply(const Delta& delta, Packet& packet)
     case proto::AVATAR_FRAME_CHANGE:
         avatarFrameChange(delta);
         break;
-    case proto::SPELL_CHANGED: // their new values come with the hero
+    case proto::SPELL_CHANGED: // the new values come as changes of the hero
     case proto::TALENT_CHANGED:
     case proto::PAGODA_PLAYER_CHANGED:
     case proto::GUILD_INVENTORY_CHANGE:
@@ -235,7 +235,7 @@ void RoleModel::playerChanged(const Delta& delta, Packet& packet)
     role.set_level(possibleLevel(role.level()));
     tasksChanged_ = true;
 
-    // The level stays that before the first rise that the packet brings.
+    // Keeps the level from before the notification, even if it has several level-ups.
     auto level = before.find(proto::PLAYER_LEVEL);
     if (level != before.end() && level->second < role.level()) {
         state_.levelBefore = level->second;
@@ -264,7 +264,7 @@ struct HeroField
     void (Hero::*set)(int64_t);
 };
 
-/// The plain values of a hero's record; nothing for fields that are kept in another way.
+/// How to get and set a plain value of a hero's record; null for fields that are handled elsewhere.
 const HeroField* heroField(int field)
 {
     static const std::map<int, HeroField> FIELDS = {
@@ -285,7 +285,7 @@ const HeroField* heroField(int field)
     return found == FIELDS.end() ? nullptr : &found->second;
 }
 
-/// The attribute that a field tells; 0 for other fields.
+/// The attribute that a field has; 0 for other fields.
 int heroAttribute(int field)
 {
     static const std::map<int, int> ATTRIBUTES = {
@@ -321,7 +321,7 @@ void RoleModel::heroChanged(const Delta& delta, Packet& packet)
 {
     auto hero = getHeroByHeroEntry(delta.refer());
     if (!hero && !state_.isInitSuccess)
-        return; // older than the snapshot that will bring him
+        return; // older than the snapshot, which will have the hero
     if (!hero)
         return vz::logError("A change of hero {}, whom the player hasn't got", delta.refer());
     auto& record = hero->record;
@@ -387,7 +387,8 @@ void RoleModel::itemChanged(const Delta& delta, Packet& packet)
     for (int i = 0; i + 1 < delta.data_size(); i += 2) {
         int64_t entry = delta.data(i), amount = delta.data(i + 1);
         state_.lastChangedItems.insert(entry);
-        int64_t stones = app.configUtils->getActiveHeroGhostStoneCount(entry); // of the hero whose item it is
+        int64_t stones = app.configUtils->getActiveHeroGhostStoneCount(
+            entry); // stones needed for a hero, when the item is a soul stone
         if (stones > 0 && getItemNum(entry) < stones && amount >= stones && !getHeroByHeroEntry(entry))
             packet.canCallHero = true;
         auto held = state_.inventory.find(entry);
@@ -409,7 +410,7 @@ void RoleModel::itemChanged(const Delta& delta, Packet& packet)
     bagChanged_ = true;
 }
 
-/// An artifact comes, goes, grows, or is put on and taken off.
+/// Adds, removes, upgrades, equips or unequips an artifact.
 void RoleModel::artifactChanged(const Delta& delta, Packet& packet)
 {
     auto fields = readFields(delta, proto::ARTIFACT_REFIN_GEMSTONE4 + 1);

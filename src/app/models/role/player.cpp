@@ -17,7 +17,7 @@ std::string today()
 
 namespace {
 
-/// Ids that hold on every server: two numbers of four bytes each.
+/// An id that all servers use: two numbers of four bytes each.
 struct CrossId
 {
     uint32_t first = 0;
@@ -52,7 +52,7 @@ void RoleModel::updateRoleInfo(const msg::RoleInfo& role)
 
 void RoleModel::updateRoleStats(const msg::RoleStats& stats)
 {
-    // What the server doesn't name keeps its value.
+    // Fields that the server doesn't send keep their values.
     state_.stats.MergeFrom(stats);
 }
 
@@ -73,7 +73,7 @@ void RoleModel::playerStatsChanged(const Delta& delta)
                                                           &Stats::set_last_spell_point_retime,
                                                           &Stats::set_last_stage_entry,
                                                           &Stats::set_last_stage_elite_entry,
-                                                          nullptr, // the title, which no screen shows
+                                                          nullptr, // the title isn't shown anywhere
                                                           nullptr,
                                                           &Stats::set_last_explore_fight_retime,
                                                           &Stats::set_last_soul_store_retime,
@@ -165,14 +165,14 @@ double RoleBase::getVipMaxTimes(int64_t privilege) const
     return row && row->vip_size() > 0 ? Setting(row->vip(row->vip_size() - 1)).number() : 0;
 }
 
-/// What the player had before the last rise filled it up.
+/// Computes energy and vitality before the last level-up, which refilled them.
 void RoleModel::setOldEnergyAndPower()
 {
     int64_t energy = 0, vitality = 0;
     for (int64_t level = state_.levelBefore; level < getRoleLevel(); level++) {
         auto row = app.configUtils->getPlayerInfo(level);
         if (!row)
-            break; // higher than anybody gets
+            break; // beyond the highest level
         energy += row->recovery_energy();
         vitality += row->recovery_power();
     }

@@ -16,7 +16,7 @@ std::string key(int64_t function)
 
 using Keys = std::vector<std::string>;
 
-/// Under which keys the fields of a notification are kept, by their numbers; an empty one is dropped.
+/// The keys for the fields of a notification, by field number. Values with an empty key are ignored.
 Keys keysOf(std::span<const proto::RedDot> dots)
 {
     Keys keys;
@@ -44,13 +44,13 @@ constexpr const char* ACTIVITIES[] = {"activity_festival",
                                       "activity_limit_timed_hero",
                                       "activity_limit_timed_dragon_crystal"};
 
-/// Stores whose dot goes out once the player has looked, until there is more to see.
+/// Stores whose red dot is hidden once the player has seen it, until the count rises.
 constexpr std::pair<int, const char*> STORES[] = {{STORE_JING_JI_CHANG_REWARD_ENTRY, "red_arena_store"},
                                                   {STORE_QUENMARO_REWARD_ENTRY, "red_temple_store"},
                                                   {STORE_MI_JING_REWARD_ENTRY, "red_mijing_store"},
                                                   {STORE_JUE_XING_REWARD_ENTRY, "red_juexing_store"},
                                                   {STORE_TOWER_REWARD_ENTRY, "red_tower_store"}};
-constexpr const char* SEEN = "_out_side"; // below 0: seen at that count
+constexpr const char* SEEN = "_out_side"; // a negative value: seen at that count
 constexpr const char* GUILD_STORE_SEEN = "GUILD_STORE_RED_KEY";
 
 int64_t valueOf(const std::map<std::string, int64_t, std::less<>>& dots, std::string_view name)
@@ -85,7 +85,7 @@ void RoleModel::redDotsChanged(const Delta& delta)
     if (delta.ident() == proto::RED_POINT_CHANGED)
         storeRedExtraDeal(changed);
 
-    // These decide which icons the home screen has.
+    // These dots also decide which icons the home screen shows.
     for (auto function : {int64_t{FUNCTION_KFJJ}, FUNCTION_FIRST_PAY + proto::IS_OFFERED,
                           FUNCTION_LJDL + proto::IS_OFFERED, int64_t{FUNCTION_GIFT_PACK}})
         if (changed.contains(key(function))) {
@@ -142,7 +142,7 @@ void RoleModel::closeStoreOutSideRedPoint(int64_t entry)
 
 int64_t RoleModel::getRedPointState(int64_t function, bool isCheckOpen) const
 {
-    /// What else lights a function's dot, in this order.
+    /// Further dots that also count for a function, in this order.
     static const std::map<int64_t, Keys> ALSO = {
         {FUNCTION_ANGLE, {"element_sprite_book"}},
         {FUNCTION_MINE_NORMAL, {"red_mine_report"}},

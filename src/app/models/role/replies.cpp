@@ -76,7 +76,7 @@ void RoleModel::hearReplies()
     hearNotices();
 }
 
-/// What growing tells besides: how much a stroke of luck has added.
+/// Replies to upgrades. They only have extras, such as levels gained by luck.
 void RoleModel::hearGrowth()
 {
     auto& events = app.events;
@@ -108,7 +108,7 @@ void RoleModel::hearGrowth()
     });
 }
 
-/// What becomes a part of the player's state.
+/// Replies that change the player's state.
 void RoleModel::hearRecords()
 {
     auto& events = app.events;
@@ -135,7 +135,7 @@ void RoleModel::hearRecords()
     refused<msg::FightReporterRes>(&RoleModel::reportRefused);
     refused<msg::FightReporterRes>(&RoleModel::noReport);
     hear<msg::CarnivalShopQueryRes>([&, this](auto& reply) {
-        // The days count on from the first of the carnival that runs now.
+        // The list begins at the first day of the present carnival.
         int64_t day = getCarnivalBegin();
         for (int64_t bought : reply.carnival_shop())
             state_.carnivalShop[day++] = bought;
@@ -155,7 +155,7 @@ void RoleModel::hearRecords()
         state_.monsters.insert(state_.monsters.end(), notice.entry().begin(), notice.entry().end());
         events.dispatch(MONSTER_EVENT_NOTIFY);
     });
-    hear<msg::ExploreBossBuyItemFightRes>([&, this](auto& bought) { // no notification tells how many
+    hear<msg::ExploreBossBuyItemFightRes>([&, this](auto& bought) { // there is no notification for the number
         if (!state_.daily)
             return;
         for (auto& papers : bought.award())
@@ -164,7 +164,7 @@ void RoleModel::hearRecords()
     });
 }
 
-/// What is only told to the player.
+/// Notifications that only show something to the player.
 void RoleModel::hearNotices()
 {
     auto& events = app.events;

@@ -30,7 +30,7 @@ void RoleModel::showReport(const msg::FightReporterRes& reply)
     openFight(std::move(*pending));
 }
 
-/// Whoever waited for the fight hears that there won't be one.
+/// Notifies those who wait for the replay that it won't come.
 void RoleModel::reportRefused()
 {
     if (auto pending = std::exchange(state_.report, nullptr))

@@ -5,14 +5,14 @@
 #include "vz/Log.h"
 #include "vz/ranges.h"
 
-/// Items of these classes may let a hero grow.
+/// Whether items of this class can be used to upgrade heroes.
 inline bool refreshesHeroes(int64_t itemClass)
 {
     constexpr int64_t CLASSES[] = {1, 2, 3, 4, 5, 9, 14, 21, 24, 100, 450};
     return vz::contains(CLASSES, itemClass);
 }
 
-/// Never nothing: an artifact that the tables don't know has an empty row.
+/// Never null: an unknown artifact gets an empty row.
 inline const table::ArtifactInfo* infoOfArtifact(int64_t entry)
 {
     auto info = app.configUtils->getArtifactInfo(entry);
@@ -21,12 +21,12 @@ inline const table::ArtifactInfo* infoOfArtifact(int64_t entry)
     return info ? info : &table::ArtifactInfo::default_instance();
 }
 
-/// Nobody is higher than the tables go: whoever walks through all levels would never arrive.
+/// Clamps a level to the highest in the tables, so that loops over all levels end.
 inline int64_t possibleLevel(int64_t level)
 {
     int64_t most = app.configUtils->getPlayerMaxLevel();
     return most > 0 ? std::clamp<int64_t>(level, 0, most) : level;
 }
 
-/// The day as a text: equal on the same day of the server's clock.
+/// The server's date as text, to compare days.
 std::string today();

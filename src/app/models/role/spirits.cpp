@@ -16,7 +16,7 @@ bool isRemoved(const FieldValues& fields, int operation)
     return found != fields.end() && found->second == OPTION::REMOVE;
 }
 
-/// Changes one of the records, makes it, or takes it away as the field of the operation says.
+/// Changes, adds or removes a record, depending on the operation field.
 template<class Record, size_t COUNT>
 void change(std::map<int64_t, Record>& records, const msg::NotificationDelta& delta,
             void (Record::*const (&setters)[COUNT])(int64_t), int operation)
@@ -32,7 +32,7 @@ void change(std::map<int64_t, Record>& records, const msg::NotificationDelta& de
 
 }
 
-/// The copy follows one change behind, so only what the last one touched is copied.
+/// Keeps `spritesBefore` one change behind. Only the record of the last change has to be copied.
 void RoleModel::keepSpritesBefore(int64_t next)
 {
     if (auto last = std::exchange(state_.lastSprite, next)) {

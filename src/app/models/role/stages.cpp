@@ -86,7 +86,7 @@ void RoleModel::updateDailyChapterInfo(int64_t entry, int64_t challenges, int64_
     chapter.set_buy_cnt(bought);
 }
 
-/// The first win of a daily stage costs no challenge.
+/// Counts a win on a daily stage. The first one doesn't use up a challenge.
 void RoleModel::updateDailyStageInfo(int64_t entry)
 {
     auto& stages = state_.dailyStages[chapterOf(entry)];

@@ -13,7 +13,7 @@
 namespace {
 
 enum Status { Doing = 1, Claimable, Claimed };
-enum TaskClass { Achievement, Daily }; // the others are special
+enum TaskClass { Achievement, Daily }; // other classes are special tasks
 
 const table::TaskInfo* rowOf(int64_t task)
 {
@@ -56,7 +56,7 @@ void RoleModel::taskChanged(const Delta& delta)
     tasksChanged_ = true;
 }
 
-/// A task that is done calls, and so does a box for the day's points.
+/// Sets the red dots: for completed tasks, and for boxes that the day's points open.
 void RoleModel::taskRedPointDeal()
 {
     TaskDots dots;
@@ -116,7 +116,7 @@ void RoleModel::dipperTaskChanged(const Delta& delta)
 
 // --- carnival
 
-/// What the change doesn't name starts anew.
+/// Replaces a carnival task. Fields that the change doesn't have are reset.
 void RoleModel::carnivalChanged(const Delta& delta)
 {
     auto fields = readFields(delta, proto::CARNIVAL_STATUS + 1);

@@ -31,9 +31,9 @@ enum Text {
     TEXT_NO_STAGE_END = 500000091,
 };
 
-constexpr int64_t NEVER = 255;                // a player level that nobody reaches
+constexpr int64_t NEVER = 255;                // a player level that can't be reached
 constexpr int64_t PHONE_BINDING_ENDS_AT = 50; // player level
-constexpr int64_t FIRST_RECALL = 1532015999;  // servers opened before call nobody back
+constexpr int64_t FIRST_RECALL = 1532015999;  // Unix time; older servers don't have the recall of players
 constexpr int64_t SECOND_RANKING = 9 * 86400;
 
 std::string stageLock(const table::Function& function)
@@ -53,7 +53,7 @@ std::string stageLock(const table::Function& function)
            text(function.name());
 }
 
-/// Activities are closed outside their time, whatever the player has reached.
+/// Whether an activity is closed now. Then its function is locked at any level.
 bool isOver(int64_t function, const RoleState& state)
 {
     switch (function) {
@@ -85,7 +85,7 @@ Conditions conditionsOf(const table::Function& function, const RoleBase& role, i
              .hasCleared = [&](int64_t stage) { return role.getStageStatusByEntry(stage, 0); }}};
 }
 
-/// Once, and only where the numbers are of the form that is asked for.
+/// Whether the player can still bind a phone number, which only the edition for Taiwan offers.
 bool canBindPhone(const RoleBase& role)
 {
     return !app.PACK_TISHEN_MODE && app.prefLang == "tw" && role.getRoleLevel() < PHONE_BINDING_ENDS_AT &&
@@ -138,7 +138,7 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, Tell tell) const
     case FUNCTION_DOU11_SHOP:
         return {getFlag(entry)};
     case FUNCTION_RANK:
-    case FUNCTION_RANK2: // one takes the other's place
+    case FUNCTION_RANK2: // the second ranking replaces the first
         if (isNextWeek() == (entry == FUNCTION_RANK))
             return notNow();
         return enter();

@@ -1,7 +1,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/role/RoleState.h"
 
-// What the state holds, as it is.
+// Getters and setters of the state.
 
 // --- loading
 
@@ -25,7 +25,7 @@ void RoleModel::syncStagePacket(const msg::QueryMyselfStageRes& snapshot)
     state_.stageSnapshot = snapshot;
     if (!state_.isInitSuccess)
         return;
-    applyStages(snapshot); // the line had broken, and no notification tells of boxes and purchases
+    applyStages(snapshot); // after a lost connection: there are no notifications for boxes and purchases
     app.events.dispatch(DAILY_STAGE_INFO_CHANGED);
 }
 

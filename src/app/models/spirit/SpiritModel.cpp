@@ -43,7 +43,7 @@ void SpiritModel::ofHero(int64_t hero, int64_t sprite)
     });
 }
 
-/// What comes back is told as this step's.
+/// Notes the type of upgrade, for the notice of gained attributes.
 void SpiritModel::begin(int style)
 {
     attrStyleType = style;
@@ -281,7 +281,7 @@ std::string SpiritModel::nameOf(int64_t kind)
     return attribute ? text(attribute->total_lang()) : "";
 }
 
-/// Parts of ten thousand read as a percentage too.
+/// Values of this class are in hundredths of a percent.
 std::string SpiritModel::shown(int64_t kind, double value)
 {
     auto attribute = app.configUtils->getAttributeInfoById(kind / 1000);

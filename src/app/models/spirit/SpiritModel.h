@@ -4,8 +4,8 @@
 #include "app/rules/things.h"
 #include "message/spirit.pb.h"
 
-/// Element spirits, their jewels and their book. `app.spiritModel`, while their screen is open. The spirits and jewels
-/// themselves belong to the player.
+/// Element spirits, their jewels and their book: `app.spiritModel`, while their screen is open. The spirits and jewels
+/// themselves are part of the player's state.
 class SpiritModel : public ModelBase
 {
 public:
@@ -18,7 +18,7 @@ public:
     static constexpr vz::Event<> UPDATE_SPRITE_BOOK_PANEL_EVENT{"UPDATE_SPRITE_BOOK_PANEL_EVENT"};
     static constexpr vz::Event<> UPDATE_SPRITE_BOOK_REWARD_EVENT{"UPDATE_SPRITE_BOOK_REWARD_EVENT"};
     static constexpr vz::Event<Prizes> SHOW_ELEMENT_SPRITE_REWARDS{"SHOW_ELEMENT_SPRITE_REWARDS"};
-    // The panels ask for one another: for the worn spirit, a slot from 1, or a jewel.
+    // Panels open each other with these: for the worn spirit, a slot from 1, or a jewel.
     static constexpr vz::Event<> OPEN_SPRITE_UPGRADE_LEVEL_PANEL_EVENT{"OPEN_SPRITE_UPGRADE_LEVEL_PANEL_EVENT"};
     static constexpr vz::Event<> OPEN_SPRITE_UPGRADE_GRADE_PANEL_EVENT{"OPEN_SPRITE_UPGRADE_GRADE_PANEL_EVENT"};
     static constexpr vz::Event<int64_t> OPEN_JEWEL_BAG_PANEL_EVENT{"OPEN_JEWEL_BAG_PANEL_EVENT"};
@@ -26,13 +26,13 @@ public:
     static constexpr vz::Event<int64_t> OPEN_JEWEL_UPLEVEL_PANEL_EVENT{"OPEN_JEWEL_UPLEVEL_PANEL_EVENT"};
     static constexpr vz::Event<int64_t> OPEN_JEWEL_UPGRADE_PANEL_EVENT{"OPEN_JEWEL_UPGRADE_PANEL_EVENT"};
 
-    // --- what the next notice of growth is about
+    // --- the upgrade that the next notice of gained attributes is about
     int attrStyleType = 0;  // an AttrStyleTYPE; 0 for none
-    int64_t hero_entry = 0; // whom the screen shows
+    int64_t hero_entry = 0; // the hero on the screen
     int64_t sprite_id = 0;
-    std::vector<std::string> content; // new talents
+    std::vector<std::string> content; // newly active talents
 
-    // --- requests: what has changed comes as the player's news
+    // --- requests; changes come as notifications of the player state
     void equipSpiritReq(int64_t hero, int64_t sprite);
     void removeSpiritReq(int64_t hero, int64_t sprite);
     void upgradeLevelSpiritReq(int64_t hero, int64_t sprite);
@@ -45,28 +45,29 @@ public:
     void elementBookAwardReq(int64_t book) { ask(&msg::ElementBookAwardReq::set_book_id, book); }
 
     // --- spirits
-    /// The one that he wears, or none.
+    /// The spirit that a hero wears, or null.
     static const Sprite* getHeroElementSprite(int64_t hero);
     static int64_t getElementMaxGrade(int64_t quality);
-    /// Those that nobody wears, the strongest first.
+    /// Unworn spirits, the strongest first.
     static std::vector<const Sprite*> getSortElementSprites();
 
     struct Slot
     {
         int64_t index;
-        int64_t openGrade; // 0: it is open
+        int64_t openGrade; // 0: the slot is open
         const Jewel* jewelData;
     };
     static std::vector<Slot> parseSpriteJewelsData(const Sprite& sprite);
     static std::vector<SpriteTalent> getElementSpriteTalent(int64_t hero);
-    /// Those that a rise of the jewels' grades from one total to another has woken.
+    /// Talents that become active when the jewels' total grade rises from `before` to `now`.
     static std::vector<SpriteTalent> getNewActivedTalent(int64_t hero, int64_t before, int64_t now);
 
     // --- jewels
     static Gains getAllJewelsAttr(int64_t sprite);
     static int64_t getAllJewelsGrade(int64_t sprite);
     static int64_t getJewelMaxLevel(const table::ElementJewel& row);
-    /// The loose ones: to be set on a spirit, those that may be in front; or to be swallowed, the poorest first.
+    /// Unworn jewels: those for a spirit's slots, with the ones that fit first; and those that can be used up for
+    /// another jewel, the weakest first.
     static std::vector<const Jewel*> jewelsToAdd(int64_t sprite);
     static std::vector<const Jewel*> jewelsToSwallow(const Jewel& eater);
     static bool getCanAddJewel(const Jewel& jewel, int64_t sprite);

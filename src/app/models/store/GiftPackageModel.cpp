@@ -35,7 +35,7 @@ void GiftPackageModel::update(const msg::GiftPacksQueryRes& reply)
     for (auto& offer : reply.activity_info()) {
         auto price = std::ranges::find(prices_, offer.price(), [](auto row) { return row->price(); });
         if (price == prices_.end())
-            continue; // nothing that this channel sells costs so much
+            continue; // the player's channel has no product at this price
         bought_[(*price)->product_id()] = offer.times();
         timed_.push_back({.product_id = (*price)->product_id(),
                           .price = offer.price(),
@@ -52,7 +52,8 @@ void GiftPackageModel::update(const msg::GiftPacksQueryRes& reply)
     app.events.dispatch(UPDATE_GIFT_PANEL);
 }
 
-/// The server names what has been bought more often than before.
+/// Shows the prizes of a pack that was just bought. For permanent packs the server sends all counts: it is the one
+/// whose count has risen.
 void GiftPackageModel::hasPaid(const msg::GiftPacksNotify& notice)
 {
     auto show = [](const std::vector<Pack>& packs, auto test) {

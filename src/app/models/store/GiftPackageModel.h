@@ -8,7 +8,7 @@ class GiftPacks;
 class GiftPacksActivityRecharge;
 }
 
-/// Packs for real money: some that are always there, and some that the operators offer for a time.
+/// Packs for real money: permanent ones, and some that the operators offer for a time.
 class GiftPackageModel : public ModelBase
 {
 public:
@@ -19,14 +19,14 @@ public:
     {
         std::string product_id;
         double price = 0;
-        int64_t times = 0; // how often it may be bought
+        int64_t times = 0; // how often it can be bought
         std::string description;
         Prizes prizes;
         int64_t discount = 100;
-        int64_t start = 0, end = 0; // 0: always there
-        int64_t level = 0;          // of the players who see it
+        int64_t start = 0, end = 0; // 0: permanent
+        int64_t level = 0;          // player level from which on it is offered
     };
-    /// Those for a time first, then the others.
+    /// Temporary packs first, then the permanent ones.
     std::vector<Pack> packs() const;
     int64_t bought(const std::string& product) const;
 
@@ -37,5 +37,5 @@ private:
     std::vector<const table::GiftPacksActivityRecharge*> prices_;
     std::vector<Pack> fixed_;
     std::vector<Pack> timed_;
-    std::map<std::string, int64_t> bought_; // by product
+    std::map<std::string, int64_t> bought_; // by product id
 };

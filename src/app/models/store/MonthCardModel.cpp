@@ -4,7 +4,7 @@
 #include "vz/Clock.h"
 #include "vz/calendar.h"
 
-/// Midnight of a day that is written as 20260901.
+/// The midnight that begins a day given as 20260901.
 static int64_t midnightOf(int64_t digits)
 {
     auto part = [digits](int64_t unit, int64_t size) { return static_cast<int>(digits / unit % size); };

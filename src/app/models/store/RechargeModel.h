@@ -11,29 +11,28 @@ namespace table {
 class RechargeInfo;
 }
 
-/// What the player has paid for, and what his VIP level brings. Lives with the recharge screen, or while he is in a
-/// team's room.
+/// Payments and the gifts of VIP levels. Lives with the recharge screen, or while the player is in a team's room.
 class RechargeModel : public ModelBase
 {
 public:
     RechargeModel();
 
     void requestRechargeData() { send(msg::QueryRechargeInfoReq()); }
-    /// Buys the gift of a VIP level; the rewards are what is shown afterwards.
+    /// Buys the gift of a VIP level. `rewards` are shown afterwards.
     void requestBuyVIPGifs(int64_t vip, Prizes rewards);
 
-    /// The one way to pay real money: through the publisher, or on a developers' server by asking for it.
-    /// What was bought comes from the server later.
+    /// The only way to buy something for real money: through the publisher or, on a development server, by a request.
+    /// The server sends the goods later.
     static void buyProduct(double price, const std::string& product);
     static bool isDevelopmentServer();
 
     static bool isMaxVIP(int64_t vip);
-    /// The VIP experience that a level asks for; 0 for a level that isn't there.
+    /// The VIP experience that a level requires; 0 for an unknown level.
     static int64_t getNextVipExp(int64_t vip);
     /// The products of the player's channel.
     const std::vector<const table::RechargeInfo*>& products() const { return products_; }
 
-    /// In a team's room: what leaves it, and the question before.
+    /// Set while the player is in a team's room: the function that leaves it, and the question before that.
     struct Question
     {
         std::string alertTxt;
@@ -50,11 +49,11 @@ private:
     void giftBought(const msg::BuyVipGiftRes& reply);
 
     std::vector<const table::RechargeInfo*> products_;
-    bool asksForRest_ = true; // until the first purchase has told it
+    bool asksForRest_ = true; // until the first purchase has returned it
     VipGiftBought gift_;
 };
 
-/// The rows for the player's sales channel; without any, those for all.
+/// The rows for the player's sales channel; if there are none, the general ones.
 template<class Row>
 std::vector<const Row*> ofChannel()
 {

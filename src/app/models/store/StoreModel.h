@@ -6,16 +6,16 @@ namespace table {
 class StoreGoodsInfo;
 }
 
-/// What lies in the store that was asked for last, and which of it the main line-up can use.
+/// The goods of the store that was requested last, and which of them are useful for the main line-up.
 class StoreModel : public ModelBase
 {
 public:
     StoreModel();
 
     void StoreQueryReq(int64_t store);
-    /// Nothing happens while the answer to the last one is awaited: the next may cost something.
+    /// Does nothing while the last request is unanswered, because the next refresh may cost something.
     void StoreRefreshReq(int64_t store);
-    /// Without a model too: the reply finds the screen's own.
+    /// Static, so that it works without a store screen. An open one hears the reply anyway.
     static void StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t slot,
                                  std::optional<int64_t> quantity = {});
 
@@ -24,17 +24,17 @@ public:
     std::vector<msg::StoreGoodsData> getGoodsByTag(int64_t tag) const;
     int64_t getCurRefreshCost() const { return refreshCost_; }
     int64_t getRestPayRefreshTimes() const { return restRefreshes_; }
-    /// A value of the player that a reward store shows, 0 without one.
+    /// A value of the player, such as a rank, on which a reward store's goods depend; 0 without one.
     int64_t getRoleArg(int64_t key) const;
 
-    /// What the heroes of the main line-up need for their next steps, by item.
+    /// Amounts that the main line-up's heroes need for their next upgrades, by item.
     const std::map<int64_t, int64_t>& getStoreNeedItems() const { return needed_; }
-    /// A star item that one of them needs and the player hasn't got.
+    /// Whether a hero of the main line-up needs this star item and the player has none.
     static bool isNeededItem(int64_t item);
-    /// Soul stones of heroes in the main line-up, and of their bond partners.
+    /// Whether these are soul stones of a hero in the main line-up, or of such a hero's partner in a bond.
     static bool isOnlineItem(int64_t item);
     static bool isFetterItem(int64_t item);
-    /// Awakens the weapon of a hero in the main line-up.
+    /// Whether the item awakens the weapon of a hero in the main line-up.
     static bool isOnlineWeaponItem(int64_t item);
 
 private:

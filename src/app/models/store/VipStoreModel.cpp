@@ -25,10 +25,11 @@ VipStoreModel::VipStoreModel()
     answer(&VipStoreModel::vipGiftBought);
     hear(&VipStoreModel::showTreasury);
     hear(&VipStoreModel::treasureBought);
-    listen(app.events, UPDATE_UI_AFTER_BUY_VIP_GIFT, [this](const VipGiftBought& gift) { // beside his privileges
-        mark(*gifts_.mutable_buy_vip_status(), gift.vip);
-        app.events.dispatch(VIP_GIFT_DATA_CHANGE);
-    });
+    listen(app.events, UPDATE_UI_AFTER_BUY_VIP_GIFT,
+           [this](const VipGiftBought& gift) { // bought on the screen of VIP privileges
+               mark(*gifts_.mutable_buy_vip_status(), gift.vip);
+               app.events.dispatch(VIP_GIFT_DATA_CHANGE);
+           });
 }
 
 void VipStoreModel::query()
@@ -117,7 +118,7 @@ void VipStoreModel::weekGiftBought(const msg::BuyVipWeekGiftRes&, const msg::Buy
     mark(*gifts_.mutable_buy_vip_week_status(), asked.vip());
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
     auto prizes = app.role().getItemsByDropId(weekGift(asked.vip()).drop);
-    prizes.resize(std::min<size_t>(prizes.size(), 1)); // the best of it
+    prizes.resize(std::min<size_t>(prizes.size(), 1)); // the first is the best
     app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, prizes);
 }
 

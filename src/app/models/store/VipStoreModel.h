@@ -3,7 +3,7 @@
 #include "app/models/PayingModel.h"
 #include "app/rules/vip.h"
 
-/// The VIP mall: goods whose price rises, gifts of VIP levels, and the dragon's treasury.
+/// The VIP mall: goods whose price rises with each purchase, gifts of VIP levels, and the dragon's treasury.
 class VipStoreModel : public PayingModel
 {
 public:
@@ -13,7 +13,7 @@ public:
     void MallQueryReq() { send(msg::MallQueryReq()); }
     void MallBuyGoodsReq(int64_t goods, int64_t count);
     int64_t bought(int64_t goods) const;
-    /// How many the player's VIP level allows; 0: any number.
+    /// How many the player can buy at the present VIP level; 0: no limit.
     static int64_t getMallBuyMaxByEntry(int64_t goods);
 
     // --- gifts, by VIP level
@@ -44,7 +44,7 @@ private:
     void showTreasury(const msg::StoreQueryRes& reply);
     void treasureBought(const msg::StoreBuyGoodsRes& reply);
 
-    std::map<int64_t, int64_t> bought_; // by goods
+    std::map<int64_t, int64_t> bought_; // by goods entry
     msg::VipWeekGiftQueryRes gifts_;
     std::vector<msg::StoreGoodsData> treasury_;
 };

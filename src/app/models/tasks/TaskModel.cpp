@@ -24,8 +24,8 @@ const msg::TaskRecord* recordOf(int64_t task)
     return found == records.end() ? nullptr : &found->second;
 }
 
-/// A chain shows one task at a time: the next comes when its parent has been claimed, which then goes. What can't be
-/// done anywhere isn't asked for.
+/// Whether a task is shown. A chain shows one task at a time: claiming it brings the next. Tasks without a place to do
+/// them are left out.
 bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
 {
     switch (record.status()) {
@@ -62,7 +62,7 @@ std::vector<TaskModel::Entry> TaskModel::getTasksByTab(Tab tab)
             continue;
         if (row->valid() == 1 && isListed(*row, record))
             entries.push_back({row, record.progress(), record.status()});
-        // Today's earlier steps that the server no longer tells of have been done.
+        // Earlier steps of today's chains that the server doesn't send any more have been claimed.
         for (auto step = row; tab == Daily && step && step->parent();) {
             step = app.configUtils->getTaskInfo(step->parent());
             if (step && step->valid() == 1 && !recordOf(step->entry()) && !vz::contains(entries, step, &Entry::config))

@@ -9,11 +9,11 @@ namespace table {
 class TaskInfo;
 }
 
-/// What there is to do today and once in a life, and what the player has done of it.
+/// Daily tasks and achievements, with the player's progress.
 class TaskModel : public ModelBase
 {
 public:
-    enum Tab { Achievements = 0, Daily = 1 }; // the class of their rows
+    enum Tab { Achievements = 0, Daily = 1 }; // the class in the table
     enum Status { Open = 1, Complete = 2, Claimed = 3 };
 
     struct Entry
@@ -22,7 +22,7 @@ public:
         int64_t progress;
         int64_t status;
     };
-    /// A box for the points of the day.
+    /// A box that the day's points open.
     struct Box : Chest
     {
         bool isReached;
@@ -31,9 +31,9 @@ public:
 
     TaskModel();
 
-    /// What can be claimed first, then what is left to do.
+    /// Claimable tasks first, then the open ones.
     static std::vector<Entry> getTasksByTab(Tab tab);
-    /// Something of the tab can be claimed.
+    /// Whether something in the tab can be claimed.
     static bool hasDot(Tab tab);
     static std::vector<Box> boxes();
 
@@ -46,5 +46,5 @@ private:
     void allClaimed(const msg::TaskGetAwardAllRes& reply);
     void boxOpened(const msg::TaskScoreAwardRes& reply);
 
-    Tab tab_ = Daily; // of the last request for all
+    Tab tab_ = Daily; // the tab of the last `TaskGetAwardAllReq`
 };

@@ -56,7 +56,7 @@ std::vector<const msg::TeamLaneFight*> OlderFieldModel::fightsOf(int64_t turn) c
     return fights;
 }
 
-/// The last fight in a lane counts when there are several.
+/// When there are several fights in a lane, the last one counts.
 std::optional<TeamPVEFieldModel::FightShowInfo> OlderFieldModel::getShowFightInfo(int64_t turn, int lane) const
 {
     std::optional<TeamPVEFieldModel::FightShowInfo> info;

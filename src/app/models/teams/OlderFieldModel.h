@@ -1,11 +1,11 @@
 #pragma once
 #include "app/models/teams/TeamPVEFieldModel.h"
 
-/// What happened, as it was told before there were players with lanes of their own.
+/// Converts a result to the older format, in which players have no lanes of their own.
 msg::TeamFightResult inOlderForm(msg::TeamFightResult result);
 
-/// A team fight in the older form: the first three groups hold their lanes to the end, every single fight says who
-/// fought it, and the players stand where they fought first.
+/// A team fight in the older format. The first three groups of monsters keep their lanes to the end, each single fight
+/// names its player, and players belong to the lane of their first fight.
 class OlderFieldModel : public ModelBase
 {
 public:
@@ -14,20 +14,20 @@ public:
     explicit OlderFieldModel(std::shared_ptr<const TeamFieldData> data);
 
     const TeamFieldData& data() const { return *data_; }
-    /// None for a lane in which nobody fought in the first turn.
+    /// Null for a lane in which nobody fought in the first turn.
     const msg::TeamFightPlayer* attacker(int lane) const;
     std::vector<const msg::TeamLaneFight*> fightsOf(int64_t turn) const;
-    /// The lane's monster, and the player wherever he stands. None when he isn't known.
+    /// The fight against a lane's monster, with the player's own lane. Empty when the player is unknown.
     std::optional<TeamPVEFieldModel::FightShowInfo> getShowFightInfo(int64_t turn, int lane) const;
-    /// Who fought for each side of a lane, by place.
+    /// The player's heroes who fought in a lane, by place.
     std::map<int64_t, int64_t> heroesOf(int lane) const;
 
-    /// How it ended: of a player, and of a lane's monsters.
+    /// The state at the end: of a player, and of a lane's monsters.
     TeamPVEFieldModel::Summary deadOfPlayer(int lane) const;
     TeamPVEFieldModel::Summary deadOfMonsters(int lane) const;
 
 private:
-    int laneOf(std::string_view guid) const; // -1: he wasn't there at first
+    int laneOf(std::string_view guid) const; // -1: not in the first turn
 
     const std::shared_ptr<const TeamFieldData> data_;
     std::map<int, msg::TeamFightPlayer> attackers_;

@@ -35,7 +35,7 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
     });
     hear<msg::TeamInfoRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
     hear<msg::TeamBuyChallengeRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
-    hear<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); });                     // the line had broken
+    hear<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); });                     // after a lost connection
     hear<msg::MyselfZeroNotify>([](auto&) { app.levelModel->requestTeamInfo(); }); // another day
     tell(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
     tell(TEAM_LOG_CAME, events);
@@ -46,7 +46,7 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
 TeamLevelModel& TeamLevelModel::initData(const table::TeamstageInfo& stage)
 {
     stageInfo = &stage;
-    rooms_.Clear(); // those of another stage
+    rooms_.Clear(); // rooms of another stage
     return *this;
 }
 
@@ -134,7 +134,7 @@ const TeamLevelModel::Member* TeamLevelModel::getSelfMember(const Room& room)
     return nullptr;
 }
 
-/// Himself: his ghosts have the same id.
+/// The member itself, not one of its ghosts, which have the same id.
 const TeamLevelModel::Member* TeamLevelModel::getRoomMember(std::string_view guid) const
 {
     if (myRoom_)
@@ -171,7 +171,7 @@ int64_t TeamLevelModel::getCloneSelfPrice()
     return setting("TEAMSTAGE_GHOST_COST");
 }
 
-/// News of a room that he has left come too late.
+/// Ignores late notifications of a room that the player has left.
 void TeamLevelModel::memberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
 {
     if (!myRoom_)
@@ -193,7 +193,7 @@ void TeamLevelModel::memberChanged(const msg::TeamRoomPlayerChangeNotify& notice
     events.dispatch(TEAM_PVE_ROOM_MEMBER_CHANGE, notice);
 }
 
-/// Everybody counts the seats for himself: the lowest free one is taken.
+/// Adds a member on the lowest free seat. The server doesn't send the seat; every client does the same.
 void TeamLevelModel::add(const msg::TeamRoomPlayerChangeNotify& notice)
 {
     bool isGhost = notice.catalog() == GHOST;
@@ -213,7 +213,7 @@ void TeamLevelModel::add(const msg::TeamRoomPlayerChangeNotify& notice)
         member.set_is_ghost(true);
 }
 
-/// With his ghosts. The first of those who stay leads.
+/// Removes a member with its ghosts. The first remaining member becomes the leader.
 void TeamLevelModel::remove(const std::string& guid)
 {
     auto& members = *myRoom_->mutable_member_info();

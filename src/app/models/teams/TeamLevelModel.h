@@ -8,7 +8,7 @@ class NpcInfo;
 class TeamstageInfo;
 }
 
-/// The rooms of team stages, and the one in which the player is. Lives with their screen.
+/// The rooms of team stages, and the player's own. Lives with their screen.
 class TeamLevelModel : public ModelBase
 {
 public:
@@ -30,13 +30,13 @@ public:
     static constexpr vz::Event<msg::TeamFightResult> TEAM_PVE_ROOM_LOG_DETAIL{"TEAM_PVE_ROOM_LOG_DETAIL"};
     static constexpr vz::Event<msg::TeamLogRes> TEAM_LOG_CAME{"TEAM_LOG_CAME"};
     static constexpr vz::Event<> TEAM_TIMES_CHANGED{"TEAM_TIMES_CHANGED"};
-    /// Open rooms by stage.
+    /// The number of open rooms by stage.
     static constexpr vz::Event<msg::TeamRoomCntRes> LEVEL_TEAM_ROOM_NUM_UPDATE{"LEVEL_TEAM_ROOM_NUM_UPDATE"};
 
     // --- the stage, and its rooms
     TeamLevelModel& initData(const table::TeamstageInfo& stage);
     const table::TeamstageInfo* stageInfo = nullptr;
-    /// Without those that are full, as long as the player hides them.
+    /// The list of rooms; without full ones if the player hides them.
     std::vector<const msg::TeamRoomSummary*> getShowRoomList() const;
     bool getHideFull() const { return hidesFull_; }
     void setHideFull(bool hides);
@@ -54,7 +54,7 @@ public:
     int64_t rest_times = 0;
 
     // --- requests
-    /// His room; without one, the rooms of the stage.
+    /// Loads the player's room or, without one, the rooms of the stage.
     void teamRoomInfoReq() { send(msg::TeamQueryRoomInfoReq()); }
     void requestRoomCounts() { send(msg::TeamRoomCntReq()); }
     void open();
@@ -64,9 +64,10 @@ public:
     void putOut(const std::string& guid);
     void setReady(bool isReady) { ask(&msg::TeamReadyReq::set_ready, isReady); }
     void start() { ask(&msg::TeamReadyReq::set_start, true); }
-    /// On the first free place, where everybody expects it.
+    /// Adds a ghost, a copy of the player, on the first free seat: the other members' clients expect it there.
     void callGhost();
-    /// Whoever stands on seat k afterwards stood on seat order[k] before; they count from 1. What isn't said stays.
+    /// Changes the room's settings; omitted ones stay. `order` rearranges the seats: seat k gets the member from seat
+    /// order[k]. Seats count from 1.
     void sendSetRoom(std::optional<std::vector<int64_t>> order, std::optional<bool> isForGuild = {},
                      std::optional<bool> startsItself = {});
     void buy(int64_t times) { askOnce(&msg::TeamBuyChallengeReq::set_num, times); }

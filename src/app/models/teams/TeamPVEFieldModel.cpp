@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int64_t PLACES = 6; // of one side; those of the monsters follow in the order of death
+constexpr int64_t PLACES = 6; // places of one side; in the order of death the monsters' places follow
 
 std::vector<int64_t> fallenIn(const msg::TeamLaneFight& fight)
 {
@@ -123,7 +123,7 @@ void TeamPVEFieldModel::begin(const msg::TeamLaneFight& fight)
     monster(fight.npc_idx())->status = STATE_FIGHTING;
 }
 
-/// Whoever loses to monsters leaves them to the next one, unless both sides fell together.
+/// After a defeat the monsters wait for the next player, unless they fell too.
 void TeamPVEFieldModel::dealAfterBattleEnd(int lane)
 {
     auto own = player(lane);

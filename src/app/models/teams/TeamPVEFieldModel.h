@@ -4,11 +4,11 @@
 #include <array>
 #include <optional>
 
-/// As he is called on the field: a shadow says which one it is.
+/// The name shown on the field. A player's ghosts are numbered.
 std::string nameOf(const msg::TeamFightPlayer& player);
 
-/// A team fight that the server has decided, fight by fight, as the playback shows it. Lanes count from 0 at the top;
-/// turn t is fought against the monster slots 3 (t - 1) to 3 (t - 1) + 2.
+/// Plays back a team fight that the server has computed, fight by fight. Lanes count from 0 at the top; turn t is
+/// fought against the monster slots 3 (t - 1) to 3 (t - 1) + 2.
 class TeamPVEFieldModel : public ModelBase
 {
 public:
@@ -19,7 +19,7 @@ public:
     explicit TeamPVEFieldModel(std::shared_ptr<const TeamFieldData> data);
 
     vz::Events events;
-    /// What lay behind the cards.
+    /// The prizes behind the cards.
     static constexpr vz::Event<msg::TeamOpenCardRes> TEAM_PVE_CARD_OPEN{"TEAM_PVE_CARD_OPEN"};
     static constexpr vz::Event<> TEAM_PVE_NO_CARD{"TEAM_PVE_NO_CARD"};
     void openCard(int64_t card) { ask(&msg::TeamOpenCardReq::set_index, card); }
@@ -28,33 +28,33 @@ public:
     {
         msg::TeamFightPlayer info;
         Status status = STATE_IDEL;
-        int64_t fight_idx = 1; // of his next fight in this turn
+        int64_t fight_idx = 1; // number of the next fight in this turn
     };
     struct Monster
     {
-        int64_t groupId = 0; // 0: nobody stands there
+        int64_t groupId = 0; // 0: empty slot
         Status status = STATE_DEAD;
     };
     Fighter* player(int lane);
     Monster* monster(int64_t slot);
-    /// The monster of the turn that is played, or of the first.
+    /// The lane's monster in the present turn, or in the first before the fight begins.
     Monster* monsterInLane(int lane) { return monster((std::max(1, curTurn_) - 1) * LANES + lane); }
 
     const TeamFieldData& data() const { return *data_; }
     int curTurn() const { return curTurn_; }
     const msg::TeamLaneFight* getFihgtInfo(int lane, int64_t number) const;
-    /// The next fight of a lane when it can begin now. Those who met the same monsters when these were fresher come
-    /// first, however long their fights take to show.
+    /// The next fight of a lane, or null if it can't begin yet. Fights against the same monsters are shown in the order
+    /// in which they lost health, however long each takes.
     const msg::TeamLaneFight* nextFight(int lane);
     GameState getCurFightStatus() const;
 
     struct FightShowInfo
     {
-        int lane = 0;                                 // of the player
-        int npc_line = 0;                             // of the monster, from 0
-        bool isLeft = false;                          // the player won
-        std::vector<int64_t> left_order, right_order; // who fell, by place, the first one first
-        float fightTime = 0;                          // picks how it is shown
+        int lane = 0;                                 // the player's lane
+        int npc_line = 0;                             // the monster's lane, from 0
+        bool isLeft = false;                          // true: the player won
+        std::vector<int64_t> left_order, right_order; // places of the fallen, in the order of death
+        float fightTime = 0;                          // decides how the fight is animated
         int64_t leftHP = 0, leftHPMax = 0, rightHP = 0, rightHPMax = 0;
     };
     static FightShowInfo getShowFightInfo(const msg::TeamLaneFight& fight);
@@ -63,16 +63,16 @@ public:
     void continueNextTurn();
     void goToLastTurn();
 
-    /// How somebody came out of the fights.
+    /// The state of a player or a group of monsters after its fights.
     struct Summary
     {
-        std::optional<int64_t> leftHp; // none: he had no fight
+        std::optional<int64_t> leftHp; // empty: had no fight
         int64_t maxHp = 0;
         std::set<int64_t> fallen, fought; // places
         bool isOut(int64_t place) const { return fallen.contains(place) || !fought.contains(place); }
         void add(const msg::TeamLaneFight& fight, bool isOfPlayer);
     };
-    /// The summary of a player up to the last turn, or of a monster slot in its own turn.
+    /// The summary of a player after the last turn, and of a monster slot after its own turn.
     Summary summaryOf(int lane) const;
     Summary summaryOfMonster(int64_t slot) const;
 

@@ -5,20 +5,20 @@ namespace vz {
 class Random;
 }
 
-/// One of the blows into which a decided fight is spread out for show. The player strikes first, then they take turns,
-/// and the last blow is the winner's.
+/// One of the blows with which an already decided fight is animated. The player strikes first, then the sides
+/// alternate, and the winner strikes last.
 struct Blow
 {
     bool isByPlayer = true;
     const char* skill = "skill0";
-    float run = 0;           // towards the other, before it
-    const char* effect = ""; // on whom it meets
-    float height = 0;        // of the effect
+    float run = 0;           // distance towards the opponent before the blow
+    const char* effect = ""; // shown on the target
+    float height = 0;        // of `effect`
     float windUp = .2f, reaction = .5f, pause = .5f;
     bool isDodged = false, isLast = false;
-    int64_t hp = 0, maxHp = 0; // of whom it meets, afterwards
+    int64_t hp = 0, maxHp = 0; // the target's, after the blow
     bool isCrit() const { return maxHp - hp > 50000; }
 };
-/// Evenly matched sides exchange more of them; without both powers there is one exchange.
+/// The closer the two powers, the more blows. Without both powers each side strikes once.
 std::vector<Blow> blowsOf(const TeamPVEFieldModel::FightShowInfo& fight, int64_t power, int64_t otherPower,
                           vz::Random& random);

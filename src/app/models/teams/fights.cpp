@@ -4,7 +4,7 @@
 #include "app/manager/screens/teams.h"
 #include "table/stages.pb.h"
 
-/// One fight of many: the player comes back to the end of the whole, and from there to its room.
+/// Returns from a single fight to the result of the whole team fight; from there the player returns to the room.
 static void backToAll(const FightExit& fight)
 {
     auto all = std::any_cast<std::shared_ptr<const TeamFieldData>>(&fight.param->param);
@@ -17,4 +17,4 @@ static void backToAll(const FightExit& fight)
 
 static const Fights<> stageFights{FIGHT_TYPE_TEAM, {.back = &backToAll}};
 static const Fights<> turns{FIGHT_TYPE_HALVANE_ONE_TURN,
-                            {.back = vz::Screen<>{"HalvaneView"}, .alwaysTellsPrizes = true}}; // of five against five
+                            {.back = vz::Screen<>{"HalvaneView"}, .alwaysTellsPrizes = true}}; // for five against five

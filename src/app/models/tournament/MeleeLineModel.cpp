@@ -57,7 +57,7 @@ const char* MeleeLineModel::getHeroIconLineStyle(int64_t hero) const
     return !team ? nullptr : *team == A ? "ui/ribbon_tag_blue" : "ui/ribbon_tag_red";
 }
 
-/// Team A, team B, then all others.
+/// Sorts heroes of team A first, then those of team B, then all others.
 bool MeleeLineModel::comesBefore(const LineHero& one, const LineHero& other) const
 {
     auto place = [this](const LineHero& hero) {
@@ -77,7 +77,7 @@ void MeleeLineModel::getSeverLineInfo(int64_t)
     send(msg::QueryMatchLineupReq());
 }
 
-/// Whoever isn't there any more, or stands in the other team already, is left out.
+/// Takes a team from the server, without heroes that the player no longer has or that are in the other team.
 void MeleeLineModel::take(TeamType team, const msg::LineupRecord& lineup)
 {
     auto& taken = teams_[team];

@@ -3,7 +3,8 @@
 #include "app/models/lineup/LineModel.h"
 #include "message/tournament.pb.h"
 
-/// Two teams of three for the tournament, of which one is shown. Nobody stands in both, and both are saved at once.
+/// Two teams of three heroes for the tournament; one of them is shown. A hero can only be in one of them, and both are
+/// saved together.
 class MeleeLineModel : public LineModel
 {
 public:
@@ -36,7 +37,7 @@ protected:
 private:
     void teamsArrived(const msg::QueryMatchLineupRes& reply);
     void take(TeamType team, const msg::LineupRecord& lineup);
-    /// The team in which the hero stands; nothing when he is in neither.
+    /// The hero's team; empty without one.
     std::optional<TeamType> teamOf(int64_t hero) const;
 
     Team teams_[2];

@@ -87,7 +87,7 @@ MeleeModel::MeleeModel()
     });
     hear<msg::MatchLikeRes>([this](auto& reply) {
         liked({reply.likes().begin(), reply.likes().end()});
-        requestFinalMatchResult(); // it knows whom
+        requestFinalMatchResult(); // the final's result has the fighters
     });
     hear<msg::MatchStatusNotify>([this](auto&) { requestMeleeEnterData(); });
     hear<msg::MatchGroupTableNotify>([this](auto&) {
@@ -137,7 +137,7 @@ void MeleeModel::entered(const msg::MatchEnterRes& reply)
     events.dispatch(MELEE_MATCH_STATE_CHANGE_EVENT);
 }
 
-/// A fight that waits for this screen must still end.
+/// When the screen can't be opened after a fight, the home screen opens, so that the battle closes.
 void MeleeModel::refusedToEnter()
 {
     if (std::exchange(opening_, {}) && app.scene->getTopViewName() == BATTLE_VIEW.name)

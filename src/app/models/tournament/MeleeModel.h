@@ -6,8 +6,7 @@
 #include "app/rules/tournament.h"
 #include "message/tournament.pb.h"
 
-/// The server tournament: everything that is known of it, and every request. There is one at a time, `app.meleeModel`;
-/// it goes with the screen.
+/// The server tournament: its state, and all requests. Exists once, as `app.meleeModel`, as long as its screen.
 class MeleeModel : public PayingModel
 {
 public:
@@ -16,12 +15,12 @@ public:
     MeleeModel();
 
     vz::Events events;
-    /// Another phase, or the first answer: everything may be different.
+    /// A new phase has begun, or the state has been loaded.
     static constexpr vz::Event<> MELEE_MATCH_STATE_CHANGE_EVENT{"MELEE_MATCH_STATE_CHANGE_EVENT"};
     static constexpr vz::Event<> UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP{"UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP"};
     static constexpr vz::Event<> UPDATE_MELEE_GROUP_MATCH_RANK_INFO{"UPDATE_MELEE_GROUP_MATCH_RANK_INFO"};
     static constexpr vz::Event<> UPDATE_SCHEDULE_PANEL_IN_ELIMINATE{"UPDATE_SCHEDULE_PANEL_IN_ELIMINATE"};
-    /// The playoff's table, its bets, cheers and packets.
+    /// The playoff's table, bets, cheers or red packets have changed.
     static constexpr vz::Event<> UPDATE_ELIMINATE_MATCH_INFO_EVENT{"UPDATE_ELIMINATE_MATCH_INFO_EVENT"};
     static constexpr vz::Event<> UPDATE_FINAL_MATCH_INFO_EVENT{"UPDATE_FINAL_MATCH_INFO_EVENT"};
     static constexpr vz::Event<msg::MatchReport> OPEN_MELEE_BATTLE_REPORT_PANEL{"OPEN_MELEE_BATTLE_REPORT_PANEL"};
@@ -31,10 +30,10 @@ public:
     static constexpr vz::Event<msg::StakePrize> MELEE_CHIP_IN_REWARD{"MELEE_CHIP_IN_REWARD"};
 
     // --- entering
-    /// Asks the server whether the tournament can be seen; the screen opens with the answer.
+    /// Loads the state; the screen opens with the reply, if the tournament can be seen.
     static void enter(const MeleeReturn& where = {});
     void requestMatchStats(const MeleeReturn& where);
-    /// For a screen that is open already.
+    /// Loads the state again for an open screen.
     void requestMeleeEnterData() { send(msg::MatchEnterReq()); }
 
     // --- state
@@ -47,16 +46,16 @@ public:
     const msg::PlayoffTable& playoff() const { return playoff_; }
     const msg::FinalInfo& final() const { return final_; }
     const msg::Fighter* fighter(int64_t id) const;
-    /// None before it has been drawn.
+    /// Null until the match has been drawn.
     const msg::PlayoffMatch* match(int64_t matchIndex, int64_t screenIndex) const;
-    /// The player can still win the final, or the playoff before it.
+    /// True for players in the playoff, until the final begins.
     bool canCheer() const;
 
     // --- teams
-    /// Tells it when there aren't enough heroes for two.
+    /// Opens the line-ups; a message says so when the heroes don't suffice for two teams.
     void openLineUpView();
     void requestSignUp() { claim(msg::MatchJoinReq()); }
-    /// The teams have been saved.
+    /// To be called when the teams have been saved.
     void updateLineUp(const std::vector<int64_t>& one, const std::vector<int64_t>& other, int64_t ability,
                       int64_t otherAbility);
 
@@ -67,7 +66,7 @@ public:
     void requestFinalMatchResult() { send(msg::MatchMasterResultReq()); }
     void requestDetailMatchSchedule(int64_t tableId) { ask(&msg::MatchGroupReportReq::set_table_id, tableId); }
     void requestEliminateReport(int64_t matchIndex, int64_t screenIndex);
-    /// Shows one of its fights; `where` leads back.
+    /// Replays one fight of the match. `where` is the screen to return to.
     void requestBattleReport(const msg::MatchReport& report, const msg::MatchReport::Fight& fight, MeleeReturn where);
     static std::string getMatchStrByMatchIndex(int64_t matchIndex);
 
@@ -89,7 +88,7 @@ public:
     void requestMyChipInInfos() { send(msg::MatchBetQueryReq()); }
     void requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId);
     void rqstChipInReward(int64_t betId) { askOnce(&msg::MatchBetPrizeReq::set_bet_id, betId); }
-    /// Whom the player has backed in a match; 0 when nobody.
+    /// The fighter on whom the player has bet in a match; 0: none.
     int64_t checkBetPlayer(int64_t matchIndex, int64_t screenIndex) const;
     int64_t getBetNumByMatchIndex(int64_t matchIndex) const;
 
@@ -118,7 +117,7 @@ private:
     void takeGroups(const Groups& groups);
 
     bool isThere_ = false;
-    std::optional<MeleeReturn> opening_; // the screen, with the next answer
+    std::optional<MeleeReturn> opening_; // set: the next reply opens the screen
     msg::MatchEnterRes data_;
     msg::TournamentDay day_;
     std::vector<msg::GroupMatch> schedule_;

@@ -4,34 +4,34 @@
 #include "app/rules/tower.h"
 #include "message/tower.pb.h"
 
-/// The climb up the endless tower, one fight a floor. `app.infiniteModel`, while its screen is there.
+/// The endless tower, with one fight on each floor: `app.infiniteModel`, while its screen is open.
 class InfiniteModel : public PayingModel
 {
 public:
-    /// Asks for the state at once.
+    /// Loads the state.
     InfiniteModel();
 
     void refreshCall() { claim(msg::TowerRefreshReq()); }
     void sweepCall() { claim(msg::TowerFightCleanReq()); }
     void addTimesCall(int64_t times);
-    /// By the row of `tower_buff`.
+    /// `drum` is a row of `tower_buff`.
     void buyAttributesCall(int64_t drum);
     void fightCall() { claim(msg::TowerFightChallengeReq()); }
 
-    /// The floor to fight; one above the top when all are done.
+    /// The next floor to fight; one above the top when all are done.
     int64_t getNextLevel() const { return info_.current_progress() ? info_.current_progress() : 1; }
     int64_t getCleanProgress() const { return info_.can_clean_fight_progress(); }
-    /// Where a reset leads back to.
+    /// The floor to which a reset leads.
     int64_t getRefreshLevel() const;
     int64_t getRefreshCount() const;
     bool hasDrum(int64_t drum) const;
-    /// Never cleared: its first reward is still to be had.
+    /// Whether the floor was never cleared, so that it still has its first reward.
     bool isFirst(int64_t floor) const { return getCleanProgress() < floor; }
 
-    /// Resets, today.
+    /// Resets bought today.
     int64_t bought() const { return info_.buy_refresh_cnt(); }
 
-    /// From the moment at which the player goes to a guard until the next state comes.
+    /// Set from the beginning of a fight until the next state has been loaded.
     bool isChallenging = false;
 
 private:

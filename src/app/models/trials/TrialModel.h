@@ -19,9 +19,9 @@ public:
     /// The highest difficulty that the player may choose.
     int64_t highest(int64_t kind) const;
     bool isWon(int64_t kind, int64_t difficulty) const;
-    /// The first one for who has won none.
+    /// The highest difficulty that the player has won; the first one without any.
     int64_t highestWon(int64_t kind) const;
-    /// Finishing without a fight is a privilege: from this VIP level on.
+    /// The VIP level from which on trials can be finished without a fight.
     static int64_t oneKeyVip();
 
 private:
@@ -32,5 +32,5 @@ private:
     void fight(const msg::TrialsFightEnterRes& reply, const msg::TrialsFightEnterReq& asked);
 
     std::map<int64_t, msg::TrialRecord> records_;
-    int64_t stage_ = 0; // of the fight asked for last
+    int64_t stage_ = 0; // of the last requested fight
 };
