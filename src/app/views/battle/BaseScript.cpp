@@ -115,7 +115,7 @@ void BattleScriptManager::next()
     running_ = waiting_.front();
     waiting_.pop_front();
     running_->completeHandle = [this] { next(); };
-    auto script = running_; // it may end, and be let go, before it returns
+    auto script = running_; // keeps the script alive: it may end within the call
     script->exe();
 }
 

@@ -6,26 +6,27 @@
 
 namespace battle {
 
-/// A step of what is staged before, between and after the waves. It begins, takes its time, and tells when it is done.
+/// A step of what happens before, between and after the waves. It runs for some time and calls `completeHandle` when it
+/// is done.
 class BaseScript : public std::enable_shared_from_this<BaseScript>
 {
 public:
     virtual ~BaseScript() = default;
 
     void exe();
-    /// Once; a second call does nothing.
+    /// Ends the step. A second call does nothing.
     void complete();
     bool isComplete() const { return isComplete_; }
-    /// Ends what runs. Nobody is told.
+    /// Stops the step without calling `completeHandle`.
     virtual void dispose() { completeHandle = nullptr; }
 
-    std::function<bool()> onStart; // true: the work is left out
+    std::function<bool()> onStart; // returns true to skip the step
     std::function<void()> completeHandle;
 
 protected:
-    /// Must lead to `complete` on every way, now or later.
+    /// Must call `complete` in every case, now or later.
     virtual void run() = 0;
-    /// For callbacks that may come when the script has gone.
+    /// A function that calls `complete`, safe for callbacks that may outlive the script.
     std::function<void()> completer();
 
 private:
@@ -34,7 +35,7 @@ private:
 using Script = std::shared_ptr<BaseScript>;
 using Scripts = std::vector<Script>;
 
-/// One child after the other. More may be added while it runs.
+/// Runs its children one after the other. More can be added while it runs.
 class BaseQueueScript : public BaseScript
 {
 public:
@@ -50,7 +51,7 @@ private:
     Script curScript_;
 };
 
-/// All children at once; done with the last.
+/// Runs all children at once, and is done with the last one.
 class BaseParallelScript : public BaseScript
 {
 public:
@@ -66,13 +67,13 @@ private:
     size_t open_ = 0;
 };
 
-/// A step that is a function: it gets what to call when it is done.
+/// A step made of a function, which calls `done` when it has finished.
 using Done = std::function<void()>;
 Script step(std::function<void(const Done& done)> work);
 /// A step that is done at once.
 Script now(std::function<void()> work);
 
-/// Runs lists of scripts, one script at a time, in the order in which they came.
+/// Runs lists of scripts in order, one script at a time.
 class BattleScriptManager
 {
 public:

@@ -12,13 +12,13 @@ namespace battle {
 
 namespace {
 
-constexpr float MARGIN = 20; // kept for shakes
+constexpr float MARGIN = 20; // extra width, for shakes
 constexpr float ZOOM = 1.2f; // it must fill the screen also when the camera stands back
 constexpr float FOLLOWS[] = {.5f, .25f};
-/// Pictures that are only as high as the screen are laid out like the taller ones: with their feet below its edge.
+/// Pictures that are only as high as the screen are placed like the taller ones, with their lower edge below the
+/// screen's.
 constexpr float SCREEN_HEIGHT = 640;
-/// Of the screens in whose middle the places have their landmark.
-/// The oldest grounds have their landmark in the middle of their pictures, all others near the left end.
+/// The oldest backgrounds have their landmark in the middle of the picture, all others near the left end.
 constexpr int64_t LAST_CENTERED = 100020;
 constexpr std::string_view CENTERED[]{"battle",      "battle_forest",  "battle_desert",
                                       "battle_snow", "battle_volcano", "battle_castle"};
@@ -28,8 +28,8 @@ const vz::Size& screen()
     return vz::Stage::get().size;
 }
 
-/// Fills a layer from the left with copies of a picture; says how far they reach. Before the first stands its mirror
-/// image, for the camera that stands back. Where the ends don't meet, every other copy is one.
+/// Fills a layer from the left with copies of a picture, and returns where they end. A mirrored copy comes before the
+/// first, for when the camera zooms out. Where the picture's ends don't match, every other copy is mirrored.
 float tile(vz::Node& on, const std::string& path, float from, float to, float shift, int z, bool endsMeet)
 {
     bool isFirst = true;
@@ -92,7 +92,7 @@ void BattleBGBase::initDecorates()
 
 // --- layers
 
-/// Where the far pictures begin, so that their landmark stands in the middle.
+/// Where the distant layers begin, so that their landmark is in the middle of the screen.
 static float farLeft()
 {
     return (screen().w - DRAWN.w) / 2 - MARGIN;
@@ -104,7 +104,7 @@ bool BattleBGMultiLayer::isCentered() const
                                  : std::ranges::find(CENTERED, options_.name) != std::end(CENTERED);
 }
 
-/// Where the first copy of a picture begins within its layer, which begins there itself.
+/// Where the first copy of a picture begins within its layer.
 float BattleBGMultiLayer::leftEnd(const std::string& path, float layer, float usual) const
 {
     if (!isCentered())
@@ -162,10 +162,10 @@ void BattleBGOneCenter::build()
     auto path = picture("mg");
     size = vz::make<vz::Sprite>(path)->pictureSize();
     position = screen().center();
-    if (options_.name.starts_with("home")) // the free ground is at its foot
+    if (options_.name.starts_with("home")) // the free ground is at the picture's lower edge
         position.y += (size.h * scale - screen().h) / 2 - 8;
     anchor = {.5f, .5f};
-    // On long screens it goes on in the mirror: enlarged, it would lose what hangs in the sky.
+    // On wide screens mirrored copies fill the sides: scaling it up would cut off what hangs in the sky.
     bool isLong = (size.w - MARGIN_OF_PICTURE) * scale < screen().w;
     for (int side : {0, -1, 1})
         if (side == 0 || isLong) {
@@ -179,7 +179,7 @@ void BattleBGOneCenter::build()
 
 // --- the carrier
 
-/// Two copies of a picture take turns on the way to the left. They keep their height on the screen while the deck bobs.
+/// Scrolls a picture to the left with two alternating copies. They keep their height on the screen while the deck bobs.
 void MovingBattleBG::scroll(vz::Node& on, const std::string& path, float y, int z)
 {
     constexpr float SPEED = 100;

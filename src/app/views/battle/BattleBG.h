@@ -9,26 +9,26 @@ struct BackgroundOptions
 {
     int64_t kind = 1; // 0 one picture, 2 a moving carrier, else layers that follow the camera
     int64_t id = 0;   // its folder
-    int screens = 1;  // as many as the fight has waves
+    int screens = 1;  // width in screens: one for each wave
     float shift = 0;  // to the left
     int64_t carrier = 1;
-    int64_t decoration = 0; // set of animations on it; 0 for that with the ground's own number
-    std::string name = {};  // of a ground or picture of the interface, instead of the folder
+    int64_t decoration = 0; // set of animations; 0: the one with the background's own number
+    std::string name = {};  // name of a background or a picture, used instead of `id`
 };
 
-/// The picture behind a fight. Stands in the layer that the camera moves.
+/// The background of a fight. It is in the layer that the camera moves.
 class BattleBGBase : public vz::Node
 {
 public:
     explicit BattleBGBase(const BackgroundOptions& options) : options_(options) {}
 
-    /// Within which the camera may look: the picture, in the middle of the screen.
+    /// The part of the background that the camera may show.
     struct Range
     {
         float left = 0, bottom = 0, right = 0, top = 0;
     };
     virtual Range getRect() const;
-    /// The layer with the fighters goes there.
+    /// Called when the camera moves the layer with the fighters.
     virtual void onMoveSceneLayer(vz::Vec2, float /*seconds*/) {}
     /// After a lost fight.
     void grayAll() { gray = true; }
@@ -43,7 +43,7 @@ protected:
     BackgroundOptions options_;
 };
 
-/// The ground as wide as the whole fight; two layers behind it that move half and a quarter as far as the camera.
+/// A ground as wide as the whole fight, and two distant layers that move half and a quarter as far as the camera.
 class BattleBGMultiLayer : public BattleBGBase
 {
 public:

@@ -18,7 +18,7 @@ using vz::Vec2;
 
 namespace {
 
-// Two spells of the tutorial's boss have a film at a moment of their own.
+// Two spells of the tutorial's boss show their film at a special moment.
 constexpr int64_t LATE_FILM = 401403;
 constexpr int64_t LAST_WORD = 706103;
 constexpr int LATE_FILM_TICK = 58;
@@ -34,7 +34,7 @@ FrameEvents without(FrameEvents events, std::initializer_list<std::string_view> 
     return events;
 }
 
-/// The part of the field that these take up.
+/// The part of the field that some units take up.
 struct Extent
 {
     float left = 1e6f, right = -1e6f, low = 1e6f, high = -1e6f;
@@ -45,7 +45,7 @@ struct Extent
     }
 };
 
-/// Where the caster and all whom he may hit stand.
+/// The extent of the caster and all possible targets.
 Extent extentOf(const logic::Casting& casting, const BattleField& field)
 {
     Extent all;
@@ -55,7 +55,7 @@ Extent extentOf(const logic::Casting& casting, const BattleField& field)
     return all;
 }
 
-/// Where everybody belongs who can still fight.
+/// The extent of the places of all living units.
 Extent extentOfAll(const BattleField& field)
 {
     Extent all;
@@ -92,7 +92,7 @@ void BattleCastShow::startShow()
     showBiShaFocusAction();
 }
 
-/// The fight stands still meanwhile.
+/// Pauses the fight, then calls `next`.
 void BattleCastShow::pauseFight(float seconds, Next next)
 {
     view_.aoyiPauses.insert(casting.guid);
@@ -129,7 +129,7 @@ void BattleCastShow::showFilm(const Next& next)
 
     constexpr vz::Size FILM{960, 640};
     auto screen = vz::Stage::get().size;
-    // On long screens only its backdrop needs to grow, which is larger than the film: faces keep their chins.
+    // On wide screens only the backdrop is scaled up, which is larger than the film: otherwise faces would be cut off.
     constexpr float USUAL = 1.2f, BACKDROP = 1.2f;
     float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
     scale = std::min(scale, std::max(USUAL, (screen.w + 10) / (FILM.w * BACKDROP)));
@@ -145,7 +145,7 @@ void BattleCastShow::showFilm(const Next& next)
     spell->opacity = 0;
     spell->run(vz::seq(vz::wait(.35f), vz::fadeIn(.15f)));
     name->run(vz::seq(vz::wait(.2f), vz::fadeIn(.15f)));
-    constexpr double COVERS_ALL = .5; // what comes after it stands ready behind it
+    constexpr double COVERS_ALL = .5; // by then the film covers everything, so the backdrop can be prepared behind it
     delay(COVERS_ALL, [this] { showBackdrop(); });
     shown->play("skill3", false, [this, life = life(), shown, next] {
         shown->remove();
@@ -160,7 +160,7 @@ void BattleCastShow::showFilm(const Next& next)
 
 // --- the camera
 
-/// The middle between the caster and all whom he may hit.
+/// The centre between the caster and all possible targets.
 Vec2 BattleCastShow::getSuperFocus() const
 {
     constexpr float SPREAD = .13f, BODY = 60;
@@ -171,7 +171,7 @@ Vec2 BattleCastShow::getSuperFocus() const
     return {std::max(half, std::clamp((left + right) / 2, least, most)), (low + high) / 2 + BODY};
 }
 
-/// Nearer to the caster and his targets; but all who fight meanwhile stay in the picture.
+/// Zooms in on the caster and the targets, but keeps all other fighters visible.
 void BattleCastShow::focusOnSpell(float zoom, float seconds)
 {
     auto& field = view_.field();
@@ -180,7 +180,7 @@ void BattleCastShow::focusOnSpell(float zoom, float seconds)
     float nearest = field.baseFocus + std::max(0.f, zoom) / 100, half = field.center().x;
     Vec2 middle = getSuperFocus();
     if (!field.focusNoLimit) {
-        constexpr float BESIDE = 64; // of whoever stands at the edge
+        constexpr float BESIDE = 64; // half the width of a unit at the edge
         auto all = extentOfAll(field);
         float fits = half / ((all.right - all.left) / 2 + BESIDE);
         float scale = std::clamp(fits, field.baseFocus, nearest), reach = half / scale - BESIDE;
@@ -194,7 +194,7 @@ void BattleCastShow::focusOnSpell(float zoom, float seconds)
     field.focusAt(middle, std::clamp(fits, field.baseFocus, nearest), seconds, {}, true);
 }
 
-/// Whom an ultimate's blows push away, the camera doesn't lose.
+/// Keeps targets in view that an ultimate pushes away.
 void BattleCastShow::followTargets()
 {
     constexpr float BESIDE = 70;
@@ -216,7 +216,7 @@ void BattleCastShow::showBiShaFocusAction()
     focusOnSpell(zoom > 0 ? zoom : USUAL_ZOOM, .3f);
 }
 
-/// Hides everybody who has no part in the ultimate.
+/// Shows a backdrop that hides all units without a part in the ultimate.
 void BattleCastShow::showBackdrop()
 {
     if (casting.source->side != SIDE_ATTACKER || backdrop_)
@@ -239,7 +239,7 @@ void BattleCastShow::showBackdrop()
     backdrop->position = field.layer()->fromScreen(screen.center());
     backdrop_ = backdrop;
     field.focusNoLimit = true;
-    field.texts()->removeChildren(); // they told of others
+    field.texts()->removeChildren(); // numbers of other units
 }
 
 void BattleCastShow::showAoyiFocusAction()
@@ -253,7 +253,7 @@ void BattleCastShow::showAoyiFocusAction()
     pauseFight(CAMERA_SECONDS, {});
 }
 
-/// It covers the field until the camera is back, and dissolves behind the fighters.
+/// Removes the backdrop: it covers the field until the camera is back, then fades out behind the fighters.
 void BattleCastShow::hideBackdrop()
 {
     if (!backdrop_)
@@ -277,7 +277,7 @@ void BattleCastShow::updateShow()
     followTargets();
     if (filmRuns_)
         return;
-    // The next fighter begins on the field again, not on these rays.
+    // Hides the backdrop in time for the next fighter.
     constexpr int CLEARS = 5;
     if (casting.state == logic::UNIT_STATE_AAR && casting.delay <= CLEARS)
         hideBackdrop();
@@ -319,7 +319,7 @@ void BattleCastShow::showSprint()
 void BattleCastShow::showName()
 {
     constexpr int NAMES_Z = 91000;
-    constexpr float ABOVE = 78; // also above what rises and falls on him
+    constexpr float ABOVE = 78; // above the marks of changed attributes
     auto role = caster();
     auto place = vz::make<vz::Node>();
     auto label =
@@ -385,7 +385,7 @@ void BattleCastShow::showIdle()
     role->setAction(transferBack(*role, &casting));
 }
 
-/// Whoever stepped in front of a friend goes back to his place.
+/// Sends a unit that protected another one back to its place.
 void BattleCastShow::resetHelper()
 {
     auto role = casting.helper ? view_.field().getRole(casting.helper) : nullptr;

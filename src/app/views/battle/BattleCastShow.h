@@ -7,8 +7,8 @@ namespace battle {
 class BattleRole;
 class BattleView;
 
-/// How one casting looks: the way there, the strike, what flies, the way back, and the camera.
-/// Compares after every tick what the casting does now with what it did before.
+/// Shows one casting of a spell: the way to the target, the strike, projectiles, the way back, and the camera. After
+/// every tick it compares the casting's present state with the one before.
 class BattleCastShow : public vz::Node
 {
 public:
@@ -17,11 +17,11 @@ public:
     const logic::Casting& casting;
 
     void startShow();
-    /// After every tick.
+    /// Call it after every tick.
     void updateShow();
     void left() override;
 
-    /// An ultimate that has the screen to itself.
+    /// Whether this is an ultimate that takes over the whole screen.
     bool isShowAoyi() const;
     bool isShowBiSha() const { return casting.spell->clas == logic::SPELL_CLASS_SKILL; }
 
@@ -29,7 +29,7 @@ private:
     using Next = std::function<void()>;
 
     BattleRole* caster() const;
-    /// He hasn't begun anything else meanwhile.
+    /// Whether the caster hasn't begun another casting meanwhile.
     bool isCurrent() const { return !casting.source->casting_ins || casting.source->casting_ins == &casting; }
     void showFilm(const Next& next);
     void showAoyiFocusAction();

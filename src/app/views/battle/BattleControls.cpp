@@ -29,10 +29,10 @@ constexpr float SECONDS = .15f;
 constexpr float BOTTOM_HEIGHT = 78;
 constexpr float BALL = 128;
 constexpr float FIRST_HEAD = 196, HEAD_STEP = 128;
-constexpr float HIDDEN = 300; // how far the panels go out
+constexpr float HIDDEN = 300; // how far the panels slide out of the screen
 
 const vz::TextStyle NUMBERS = style::LABEL.sized(30);
-constexpr const char* FULL = "effects/effect_fight_aoyi_full/skeleton"; // the team's energy
+constexpr const char* FULL = "effects/effect_fight_aoyi_full/skeleton"; // shown when the team's energy is full
 
 }
 
@@ -64,7 +64,7 @@ void BattleControls::createHeroListPanel()
     createBall();
 }
 
-/// Fills from below with the team's energy. When it is full, a hero may use his ultimate.
+/// Creates the ball that shows the team's energy. When it is full, a hero can use an ultimate.
 void BattleControls::createBall()
 {
     ball_ =
@@ -98,7 +98,7 @@ void BattleControls::burstBall()
     heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 32}, FULL)->playAndLeave("effect1");
 }
 
-/// What an action gives to the team's energy.
+/// Shows how much energy an action gives to the team.
 void BattleControls::showTip(bool shows)
 {
     if (tip_)
@@ -161,7 +161,7 @@ void BattleControls::updateAllSpBar()
     auto battle = view_.model().battle();
     double limit = battle->env.res.teamAngerLimit;
     double share = limit > 0 ? std::min(100., battle->team(SIDE_ATTACKER).energy / limit * 100) : 0;
-    // What is nearly full must not look full.
+    // It must not look full before it is.
     auto percent = static_cast<float>(share < 100 ? std::floor(std::floor(share) * .8) : 100);
     if (percent != ballPercent_) {
         constexpr int RISE = 1;
@@ -233,7 +233,8 @@ vz::Button* BattleControls::option(const std::string& name) const
     return found == options_.end() ? nullptr : found->second;
 }
 
-/// The word tells how the fight goes on. Light tells that it isn't an order.
+/// The button's text names the present mode, not the one that a tap would choose. Its light is on in the automatic
+/// mode.
 void BattleControls::showAuto(bool isAuto)
 {
     auto found = optionIcons_.find("auto");
@@ -279,7 +280,7 @@ void BattleControls::createTopPanel()
     auto banner = topPanel_->add<vz::Sprite>({.at = {size.w - 130, top - 84}, .scale = .62f},
                                              "image/common/border/battle_story_bg.png");
     story_ = kit::label(*banner, {.at = banner->center()}, text(TEXT_STORY), style::LABEL.sized(28));
-    // Only its dots move.
+    // Only the dots at its end move.
     story_->position.x -= story_->size.w / 2;
     story_->anchor.x = 0;
     int word = 0;
@@ -307,7 +308,7 @@ void BattleControls::createTeamPanel()
                                          Size{HEAD, HEAD});
         team.name = kit::label(*topPanel_, {.at = {x(HEAD + 22), top - 22}, .anchor = outer, .z = 2}, "",
                                style::LABEL.sized(17));
-        constexpr float RIBBON = 114; // half of the clock's
+        constexpr float RIBBON = 114; // half the clock's width
         team.ability = kit::label(*topPanel_, {.at = {x(half - RIBBON), top - 22}, .anchor = inner, .z = 2}, "",
                                   style::LABEL.sized(17).colored(colors::ORANGE12));
         team.bar = kit::bar(*topPanel_, {.at = {x(HEAD + 20 + width / 2), top - 43}, .z = 2},
@@ -349,7 +350,7 @@ void BattleControls::startWave()
             shown.ability->setText(text(TEXT_POWER, {static_cast<int64_t>(team.ability)}));
         if (!shown.head)
             continue;
-        // A boss stands for his side, else the strongest.
+        // A team is represented by its boss, or else by its strongest unit.
         const logic::Unit* leader = nullptr;
         auto rank = [](const logic::Unit* unit) {
             constexpr int BOSS = 13;
@@ -496,7 +497,7 @@ void BattleControls::countCombo()
 
 // --- in and out
 
-/// A line of what is said in the world shows for a few seconds beside the button that opens the chat.
+/// A new line in the world channel is shown for a few seconds beside the button that opens the chat.
 void BattleControls::createChatPanel()
 {
     constexpr float BUTTON = 46, SHOWN = 5, FADE = .8f;

@@ -4,25 +4,25 @@
 
 namespace battle {
 
-/// Everything before the fight: the heads, the team's energy, the buttons, both sides' bars and what was struck in a
-/// row.
+/// The controls over a fight: the heroes' portraits, the team's energy, the buttons, both teams' health bars, and the
+/// combo counter.
 class BattleControls : public vz::Node
 {
 public:
     explicit BattleControls(BattleView& view);
     void build() override;
 
-    /// Slides everything in or out. Says how long it takes.
+    /// Slides everything in or out. Returns the seconds that it takes.
     float showUI(bool shows, bool moves, std::function<void()> done = {});
     bool isShowUI() const { return isShown_; }
 
-    /// The team in the order of its ultimates.
+    /// Shows the heroes in the order of their ultimates.
     void updateHeadList();
     BattleHeroIcon* getAttackerHeadByHeroEntry(int64_t hero) const;
     const std::vector<BattleHeroIcon*>& heads() const { return heads_; }
     vz::Node& heroPanel() const { return *heroPanel_; }
 
-    /// The team's energy. While it is locked, nothing gathers there.
+    /// The ball with the team's energy. While it is locked it stays empty.
     vz::Node& ball() const { return *ball_; }
     void lockBall();
     void burstBall();
@@ -36,13 +36,13 @@ public:
     void updateSeconds();
     void showSeconds(int left);
     void updateTeamInfoShow(bool isInit = false);
-    /// Every frame.
+    /// Call it every frame.
     void updateShow();
     void showNextUltimate(const logic::Unit* unit);
 
     void countHit(double damage);
     void countCombo();
-    /// No more to count: the wave is over.
+    /// Stops the clock at the end of a wave.
     void stopClock();
 
 private:
@@ -92,7 +92,7 @@ private:
     vz::Label* totalDamage_ = nullptr;
     vz::Label* story_ = nullptr;
 
-    vz::Node* chat_ = nullptr; // what others say meanwhile
+    vz::Node* chat_ = nullptr; // shows new lines of the chat
 
     vz::Node* combo_ = nullptr;
     vz::Node* total_ = nullptr;

@@ -60,7 +60,7 @@ void BattleEffects::hit(const logic::Effect& effect, const logic::Unit& target)
     else if (position == BODY)
         at = at + (role ? role->getCenterOffset() : Vec2{0, 90});
 
-    constexpr int SPREADS = 302131; // many blades, each somewhere else
+    constexpr int SPREADS = 302131; // many blades, each at a random position
     if (show.hit_effect_id == SPREADS) {
         auto& random = vz::Random::get();
         at = at + Vec2{static_cast<float>(random.between(-40, 40)), static_cast<float>(random.between(-80, 80))};
@@ -88,13 +88,13 @@ void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
                            const std::set<const logic::Casting*>& paused)
 {
     std::erase_if(all_, [](auto& effect) { return !effect || !effect->parent(); });
-    for (size_t i = 0; i < all_.size(); i++) { // they may make others
+    for (size_t i = 0; i < all_.size(); i++) { // by index: updates can add effects
         auto effect = all_[i].get();
         effect->updateShow();
         if (!effect->parent())
             continue;
         bool isOnTop = !pausesAll && exclusive && effect->casting == exclusive;
-        bool isHidden = exclusive && effect->casting != exclusive; // by its backdrop, or in the dark
+        bool isHidden = exclusive && effect->casting != exclusive; // hidden by the ultimate's backdrop or darkness
         constexpr int UNDER_FIGHTERS = 1000;
         effect->z = (isOnTop ? BattleField::TOP_Z : BattleField::GROUND_Z) + (isHidden           ? -1
                                                                               : effect->isBehind ? -UNDER_FIGHTERS
@@ -103,7 +103,7 @@ void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
     }
 }
 
-/// What is seen first and most comes first to the card.
+/// Loads the pictures of a fight in order of importance.
 void BattleEffects::preload(const logic::Battle& battle)
 {
     auto load = [](const char* kind, double id) {
@@ -119,7 +119,7 @@ void BattleEffects::preload(const logic::Battle& battle)
             load("be", row->show.buff_effect_id);
         }
     };
-    vz::Textures::get().bring(vz::Pictures::get().find("number/hit/0")); // and with it all other digits
+    vz::Textures::get().bring(vz::Pictures::get().find("number/hit/0")); // all digits are on the same page
     for (auto unit : battle.warriors.list)
         loadSpell(unit->strike);
     for (int slot : {logic::SPELL_INDEX_SKILL, logic::SPELL_INDEX_SUPER, logic::SPELL_INDEX_AUX})
@@ -131,14 +131,14 @@ void BattleEffects::preload(const logic::Battle& battle)
 
 namespace {
 
-/// Digits side by side, each as wide as its place. Also says how wide they are together.
+/// A number made of pictures, and its total width.
 std::pair<vz::Ptr<vz::Node>, float> digits(const std::string& style, int64_t number)
 {
     auto line = vz::make<vz::Node>();
     float x = 0;
     for (char digit : std::to_string(number)) {
         auto picture = vz::make<vz::Sprite>(fmt::format("number/{}/{}", style, digit));
-        float step = picture->pictureSize().w * .68f; // the slant reaches into the neighbour's place
+        float step = picture->pictureSize().w * .68f; // the digits are slanted and overlap
         line->add({.at = {x + step / 2, 0}}, picture);
         x += step;
     }
@@ -149,7 +149,7 @@ std::pair<vz::Ptr<vz::Node>, float> digits(const std::string& style, int64_t num
 
 }
 
-/// What became of a blow is heard beside its own sound.
+/// The additional sound for the result of a strike.
 static const char* soundOf(const HpNumber& number)
 {
     constexpr const char *CRITICAL = "2007", *BLOCKED = "2011", *DODGED = "2012", *ABSORBED = "2013", *IMMUNE = "2014";
@@ -167,7 +167,7 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
     if (auto sound = soundOf(number))
         vz::Audio::get().play(sound);
 
-    // Numbers of one burst stand round his head, not on one another.
+    // Numbers that come together are placed around the head, not on top of each other.
     constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 88}, {65, 88}, {-80, 4}, {80, 4}};
     constexpr float BURST = .35f;
     role.numbersEnd.stop();
@@ -194,7 +194,7 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 
     constexpr int WORDS_Z = 80000, DIGITS_Z = 90000;
     constexpr float HEIGHT = 42, SMALL = .9f, LARGE = 1.15f;
-    constexpr float WIDEST = 150; // or the numbers of neighbours run into each other
+    constexpr float WIDEST = 150; // any wider, and numbers of neighbours would overlap
     float fits = width > WIDEST ? WIDEST / width : 1;
     float lasting = (number.crit ? LARGE : SMALL) * fits;
     auto place = vz::make<vz::Node>(), sized = vz::make<vz::Node>();

@@ -8,20 +8,20 @@ namespace battle {
 class BattleField;
 class BattleRole;
 
-/// Something that a spell leaves in the air for a moment. Lies in the layer of the fighters and is ordered, paused and
-/// kept up with them every frame.
+/// A short-lived effect of a spell. It lies in the layer of the fighters; `BattleEffects` sorts, pauses and updates it
+/// every frame.
 class BattleBaseEffect : public vz::Node
 {
 public:
     explicit BattleBaseEffect(const logic::Casting* casting) : casting(casting) {}
 
-    const logic::Casting* const casting; // or none
-    bool isBehind = false;               // all fighters
+    const logic::Casting* const casting; // may be null
+    bool isBehind = false;               // drawn behind all fighters
     virtual void updateShow() {}
     void setPaused(bool pauses);
 };
 
-/// An animation that plays once where it stands, or until somebody removes it.
+/// An animation that plays once, or until it is removed.
 class BattleEffectArmature : public BattleBaseEffect
 {
 public:
@@ -38,25 +38,25 @@ private:
     std::string path_;
 };
 
-/// What a fight has in the air.
+/// All visible effects of a fight.
 class BattleEffects
 {
 public:
     explicit BattleEffects(BattleField& field) : field_(field) {}
 
-    /// Plays once, and goes.
+    /// Plays an animation once, then removes it.
     BattleEffectArmature* flash(const std::string& path, vz::Vec2 at, const logic::Casting* casting = nullptr);
-    /// The row's hit on one target, with its sound.
+    /// Shows the hit of an effect on one target, with its sound.
     void hit(const logic::Effect& effect, const logic::Unit& target);
-    /// Everything that flies and falls for one row of a casting, until all its effects have landed.
+    /// Shows the projectiles for one row of a casting, until all its effects have landed.
     void castRow(const logic::Casting& casting, const logic::EffectInfo& row);
-    /// The casting has gone: nothing of it can land any more.
+    /// Removes the effects of a casting that has ended.
     void end(const logic::Casting& casting);
 
-    /// Every frame. The exclusive casting's effects lie above all others; those of castings held back stand still.
+    /// Call it every frame. The exclusive casting's effects lie above all others; those of paused castings stand still.
     void update(const logic::Casting* exclusive, bool pausesAll, const std::set<const logic::Casting*>& paused);
 
-    /// Everything that these fighters can do, so that no blow waits for its pictures.
+    /// Loads the pictures for all spells of these fighters, so that none has to be waited for.
     void preload(const logic::Battle& battle);
 
     void add(const vz::Ptr<BattleBaseEffect>& effect);
@@ -66,7 +66,7 @@ private:
     std::vector<vz::Ref<BattleBaseEffect>> all_;
 };
 
-/// The number or word that rises from a fighter when his health changes. Damage is positive.
+/// The number or word that rises from a fighter when its health changes. Damage is positive.
 struct HpNumber
 {
     double num;

@@ -39,7 +39,7 @@ FrameEvents frameEvents(const std::string& text)
     return events;
 }
 
-/// Still water shows everybody once more under his feet.
+/// Reflections of the fighters on still water.
 class Reflections : public vz::Node
 {
 public:
@@ -83,9 +83,9 @@ void BattleField::showBackground(const BackgroundOptions& options)
 {
     if (bgPanel_)
         bgPanel_->remove();
-    bgPanel_ = sceneLayer_->attach(BattleBGBase::create(options, *this)); // it knows its place
+    bgPanel_ = sceneLayer_->attach(BattleBGBase::create(options, *this)); // it positions itself
     constexpr int64_t LAKE = 100111;
-    constexpr int ON_THE_GROUND = 4; // over its layers
+    constexpr int ON_THE_GROUND = 4; // above the background's layers
     if (options.id == LAKE || options.name == "battle_mirror")
         bgPanel_->add<Reflections>({.anchor = {0, 0}, .z = ON_THE_GROUND}, *this);
     focusAt(getCenterPosition(), baseFocus);
@@ -117,7 +117,8 @@ Vec2 BattleField::getCenterPosition(int screen)
            Vec2{static_cast<float>(screen) * vz::Stage::get().size.w / 2, 0};
 }
 
-/// Looks round by round, rather above than beside and rather beside than below, until there is room.
+/// Calls `hasRoom` for positions in growing circles until one is free. Positions above are preferred to those beside,
+/// and these to those below.
 static void findRoom(const std::function<bool(Vec2 way)>& hasRoom)
 {
     constexpr int FARTHEST = 3, ASIDE[]{0, -1, 1, -2, 2, -3, 3};
@@ -132,12 +133,12 @@ static void findRoom(const std::function<bool(Vec2 way)>& hasRoom)
 void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, double isRead)
 {
     constexpr float BELOW_BARS = 66, BEFORE_BUTTONS = 80;
-    constexpr float GAP = 14; // or two numbers read like one
+    constexpr float GAP = 14; // otherwise two numbers would look like one
     Vec2 step{extent.w + GAP, extent.h * 1.02f}, half = Vec2{extent.w, extent.h} * .5f;
     auto onScreen = [this](Vec2 point) { return layerGoesTo_ + point * focusScale_; };
     auto isFree = [&](Vec2 place) {
-        constexpr vz::Size COMBO{190, 150}; // blows in a row are counted in the upper right corner
-        constexpr vz::Size WAVE{60, 92};    // its number stands under the clock
+        constexpr vz::Size COMBO{190, 150}; // the combo counter in the upper right corner
+        constexpr vz::Size WAVE{60, 92};    // the number of the wave, under the clock
         if (place.x + half.x > size.w - COMBO.w && place.y + half.y > size.h - COMBO.h)
             return false;
         if (std::abs(place.x - size.w / 2) < half.x + WAVE.w / 2 && place.y + half.y > size.h - WAVE.h)
@@ -157,7 +158,7 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
     Vec2 wanted = inside(onScreen(at)), found = wanted;
     findRoom([&](Vec2 way) {
         Vec2 place = inside(wanted + way * step);
-        // Never over the other side, who would seem to be hit.
+        // Never over the other team, which would seem to be hit.
         bool isFound = isFree(place) && (place.x < size.w / 2) == (wanted.x < size.w / 2);
         if (isFound)
             found = place;
@@ -168,7 +169,7 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
         std::erase_if(newTexts_, [id](const Text& other) { return !other.node || other.node.get() == id; });
     });
 
-    // It stands on the field. When the camera goes nearer or back, it stays where it can be read.
+    // The text lies on the field. It keeps its place and size on the screen when the camera zooms.
     text->position = (found - layerGoesTo_) * (1 / focusScale_);
     auto keepReadable = [node = text.get(), layer = sceneLayer_, found, usual = focusScale_](float) {
         float zoom = layer->scale.x;

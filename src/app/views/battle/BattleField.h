@@ -9,8 +9,8 @@ namespace battle {
 
 class BattleRole;
 
-/// The ground on which a fight is seen: where everybody stands, who is there, and the camera.
-/// The camera moves and scales the layer with the fighters; a shake moves the layer around it.
+/// The battlefield on the screen: places, fighters and the camera. The camera moves and scales the layer with the
+/// fighters; a shake moves the layer around it.
 class BattleField : public vz::Node
 {
 public:
@@ -22,40 +22,40 @@ public:
 
     vz::Node* layer() const { return sceneLayer_; }    // fighters and effects
     vz::Node* texts() const { return textContainer_; } // numbers and words above them
-    vz::Sprite* mask() const { return mask_; }         // dims all who have no part in an ultimate
+    vz::Sprite* mask() const { return mask_; }         // dims all units without a part in an ultimate
 
     // --- where everybody stands. A fight may move on to the right, by half a screen a wave.
     int screenIndex = 0;
     static vz::Vec2 slotOf(int side, int place);
     vz::Vec2 getStartPosition(int side, int place) const;
-    /// Hangs a text of this size near a point of the field, where one can read it: not outside, not behind the
-    /// controls, and not on another that is still being read. It is as large on the screen however near the camera
-    /// comes.
+    /// Shows a text near a point of the field, where it can be read: on the screen, not behind the controls, and not on
+    /// another recent text. Its size on the screen doesn't depend on the camera. `isRead`: seconds until other texts
+    /// may cover it.
     void showText(const vz::Ptr<vz::Node>& text, vz::Size extent, vz::Vec2 at, double isRead = .6);
     vz::Vec2 getSideCenterPosition(int side) const;
     vz::Vec2 getCenterPosition() const { return getCenterPosition(screenIndex); }
     static vz::Vec2 getCenterPosition(int screen);
-    /// Whoever stands lower is drawn in front.
+    /// Units that stand lower are drawn in front.
     static int getZOrderByY(float y) { return GROUND_Z - static_cast<int>(y); }
 
     static constexpr int GROUND_Z = 70000;
-    static constexpr int TOP_Z = 85000; // an ultimate's caster, and whom it may hit
+    static constexpr int TOP_Z = 85000; // for the caster and the targets of an ultimate
 
-    bool isStage = false;      // a story plays here: nobody shows what lasts on him
-    bool isFirstFight = false; // the first fight of all: no life bars, and nobody of the player's falls
+    bool isStage = false;      // a story plays here: fighters don't show their buffs
+    bool isFirstFight = false; // the very first fight: no health bars, and the player's heroes can't fall
 
     // --- who is there
     using Roles = std::map<int, BattleRole*>; // by the unit's `rid`
     const Roles& getAllRoles() const { return roles_; }
     BattleRole* createRole(logic::Unit& unit);
-    /// One that a story has made.
+    /// Adds a role that a story has created.
     void addRole(const vz::Ptr<BattleRole>& role);
     void removeRole(int rid);
     BattleRole* getRole(const logic::Unit* unit) const;
     BattleRole* getRoleBySideAndPlace(int side, int place) const;
-    /// "npc11" to "npc26" are places in a battle; anything else is the name that a story gave.
+    /// "npc11" to "npc26" mean places in a battle; anything else is a name from a story.
     BattleRole* getRoleByStoryId(const std::string& id) const;
-    /// A role that goes on with the unit of the next wave.
+    /// Keeps a role for the same fighter's unit in the next wave.
     void rename(int from, int to);
 
     // --- camera
@@ -63,7 +63,7 @@ public:
     bool focusNoLimit = false; // an ultimate shows a backdrop of its own
     vz::Vec2 focus() const { return focus_; }
     float focusScale() const { return focusScale_; }
-    /// Looks at a point of the field. Without `force` the background always fills the screen.
+    /// Points the camera at a point of the field. Without `force` the background always fills the screen.
     void focusAt(vz::Vec2 at, float scale, float seconds = 0, std::function<void()> done = {}, bool force = false);
     /// The nearest point around which the background fills the screen.
     vz::Vec2 inside(vz::Vec2 at, float scale) const;
@@ -75,7 +75,7 @@ public:
     void stopShake(int id);
     void clearShake();
 
-    /// What a spell's row fires while its caster's action plays: camera and shakes.
+    /// Runs an event of a spell's row that belongs to a frame of the caster's action: camera or shake.
     void runFrameEvent(const FrameEvent& event, BattleRole& role);
 
 private:
@@ -97,7 +97,7 @@ private:
 
     vz::Vec2 focus_;
     float focusScale_ = 1;
-    vz::Vec2 layerGoesTo_; // by the camera's last move
+    vz::Vec2 layerGoesTo_; // target of the camera's last move
 
     struct Text
     {

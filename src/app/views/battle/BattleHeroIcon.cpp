@@ -18,7 +18,7 @@ constexpr vz::Size BAR{90, 11};
 constexpr float FOOT = 28; // room for the bars
 constexpr const char* READY = "effects/effect_fight_icon/skeleton";
 
-/// The player's level that opens a place in the line-up; 0 when it is open from the start.
+/// The player level that unlocks a place in the line-up; 0 when it is open from the start.
 int64_t levelOfPlace(int place)
 {
     for (auto& step : app.configUtils->getVariable("PLAYER_LINEUP_MAX_NUM").pairs())
@@ -147,7 +147,7 @@ void BattleHeroIcon::updateState()
     updateBomb();
 }
 
-/// A blow that he carries about, and that is yet to come.
+/// Shows the bomb that a unit carries, until it explodes.
 void BattleHeroIcon::updateBomb()
 {
     constexpr int BOMB = 57;
@@ -164,7 +164,7 @@ void BattleHeroIcon::updateBomb()
     }
 }
 
-/// The lights go on one after the other.
+/// Turns on the lights of the ultimate one after the other.
 void BattleHeroIcon::updateUltimate()
 {
     bool isReady = !hideFullEff && !unit_->Died() && unit_->CanSuper();
@@ -192,7 +192,7 @@ bool BattleHeroIcon::touched(const vz::Touch& touch)
     bool hasEnded = touch.phase == vz::Touch::Ended;
     if (!hasEnded && touch.phase != vz::Touch::Cancelled)
         return true;
-    bool rests = vz::Clock::get().now() < readyAt_; // a lesson doesn't wait for it
+    bool rests = vz::Clock::get().now() < readyAt_; // the tutorial ignores the cooldown
     if (!rests && use(std::abs(touch.at.y - touch.from.y) > SWIPE ? Ultimate : Skill) && hasEnded)
         vz::playButtonSound(UI_EFFECT_MUSIC::COMMOM_BUTTON);
     return true;

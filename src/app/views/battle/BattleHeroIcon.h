@@ -7,7 +7,7 @@ namespace battle {
 
 class BattleView;
 
-/// A hero's head at the foot of a fight. A tap asks for his skill, a swipe up or down for his ultimate.
+/// A hero's portrait at the lower edge of a fight. A tap uses the skill, a swipe up or down the ultimate.
 class BattleHeroIcon : public vz::Node
 {
 public:
@@ -16,17 +16,17 @@ public:
     BattleHeroIcon(BattleView& view, int index);
     void build() override;
 
-    /// None: the place is empty, or still locked.
+    /// Null: the place is empty, or still locked.
     void updateData(logic::Unit* unit);
     logic::Unit* unit() const { return unit_; }
-    /// Every frame.
+    /// Call it every frame.
     void updateShow();
 
     bool touched(const vz::Touch& touch) override;
-    /// False when he is dead.
+    /// False when the hero is dead.
     bool use(Kind kind);
 
-    bool hideFullEff = false; // the tutorial speaks of another's ultimate
+    bool hideFullEff = false; // the tutorial points at another hero's ultimate
 
 private:
     void showLock();

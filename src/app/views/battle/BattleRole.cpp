@@ -30,7 +30,7 @@ constexpr int VOICE = 38771;
 
 constexpr float PACE = 260; // points a second
 constexpr vz::Size HP_BAR{76, 9};
-constexpr float USUAL_HEIGHT = 150; // of a figure whose model says nothing
+constexpr float USUAL_HEIGHT = 150; // for a figure whose model has no height
 
 }
 
@@ -157,7 +157,7 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
         return {position, unit_->OtherSide()};
     auto markRole = field.getRole(mark);
     int side = mark->side;
-    float sign = side == SIDE_ATTACKER ? 1 : -1; // he stops in front of the target
+    float sign = side == SIDE_ATTACKER ? 1 : -1; // so that the unit stops in front of the target
     float body = markRole ? std::abs(markRole->getCenterOffset().x) * sign : 0;
     float reach = std::abs(getTriggerOffset(*casting.spell).x) * sign;
     Vec2 home = field.getStartPosition(unit_->side, unit_->place);
@@ -191,9 +191,9 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
             return target + Vec2{reach + body, 0};
         }
     }();
-    // A single target that was pushed away is followed.
+    // A single target is followed when it was pushed away.
     bool follows = style != 0 && style != HOME && style != MIDDLE && style != OWN_SIDE && style != OWN_FRONT;
-    // Whoever is away on a run of his own is home again before the blow falls.
+    // A target that is on a run of its own will be back before the strike.
     auto action = markRole ? markRole->curAction() : nullptr;
     bool isAway = action && (action->type == RoleAction::Skill || action->type == RoleAction::Transfer ||
                              action->type == RoleAction::Transback);
@@ -242,7 +242,8 @@ void BattleRole::updateHpChangeShow(bool isInit)
     if (isInit)
         return;
     hpBar_->opacity = 1;
-    hpBar_->run(vz::seq(vz::wait(percent > 0 ? 1 : .2f), vz::fadeOut(.5f)), SHOWN); // who falls leaves no bar behind
+    hpBar_->run(vz::seq(vz::wait(percent > 0 ? 1 : .2f), vz::fadeOut(.5f)),
+                SHOWN); // the bar of a fallen unit fades at once
 }
 
 void BattleRole::placeHpBar()
@@ -323,7 +324,7 @@ void BattleRole::shout()
         sound(model_->skill1_sound_effect(), 0);
 }
 
-/// Not at every blow, and not all at once.
+/// Plays a cry of pain, but not at every hit and not of several fighters at once.
 void BattleRole::cryOut()
 {
     constexpr float OWN_REST = 2.5f, OTHERS_REST = .4f;
@@ -345,7 +346,7 @@ void BattleRole::leaveGhost()
         return;
     auto ghost = vz::make<vz::Figure>(image_);
     ghost->play(actionName());
-    ghost->step(.25f); // into the pose, which it keeps
+    ghost->step(.25f); // the ghost keeps this pose
     ghost->paused = true;
     ghost->cascades = true;
     auto holder = vz::make<Node>();
@@ -397,7 +398,7 @@ void BattleRole::stopSlide()
     stop(SLIDE);
 }
 
-/// Pushes him away from whoever struck him, and up.
+/// Pushes the figure away from the attacker, and up.
 void BattleRole::hitBack(const logic::Effect* effect)
 {
     if (unit_->IsBounce() || !effect)
@@ -421,7 +422,7 @@ void BattleRole::hitBack(const logic::Effect* effect)
     }
 }
 
-/// Stays up while more blows come.
+/// Lets the figure fall back to the ground, unless more hits follow.
 void BattleRole::dropGround()
 {
     if (standStiff || isPause() || body_->isRunning(PUSH) || std::abs(body_->position.y) <= 3)
@@ -531,7 +532,7 @@ void BattleRole::removeEffectShow(const logic::Effect& effect, bool isForced)
     align3Buff();
 }
 
-/// Marks beside the head stand in a row behind his back.
+/// Arranges the marks beside the head in a row behind the figure.
 void BattleRole::align3Buff()
 {
     constexpr int BESIDE_HEAD = 3;

@@ -15,31 +15,31 @@ namespace battle {
 class BattleField;
 class BuffShow;
 
-/// A fighter as one sees him: figure, shadow, what lasts on him, and the one action that drives him now.
-/// He reads his unit and never changes it.
+/// A fighter on the screen: figure, shadow, buffs, and the action that drives it now. It reads its unit and never
+/// changes it.
 class BattleRole : public vz::Node
 {
 public:
     explicit BattleRole(BattleField& field);
     ~BattleRole() override;
     void build() override;
-    /// Binds him to a unit, at first or in the next wave.
+    /// Binds the role to its unit, at the beginning and in each wave.
     void initByData(logic::Unit& unit);
 
     BattleField& field;
     logic::Unit* unit() const { return unit_; }
-    std::string storyId;   // by which a story finds him
-    std::string storyName; // if a story gives him one of his own
+    std::string storyId;   // the role's name in a story
+    std::string storyName; // the displayed name, if the story has one
     std::string getNameStr() const;
-    bool standStiff = false; // somebody is just striking him
-    int numbers = 0;         // shown one above the other just now
+    bool standStiff = false; // being hit at this moment
+    int numbers = 0;         // numbers that are shown at this moment
     vz::Timer numbersEnd;
-    std::set<std::pair<int, bool>> markers; // of risen and fallen attributes
+    std::set<std::pair<int, bool>> markers; // visible marks: attribute, and whether it has risen
 
-    /// Every frame.
+    /// Call it every frame.
     void updateShow();
 
-    /// Stands still while any reason holds.
+    /// The figure stands still as long as there is any reason to pause.
     void setPauseFlag(const std::string& reason, bool pauses);
     bool hasPauseFlag(const std::string& reason) const { return pauseFlags_.contains(reason); }
     bool isPause() const { return !pauseFlags_.empty(); }
@@ -52,40 +52,40 @@ public:
     void playAction(const std::string& name, bool loops, std::function<void()> ended = {}, FrameEvents events = {},
                     bool isSilent = false);
     const std::string& actionName() const { return figure_->action(); }
-    /// What he calls when he does something special.
+    /// Plays the fighter's battle cry.
     void shout();
-    /// What the figure does while he himself goes to and fro: up in the air, shuddering.
+    /// The figure within this node. It moves up or shakes while the node itself walks.
     vz::Node& body() const { return *body_; }
     vz::Node& shadow() const { return *shadow_; }
     bool canShudder() const;
     float restingHeight = 0;
     void changeModel(const logic::HeroRow& hero);
-    /// Any figure by its name.
+    /// Shows any figure, by its name.
     void dress(const std::string& figure, float zoom);
     const std::string& figureName() const { return image_; }
-    /// A still picture of him that fades.
+    /// Leaves a still copy of the figure that fades out.
     void leaveGhost();
 
     // --- places, as seen from his feet
     vz::Vec2 getCenterOffset(bool withOwnScale = true) const;
     vz::Vec2 getHeadOffset(bool withOwnScale = true) const;
-    /// Where his strike begins; x counts forward.
+    /// Where a strike starts, relative to the feet; x points forward.
     vz::Vec2 getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row = nullptr) const;
-    /// Where he is going to be, for what is aimed at him.
+    /// Where the fighter will be, for projectiles.
     vz::Vec2 getDestPos() const;
     struct Spot
     {
         vz::Vec2 at;
-        int side; // that he faces there
+        int side; // the side that the fighter faces there
     };
-    /// Where a casting takes him.
+    /// Where a casting takes the fighter.
     Spot getSpiritPos(const logic::Casting& casting) const;
 
     // --- motion
-    /// The seconds that the way takes. At his own pace unless a speed is given.
+    /// Walks there, and returns the seconds that it takes. Speed 0: the fighter's own pace.
     float walkTo(vz::Vec2 to, std::function<void()> done, float speed = 0);
     void stopMove();
-    /// Whoever is all but there is there: a slow device may be late.
+    /// Ends a walk that has nearly arrived, since a slow device may be late.
     void arrive();
     void slideTo(vz::Vec2 to, float seconds, vz::Ease ease, std::function<void()> done);
     void stopSlide();
@@ -94,15 +94,15 @@ public:
     void changeScale(float delta);
     void shudder();
     void stopShudder();
-    /// His body lies there until it has faded.
+    /// Fades the body out.
     void fadeOut(std::function<void()> done);
     void stopFade();
 
     // --- actions
-    /// False when what he does now doesn't give way.
+    /// Starts an action. False when the present one can't be replaced.
     bool setAction(std::shared_ptr<RoleAction> action, bool isForced = false);
     RoleAction* curAction() const { return action_.get(); }
-    /// Rests, or walks home when he was pushed back.
+    /// Starts the default action: resting, or walking home after being pushed back.
     void setDefaultAction();
 
     // --- what lasts on him

@@ -33,7 +33,7 @@ using logic::SIDE_ATTACKER;
 namespace {
 
 constexpr int64_t TEXT_NOTICE = 40;
-constexpr int FIRST_FIGHT_IS_OVER = 20; // the operators' number for it
+constexpr int FIRST_FIGHT_IS_OVER = 20; // the operators' number for this step
 
 }
 
@@ -99,11 +99,11 @@ double BattleView::onLoseFocus()
     return 0;
 }
 
-/// The music of the screen before comes back.
+/// Restores the music of the screen before.
 void BattleView::left()
 {
     vz::Stage::get().timeScale = 1;
-    vz::Audio::get().playMusic(""); // the next fight's begins anew
+    vz::Audio::get().playMusic(""); // so that the next fight's music starts from its beginning
     vz::Audio::get().playMusic(oldMusic_);
     if (std::exchange(app.isFristFighting, false))
         app.vantorsdk->report(FIRST_FIGHT_IS_OVER);
@@ -158,7 +158,7 @@ void BattleView::frame()
         endWave();
 }
 
-/// The engine's ticks follow the speed. Where twice as many pictures are shown, there is one in every other.
+/// Runs the engine's ticks at the chosen speed. When frames come twice as often, only every other one has a tick.
 void BattleView::runTicks()
 {
     constexpr float ENDED = -1;
@@ -194,7 +194,7 @@ void BattleView::endWave()
     handler_->beforeFightEnd();
     for (auto& [casting, show] : std::exchange(castShows_, {})) {
         show->remove();
-        effects_->end(*casting); // what hasn't landed never will
+        effects_->end(*casting); // removes effects that haven't landed
     }
     aoyiPauses.clear();
     logicPauses.clear();
@@ -272,7 +272,7 @@ void BattleView::orderRoles(const logic::Casting* exclusive, const std::set<cons
     }
 }
 
-/// Everybody who has no part in an ultimate stands in the dark.
+/// Darkens all units without a part in an ultimate.
 void BattleView::showMask(bool shows)
 {
     constexpr int FADE = 1;
@@ -380,7 +380,8 @@ void BattleView::changeSpeed()
         setSpeedShow(speedIndex_ + 1, true);
 }
 
-/// Past the last speed the player hears once what opens the next; the next press begins anew.
+/// After the last open speed a message says once what unlocks the next one; the next press starts again with the first
+/// speed.
 bool BattleView::isShowSpeedToast(int step)
 {
     constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;
@@ -443,7 +444,7 @@ void BattleView::askToSkip()
                      ->open();
 }
 
-/// The rest of the wave in one step, unseen.
+/// Computes the rest of the wave in one step, without showing it.
 void BattleView::skipWave()
 {
     if (!isFighting_)
@@ -553,11 +554,12 @@ void BattleView::showResult(const FightEnd& end)
         add(place, result::panelOf(end))->onShown = [this] { showRankGains(); };
 }
 
-/// The result stands there instead of the fighters, also of those who were still at it when the rest was skipped.
+/// Removes the fighters, because the result is shown in their place. Some may still be fighting when the rest was
+/// skipped.
 void BattleView::clearField()
 {
     constexpr float SECONDS = .4f, WAY = 260;
-    for (auto& child : children()) // controls, faces, the line's quality
+    for (auto& child : children()) // controls, emotes, the connection's quality
         if (child.get() != field_)
             child->visible = false;
     everyFrame({});
@@ -575,7 +577,7 @@ void BattleView::clearField()
     }
 }
 
-/// What an exploration's boss has brought in the rankings.
+/// Shows the places in rankings that a boss of the exploration has brought.
 void BattleView::showRankGains()
 {
     constexpr int64_t TEXT_POINTS = 4324, TEXT_DAMAGE = 4325;
@@ -590,7 +592,7 @@ void BattleView::showRankGains()
         app.events.dispatch(SHOW_RANK_TIPS, gains);
 }
 
-/// Both players can make faces. One at a time is enough.
+/// Shows the emotes of both players, one at a time.
 void BattleView::showLadderTalk()
 {
     constexpr int ABOVE_ALL_ELSE = 10000;

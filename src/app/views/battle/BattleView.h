@@ -18,7 +18,7 @@ class AttributePanel;
 class Display;
 class LadderTips;
 
-/// A fight on the screen. The engine goes on tick by tick; between the waves scripts set the stage.
+/// The screen of a fight. It runs the engine tick by tick, and scripts between the waves.
 class BattleView : public BaseView
 {
 public:
@@ -40,14 +40,14 @@ public:
     void beforeBeginFight();
     void beginFight();
     bool isFighting() const { return isFighting_; }
-    /// The tutorial's boss has the last word.
+    /// Ends the wave as lost, for the tutorial's boss.
     void loseWave();
 
     // --- what holds the fight up
-    std::set<int> aoyiPauses;          // ultimates being shown, by casting
-    std::set<std::string> logicPauses; // the engine waits, the picture goes on
+    std::set<int> aoyiPauses;          // castings of ultimates that pause the fight
+    std::set<std::string> logicPauses; // reasons for which the engine waits while animations go on
     bool isAllPause() const { return isPause_ || !aoyiPauses.empty(); }
-    /// Ultimates that are being cast at this moment.
+    /// The number of ultimates that are being cast.
     int greatSpells() const;
     void showControls(bool shows);
 
@@ -62,7 +62,7 @@ public:
     void directToEnd();
     void stopFight();
     void surrender();
-    /// Leaves a fight that is only shown; of the arena's not everybody may.
+    /// Skips a replay. In the arena that requires a VIP level or a level.
     void pass();
     bool canPass() const;
 
@@ -85,7 +85,7 @@ private:
     void endWave();
     void skipWave();
     void askToSkip();
-    /// The fight waits for the answer: to go on, or the other that is named.
+    /// A question that pauses the fight. The player can go on, or choose `other`, which calls `act`.
     ConfirmDialogData questionInFight(int64_t question, int64_t other, std::function<void()> act);
 
     void setAutoShow(bool isAuto, bool saves);
@@ -106,7 +106,7 @@ private:
     BattleField* field_ = nullptr;
     std::unique_ptr<BattleEffects> effects_;
     vz::Node* uiLayer_ = nullptr;
-    vz::Node* film_ = nullptr; // seen while the controls are hidden: nobody leaves then
+    vz::Node* film_ = nullptr; // visible while the controls are hidden: it keeps the back key from leaving the fight
     BattleControls* controls_ = nullptr;
     std::map<const logic::Casting*, BattleCastShow*> castShows_;
     const logic::Casting* newest_ = nullptr;
@@ -123,7 +123,7 @@ private:
     std::string oldMusic_;
     AttributePanel* attributes_ = nullptr;
     vz::Ref<LadderTips> talk_;
-    vz::Ref<BaseDialog> question_; // whether he leaves, skips or gives up: the result answers it
+    vz::Ref<BaseDialog> question_; // the question whether to leave, skip or give up; closed when the result comes
 };
 
 }

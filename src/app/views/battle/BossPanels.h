@@ -3,7 +3,7 @@
 
 namespace battle {
 
-/// Warns of a boss, and ends by itself.
+/// Warns of a boss, and closes by itself.
 class DangerPanel : public vz::Node
 {
 public:
@@ -14,7 +14,7 @@ private:
     std::function<void()> done_;
 };
 
-/// Who the boss is. Stays until the player has seen enough.
+/// Introduces the boss. Stays until the player taps.
 class BossInfoPanel : public vz::Node
 {
 public:

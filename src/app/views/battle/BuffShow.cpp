@@ -10,7 +10,7 @@ using vz::Vec2;
 
 namespace {
 
-/// A flash where he stands.
+/// Plays an effect at the fighter's place.
 void flash(BattleRole& role, const std::string& path)
 {
     role.field.layer()->add<vz::Effect>({.at = role.position, .z = role.z + 1}, path)->playAndLeave();
@@ -30,7 +30,7 @@ public:
         art_->play("effect", true);
         constexpr int ABOVE_HEAD = 2, BESIDE_HEAD = 3;
         if (auto at = static_cast<int>(effect_.ei->show.buff_effect_position); at == ABOVE_HEAD || at == BESIDE_HEAD)
-            art_->scale = {.55f, .55f}; // his face stays free
+            art_->scale = {.55f, .55f}; // so that it doesn't cover the face
         if (effect_.buff_effect_id == STATUE) {
             float size = role_.getHeadOffset().y / 180;
             art_->scale = {size, size};
@@ -57,7 +57,7 @@ public:
     }
 
 private:
-    static constexpr int STATUE = 100060; // stands in for him
+    static constexpr int STATUE = 100060; // shown instead of the figure
 
     Vec2 place() const
     {
@@ -77,7 +77,7 @@ private:
     vz::Effect* art_ = nullptr;
 };
 
-/// He is an animal for a while.
+/// Replaces the figure by an animal for a while.
 class ChangeShow : public BuffShow
 {
 public:

@@ -6,7 +6,7 @@ namespace battle {
 
 class BattleRole;
 
-/// What a fighter wears while an effect lasts on him. Hangs on him and goes with him.
+/// Shows a buff on a fighter as long as it lasts. A child of the fighter's node.
 class BuffShow : public vz::Node
 {
 public:
@@ -24,7 +24,7 @@ protected:
     BattleRole& role_;
 };
 
-/// Nothing for effects that aren't seen.
+/// Null for effects that aren't visible.
 vz::Ptr<BuffShow> createBuffEffect(const logic::Effect& effect, BattleRole& role);
 
 }

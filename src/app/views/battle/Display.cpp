@@ -35,7 +35,7 @@ void Display::showCasting(Casting* casting)
 {
     if (isMuted_)
         return;
-    // Whoever guards a friend stands before him.
+    // A unit that protects another one stands in front of it.
     if (auto guard = view_.field().getRole(casting->helper); guard && casting->recipient)
         if (view_.field().getRole(casting->recipient))
             guard->delay(.1, [this, casting, guard] {
@@ -131,12 +131,12 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
     vz::Size extent = word->size;
     if (std::ranges::find(WITHOUT_SIGN, attribute) == std::end(WITHOUT_SIGN)) {
         auto sign = marker->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", SIGN, kind));
-        constexpr float CLOSER = 12; // the arrow has room of its own at its sides
+        constexpr float CLOSER = 12; // the arrow's picture has empty margins
         sign->position.x = word->size.w / 2 - CLOSER;
         word->position.x = -sign->size.w / 2;
         extent.w += sign->size.w;
     }
-    // One after the other: there are rarely more than two.
+    // Marks are shown one after the other.
     float wait = static_cast<float>(role->markers.size() - 1);
     role->delay(wait, [this, role, marker, extent] {
         auto place = vz::make<vz::Node>();
@@ -159,7 +159,7 @@ void Display::onUnitAddEffect(Unit* unit, Effect* effect)
 
 void Display::onUnitRemoveEffect(Unit* unit, Effect* effect, bool force)
 {
-    // Also while muted: nothing may stay on who goes on to the next wave.
+    // Also while muted: a fighter mustn't keep the buff in the next wave.
     if (auto role = view_.field().getRole(unit))
         role->removeEffectShow(*effect, force);
 }
@@ -176,7 +176,7 @@ void Display::onRevive(Unit* unit, Unit*, Effect* effect)
                               role->position, effect->casting);
 }
 
-/// A new fighter comes out of his caller, or out of the ground.
+/// Shows a summoned fighter, who comes out of the summoner or out of the ground.
 void Display::callUnit(Unit* unit, Effect* effect)
 {
     constexpr int OUT_OF_CALLER = 8081021;
@@ -236,7 +236,7 @@ void Display::showBanner(int64_t spell, int side)
         view_.add<vz::Node>({.at = {side == SIDE_ATTACKER ? -330 : screen.w + 330, screen.h / 2 - 50}, .z = BANNER_Z});
     banner->add<vz::Sprite>({.at = {150 * sign, 0}}, fmt::format("image/dragonSoul/skill/{}.png", crystal->image_id()))
         ->scale.x = sign;
-    // The name stands on a band over which the dragon looks.
+    // The name is on a ribbon, with the dragon above it.
     auto band = banner->add<vz::NinePatch>({.at = {150 * sign, -166}}, "ui/ribbon_toast", vz::Size{500, 62});
     kit::label(*band, {.at = band->center()}, text(crystal->battle_desc_id()), style::TITLE.sized(30));
     view_.logicPauses.insert(WHY);

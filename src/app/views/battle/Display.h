@@ -5,7 +5,7 @@ namespace battle {
 
 class BattleView;
 
-/// Brings to the screen what the engine tells. Muted while a wave is skipped.
+/// Shows what the engine reports. Muted while a wave is skipped.
 class Display : public logic::BattleEnvironment
 {
 public:

@@ -146,7 +146,7 @@ void FightHandlerBase::beforeFightEnd()
     removeAutoGuide();
 }
 
-/// The head of whoever casts the next ultimate by himself has a mark.
+/// Marks the portrait of the hero who casts the next automatic ultimate.
 void FightHandlerBase::onBeforeUpdateAllSp()
 {
     auto& model = view_.model();

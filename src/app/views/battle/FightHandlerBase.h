@@ -13,14 +13,13 @@ class BattleView;
 /// A button beside the fight.
 struct FightOption
 {
-    std::string name; // by which the tutorial finds it
+    std::string name; // name for the tutorial
     std::string icon;
     void (BattleView::*handle)();
     int64_t title = 0; // a text instead of the icon
 };
 
-/// What is different from one mode of play to another. The tutorial, the campaign's first chapter and real-time fights
-/// have handlers of their own.
+/// What differs between kinds of fights. The tutorial, the campaign's first chapter and live fights have subclasses.
 class FightHandlerBase
 {
 public:
@@ -28,16 +27,16 @@ public:
     virtual ~FightHandlerBase() = default;
 
     // --- rules
-    virtual bool isCGMode() const; // the first fight of all
+    virtual bool isCGMode() const; // true for the very first fight
     virtual bool checkProgress() { return true; }
-    virtual bool isInitOk(); // the input is complete
-    /// Whether an ultimate holds everybody else back; whose; and which have a film.
+    virtual bool isInitOk(); // whether the input is complete
+    /// Whether ultimates pause the other fighters, which of them do, and which have a film.
     virtual bool canSpellPause() const { return true; }
     virtual bool showSuperStyle(const logic::Casting& casting) const;
     virtual bool showAoyiMovie(const logic::Casting& casting) const;
-    /// The heroes in the order in which the screen shows their heads.
+    /// The heroes in the order of their portraits.
     virtual std::vector<int64_t> getAoyiSequence() const;
-    /// One great foe with his own bar, and the damage in all.
+    /// Whether the fight is against a single boss, with a health bar of its own and the total damage.
     bool isBossMode() const;
     bool showAbilityText() const;
     BackgroundOptions getBgStyle() const;
@@ -51,7 +50,7 @@ public:
     struct Pace
     {
         bool canGo = true;
-        float rate = 1; // below 1 it catches up
+        float rate = 1; // interval between ticks; below 1 to catch up
     };
     virtual Pace beforeFightTick() { return {}; }
     virtual void onFightTick();
@@ -71,19 +70,20 @@ public:
 
     // --- the tutorial's steps
     virtual void onGuideStepStart(const GuideStep&) {}
-    /// Stop: the handler has done what the tap would do.
+    /// Returns `Stop` when the handler has done what the tap would do.
     virtual vz::Pass onGuideStepComplete(const GuideStep&) { return vz::Pass::On; }
 
     void removeAutoGuide() { showTickArrow(nullptr, Tap); }
-    /// Keeps whole sides from their normal attacks, or lets them again.
+    /// Disables or enables the normal attacks of both teams.
     void ableSidesStrikes(bool able);
 
 protected:
-    /// Whose ultimate a step speaks of: only his head shows that it is ready. False when the step isn't due.
+    /// Shows the tutorial's step for a hero's ultimate: only that hero's portrait shows that it is ready. False when
+    /// the step isn't due.
     bool guideAoyi(int64_t hero, int64_t step, int64_t tapStep);
 
     enum Gesture { Tap, Swipe };
-    /// Shows a new player what to do with a head, after a while.
+    /// Shows new players after a while how to use a portrait.
     void showTickArrow(BattleHeroIcon* head, Gesture gesture);
 
     BattleView& view_;
@@ -94,7 +94,7 @@ private:
     vz::Ref<vz::Node> arrow_;
 };
 
-/// Monsters may be heroes, too.
+/// The hero of a unit; monsters can be heroes, too.
 int64_t heroOf(const logic::Unit& unit);
 
 std::unique_ptr<FightHandlerBase> createFightHandler(BattleView& view);

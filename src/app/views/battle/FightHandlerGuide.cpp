@@ -14,7 +14,7 @@ using logic::SIDE_DEFENDER;
 
 namespace {
 
-constexpr const char* LESSON = "lesson";                      // why the engine waits
+constexpr const char* LESSON = "lesson";                      // the reason for pausing the engine
 constexpr int64_t CAMPAIGN_TAP = 9901, CAMPAIGN_SWIPE = 9906; // steps: the campaign's lessons on skills and ultimates
 
 void fillAnger(logic::Unit& unit)
@@ -43,7 +43,7 @@ void FightHandlerGuide::onBeginFight()
     for (auto unit : battle->team(SIDE_ATTACKER).units)
         if (unit)
             unit->Set(logic::UNIT_ATTR_ANGER, HALF);
-    battle->round_recover_super = 0; // energy comes when the lesson gives it
+    battle->round_recover_super = 0; // the tutorial gives the energy
     view_.field().baseFocus = FAR;
     view_.spellLock = true;
 }
@@ -185,7 +185,7 @@ void FightHandlerLevel::onBeginFight()
     }
 }
 
-/// What was gathered bursts, and is there again.
+/// Introduces the team's energy: the ball bursts and fills again.
 void FightHandlerLevel::introduceEnergy()
 {
     constexpr double BURSTING = .5;
@@ -198,7 +198,7 @@ void FightHandlerLevel::introduceEnergy()
     });
 }
 
-/// The team's ultimate comes with the fourth stage.
+/// The team's energy is available from the fourth stage on.
 void FightHandlerLevel::onBeforeUpdateAllSp()
 {
     if (isFirstChapter(1, 3) && view_.model().battle()->team(SIDE_ATTACKER).energy > 0)
@@ -208,7 +208,8 @@ void FightHandlerLevel::onBeforeUpdateAllSp()
     FightHandlerBase::onBeforeUpdateAllSp();
 }
 
-/// Everybody waits for a lesson that is still to come; after it, or without it, nobody would let them go on.
+/// Stops all normal attacks for a step that is still to be shown. Only that step allows them again, so without one they
+/// must go on.
 void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
 {
     constexpr int64_t BEGINNER = 3;
@@ -234,10 +235,10 @@ void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
         fillEnergy();
 }
 
-/// Nobody may win before he has learnt, however strong he is.
+/// Whether the enemies are about to fall. Then the lesson comes at once, so that strong players don't win before it.
 bool FightHandlerLevel::isNearlyWon() const
 {
-    constexpr double BLOWS = 2; // of everybody
+    constexpr double BLOWS = 2; // attacks of every hero
     auto sum = [this](int side, int attribute) {
         double all = 0;
         for (auto unit : view_.model().battle()->team(side).units)
@@ -285,7 +286,7 @@ void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool
     }
 }
 
-/// Whoever stands there without his first hero learns with the next who can.
+/// The hero with whom the lesson is shown: the player's first hero, or another one in the fight.
 int64_t FightHandlerLevel::heroToLearn() const
 {
     auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
@@ -321,7 +322,7 @@ vz::Pass FightHandlerLevel::onGuideStepComplete(const GuideStep& step)
     return vz::Pass::Stop;
 }
 
-/// On the bridge he holds out to his last breath, and the foe goes home impressed.
+/// In the fight on the bridge this hero doesn't die: the fight ends as if its time were over.
 void FightHandlerLevel::onBeforeRoleDie(logic::Unit& unit, logic::Unit*)
 {
     if (!isFirstChapter(5, 5) || view_.model().wave() > 1 || unit.side != SIDE_ATTACKER ||

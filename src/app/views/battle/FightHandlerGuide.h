@@ -4,8 +4,8 @@
 
 namespace battle {
 
-/// The first fight of all, as a lesson: nothing happens before its time, one hero teaches the skill, one the ultimate,
-/// and the foe has the last word.
+/// The very first fight, as a tutorial. The engine waits for each step: one hero shows the skill, another the ultimate,
+/// and the boss wins in the end.
 class FightHandlerGuide : public FightHandlerBase
 {
 public:
@@ -26,10 +26,10 @@ private:
     int talvoCasts_ = 0;
     bool skillGuideDone_ = false;
     bool ultimateGuideDone_ = false;
-    bool ultimateUnlocked_ = false; // the team's energy may be full
+    bool ultimateUnlocked_ = false; // the team's energy can be used
 };
 
-/// Campaign fights. In the first chapter they go on with the lesson.
+/// Campaign fights. In the first chapter they continue the tutorial.
 class FightHandlerLevel : public FightHandlerBase
 {
 public:
@@ -46,7 +46,7 @@ public:
     vz::Pass onGuideStepComplete(const GuideStep& step) override;
 
 private:
-    /// A stage of the first chapter.
+    /// Whether the stage is in this range of the first chapter.
     bool isFirstChapter(int64_t from, int64_t to) const;
     bool teaches() const;
     void introduceEnergy();

@@ -22,7 +22,7 @@ using logic::SIDE_DEFENDER;
 namespace {
 
 constexpr int64_t TEXT_NOTICE = 40, TEXT_FAILED = 5000, TEXT_WAITING = 48235;
-constexpr int FIRST_COMMAND = 2; // the tick from which on the server is told of changes
+constexpr int FIRST_COMMAND = 2; // from this tick on changes are sent to the server
 
 double now()
 {
@@ -48,7 +48,7 @@ FightHandlerRealtime::FightHandlerRealtime(BattleView& view) : FightHandlerBase(
     auto& param = view.model().param();
     if (param.isReplay || !param.isLive())
         return;
-    view.model().setAuto(false, false); // whatever the player prefers elsewhere
+    view.model().setAuto(false, false); // ignores the player's setting for other fights
     auto& address = param.real_time->addr;
     size_t colon = address.rfind(':');
     vz::logTag("fight", "live fight {}: connecting to {}", param.real_time->id, address);
@@ -86,7 +86,7 @@ void FightHandlerRealtime::step()
     if (phase_ == Phase::Finishing)
         finish();
     else if (link_->state() == vz::TcpLink::State::Closed && !(result_ && start_ >= 0))
-        fail(); // who knows the result fights on to it
+        fail(); // with the known result the fight can go on to its end
 }
 
 void FightHandlerRealtime::receive(std::string_view bytes)
@@ -211,7 +211,7 @@ void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
     turnTicks_ = ticks;
     size_t turn = turnOf(tick);
     if (turn < turns_.size() && turns_[turn])
-        return; // it has come twice
+        return; // received twice
     turns_.resize(std::min(MOST_TURNS, std::max(turns_.size(), turn + 1)));
     turns_[turn] = next;
     serverTick_ = std::max(serverTick_, tick);
@@ -228,7 +228,7 @@ void FightHandlerRealtime::waitForTurn(size_t turn)
     }
     if (!askForTurn_.isDue())
         return;
-    if (result_) // the server has fought to the end: no more turns will come
+    if (result_) // the server has computed the end: no more turns will come
         return showResult();
     vz::logTag("fight", "live fight: asks for turn {}", turn);
     link_->send(vz::ByteWriter()
@@ -237,7 +237,7 @@ void FightHandlerRealtime::waitForTurn(size_t turn)
                     .bytes);
 }
 
-/// No tick without everything that was commanded in it. Whoever is behind hurries.
+/// A tick only runs when all its commands are known. A client that is behind runs faster.
 FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
 {
     if (!isLive())
@@ -263,7 +263,7 @@ FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
 
 // --- what the player does
 
-/// Without a server it takes effect at once.
+/// Sends a command. Without a server, in a replay, it takes effect at once.
 void FightHandlerRealtime::sendOperation(int flag, int guid, int value)
 {
     auto byte = [](int number) { return static_cast<uint8_t>(number); };
@@ -336,7 +336,7 @@ void FightHandlerRealtime::beforeFightEnd()
         showResult();
 }
 
-/// Each frame until the result is here.
+/// Runs every frame until the result has come.
 void FightHandlerRealtime::finish()
 {
     constexpr int MOST_QUERIES = 2;
@@ -371,7 +371,7 @@ void FightHandlerRealtime::fail()
     vz::logTag("fight", "live fight left: {}", link_->error());
     phase_ = Phase::Over;
     link_->close("left");
-    // The screen goes, and with it this handler: not from within one of its own calls.
+    // In the next frame, because leaving destroys this handler.
     nextFrame([this] {
         view_.model().exitAtOnce();
         vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NOTICE), .alertTxt = text(TEXT_FAILED)})->open();
@@ -380,7 +380,7 @@ void FightHandlerRealtime::fail()
 
 // --- waiting
 
-/// Short waits need no word.
+/// Shows a text when the wait is long enough.
 void FightHandlerRealtime::showWaiting()
 {
     constexpr double LONG = 5;

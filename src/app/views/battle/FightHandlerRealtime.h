@@ -8,9 +8,9 @@
 
 namespace battle {
 
-/// A fight against another player, live. What the player does goes to the fight server, and takes effect when it comes
-/// back with what the other one does; the engine never runs ahead of what the server has told. Whoever watches such a
-/// fight later has no server.
+/// A live fight against another player. The player's commands go to the fight server, and take effect when they come
+/// back together with those of the opponent. The engine never runs ahead of the server. Replays of such fights have no
+/// server.
 class FightHandlerRealtime : public FightHandlerBase, private vz::Owner
 {
 public:
@@ -28,12 +28,12 @@ public:
     void onSurrender() override;
 
 private:
-    /// Says something again and again until it is answered.
+    /// Tells when a request has to be repeated because no answer came.
     class Reminder
     {
     public:
         explicit Reminder(double patience) : patience_(patience) {}
-        /// True when it is time again; the first call only begins to wait.
+        /// True when it is time to repeat it. The first call only starts the timer.
         bool isDue();
 
     private:
@@ -65,12 +65,12 @@ private:
     std::unique_ptr<vz::TcpLink> link_;
     enum class Phase { SigningIn, Entering, Preparing, Running, Finishing, Over } phase_ = Phase::SigningIn;
     bool isConnected_ = false;
-    bool isReady_ = false; // the server knows that this side may begin
-    double start_ = -1;    // of the first tick
+    bool isReady_ = false; // the server knows that this client is ready
+    double start_ = -1;    // time of the first tick
 
-    // What the server has told, by turns of a few ticks.
+    // Received from the server, which groups ticks into turns.
     int turnTicks_ = 0;
-    std::vector<int> turns_;       // for each turn the tick after it; 0 where it hasn't come
+    std::vector<int> turns_;       // for each turn the tick after its end; 0: not received
     std::map<int, logic::Op> ops_; // by tick
     int serverTick_ = 0;
     size_t turn_ = 0;
@@ -86,7 +86,7 @@ private:
     double pingSent_ = -1;
     double firstWaited_ = -1;
     vz::Ref<MaskLayer> mask_;
-    vz::Label* waiting_ = nullptr; // on it
+    vz::Label* waiting_ = nullptr; // text on `mask_`
     double maskShown_ = 0;
 };
 

@@ -5,11 +5,11 @@
 
 namespace battle {
 
-/// "shake,12,2" or "focus,5,100,0": what happens, at which frame of the action, and how.
+/// "shake,12,2" or "focus,5,100,0": the event, the frame of the action, and arguments.
 using FrameEvent = std::vector<std::string>;
 using FrameEvents = std::map<int, std::vector<FrameEvent>>;
 
-/// Events stand between bars. Those without a name or frame are left out.
+/// Reads events that are separated by "|". Those without a name or frame are ignored.
 FrameEvents frameEvents(const std::string& text);
 
 }

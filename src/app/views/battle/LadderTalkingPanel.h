@@ -3,16 +3,16 @@
 
 namespace battle {
 
-/// A face that one of the players makes.
+/// An emote of one of the players.
 struct LadderTalk
 {
     int index = 1;
-    int side = 1; // 1 the player himself, at the left
+    int side = 1; // 1: the player, on the left
 };
 inline constexpr vz::Event<LadderTalk> LADDER_TALKING_TIPS_EVENT{"LADDER_TALKING_TIPS_EVENT"};
 inline constexpr vz::Event<> LADDER_TALKING_TIPS_CLOSE_EVENT{"LADDER_TALKING_TIPS_CLOSE_EVENT"};
 
-/// Faces for the other player, behind a button.
+/// A button that opens the emotes for the opponent.
 class LadderTalkingPanel : public vz::Node
 {
 public:
@@ -22,7 +22,7 @@ private:
     vz::Node* faces_ = nullptr;
 };
 
-/// The face that was made, for a moment.
+/// Shows an emote for a moment.
 class LadderTips : public vz::Node
 {
 public:

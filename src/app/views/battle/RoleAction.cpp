@@ -13,7 +13,7 @@ constexpr const char* HIT_STILL = "hitStill";
 
 bool isAsleep(const logic::Unit& unit)
 {
-    constexpr int SIGN = 9; // over his head
+    constexpr int SIGN = 9; // the effect over the head of a unit that will be revived
     return std::ranges::any_of(
         unit.effects, [](const logic::Effect* effect) { return effect->valid && effect->buff_effect_id == SIGN; });
 }
@@ -92,7 +92,7 @@ private:
     FrameEvents events_;
 };
 
-/// While the blows of one spell still come, he stands in his pain and trembles.
+/// The reaction to a hit. While more hits of the same spell follow, the figure stays in this pose and shakes.
 class HitAction : public RoleAction
 {
 public:
@@ -169,7 +169,7 @@ private:
     }
 
     bool fades_ = false;
-    bool isOver_ = false; // the wave; nobody revives him any more
+    bool isOver_ = false; // the wave is over: nobody can be revived any more
 };
 
 class DisposeAction : public RoleAction

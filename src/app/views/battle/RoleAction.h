@@ -8,7 +8,8 @@ namespace battle {
 
 class BattleRole;
 
-/// Drives a fighter for a while. He has one action at a time; a new one asks whether it may take the place of the old.
+/// Controls a fighter for a while. A fighter has one action at a time; a new one checks whether it may replace the old
+/// one.
 class RoleAction : public std::enable_shared_from_this<RoleAction>
 {
 public:
@@ -19,55 +20,55 @@ public:
 
     const Type type;
     virtual void exe(BattleRole& role) = 0;
-    /// Every frame.
+    /// Called every frame.
     virtual void updateAction(BattleRole&) {}
     virtual bool canReplace(const RoleAction& installed) const { return installed.type != type; }
-    /// Whether a helper who does this may be put back at his place.
+    /// Whether a unit that protects another one can be sent back to its place during this action.
     virtual bool canHelpBack() const { return true; }
-    /// Another action takes its place.
+    /// Called when another action replaces it.
     virtual void dispose(BattleRole&) {}
 
-    /// Where a dash leads.
+    /// The destination of a dash.
     virtual std::optional<vz::Vec2> destination() const { return {}; }
 
 protected:
-    /// For callbacks that may come when another action has taken over.
+    /// Wraps a callback so that it does nothing once another action has taken over.
     std::function<void()> whileRunning(BattleRole& role, std::function<void()> call);
 };
 using Action = std::shared_ptr<RoleAction>;
 
-/// Stands at ease; with an interval he strikes a victory pose every so many seconds.
+/// Stands at ease. With an interval, plays a victory pose every so many seconds.
 Action idle(std::optional<float> interval = {});
-/// Ready to fight, in the pose of his unit's state. Falls when the unit is dead.
+/// Stands ready to fight, in the pose for the unit's state. Falls when the unit is dead.
 Action fidle();
 /// The strike itself.
 Action skill(const logic::Casting& casting, FrameEvents events);
 Action hit(const logic::Effect* effect);
-/// Falls and fades. Whoever waits to be revived stays until `removeDead`.
+/// Falls and fades out. A unit that can be revived stays until `removeDead`.
 Action die();
-/// The wave is over: the dead go now.
+/// Removes a dead unit at the end of a wave.
 void removeDead(BattleRole& role);
 Action fadeAway();
 Action walk(vz::Vec2 to);
 
-/// A story says what he does.
+/// Does nothing by itself: a story controls the fighter.
 Action act();
 
 struct TransferOptions
 {
     vz::Vec2 to;
     float time = 0;
-    int face = 0; // the side that he faces at the end; 0 leaves it
+    int face = 0; // side to face at the end; 0: unchanged
     bool isBack = false;
-    bool walks = false; // else he slides
+    bool walks = false; // otherwise slides
     bool keepsPose = false;
-    bool stays = false; // doesn't rest at the end
+    bool stays = false; // doesn't return to the default action at the end
     const logic::Casting* casting = nullptr;
     FrameEvents events = {};
 };
-/// On the way to where he strikes.
+/// Moves to the place of the strike.
 Action transfer(TransferOptions options);
-/// On the way home.
+/// Moves back to the fighter's place.
 Action transferBack(const BattleRole& role, const logic::Casting* casting, float time = .11f, bool walks = false);
 
 }

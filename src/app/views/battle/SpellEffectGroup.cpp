@@ -19,7 +19,7 @@ float seconds(double ticks)
     return static_cast<float>(ticks) / LOGIC_FPS;
 }
 
-/// How something that is drawn flying to the right turns on its way.
+/// The rotation for a picture that is drawn flying to the right.
 float turnTo(Vec2 way)
 {
     return -std::atan2(way.y, way.x) * 180 / 3.14159265f;
@@ -140,7 +140,7 @@ void SpellEffectGroup::rain(Vec2 from, Vec2 to, float time, float fades, const s
     made->run(vz::seq(vz::moveTo(to, time), vz::fadeOut(fades), vz::removeSelf()));
 }
 
-/// The middle of what the row hits.
+/// The centre of the row's targets.
 Vec2 SpellEffectGroup::areaPoint() const
 {
     auto target = casting_.targets_group.empty() || casting_.targets_group[0].size() != 1
@@ -268,7 +268,7 @@ public:
 protected:
     void startShow() override
     {
-        constexpr int UNSEEN = 314101; // the caster is inside it
+        constexpr int UNSEEN = 314101; // the animation contains the caster
         if (caster_ && row_.show.animation_type == UNSEEN) {
             hidesCaster_ = true;
             caster_->visible = false;
@@ -286,7 +286,7 @@ protected:
     void startEffect(const logic::Effect& effect) override { bulletAt(effect); }
 };
 
-/// One more for every part of the damage.
+/// One projectile for every part of the damage.
 class BulletsToEach : public SpellEffectGroup
 {
 public:

@@ -3,17 +3,17 @@
 
 namespace battle {
 
-/// The flight of one row of a casting. Ends when every effect of the row has landed.
+/// The projectiles for one row of a casting. Ends when every effect of the row has landed.
 class SpellEffectGroup : public BattleBaseEffect
 {
 public:
     SpellEffectGroup(BattleField& field, BattleEffects& effects, const logic::Casting& casting,
                      const logic::EffectInfo& row);
-    /// Once it lies among the fighters.
+    /// Call it after adding the node to the fighters' layer.
     void start();
     void updateShow() override;
     void left() override;
-    /// The casting has gone with effects that never landed.
+    /// Called when the casting has ended before all its effects have landed.
     void cancel() { remove(); }
 
     static vz::Ptr<SpellEffectGroup> create(BattleField& field, BattleEffects& effects, const logic::Casting& casting,
@@ -24,7 +24,7 @@ protected:
     virtual void startEffect(const logic::Effect& effect);
 
     BattleEffectArmature* fly(vz::Vec2 at, bool loops, std::function<void()> ended = {});
-    /// From the caster's hand to a point; gone when it arrives.
+    /// Flies from the caster's hand to a point, and disappears there.
     void bullet(vz::Vec2 to, float seconds);
     void bulletAt(const logic::Effect& effect);
     /// Swords that fall from the sky.

@@ -2,7 +2,7 @@
 #include "app/manager/developer.h"
 #include "app/views/common/kit.h"
 
-/// What developers have beside a fight.
+/// Developers' tools for fights.
 namespace battle {
 
 class BattleRole;
@@ -18,7 +18,7 @@ public:
     AttributePanel();
     void build() override;
 
-    /// Shown only while it is on.
+    /// The panel is only shown while this is on.
     bool isRecording = false;
 
 private:
@@ -29,9 +29,9 @@ private:
     std::vector<std::pair<int, vz::Label*>> values_;
 };
 
-/// Sets the music's volume; remembered after OK.
+/// Sets the music's volume, and stores it after OK.
 void openVolumeDialog();
-/// Shows the fight before the background of another stage.
+/// Shows the fight with the background of another stage.
 void openBackgroundDialog(BattleView& view);
 
 }

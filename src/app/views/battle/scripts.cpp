@@ -23,14 +23,14 @@ using vz::Vec2;
 
 namespace {
 
-/// Where new fighters come from, as far from their places.
+/// How far from their places new fighters appear.
 struct Entrance
 {
     float attackers = 0;
     float defenders = 0;
 };
 
-/// Attackers who have lived on keep their figures; everybody else comes anew.
+/// Creates the figures for a wave. Surviving attackers keep theirs.
 void initElements(BattleView& view, Entrance entrance)
 {
     auto& field = view.field();
@@ -57,7 +57,7 @@ void initElements(BattleView& view, Entrance entrance)
     view.effects().preload(*view.model().battle());
 }
 
-/// While he walks he keeps the group that waits for him.
+/// Lets a fighter walk to its place. The callback keeps `group`, which waits for it, alive.
 Script walkHome(BattleView& view, logic::Unit* unit, float speed, const Script& group)
 {
     return step([&view, unit, speed, waits = std::weak_ptr(group)](const Done& done) {
@@ -73,12 +73,12 @@ Script walkHome(BattleView& view, logic::Unit* unit, float speed, const Script& 
         };
         if ((role->position - home).length() <= THERE)
             return arrive();
-        // Not in step.
+        // Slightly different speeds look more natural.
         role->walkTo(home, arrive, speed * (.9f + .02f * static_cast<float>(unit->place)));
     });
 }
 
-/// Everybody goes to his place; the camera goes with them to the next screen.
+/// All fighters walk to their places. With `movesOn` the camera follows them to the next screen.
 Script sideStandby(BattleView& view, bool movesOn)
 {
     return step([&view, movesOn](const Done& done) {
@@ -99,7 +99,7 @@ Script sideStandby(BattleView& view, bool movesOn)
     });
 }
 
-/// A great foe in the last wave is announced.
+/// Announces a boss in the last wave.
 Script bossTip(BattleView& view)
 {
     return step([&view](const Done& done) {
@@ -119,7 +119,7 @@ Script bossTip(BattleView& view)
                 role->add<vz::Effect>({.at = Vec2{role->size.w / 2, 0} + role->getCenterOffset(false), .z = 100},
                                       "effects/effect_boss_locking/skeleton");
             lock->play("effect", false, [&view, lock, boss, done] {
-                constexpr int64_t HERO = 1; // others have no card
+                constexpr int64_t HERO = 1; // only heroes have a card
                 lock->remove();
                 auto row = app.configUtils->getHeroInfoByEntry(boss->npc->hero_entry);
                 if (!row || row->class_() != HERO)
@@ -153,7 +153,7 @@ void play(BattleView& view, const StorySteps& steps, std::function<void(bool)> d
     view.add({.z = ABOVE_CONTROLS}, vz::Screens::make(CG_PANEL.name, CG_PANEL.with(steps, std::move(done))));
 }
 
-/// The developers' editor is open before each scene unless they have switched it off.
+/// Whether the story editor opens before each scene, for developers.
 bool editsStories()
 {
     return isDeveloper() && app.vantorsdk->platform == "windows" && vz::Storage::get().getItem("EDITOR_STORY") != "0";
@@ -167,7 +167,7 @@ void playPart(BattleView& view, int64_t story, const std::string& part, std::fun
     play(view, steps, std::move(done));
 }
 
-/// The scene with which a stage opens, before anybody stands there.
+/// The scene with which a stage opens, before the fighters appear.
 Script cutScene(BattleView& view)
 {
     return step([&view](const Done& done) {
@@ -185,7 +185,7 @@ std::string partOf(const BattleModel& model, bool isEnd)
     return isEnd && !model.isWon() ? "fight_lose" : fmt::format("fight_{}_{}", model.wave(), isEnd ? 'e' : 's');
 }
 
-/// What happens before a wave, after it, or after a lost one.
+/// The story before a wave, after it, or after a defeat.
 Script story(BattleView& view, bool isEnd)
 {
     return step([&view, isEnd](const Done& done) {
@@ -203,7 +203,7 @@ Script story(BattleView& view, bool isEnd)
     });
 }
 
-/// Developers may change a scene right before it plays.
+/// Lets developers edit a scene right before it plays.
 Script editor(BattleView& view, bool isEnd)
 {
     return step([&view, isEnd](const Done& done) {
@@ -239,7 +239,7 @@ Script endWave(BattleView& view)
             return done();
         bool isLast = view.model().isLast();
         if (isLast)
-            vz::Audio::get().playMusic(""); // before the fanfare, which has another key
+            vz::Audio::get().playMusic(""); // stops it before the fanfare, which is in another key
         int winner = view.model().isWon() ? SIDE_ATTACKER : SIDE_DEFENDER;
         for (auto& [rid, role] : view.field().getAllRoles())
             if (isLast && role->unit()->side == winner && !role->unit()->Died())

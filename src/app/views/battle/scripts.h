@@ -5,7 +5,7 @@ namespace battle {
 
 class BattleView;
 
-/// What is staged before the first wave, and when a wave has ended: the way to the next, or the end.
+/// The steps before the first wave, and those after a wave: the way to the next one, or the end.
 Scripts openingScripts(BattleView& view);
 Scripts scriptsAfterWave(BattleView& view);
 

@@ -33,7 +33,7 @@ constexpr int ABOVE_MAP = 10;
 
 }
 
-/// The battlefield. Everybody on it moves as the server's frames say, the player too.
+/// The battlefield. All figures on it, the player's included, follow the server's frames.
 class LegendOfEmpireView : public PacedView
 {
 public:
@@ -67,7 +67,7 @@ private:
     LegendOfEmpireHeadPanel* heads_ = nullptr;
     vz::Label *time_ = nullptr, *ping_ = nullptr;
     vz::Label* points_[2] = {}; // ours, theirs
-    vz::Node* news_ = nullptr;  // who has come, in a line beside the clock
+    vz::Node* news_ = nullptr;  // line beside the clock that names new players
     vz::Label* newsText_ = nullptr;
     vz::Timer hidingNews_;
     vz::Button* report_ = nullptr;
@@ -280,8 +280,8 @@ void LegendOfEmpireView::checkReach()
     makeRoom();
 }
 
-/// On each road nobody is drawn into anybody else: whom the player can reach stand next to him, the others outside of
-/// them as far as there is room.
+/// Keeps figures on a road from overlapping. Those that the player can reach stand next to the player, the others
+/// outside of them as far as there is room.
 void LegendOfEmpireView::makeRoom()
 {
     constexpr float APART = 195, FARTHEST = 100, BEYOND_ALL = 10000;
@@ -299,7 +299,7 @@ void LegendOfEmpireView::makeRoom()
         std::ranges::sort(lane, {}, [&](auto role) {
             return role == self ? -1 : std::abs(placeOf(role) - middle) + (role->isNear() ? 0 : BEYOND_ALL);
         });
-        float left = INFINITY, right = -INFINITY; // the outermost so far
+        float left = INFINITY, right = -INFINITY; // the outermost positions so far
         for (auto role : lane) {
             float x = placeOf(role);
             float at = x < middle ? std::min(x, left - apart) : std::max(x, right + apart);

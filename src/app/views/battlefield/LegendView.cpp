@@ -13,7 +13,7 @@
 
 namespace battlefield {
 
-/// Looks for a battlefield. Whoever is on one already comes back to it at once.
+/// Finds a battlefield. A player who is already on one returns to it at once.
 class LegendView : public BaseView
 {
 public:
@@ -58,7 +58,7 @@ void LegendView::build()
 
     listen(model_.events, LegendModel::BATTLE_ENTER_RES, [this](const msg::BattleEnterRes& state) {
         constexpr int64_t LOOKING = 1, STARTED = 2;
-        if (state.status() == LOOKING) // since he was here last
+        if (state.status() == LOOKING) // the search was started earlier
             setMatching(true);
         if (state.status() == STARTED)
             app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, state.battle_field());
@@ -73,7 +73,7 @@ void LegendView::setMatching(bool isMatching)
     cancel_->visible = ribbon_->visible = isMatching;
 }
 
-/// Grows letter by letter, and again from the third.
+/// Types the text letter by letter, and repeats from the third.
 void LegendView::showTip()
 {
     constexpr size_t SHORTEST = 3;
@@ -83,7 +83,7 @@ void LegendView::showTip()
     tip_->setText(std::string(vz::cutLetters(whole, 0, counter_ + SHORTEST)));
 }
 
-/// This screen doesn't wait behind the battlefield: who leaves that would be led in again at once.
+/// Replaces this screen by the battlefield: on the way back it would open the battlefield again.
 void LegendView::enter(const msg::BattleField& field)
 {
     auto found = field;

@@ -42,7 +42,7 @@ void LegendOfEmpireHeadPanel::show()
 {
     constexpr size_t MOST = 4;
     constexpr float LARGE = 122, SMALL = 82, GAP = 20, FOOT = 44;
-    constexpr float BEYOND = 26; // of the light, on every side
+    constexpr float BEYOND = 26; // how far the light is larger, on every side
     removeChildren();
     std::ranges::stable_partition(members_, [this](auto& member) { return member.guid() == nearest_; });
     float right = size.w - 12;
@@ -122,7 +122,7 @@ void LegendOfEmpireBuffPanel::arrange()
 namespace {
 
 constexpr Size RING{204, 204};
-constexpr int STEPS = 32; // directions that differ
+constexpr int STEPS = 32; // number of directions
 
 }
 

@@ -2,7 +2,7 @@
 #include "app/manager/events/battlefield.h"
 #include "app/views/battlefield/pieces.h"
 
-// What lies over the battlefield's map.
+// Controls over the battlefield's map.
 
 namespace battlefield {
 
@@ -12,7 +12,7 @@ class LegendOfEmpireHeadPanel : public vz::Node
 public:
     explicit LegendOfEmpireHeadPanel(Model& model);
 
-    // Both may come again and again.
+    // Both can be called repeatedly for the same member.
     void createOneHead(const Member& member);
     void deleteOneHead(const Member& member);
     void setNearest(const std::string& guid);
@@ -25,7 +25,7 @@ private:
     std::string nearest_;
 };
 
-/// What the player has picked up, for as long as it helps.
+/// The player's active buffs.
 class LegendOfEmpireBuffPanel : public vz::Node
 {
 public:
@@ -38,7 +38,7 @@ private:
     std::map<int64_t, vz::Node*> rows_;
 };
 
-/// The joystick. Tells each change of its direction.
+/// The joystick. Calls back when its direction changes.
 class Rocker : public vz::Node
 {
 public:
@@ -51,7 +51,7 @@ private:
 
     const Model& model_;
     vz::Sprite* knob_ = nullptr;
-    int step_ = -1; // of the directions that differ; -1 rests
+    int step_ = -1; // the present direction; -1: none
     int64_t turnedAt_ = 0;
 };
 

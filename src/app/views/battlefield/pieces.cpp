@@ -21,8 +21,8 @@ constexpr float SIZES[] = {.64f, .92f, 1.08f}; // of figures on them
 constexpr int FIGURES = 1000;                  // above everything else on the ground
 constexpr int GROWTH = 1;                      // tag
 constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0}, WILD{0xffe6b6}, OWN{0xffe98a};
-constexpr vz::Color FAR{0xb6aae2};                // who can't be reached
-constexpr float LARGER[] = {1.05f, 1.25f, 1.15f}; // is the player, who finds himself at once
+constexpr vz::Color FAR{0xb6aae2};                // figures that can't be reached
+constexpr float LARGER[] = {1.05f, 1.25f, 1.15f}; // scale of the player's own figure, to be easily found
 
 size_t placeIn(int64_t road)
 {
@@ -77,13 +77,13 @@ void LegendOfEmpireBg::lookAt(float x)
     position.x = -std::clamp(x - screen / 2, 0.f, std::max(0.f, PICTURE.w - screen));
 }
 
-/// What is hidden isn't there. What stands there already stays.
+/// Shows the objects that aren't hidden. Those that are already there stay.
 void LegendOfEmpireBg::showThings()
 {
     for (int64_t road = 0; road < Model::ROADS; road++)
         for (auto& build : model_.getMapData(road).build) {
             auto& shown = things_[build.id];
-            // Another buff may lie there now.
+            // Replaced: there may be another buff now.
             if (shown && !model_.isBuildShow(build.id)) {
                 shown->remove();
                 shown = nullptr;
@@ -112,7 +112,7 @@ vz::Ptr<vz::Button> LegendOfEmpireBg::thingFor(const BattlefieldRoad::Build& bui
     auto& model = model_;
     switch (row->catalog()) {
     case Model::transmit_catalog: {
-        constexpr int64_t FIRST = 1001; // two by two
+        constexpr int64_t FIRST = 1001; // portals come in pairs
         thing = button(fmt::format("ui/battlefield_portal_{}", (id - FIRST) / 2 % 4 + 1), PORTAL);
         thing->onClick = [&model, id] { model.BattlefieldTransferReq(id); };
         break;
@@ -137,7 +137,7 @@ vz::Ptr<vz::Button> LegendOfEmpireBg::thingFor(const BattlefieldRoad::Build& bui
     return thing;
 }
 
-/// Its leader stands for all.
+/// A group of monsters, shown by its leader.
 vz::Ptr<vz::Button> LegendOfEmpireBg::monsterFor(int64_t group) const
 {
     constexpr Size BODY{110, 130};
@@ -213,7 +213,7 @@ void LegendOfEmpireRole::build()
     everyFrame([this](float seconds) { step(seconds); });
 }
 
-/// Something on the map that goes where he goes, before or behind others than he himself.
+/// A node that follows the figure, but has its own drawing order.
 vz::Node* LegendOfEmpireRole::follower(int z, std::function<Vec2()> place)
 {
     auto made = parent()->add<Node>({.z = z});
@@ -225,7 +225,7 @@ vz::Node* LegendOfEmpireRole::follower(int z, std::function<Vec2()> place)
     return made;
 }
 
-/// On the ground, below everybody's feet.
+/// Shows the attack range on the ground, below all figures.
 void LegendOfEmpireRole::showReach()
 {
     if (!parent())
@@ -234,7 +234,7 @@ void LegendOfEmpireRole::showReach()
         static_cast<float>(model_.getMyAttackRadius()) * 2, 100};
 }
 
-/// Over everybody else, so that the player finds himself in a crowd.
+/// An arrow above all figures, so that the player is found in a crowd.
 void LegendOfEmpireRole::showArrow()
 {
     constexpr int ABOVE_ALL = 100000;
@@ -274,7 +274,7 @@ void LegendOfEmpireRole::setFormation(Model::Formation formation)
     faceAt(position.x + (isBlue ? 1 : -1));
 }
 
-/// Only whom the player can reach has a name; the others stay in the shade, so that he sees what concerns him.
+/// Shows a figure's name only while the player can reach it. The others are dimmed.
 void LegendOfEmpireRole::setNear(bool isNear)
 {
     name_->visible = plate_->visible = isNear;
@@ -301,7 +301,7 @@ void LegendOfEmpireRole::act(const char* action)
 
 void LegendOfEmpireRole::move(const msg::BattlefieldMoveOp& op)
 {
-    constexpr float JUMP = 260; // points: who was beaten is back at home at once
+    constexpr float JUMP = 260; // points; a longer way isn't animated: a beaten player is moved home at once
     auto before = position;
     at_ = Model::posServerToClient(op.pos());
     dir_ = Model::dirServerToClient(op.dir());
@@ -324,7 +324,7 @@ void LegendOfEmpireRole::pass(const Position& to)
     show();
 }
 
-/// He has the sign of the fight, half-way to the other.
+/// Shows the sign of a fight, half-way to the opponent.
 void LegendOfEmpireRole::fight(LegendOfEmpireRole& other)
 {
     for (auto role : {this, &other})
@@ -356,11 +356,12 @@ void LegendOfEmpireRole::step(float seconds)
     show();
 }
 
-/// Whoever is out of sight isn't drawn, and doesn't move his limbs.
+/// Updates the figure's place. Outside of the screen it is neither drawn nor animated.
 void LegendOfEmpireRole::show()
 {
     constexpr float WIDE = 120;
-    constexpr int BEFORE_ALL = static_cast<int>(BattlefieldRoad::DEPTH); // of his road
+    constexpr int BEFORE_ALL =
+        static_cast<int>(BattlefieldRoad::DEPTH); // drawn in front of everything on the same road
     position = LegendOfEmpireBg::placeOf(at_) + lag_ + Vec2{shownAside_, 0};
     z = LegendOfEmpireBg::depthOf(at_) + (isMine() ? BEFORE_ALL : 0);
     float x = position.x + (parent() ? parent()->position.x : 0);

@@ -17,7 +17,7 @@ using vz::Vec2;
 namespace {
 
 constexpr float HEAD = 90, ROW = 50, GAP = 3;
-constexpr float LINE = 120, PIXELS_A_SECOND = 10; // where a row's time begins, and how far a second goes
+constexpr float LINE = 120, PIXELS_A_SECOND = 10; // start of a row's time line, and the width of a second
 constexpr int ABOVE = 9;
 constexpr const char* TRIAL = "test";
 
@@ -126,7 +126,7 @@ void BattleStoryEditPanel::build()
     load();
 }
 
-/// Steps as the file has them, under this moment. The trial file is only written.
+/// The stored steps for the edited part. The trial file is only written, never read.
 StorySteps BattleStoryEditPanel::stored() const
 {
     auto parts = storyParts(options_.story);
@@ -134,7 +134,7 @@ StorySteps BattleStoryEditPanel::stored() const
     return {list.begin(), list.end()};
 }
 
-/// A long story mustn't hold up a frame: one row at a time.
+/// Adds one row in each frame, so that a long story doesn't block.
 void BattleStoryEditPanel::load()
 {
     constexpr int64_t TEXT_UNKNOWN = 500000619;
@@ -153,7 +153,7 @@ void BattleStoryEditPanel::load()
     });
 }
 
-/// The rows that are still to appear, at once.
+/// Adds all remaining rows at once.
 void BattleStoryEditPanel::finishLoading()
 {
     steps_.insert(steps_.end(), coming_.begin(), coming_.end());
@@ -249,7 +249,7 @@ void BattleStoryEditPanel::openStep(size_t at)
     });
 }
 
-/// On a layer of its own; a tap ends it.
+/// Plays the story on a layer of its own; a tap ends it.
 void BattleStoryEditPanel::play()
 {
     finishLoading();

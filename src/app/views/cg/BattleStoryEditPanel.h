@@ -4,14 +4,14 @@
 
 namespace cg {
 
-/// The developers' story editor: a row for each step, its time on a line, and what it takes behind a button.
+/// The developers' story editor: a row for each step, with its time line, and a button for its fields.
 class BattleStoryEditPanel : public vz::Node
 {
 public:
     struct Options
     {
-        std::string story; // its number; empty: a file for trying things out
-        std::string key;   // the moment that is edited
+        std::string story; // the story's id; empty: a file for trials
+        std::string key;   // the edited part, such as "fight_1_s"
         std::function<void()> closed;
         std::function<void(const std::string& story)> saved;
     };
@@ -40,13 +40,13 @@ private:
 
     Options options_;
     StorySteps steps_;
-    StorySteps coming_; // rows appear one a frame
+    StorySteps coming_; // steps without a row so far; one is added each frame
     vz::ScrollView* list_ = nullptr;
 };
 
-/// As many letters of it as there is room for.
+/// Shortens a text to so many letters.
 std::string shortened(const std::string& whole, size_t room = 92);
-/// A layer with buttons in a grid; a tap beside them closes it.
+/// Opens a layer with a grid of buttons; a tap beside them closes it.
 void chooseFrom(vz::Node& on, const std::vector<std::string>& titles, int columns, vz::Vec2 at,
                 std::function<void(size_t)> chosen);
 

@@ -29,7 +29,7 @@ void CGPanel::build()
             [this] { pass(); }, 122);
     if (!steps_.empty())
         onBackKey(*this, [this] { pass(); });
-    delay(0, [this] { begin(); }); // when it is known over which screen
+    delay(0, [this] { begin(); }); // after the panel has been added to its screen
 }
 
 void CGPanel::begin()

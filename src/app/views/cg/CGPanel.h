@@ -3,7 +3,7 @@
 
 namespace cg {
 
-/// Plays a story over the screen that it is added to, or on a stage of its own. It can be skipped at any moment.
+/// Plays a story over the screen to which it is added, or on a stage of its own. The player can skip it at any time.
 class CGPanel : public vz::Node
 {
 public:

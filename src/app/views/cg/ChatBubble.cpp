@@ -23,7 +23,7 @@ void ChatBubble::talk(const std::string& words, int style)
     if (label->size.w > WIDEST)
         label->setStyle(letters.wrapped(WIDEST));
     vz::Size inside{std::max(label->size.w + BESIDE, 90.f), label->size.h + ABOVE};
-    // The point of the tail lies at the node's own.
+    // The tip of the tail is at the node's position.
     auto paper =
         add<vz::NinePatch>({.at = {0, TAIL - 11 + inside.h / 2}}, fmt::format("ui/talk_bubble_{}", style), inside);
     paper->add({.at = paper->center()}, label);
@@ -43,7 +43,7 @@ void ChatBubble::talk(const std::string& words, int style)
 
 void ChatBubble::follow()
 {
-    constexpr float EDGE = 8, TOP = 58; // the way out stays free
+    constexpr float EDGE = 8, TOP = 58; // keeps the button for skipping free
     if (!who_ || !who_->isInScene())
         return remove();
     if (!paper_)

@@ -3,7 +3,7 @@
 
 namespace cg {
 
-/// Words over somebody's head. The bubble goes where he goes, stays on the screen, and leaves by itself.
+/// A speech bubble over an actor's head. It follows the actor, stays within the screen, and closes by itself.
 class ChatBubble : public vz::Node
 {
 public:
@@ -22,7 +22,7 @@ private:
     vz::Node* paper_ = nullptr;
 };
 
-/// Somebody says something; whoever still speaks says it in the same bubble.
+/// Shows a bubble with these words. If the actor still has one, it is reused.
 void say(vz::Node& on, Actor& who, const std::string& words, int style);
 void removeBubbles(vz::Node& on, const vz::Node* who = nullptr);
 

@@ -42,7 +42,7 @@ public:
         role_.arrive();
         role_.setAction(battle::act(), true);
         std::function<void()> rest;
-        bool lies = action == "die"; // until he does something else
+        bool lies = action == "die"; // keeps lying until the next action
         if (!loops && !lies)
             rest = [role = &role_] { role->playAction("idle", true, {}, {}, true); };
         role_.playAction(action, loops && !lies, rest, {}, true);
@@ -82,7 +82,7 @@ public:
     Vec2 head() const override { return Vec2{0, role_.size.h} * role_.scale; }
     Vec2 middle() const override { return head() * .5f; }
 
-    void takePart() override { role_.stopActions(); } // he walks about no more by himself
+    void takePart() override { role_.stopActions(); } // stops its own walking around
     void faceAt(int side) override { role_.faceAt(role_.position.x + (side == logic::SIDE_ATTACKER ? -1 : 1)); }
     void act(const std::string& action, bool loops) override
     {
@@ -110,7 +110,7 @@ private:
     Role& role_;
 };
 
-/// Any screen on which fighters stand.
+/// Any screen with fighters.
 class FieldHost : public StoryHost
 {
 public:
@@ -118,7 +118,8 @@ public:
 
     ActorPtr find(const std::string& id) const override
     {
-        auto role = field() && !id.empty() ? field()->getRoleByStoryId(id) : nullptr; // fighters have no names
+        auto role =
+            field() && !id.empty() ? field()->getRoleByStoryId(id) : nullptr; // fighters have no names in stories
         return role ? std::make_unique<Fighter>(*role) : nullptr;
     }
     ActorPtr findFigure(const std::string& name) const override
@@ -158,7 +159,7 @@ public:
 
     Vec2 at(Vec2 point) const override
     {
-        // As wide as the places of those who fight.
+        // Scaled like the places of the fighters.
         float width = vz::Stage::get().size.w;
         return {point.x * width / DRAWN.w + static_cast<float>(screensAhead()) * width / 2, point.y};
     }
@@ -189,7 +190,7 @@ private:
     vz::Ref<home::HomeView> screen_;
 };
 
-/// A place that no fight knows, with all that a fight's ground offers.
+/// A stage for a story outside of fights, with the features of a battlefield.
 class Stage : public vz::Node
 {
 public:
@@ -204,7 +205,7 @@ public:
     BattleField* field = nullptr;
 
 private:
-    /// Whoever stands farther back is smaller, and hidden by those in front.
+    /// Scales and sorts the actors by their distance.
     void order()
     {
         constexpr float LARGE = 1.4f, GROUND = 220, DEPTH = .0016f;
@@ -247,7 +248,7 @@ public:
     Vec2 at(Vec2 point) const override
     {
         float width = vz::Stage::get().size.w, closer = fitting(width);
-        if (point.x < 0 || point.x > DRAWN.w) // outside of every screen
+        if (point.x < 0 || point.x > DRAWN.w) // off-screen on every device
             return {point.x < 0 ? point.x : point.x + width - DRAWN.w, point.y};
         return {width / 2 + (point.x - DRAWN.w / 2) * closer, point.y};
     }

@@ -4,64 +4,66 @@
 
 namespace cg {
 
-/// A `roletype`: who fights there plays himself. Places in such a story count from the screen that is seen.
+/// A `roletype`: the part is played by a fighter on the battlefield. Positions in such a story are relative to the
+/// visible screen.
 inline constexpr int FIGHTER = 2;
 
-/// Somebody who has a part in a story, whichever screen he belongs to. Asked for anew by every command: he may have
-/// gone.
+/// An actor in a story, on any screen. Every command looks it up again, because it may have been removed.
 class Actor
 {
 public:
     virtual ~Actor() = default;
 
-    virtual vz::Node& node() const = 0; // stands where his feet are
+    virtual vz::Node& node() const = 0; // its position is at the feet
     virtual std::string figure() const = 0;
     virtual std::string action() const = 0;
     virtual std::string name() const = 0;
     virtual int side() const = 0;
-    virtual vz::Vec2 head() const = 0; // from his feet
+    virtual vz::Vec2 head() const = 0; // relative to the feet
     virtual vz::Vec2 middle() const = 0;
 
-    /// From now on the story says where he is and what he does.
+    /// From now on the story controls the actor.
     virtual void takePart() = 0;
     virtual void faceAt(int side) = 0;
     virtual void act(const std::string& action, bool loops) = 0;
-    /// Without an action he walks, without a speed at his own pace; without a side to face he stays as he came.
+    /// Defaults: no action means walking, speed 0 the actor's own pace, face 0 the direction of the walk.
     virtual void walk(vz::Vec2 to, float speed, const std::string& action, int face) = 0;
     virtual void stopMove() = 0;
 };
 using ActorPtr = std::unique_ptr<Actor>;
 
-/// In full colour or not at all, at once or with a fade.
+/// Shows or hides an actor, at once or with a fade of so many seconds.
 void appear(vz::Node& who, bool shows, float fade = 0);
 
-/// Where a story plays. What a screen doesn't offer is left out of the story.
+/// The screen on which a story plays. Steps that need something that it doesn't have are skipped.
 class StoryHost
 {
 public:
     StoryHost(vz::Node& view, vz::Node* screen) : view(view), screen(screen) {}
     virtual ~StoryHost() = default;
 
-    vz::Node& view;           // takes what goes with the story
-    vz::Ref<vz::Node> screen; // takes what stays
+    vz::Node& view;           // parent of everything that is removed at the end of the story
+    vz::Ref<vz::Node> screen; // parent of everything that stays
 
     virtual ActorPtr find(const std::string&) const { return nullptr; }
-    /// Whoever wears this figure.
+    /// Finds an actor by its figure.
     virtual ActorPtr findFigure(const std::string&) const { return nullptr; }
     virtual battle::BattleField* field() const { return nullptr; }
     virtual logic::Battle* battle() const { return nullptr; }
     virtual void showUIMove(bool /*shows*/, bool /*moves*/) const {}
     virtual bool goesWithStory() const { return false; }
-    /// With what moves on it, if it's a ground of fights.
+    /// Shows another place. `decoration` is the set of animations, for the backgrounds of fights.
     virtual void showPlace(const std::string&, int /*decoration*/) {}
-    /// Places are written for the narrowest screen, and some for that on which the fight has arrived.
+    /// Converts a position from the story to this screen. Stories are written for the narrowest screen, and some
+    /// positions are relative to the part of the battlefield that the fight has reached.
     virtual vz::Vec2 at(vz::Vec2 point) const { return point; }
     virtual int screensAhead() const { return 0; }
 };
 
-/// Whether the steps name a place.
+/// Whether the steps have a place of their own.
 bool hasPlace(const StorySteps& steps);
-/// A stage of its own when the steps name a place; else the screen below, as far as it can have one.
+/// Creates a stage if the steps name a place; otherwise the story plays on the screen below, as far as that supports
+/// it.
 std::unique_ptr<StoryHost> hostOf(const StorySteps& steps, vz::Node& view, vz::Node* screen);
 
 }

@@ -20,11 +20,11 @@ using vz::Vec2;
 namespace {
 
 constexpr int WRITING = 1, WAITING = 2, GOING = 3; // tags
-constexpr float WIDTH = 1088, HEIGHT = 160;        // of the box; tablets are narrower
+constexpr float WIDTH = 1088, HEIGHT = 160;        // size of the box; narrower on tablets
 constexpr float FOOT = 10, AWAY = -220;
-/// Where somebody looks in: beside the words, or over the middle of the box.
+/// Where the speaker is shown: beside the text, or over the middle of the box.
 enum Side { LEFT = 1, RIGHT, MIDDLE };
-constexpr float BESIDE_FACE = 286, EDGE = 60; // where the words begin
+constexpr float BESIDE_FACE = 286, EDGE = 60; // where the text begins
 
 const table::HeroInfo* heroOf(const std::string& figure)
 {
@@ -45,7 +45,7 @@ int sideOf(const vz::Json& talk)
     return side == RIGHT || side == MIDDLE ? side : LEFT;
 }
 
-/// A light of one of four colours, or a picture with a place and size of its own.
+/// Shows a light in one of four colours, or a picture with its own position and size, behind the speaker.
 void showBehind(vz::Node& on, Vec2 at, const vz::Json& talk)
 {
     constexpr vz::Color LIGHTS[] = {vz::Color(0xffd27a), vz::Color(0x7f96ff), vz::Color(0x86dc96), vz::Color(0xff8062)};
@@ -61,7 +61,7 @@ void showBehind(vz::Node& on, Vec2 at, const vz::Json& talk)
     }
 }
 
-/// "q5" with "effect,0": what it plays, and whether again and again.
+/// Plays an effect, such as "q5" with "effect,0": the animation, and whether it loops.
 void showEffect(vz::Node& on, Vec2 at, const vz::Json& talk)
 {
     auto name = textIn(talk, "effect");
@@ -85,7 +85,7 @@ void StoryPanel::build()
     dusk_ = add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x14103a, 120));
     dusk_->opacity = 0;
     box_ = kit::panel(*this, {.at = {size.w / 2, AWAY}}, {std::min(WIDTH, size.w - 2 * BESIDE), HEIGHT});
-    constexpr int ABOVE_FACES = 2; // the wide ones and long weapons reach over name and words
+    constexpr int ABOVE_FACES = 2; // wide figures and long weapons may not cover name and text
     words_ = add<Node>({.at = box_->position, .anchor = {.5f, .5f}, .z = ABOVE_FACES}, box_->size);
 }
 
@@ -113,7 +113,7 @@ void StoryPanel::next()
         return;
     }
     touchable = false;
-    // It only leaves when nobody goes on talking.
+    // The box only closes when no other talk follows at once.
     run(vz::seq(vz::wait(.12f), vz::call([this] {
                     for (Node* part : {static_cast<Node*>(box_), words_})
                         part->run(vz::moveTo({size.w / 2, AWAY}, .15f, vz::Ease::SineIn), GOING);
@@ -140,7 +140,7 @@ void StoryPanel::sendAway()
 
 void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 {
-    constexpr float UP = 9; // of the box's frame
+    constexpr float UP = 9; // height of the box's frame
     constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold", "fidle"};
     auto figure = textIn(talk, "url");
     if (!gallery_ || figure != shownFigure_ || side != shownSide_) {
@@ -150,11 +150,12 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
         gallery_ =
             add<Node>({.at = {size.w / 2, side == MIDDLE ? FOOT + HEIGHT - UP : FOOT + UP}, .anchor = {.5f, 0}, .z = 1},
                       vz::Size{size.w, 460});
-        gallery_->clips = true; // at the foot: wings and weapons may reach over the box's sides
+        gallery_->clips =
+            true; // cuts the figure at its lower edge only: wings and weapons may reach over the box's sides
         showFigure(*gallery_->add<Node>({}), talk, side);
     }
     auto action = mood ? mood(figure) : "";
-    if (action == "sleep") // he lies on the stage
+    if (action == "sleep") // the actor lies on the stage
         action = "asleep";
     if (speaker_)
         speaker_->play(std::ranges::find(SHOWN, action) != std::end(SHOWN) ? action : "idle");
@@ -162,9 +163,9 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 
 void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
 {
-    // So much closer than those on the stage that nobody seems to stand there twice.
+    // The speaker is much larger than the actors on the stage, so that it doesn't look like a second copy.
     constexpr float HEAD = 322, HEAD_IN_THE_MIDDLE = 240, BODY = 470, LARGEST = 3.6f, BESIDE = 120, FACE = 100;
-    constexpr int FADES = 1;                    // comes where he stands, as from nowhere
+    constexpr int FADES = 1;                    // appears in its place instead of sliding in
     float off = box_->size.w / 2 - 10 - BESIDE; // the middle
     float x = size.w / 2 + (side == RIGHT    ? off
                             : side == MIDDLE ? 0
@@ -190,7 +191,7 @@ void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
     }
 }
 
-/// On the ribbon of the box, or in letters of its own.
+/// Shows the speaker's name on the ribbon of the box, or in a style of its own.
 void StoryPanel::writeName(const vz::Json& talk, float x)
 {
     auto name = storyText(vz::partOf(talk, "name"));
@@ -205,7 +206,7 @@ void StoryPanel::writeName(const vz::Json& talk, float x)
 
 void StoryPanel::write(const vz::Json& talk, int side)
 {
-    constexpr int THOUGHT = 2; // on a dark ground
+    constexpr int THOUGHT = 2; // thoughts have a dark background
     words_->removeChildren();
     float left = side == LEFT ? BESIDE_FACE : EDGE, right = side == RIGHT ? BESIDE_FACE : EDGE;
     vz::Rect room{left, 0, box_->size.w - left - right, HEIGHT};

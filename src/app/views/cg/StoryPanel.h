@@ -5,8 +5,8 @@
 
 namespace cg {
 
-/// The box in which somebody talks: he looks over its edge, his words come letter by letter. A tap shows all of them,
-/// the next goes on; who doesn't tap has time to read.
+/// The dialogue box. The speaker looks over its edge, and the text is typed letter by letter. A tap completes it, the
+/// next one continues; without taps it continues after a while.
 class StoryPanel : public vz::Node
 {
 public:
@@ -15,7 +15,7 @@ public:
     bool touched(const vz::Touch& touch) override;
 
     void show(const vz::Json& talks, std::function<void()> done);
-    /// What somebody does on the stage shows in his face here.
+    /// Returns what the actor with this figure does on the stage, for the expression here.
     std::function<std::string(const std::string& figure)> mood;
 
 private:
@@ -30,15 +30,15 @@ private:
     vz::Json talks_;
     size_t next_ = 0;
     std::function<void()> done_;
-    vz::Node* dusk_ = nullptr; // in which the stage steps back behind who speaks
+    vz::Node* dusk_ = nullptr; // darkens the stage behind the speaker
     vz::Node* box_ = nullptr;
-    vz::Ref<vz::Node> gallery_; // over whose lower edge the speaker looks
+    vz::Ref<vz::Node> gallery_; // area that cuts off the speaker's lower part
     vz::Ref<vz::Figure> speaker_;
     std::string shownFigure_;
     int shownSide_ = 0;
     vz::Node* words_ = nullptr;
     vz::Label* line_ = nullptr;
-    vz::Sprite* arrow_ = nullptr; // there is more
+    vz::Sprite* arrow_ = nullptr; // shown when a tap continues
     std::string text_;
     float stays_ = 0;
 };

@@ -12,7 +12,7 @@ StoryScript::StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std:
       props_(host_->view.add<vz::Node>({.z = 1}))
 {
     constexpr auto delay = [](const StoryStep& step) { return numberIn(step, "delay"); };
-    // An end that stands last comes after everything before it, whatever its delay says.
+    // An "empty" step at the end of the list ends the story after all others, whatever its delay.
     if (!steps_.empty() && textIn(steps_.back(), "type") == "empty") {
         auto latest = std::ranges::max(steps_, {}, delay);
         if (delay(latest) > delay(steps_.back()))
@@ -34,7 +34,7 @@ void StoryScript::exe()
     from(0, 0);
 }
 
-/// Everything up to the next talk begins at its time; what comes after waits until that talk is over.
+/// Schedules all steps up to the next talk. Those after it wait until the talk is over.
 void StoryScript::from(size_t next, double passed)
 {
     open_++;
@@ -84,7 +84,7 @@ void StoryScript::begin(const StoryStep& step)
     later(play(*this, step), [this] { close(); });
 }
 
-/// Names and portraits come from whoever is on the stage, unless the entry has its own.
+/// Plays a talk. Names and portraits are taken from the actors on the stage, unless an entry has its own.
 void StoryScript::talk(const StoryStep& step, std::function<void()> done)
 {
     auto talks = step.contains("talks") ? vz::partOf(step, "talks") : vz::Json::array({step});
@@ -102,7 +102,7 @@ void StoryScript::talk(const StoryStep& step, std::function<void()> done)
         constexpr int ABOVE_PROPS = 2;
         panel_ = host_->view.add<StoryPanel>({.anchor = {0, 0}, .z = ABOVE_PROPS});
     }
-    // Faces show what they show on the stage.
+    // The expression follows the actor's action on the stage.
     panel_->mood = [this](const std::string& figure) {
         auto who = host_->findFigure(figure);
         return who ? who->action() : std::string();
@@ -191,7 +191,7 @@ void StoryScript::onPassStory()
 {
     if (isOver_)
         return;
-    // What outlives a story is there whether one has seen it or not.
+    // Steps with a lasting result are still carried out when the story is skipped.
     for (size_t i = 0; i < steps_.size(); i++) {
         auto type = textIn(steps_[i], "type");
         bool stays = type == "changeBGM" || (type == "effect" && loops(steps_[i]));
@@ -202,7 +202,7 @@ void StoryScript::onPassStory()
     finish(true);
 }
 
-/// Everybody is there again, on the way to where he belongs or there at once.
+/// Shows all fighters again, and lets them walk to their places, or moves them there at once.
 void StoryScript::sendHome(bool atOnce)
 {
     constexpr float PACE = 350;
@@ -239,7 +239,7 @@ void StoryScript::finish(bool isPassed)
         done();
 }
 
-/// The screen below is as it was.
+/// Restores the screen below.
 void StoryScript::clearStage(bool isPassed)
 {
     if (panel_)

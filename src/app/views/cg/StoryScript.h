@@ -5,8 +5,8 @@
 
 namespace cg {
 
-/// Plays one list of steps. A step's delay is its time on the story's clock, which stands still while somebody talks in
-/// the box; "allDelay" moves everything after it, "empty" ends the story.
+/// Plays a list of steps. A step's delay is its time on the story's clock, which stops during talks in the box.
+/// "allDelay" shifts everything after it, "empty" ends the story.
 class StoryScript
 {
 public:
@@ -15,22 +15,22 @@ public:
     ~StoryScript();
 
     void exe();
-    /// Leaves everything as it would be at the end.
+    /// Skips the story, and leaves everything as it would be at the end.
     void onPassStory();
     bool isOver() const { return isOver_; }
 
     // --- for its commands
     StoryHost& host() { return *host_; }
-    vz::Node& props() { return *props_; } // pictures, masks and words over the stage
-    /// Goes with the story.
+    vz::Node& props() { return *props_; } // parent of pictures, masks and texts over the stage
+    /// Creates an actor that is removed at the end of the story.
     void define(const std::string& id, std::unique_ptr<logic::Unit> unit);
     bool hasDefined(const std::string& id) const { return std::ranges::find(defineList_, id) != defineList_.end(); }
-    /// A fighter plays himself under this name.
+    /// Gives a fighter this name in the story.
     void cast(const std::string& id, battle::BattleRole& role);
-    /// Things on the stage, by the names that the story gives them. What shines does so in the dark, too.
+    /// Adds or removes a named object on the stage. With `shines` the story's light doesn't darken it.
     void put(const std::string& name, vz::Node& thing, bool shines);
     void take(const std::string& name, float fade = 0);
-    /// Another place has its own things and its own light.
+    /// Removes all objects and the light, for another place.
     void clearThings();
     void shine(const std::string& person) { shining_.insert(person); }
     vz::Color light() const { return light_; }
@@ -55,7 +55,7 @@ private:
     vz::Ref<vz::Node> props_;
     vz::Ref<StoryPanel> panel_;
     double shift_ = 0;
-    int open_ = 0; // steps that wait or run
+    int open_ = 0; // number of steps that wait or run
     bool isOver_ = false;
     std::vector<bool> begun_;
     std::vector<std::string> defineList_;
@@ -73,19 +73,19 @@ private:
     std::vector<std::function<void()>> ends_;
 };
 
-/// "fffad2" or "fffad2FF": red, green, blue and how opaque.
+/// Reads "fffad2" or "fffad2FF": red, green, blue and opacity.
 vz::Color colorOf(const vz::Json& record, const char* key, vz::Color fallback);
 
-/// What it shows or plays goes on and on.
+/// Whether the step's animation or sound loops.
 bool loops(const StoryStep& step);
-/// Others are passed over.
+/// Whether the type is known; other steps are skipped.
 bool isCommand(const std::string& type);
-/// What a step does when its time has come. Answers after how many seconds it is over.
+/// Runs a step, and returns the seconds that it takes.
 float play(StoryScript& story, const StoryStep& step);
-/// A picture, a figure or words that come, stay and go; and the dark over everything.
+/// Steps that show a picture, a figure or a text for a time; and those that darken everything.
 float showDisplay(StoryScript& story, const StoryStep& step);
 float showMask(StoryScript& story, const StoryStep& step);
-/// A talk is over: the pictures that belong to it go.
+/// Hides the pictures that belong to a talk, at its end.
 void hideWithTalk(vz::Node& props);
 
 }

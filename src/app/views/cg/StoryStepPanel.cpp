@@ -116,7 +116,7 @@ void StoryStepPanel::addField(const StepField& field, Node& row)
             row, {.at = {TITLE + room.w + 64, ROW / 2}}, text(TEXT_BROWSE), kit::ButtonKind::Small, [] {}, 110);
 }
 
-/// Marks for one choice, ticks for several.
+/// Radio buttons for a single choice, check boxes for several.
 void StoryStepPanel::addChoices(const StepField& field, Node& row)
 {
     float step = std::min(150.f, (VIEW.w - TITLE - 10) / static_cast<float>(std::max<size_t>(1, field.choices.size())));
@@ -162,7 +162,7 @@ void StoryStepPanel::addChoices(const StepField& field, Node& row)
     look();
 }
 
-/// Who says what, in order.
+/// The entries of a talk, in order.
 void StoryStepPanel::addList(const StepField& field, Node& row)
 {
     constexpr Size ROOM{450, 50};

@@ -5,8 +5,8 @@
 
 namespace cg {
 
-/// What one step takes, field by field. Closing it keeps what was written. An entry of a step's list has its own fields
-/// and no time; it can be taken out, which closes with null.
+/// Edits the fields of a step. Closing it keeps the changes. Entries of a step's list have their own fields and no
+/// time; they can be deleted, which closes the panel with null.
 class StoryStepPanel : public vz::Node
 {
 public:

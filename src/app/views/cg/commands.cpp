@@ -10,7 +10,7 @@
 #include "vz/Stage.h"
 #include "vz/Text.h"
 
-/// What the steps of a story do. What is missing, a figure, a picture or a whole stage, is passed over.
+/// The commands of stories. A missing figure, picture or stage is skipped.
 namespace cg {
 
 using logic::SIDE_ATTACKER;
@@ -19,7 +19,7 @@ using vz::Vec2;
 
 namespace {
 
-constexpr int MIDDLE = 3; // as a side
+constexpr int MIDDLE = 3; // value of `side` for the middle
 
 float number(const StoryStep& step, const char* key, float fallback = 0)
 {
@@ -42,7 +42,7 @@ ActorPtr who(StoryScript& story, const StoryStep& step)
     return id.empty() ? nullptr : story.host().find(id);
 }
 
-/// A coordinate of 0 counts as not given.
+/// The step's position; a coordinate of 0 means the one of `from`.
 Vec2 placed(StoryScript& story, const StoryStep& step, Vec2 from)
 {
     Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
@@ -54,7 +54,7 @@ Vec2 offset(const StoryStep& step)
     return {number(step, "offx"), number(step, "offy")};
 }
 
-/// Where a side's place is, when both are named and the stage has such places.
+/// The position of a place on the battlefield, if the step names side and place and the stage has them.
 std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* side = "side",
                          const char* place = "pos")
 {
@@ -69,7 +69,7 @@ std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* 
 
 // --- people
 
-/// Within a fight he who fights there plays himself.
+/// Whether the part is played by a fighter who is already on the battlefield.
 bool isCast(StoryScript& story, const std::string& id, const std::string& figure)
 {
     for (auto& [rid, role] : story.host().field()->getAllRoles())
@@ -185,7 +185,7 @@ float moveTo(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-/// Lists name the side in either field.
+/// The side to face. Stories use either of two fields for it.
 float faceTo(StoryScript& story, const StoryStep& step)
 {
     if (auto actor = who(story, step))
@@ -242,7 +242,7 @@ float addTalks(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-/// Any one of a side.
+/// Lets a random fighter of a side say something.
 float say3(StoryScript& story, const StoryStep& step)
 {
     auto field = story.host().field();
@@ -268,7 +268,7 @@ float place(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-/// A thing on the ground: who stands behind it is hidden by it. One that moves is an effect.
+/// Puts an object on the ground, which hides those behind it. Moving objects are effects.
 float put(StoryScript& story, const StoryStep& step)
 {
     constexpr int ABOVE_PEOPLE = battle::BattleField::TOP_Z;
@@ -300,7 +300,7 @@ float take(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-/// The hour of the day, as a colour over the place and everybody in it.
+/// Sets the light of the time of day, as a colour for the place and everybody in it.
 float light(StoryScript& story, const StoryStep& step)
 {
     float seconds = number(step, "time");
@@ -402,7 +402,7 @@ float effect(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-/// Plays on the stage itself, at somebody or at a point, and so moves with the camera.
+/// Plays an effect on the stage, at an actor or a point, so that it moves with the camera.
 float effect1(StoryScript& story, const StoryStep& step)
 {
     constexpr int ABOVE_PEOPLE = battle::BattleField::TOP_Z;

@@ -7,7 +7,7 @@
 #include "vz/Stage.h"
 #include "vz/Text.h"
 
-/// Pictures, figures and words over a story. Each comes, stays and goes in a way of its own.
+/// Pictures, figures and texts over a story. Each has its own animations for appearing, staying and disappearing.
 namespace cg {
 
 using vz::ActionPtr;
@@ -36,7 +36,7 @@ float number(const StoryStep& step, const std::string& key, float fallback = 0)
     return static_cast<float>(numberIn(step, key, fallback));
 }
 
-/// Eight digits, or the standard white.
+/// A colour in eight digits; the default is white.
 vz::Color letteringOf(const StoryStep& step, const char* key)
 {
     constexpr size_t DIGITS = 8;
@@ -49,7 +49,7 @@ class Display : public vz::Node
 public:
     explicit Display(StoryStep step) : step_(std::move(step)) {}
     void build() override;
-    /// Until it has gone.
+    /// Seconds until it has disappeared.
     float seconds() const { return phaseSeconds("show") + staySeconds() + phaseSeconds("hide"); }
     bool waitsForTalk() const { return step_.contains("untilTalk"); }
     void hide();
@@ -153,7 +153,7 @@ void Display::addContent()
         label_->position = center();
 }
 
-/// The point of the screen that a state names, with the display outside, inside or on that edge.
+/// The position for a state: at an edge of the screen, with the display outside, inside or on that edge.
 Vec2 Display::placeOf(char state, Vec2 scale) const
 {
     auto key = [&](const char* name) { return std::string(1, state) + name; };
@@ -251,7 +251,7 @@ void Display::enter(const char* phase, char state, float usualScale, int action,
     run(vz::seq(vz::together(std::move(all)), vz::call(arrive)), PHASE);
 }
 
-/// An animation may have an action for each phase: "move,true,skill0,true,move,true".
+/// Plays the animation for a phase. There can be one for each: "move,true,skill0,true,move,true".
 void Display::playPart(size_t number)
 {
     auto parts = vz::split(textIn(step_, "scale9"), ",");
@@ -281,7 +281,7 @@ void Display::hide()
     enter("hide", 'h', 0, 2, [this] { remove(); });
 }
 
-/// Letter by letter.
+/// Types the text letter by letter.
 void Display::type()
 {
     float interval = number(step_, "textInterval");
@@ -332,7 +332,7 @@ void Display::shake(const std::vector<float>& how)
         })));
 }
 
-/// "1,0.5;0,1": half as bright for a second, then as it is.
+/// Changes the brightness: "1,0.5;0,1" means half as bright for a second, then normal.
 void Display::darken()
 {
     std::vector<ActionPtr> all;
@@ -379,7 +379,7 @@ void hideWithTalk(vz::Node& props)
             display->hide();
 }
 
-/// The one that lifts the dark takes the place of those that still hold it.
+/// Darkens the stage, or ends that. The step that ends it removes the earlier masks.
 float showMask(StoryScript& story, const StoryStep& step)
 {
     constexpr int FADE = 1;

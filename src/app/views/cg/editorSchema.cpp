@@ -16,7 +16,7 @@ Choice choice(const Json& value, int64_t text)
 {
     return {{text}, value};
 }
-/// Shown as it is.
+/// A choice whose value is also its text.
 Choice plain(const Json& value)
 {
     return {{0, value.is_string() ? value.get<std::string>() : vz::numberText(value.get<double>())}, value};
@@ -111,7 +111,7 @@ StepField soundUrl()
     return {500000001, "url", WORDS, EditorKind::Browse, 1, {plain("0")}};
 }
 
-/// The three states of a picture have the same fields, with texts and defaults of their own.
+/// A picture has three states with the same fields, but with their own texts and defaults.
 struct State
 {
     char name;

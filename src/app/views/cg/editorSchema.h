@@ -1,10 +1,10 @@
 #pragma once
 #include "app/models/cg/stories.h"
 
-/// What the story editor offers for each command.
+/// The fields and choices that the story editor offers for each command.
 namespace cg {
 
-/// What a choice shows: the number of a text, or the words themselves.
+/// The text of a choice: the id of a text, or the words themselves.
 struct Shown
 {
     int64_t text = 0;
@@ -28,13 +28,13 @@ struct StepField
     std::string key;
     ValueType type;
     EditorKind kind;
-    int usual; // which of the choices a new step has, from 1; 0: none
+    int usual; // the default choice, from 1; 0: none
     std::vector<Choice> choices;
 
     bool isWritten() const { return kind != EditorKind::Radio && kind != EditorKind::Check; }
-    /// What a step without the field gets, null for nothing.
+    /// The default value; null: the field is absent.
     vz::Json fallback() const;
-    /// What the player has written: a choice's words, or a value of this type.
+    /// Converts an input to a value: the text of a choice, or a value of the field's type.
     vz::Json read(const std::string& text) const;
     std::string write(const vz::Json& value) const;
 };
@@ -49,14 +49,14 @@ struct StepCommand
     std::vector<StepField> fields;
 };
 
-/// In the order in which they are offered.
+/// All commands, in the editor's order.
 const std::vector<StepCommand>& stepCommands();
 const StepCommand* stepCommand(const std::string& type);
-/// What one entry of such a step's list holds, or nothing where it has none.
+/// The fields of an entry in such a step's list; null for steps without a list.
 const StepCommand* entryCommand(const std::string& type);
-/// Every step has it.
+/// The field for the delay, which all steps have.
 const StepField& delayField();
-/// "id=wolf,type=hideNpc"
+/// A step as text: "id=wolf,type=hideNpc"
 std::string summary(const StoryStep& step);
 
 }

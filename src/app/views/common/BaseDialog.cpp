@@ -17,13 +17,13 @@ void BaseDialog::build()
     auto& parent = parentWanted_ ? *parentWanted_ : *app.scene->getLayerDialog();
     mask_ = parent.add<MaskLayer>({.at = vz::Stage::get().center()});
     mask_->visible = false;
-    vz::Ref<BaseDialog> dialog(this); // the mask may still be tapped when it has gone
+    vz::Ref<BaseDialog> dialog(this); // the mask may still be tapped after the dialog has gone
     mask_->onClick = [dialog](vz::Vec2 at) {
         if (dialog)
             dialog->clickedOutside(at);
     };
     mask_->everyFrame([mask = mask_.get(), dialog](float) {
-        if (!dialog || !dialog->isInScene()) // taken away without its closing
+        if (!dialog || !dialog->isInScene()) // removed without being closed
             mask->remove();
     });
 
@@ -90,7 +90,7 @@ void BaseDialog::clickedOutside(vz::Vec2 at)
 
 void BaseDialog::appear()
 {
-    closeTips(); // which would lie above it
+    closeTips(); // they would cover it
     resetBtnPos();
     if (vz::playButtonSound)
         vz::playButtonSound("OPEN");

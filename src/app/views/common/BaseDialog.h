@@ -4,30 +4,30 @@
 #include "vz/Button.h"
 #include <optional>
 
-/// A pop-up that waits for its turn, scales in above a dark layer, and closes once.
-/// It is made on the dialog layer and shows when the queue lets it: `vz::make<StoreBuyDialog>(goods)->open()`.
+/// A pop-up that waits in a queue, scales in above a dark layer, and closes only once. Create it and call `open`:
+/// `vz::make<StoreBuyDialog>(goods)->open()`.
 class BaseDialog : public vz::Node, public QueuedDialog
 {
 public:
-    /// What the dialog was closed with: true by OK, false by cancel, nothing by the cross or a click outside.
+    /// How the dialog was closed: true by OK, false by cancel, empty by the cross or a tap outside.
     using Answer = std::optional<bool>;
 
     explicit BaseDialog(vz::Size size, vz::Node* parent = nullptr);
     void build() override;
 
-    /// In its turn; a greater priority comes first.
+    /// Adds it to the queue. Higher priorities come first.
     BaseDialog& open();
-    /// At once, above whatever is on screen.
+    /// Opens it at once, above everything on the screen.
     BaseDialog& openForce();
     void close(Answer answer = {});
 
     BaseDialog& setPriority(int priority);
     int getPriority() const override { return priority_; }
-    /// Off: neither the cross nor a click outside closes it.
+    /// With false neither the cross nor a tap outside closes it.
     BaseDialog& setOutClose(bool closes);
     BaseDialog& setClosedCallback(std::function<void(Answer)> call);
 
-    /// Steps aside while the player looks at something else, and comes back.
+    /// Hides the dialog while the player looks at something else, and shows it again.
     void backOutAction();
     void enterAction();
 

@@ -2,7 +2,7 @@
 #include "app/manager/Scene.h"
 #include "app/views/common/MaskLayer.h"
 
-/// A full screen of the game. No touch falls through it.
+/// Base of the game's full screens. Touches don't reach what is below.
 class BaseView : public vz::Node, public StackedView
 {
 public:
@@ -10,17 +10,17 @@ public:
     void build() override {}
     bool touched(const vz::Touch&) override { return true; }
 
-    /// The picture behind, stretched over the whole screen. Later calls keep the first picture.
+    /// Sets the background, which covers the whole screen. Later calls keep the first picture.
     vz::Sprite* showBg(std::string_view picture);
     void fadeBg(bool in, float seconds = .2f);
 
     /// A full-screen layer for the screen's own pop-ups, darkened by `opacity` (0 to 1). The caller adds it.
     static vz::Ptr<MaskLayer> createMaskPanel(float opacity = 0, std::function<void(MaskLayer&)> touched = {});
 
-    /// Takes it from the stack, whatever has come over it while it slid away.
+    /// Removes the screen from the stack, even if another one has opened above it meanwhile.
     void pop();
 
-    /// Locks the whole screen, for the length of an animation or until a reply has come.
+    /// Blocks or allows all touches, for example during an animation or until a reply.
     void enableTouch(bool able);
 
 private:

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int COLUMNS = 3;
 constexpr float CELL = 82;
-constexpr float PEEK = 14; // of the third row
+constexpr float PEEK = 14; // visible part of the third row
 
 int rowsOf(size_t count)
 {
@@ -39,7 +39,7 @@ void BoxRewardsDialog::build()
     auto list = bg->add<vz::ScrollView>({.at = {bg->size.w / 2, 42}, .anchor = {.5f, 0}}, vz::Size{width, shown});
     list->setContentSize({width, std::max(shown, static_cast<float>(rows) * CELL)});
     for (int i = 0; i < count; i++) {
-        // The last row stands in the middle.
+        // The last row is centred.
         int inRow = std::min(count - i / COLUMNS * COLUMNS, COLUMNS);
         float left = CELL * static_cast<float>(COLUMNS - inRow) / 2;
         list->content()->add({.at = {left + CELL * (static_cast<float>(i % COLUMNS) + .5f),

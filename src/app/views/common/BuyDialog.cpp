@@ -105,7 +105,7 @@ static int64_t mostOf(const CommonBuyDialog::Options& options)
     return most;
 }
 
-/// Where not even one can be had, OK orders nothing.
+/// Shows at least one unit. When the player can't pay for it, OK doesn't buy anything.
 CommonBuyDialog::CommonBuyDialog(Options options)
     : QuantityDialog(options.goods, options.costs, std::max<int64_t>(1, mostOf(options)))
 {
@@ -119,7 +119,7 @@ void CommonBuyDialog::build()
     listen(app.events, CLOSE_COMMONBUYDIALOG_EVENT, [this] { close(); });
 }
 
-/// At least one.
+/// Whether the player can pay for at least one.
 static bool canPayFor(const QuantityDialog::Price& price)
 {
     return static_cast<double>(app.role().getItemNum(price.entry)) >= price.num;

@@ -6,7 +6,7 @@
 
 inline constexpr vz::Event<> CLOSE_COMMONBUYDIALOG_EVENT{"CLOSE_COMMONBUYDIALOG_EVENT"};
 
-/// How many units of a thing: icon, name, quantity, and what they cost or bring.
+/// Asks for a quantity of an item: icon, name, quantity, and what the units cost or bring.
 class QuantityDialog : public BaseConfirmDialog
 {
 public:
@@ -15,7 +15,7 @@ public:
         int64_t entry;
         double num; // for one unit
     };
-    /// The ids of its texts.
+    /// Ids of the dialog's texts.
     struct Words
     {
         int64_t title, ok, quantity, price;
@@ -27,16 +27,16 @@ public:
 
 protected:
     QuantityDialog(Item::Data good, std::vector<Price> prices, int64_t most, const Words& words = BUYING);
-    /// What so many units cost; more than one may have a price of its own.
+    /// The cost of so many units. Override it when the price isn't the same for each.
     virtual double costOf(const Price& price, int64_t quantity) const
     {
         return price.num * static_cast<double>(quantity);
     }
-    /// After the quantity has changed.
+    /// Called after the quantity has changed.
     virtual void changed() {}
-    /// Otherwise OK only tells what is short.
+    /// When false, OK only says what is missing.
     virtual bool canPay() const { return true; }
-    /// What stands there as the quantity, and out of how many.
+    /// The displayed quantity and maximum.
     virtual std::pair<int64_t, int64_t> counts() const { return {quantity(), most_}; }
 
     Item::Data good_;
@@ -54,7 +54,7 @@ private:
     vz::Label* mostLabel_ = nullptr;
 };
 
-/// A unit may cost several currencies; no more can be chosen than the player can pay for.
+/// For goods that cost several currencies. Only as many can be chosen as the player can pay for.
 class CommonBuyDialog : public QuantityDialog
 {
 public:
@@ -75,7 +75,7 @@ private:
     std::function<void(int64_t)> buy_;
 };
 
-/// One currency. More than the player can pay for may be chosen, and is refused then.
+/// For goods that cost one currency. The player can choose more than is affordable, but OK refuses it.
 class BuyGoodsDialog : public QuantityDialog
 {
 public:
@@ -95,7 +95,7 @@ private:
     std::function<void(int64_t)> buy_;
 };
 
-/// Tells what is short and where to get it.
+/// Says what is missing and where to get it.
 class ResNotEnoughConfirm : public BaseConfirmDialog
 {
 public:

@@ -3,8 +3,8 @@
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/QuantityPicker.h"
 
-/// Sells more fights, sweeps or resets for diamonds; each may cost more than the last. Whoever has bought all that his
-/// VIP level allows hears which level allows more.
+/// Sells more fights, sweeps or resets for diamonds; each can cost more than the last. When the player's VIP level
+/// allows no more, a message names the level that does.
 ///
 ///     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{
 ///         .what = ARENA_FIGHTS, .bought = model_.bought(), .buy = [this](int64_t times) { model_.buy(times); }})
@@ -16,9 +16,9 @@ public:
     {
         MoreTimes what;
         int64_t bought = 0;                     // today
-        std::function<void(int64_t times)> buy; // sends the request; the dialog has tested the diamonds
-        int64_t room = INT64_MAX;               // no more than this has place now
-        std::string before{};                   // said first
+        std::function<void(int64_t times)> buy; // sends the request; the dialog has already checked the diamonds
+        int64_t room = INT64_MAX;               // the most that fits now
+        std::string before{};                   // text before the question
         int64_t title = 1172, question = 1402;
     };
     explicit BuyTimesDialog(Options options);

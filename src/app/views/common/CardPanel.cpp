@@ -46,7 +46,7 @@ void CardPanel::showCard()
     showRibbon({size.w / 2, size.h - 56}, text(TEXT_JOINS), 1.15f);
 }
 
-/// What he is like, and what he can do.
+/// The hero's description and spells.
 void CardPanel::showFacts()
 {
     auto& hero = *param_.hero;

@@ -3,7 +3,7 @@
 #include "app/models/heroes/HeroModel.h"
 #include "app/views/common/Celebration.h"
 
-/// Who a hero is. A new one is welcomed.
+/// Introduces a hero, for example a new one.
 class CardPanel : public Celebration
 {
 public:

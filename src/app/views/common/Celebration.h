@@ -1,16 +1,16 @@
 #pragma once
 #include "vz/Node.h"
 
-/// Something good has happened: over the whole screen, in the light, until the player taps.
+/// Celebrates something over the whole screen, until the player taps.
 class Celebration : public vz::Node
 {
 public:
     explicit Celebration(std::function<void()> closed = {});
-    /// The light. What it's about comes on top.
+    /// Creates the light. Subclasses add their content on top.
     void build() override;
 
 protected:
-    /// What has happened; it jumps into its place.
+    /// A ribbon with the title, which jumps into its place.
     void showRibbon(vz::Vec2 at, const std::string& words, float scale = 1.2f);
 
 private:

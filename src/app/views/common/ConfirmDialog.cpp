@@ -21,7 +21,7 @@ enum Text {
 };
 
 constexpr float EDGE = 26; // from the frame to the parchment
-constexpr float FOOT = 90; // the place of the buttons
+constexpr float FOOT = 90; // height of the buttons' row
 
 std::string today()
 {
@@ -38,12 +38,12 @@ void BaseConfirmDialog::build()
     BaseDialog::build();
     setClosedCallback(data.closeHandle);
 
-    // Whoever advises looks over the parchment.
+    // A guide looks over the parchment.
     kit::panel(*this, {.at = center()}, size);
-    bool isLed = !data.guide.empty(); // a face takes the left corner, the title follows it
+    bool isLed = !data.guide.empty(); // the guide's face takes the left corner, the title is beside it
     kit::title(*this, {.at = {isLed ? 72 : size.w / 2, size.h - 40}, .anchor = {isLed ? 0.f : .5f, 0}},
                data.titleTxt.empty() ? text(TEXT_NOTICE) : data.titleTxt, .94f);
-    if (isLed) { // no hat leaves the screen
+    if (isLed) { // keeps the guide's hat on the screen
         constexpr float HAT = 60;
         float highest = (size.h + vz::Stage::get().size.h) / 2 - HAT;
         add<vz::Sprite>({.at = {46, std::min(size.h - 4, highest)}}, "figure/" + data.guide + "/face")->size = {150,

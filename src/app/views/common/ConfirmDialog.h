@@ -11,37 +11,38 @@ struct ConfirmDialogData
     vz::Ptr<vz::Node> alertNode; // shown instead of any text
     std::string okTxt;           // "OK"
     std::optional<std::string> cancelTxt;
-    std::function<void()> okFun;                         // after it has closed by OK
-    std::function<void(BaseDialog::Answer)> closeHandle; // after it has closed in any way, before okFun
+    std::function<void()> okFun;                         // called after closing by OK
+    std::function<void(BaseDialog::Answer)> closeHandle; // called after closing in any way, before `okFun`
     vz::Size size{520, 385};
     vz::Node* parent = nullptr;
-    std::string guide = "fox"; // who looks over the corner
+    std::string guide = "fox"; // the figure that looks over the corner; empty: none
 };
 
-/// The game's question: a frame with title, message, cancel and OK. About fifty dialogs draw their own content into it.
+/// A question or notice: a frame with title, message, cancel and OK. Many dialogs derive from it and add their own
+/// content.
 class BaseConfirmDialog : public BaseDialog
 {
 public:
     explicit BaseConfirmDialog(ConfirmDialogData data);
     void build() override;
 
-    /// Always in front of what is on screen.
+    /// Opens it at once, above everything on the screen.
     BaseConfirmDialog& open();
 
     BaseConfirmDialog& removeAllBtn();
     /// One button only, in the middle.
     BaseConfirmDialog& showOkOnly();
     BaseConfirmDialog& setBtnVisible(bool visible);
-    /// The frame covers the place of the buttons too.
+    /// Extends the parchment over the place of the buttons.
     BaseConfirmDialog& setInfoBgSize();
-    /// "Not again today" under the message. Whoever opens the dialog asks `isSilencedToday` first.
+    /// Adds the option "not again today" under the message. Check `isSilencedToday` before opening the dialog.
     BaseConfirmDialog& showSwitch(const std::string& storageKey, float under = 80);
     static bool isSilencedToday(const std::string& storageKey);
 
     ConfirmDialogData data;
 
 protected:
-    /// What the dialog itself does after OK.
+    /// Called after OK.
     virtual void onOk() {}
     void afterClosed(Answer answer) override;
 
@@ -54,7 +55,7 @@ private:
     void showMessage();
 };
 
-/// A notice has OK alone; with a cancel text it is a question.
+/// A notice, with OK only; with a cancel text, a question.
 class AlertDialog : public BaseConfirmDialog
 {
 public:
@@ -89,7 +90,7 @@ public:
         vz::Ptr<vz::Node> node;    // above the cost
         std::string message;       // instead of a cost
         std::string storageKey;    // lets the player silence the question for today
-        std::function<void()> pay; // at once, not after the dialog has gone
+        std::function<void()> pay; // called at once, before the dialog has closed
     };
     explicit RefreshConfirm(Options options);
     void build() override;

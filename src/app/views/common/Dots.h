@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-/// A road of dots, from its left end.
+/// A dotted line, from its left end.
 class Dots : public vz::Node
 {
 public:

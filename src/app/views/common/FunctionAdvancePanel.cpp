@@ -12,7 +12,7 @@
 #include "table/functions.pb.h"
 
 static const vz::Shows<FunctionAdvancePanel> shows{FUNCTION_ADVANCE_PANEL};
-/// What comes next as the player grows; 0 when everything is open.
+/// The next function that the player's level will unlock; 0 when everything is open.
 static int64_t nextFunction()
 {
     constexpr int64_t NEVER = 255;

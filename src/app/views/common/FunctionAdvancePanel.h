@@ -1,7 +1,7 @@
 #pragma once
 #include "app/views/common/LayerDialog.h"
 
-/// What a function offers that is still locked, and what opens it.
+/// Describes a locked function, and what unlocks it.
 class FunctionAdvancePanel : public LayerDialog
 {
 public:

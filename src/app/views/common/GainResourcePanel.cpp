@@ -40,7 +40,7 @@ constexpr vz::Size ROW{440, 74};
 
 using Way = const table::AccessConfig*;
 
-/// As the exchange names the stones.
+/// The `function` that `SoulStoneExchangeDialog` takes for these stones.
 int64_t stonesFor(int64_t soulStone)
 {
     int64_t stone = stoneForAll(soulStone);
@@ -70,7 +70,7 @@ int64_t kindOfRoad(int64_t function)
     return function == FUNCTION_ELITE ? int64_t{LevelModel::Elite} : 0;
 }
 
-/// Where it will be found, when the player hasn't come that far on the road or in the dreams.
+/// The stage that drops the item, when the player hasn't reached it yet, as text.
 std::string furtherOn(int64_t item, const table::AccessConfig& way)
 {
     int64_t kind = kindOfRoad(way.functionid());
@@ -89,7 +89,7 @@ int64_t makeable(int64_t item, int64_t missing)
     return std::min(missing, app.role().getItemNum(recipe->material(0)) / recipe->amount(0));
 }
 
-/// A store, or the one that belongs to a mode.
+/// Whether this way leads to a store, including those of modes.
 bool isStore(const table::AccessConfig& way)
 {
     constexpr int64_t STORES[] = {FUNCTION_SOUL_SHOP,          FUNCTION_STAR_SHOP, FUNCTION_GEM_SHOP,
@@ -102,7 +102,7 @@ bool isStore(const table::AccessConfig& way)
            (vz::contains(HAVE_ONE, way.functionid()) && !way.arg().empty() && way.arg(0) == ITS_STORE);
 }
 
-/// The store that may have the item among its goods: the function's own, else the first.
+/// A store that can have the item: the function's own if possible, else the first.
 int64_t storeWith(int64_t item, int64_t function)
 {
     int64_t first = 0;
@@ -201,7 +201,7 @@ void GainResourcePanel::showWays()
     list->fill(waysTo(item_));
 }
 
-/// The campaign opens at the furthest stage that has the item, the stores at the one that sells it.
+/// Opens the campaign at the furthest stage with the item, and the stores at the one that sells it.
 void GainResourcePanel::goTo(const table::AccessConfig& way)
 {
     int64_t function = way.functionid();

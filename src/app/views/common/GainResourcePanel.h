@@ -5,7 +5,7 @@ namespace table {
 class AccessConfig;
 }
 
-/// Where to get an item: what the player has of it, and a row for each way to more. A tap goes there.
+/// Where to get an item: the player's amount, and a row for each way to get more, which a tap opens.
 class GainResourcePanel : public LayerDialog
 {
 public:

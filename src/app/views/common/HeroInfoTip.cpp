@@ -18,7 +18,7 @@ namespace {
 
 constexpr float WIDTH = 366, HEAD = 90, SPELL = 97, FOOT = 8;
 
-/// The great one first, then his own, then all others.
+/// The hero's spells: the ultimate first, then the skill, then all others.
 std::vector<const table::SpellInfo*> spellsOf(int64_t hero)
 {
     std::vector<const table::SpellInfo*> spells;
@@ -48,7 +48,7 @@ void HeroInfoTip::build()
     auto spells = spellsOf(hero_);
     vz::Size panel{WIDTH, HEAD + SPELL * static_cast<float>(spells.size()) + FOOT};
 
-    // To the left of what was touched, or else to its right, and never beyond the upper and lower edge.
+    // To the left of the touched icon, or else to its right, and always within the upper and lower edge.
     constexpr float AWAY = 30, EDGE = 6;
     float x = beside_.x - AWAY - panel.w / 2;
     if (x < panel.w / 2 + EDGE)

@@ -2,10 +2,10 @@
 #include "app/views/common/kit.h"
 
 inline constexpr vz::Event<> HERO_INFO_TIP_CLOSE{"HERO_INFO_TIP_CLOSE"};
-/// Closes the tips of heroes, items and whatever else the player has touched.
+/// Closes all tips: those of heroes, items and so on.
 void closeTips();
 
-/// Who a hero is: his kind and his spells, beside the icon or figure that was touched. Only a touch outside closes it.
+/// Describes a hero, with type and spells, beside the icon or figure that was touched. Only a touch outside closes it.
 class HeroInfoTip : public vz::Node
 {
 public:
@@ -21,7 +21,7 @@ private:
     vz::Vec2 beside_; // on the screen
 };
 
-/// Shows something for two seconds in a frame of its own; several stand above one another.
+/// Shows a notice for two seconds. Several are stacked.
 class HeroFetterOpen : public vz::Node
 {
 public:

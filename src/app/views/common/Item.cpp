@@ -46,7 +46,7 @@ void Item::showNeed(int64_t needed)
     numLabel_->shrinkTo(room, READABLE);
     if (numLabel_->size.w <= room)
         return;
-    numLabel_->setText(price); // what it costs matters more than what he has
+    numLabel_->setText(price); // the price matters more than the player's amount
     numLabel_->shrinkTo(room, 10);
 }
 

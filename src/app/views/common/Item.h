@@ -2,15 +2,15 @@
 #include "app/rules/things.h"
 #include "app/views/common/kit.h"
 
-/// The icon of anything a player can own, on the ground of its quality, with its amount at the foot.
-/// A tap tells what it is, unless the icon has a task of its own.
+/// The icon of anything a player can own, with the background of its quality and its amount. A tap shows its details,
+/// unless the icon has an `onClick` of its own.
 class Item : public vz::Node
 {
 public:
     struct Data
     {
         int64_t entry = 0;
-        std::optional<int64_t> num; // none: no amount is shown
+        std::optional<int64_t> num; // empty: no amount is shown
         int64_t category = TYPE_ITEM;
     };
     explicit Item(Data data, float width = 100);
@@ -24,10 +24,10 @@ public:
     std::function<void(Item&)> onClick;
     void setSelected(bool selected);
     void setNum(int64_t num);
-    /// Owned against needed, red when there is too little.
+    /// Shows the owned and the needed amount, red when it isn't enough.
     void showNeed(int64_t needed);
     bool isEnough() const;
-    /// Claimed already.
+    /// Marks it as claimed.
     void showDone();
 
     bool touched(const vz::Touch& touch) override;
@@ -45,5 +45,5 @@ private:
     int64_t needed_ = 0;
 };
 
-/// One for each prize of a list.
+/// Creates the icon for a prize.
 vz::Ptr<Item> itemOf(const msg::ClientPrizeEntry& prize, float width = 100);

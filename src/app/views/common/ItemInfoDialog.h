@@ -5,20 +5,20 @@
 /// Closes every item's details.
 inline constexpr vz::Event<> CLOSE_ITEM_INFO_DIALOG_EVENT{"CLOSE_ITEM_INFO_DIALOG_EVENT"};
 
-/// What an item is: opens above the finger and goes at the next tap elsewhere.
+/// An item's details. They open above the finger and close at the next tap elsewhere.
 class ItemInfoDialog : public vz::Node
 {
 public:
     explicit ItemInfoDialog(const Item::Data& item);
     void build() override;
 
-    /// The place is on the screen; without one it stands in the middle.
+    /// `at` is a point of the screen; by default the middle.
     void open(std::optional<vz::Vec2> at = {});
 
     bool touched(const vz::Touch& touch) override;
 
 protected:
-    /// Below the name: how many the player has.
+    /// The text below the name: how many the player has.
     virtual std::string ownedText() const;
 
     Item::Data item_;
@@ -27,12 +27,12 @@ private:
     vz::Node* panel_ = nullptr;
 };
 
-/// What a jewel of element spirits is worth. No two are quite the same, so that nobody counts them.
+/// The details of a jewel for element spirits. They don't show an amount, since hardly two jewels are equal.
 class ElementJewelDialog : public ItemInfoDialog
 {
 public:
     explicit ElementJewelDialog(int64_t jewel) : ItemInfoDialog({.entry = jewel, .category = TYPE_ELEMENT_JEWEL}) {}
-    /// The tap that closes it does nothing else.
+    /// The tap that closes it doesn't reach anything else.
     bool touched(const vz::Touch& touch) override { return ItemInfoDialog::touched(touch), true; }
 
 private:

@@ -18,7 +18,7 @@ void LayerDialog::build()
             close();
     };
     if (!title_.empty()) {
-        constexpr float CORNERS = 64; // of the frame, which the ribbon leaves free
+        constexpr float CORNERS = 64; // width of the frame's corners, which the ribbon doesn't cover
         auto ribbon = kit::title(*bg, {.at = {window_.w / 2, window_.h - 10}, .z = 5}, title_);
         ribbon->scale = ribbon->scale * std::min(1.f, (window_.w - CORNERS) / ribbon->size.w);
         ribbon_ = ribbon;
@@ -47,7 +47,7 @@ LayerDialog& LayerDialog::open(vz::Node* on)
 {
     auto parent = on ? on : app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
     constexpr int ABOVE_THE_SCREEN = 10000;
-    z = parent == app.scene->getLayerDialog() ? 0 : ABOVE_THE_SCREEN; // among dialogs the last one lies on top
+    z = parent == app.scene->getLayerDialog() ? 0 : ABOVE_THE_SCREEN; // among dialogs the last one is on top
     parent->attach(std::static_pointer_cast<LayerDialog>(shared_from_this()));
     return *this;
 }

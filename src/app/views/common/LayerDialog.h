@@ -2,24 +2,24 @@
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/kit.h"
 
-/// A framed window that its creator opens and that goes with the screen it stands on; it doesn't wait its turn.
+/// A framed window that opens at once, without the queue of dialogs, and closes with the screen on which it was opened.
 class LayerDialog : public vz::Node
 {
 public:
     LayerDialog(std::string title, vz::Size size);
     void build() override;
 
-    /// Stands on a node of the scene, or else on the screen on top.
+    /// Opens it on a node of the scene, by default on the top screen.
     LayerDialog& open(vz::Node* on = nullptr);
     void close();
     void setClosedCall(std::function<void()> call) { closed_ = std::move(call); }
-    /// A tap beside it leaves it open.
+    /// True: a tap outside doesn't close it.
     bool ignoreMaskClick = false;
 
 protected:
-    /// The window; its content counts from its lower left corner.
+    /// The window. Add the content to it; positions count from its lower left corner.
     vz::NinePatch* bg = nullptr;
-    /// Ends the window under the last row of its list; two find room in any case.
+    /// Shortens the window to the rows of its list, but not below two.
     template<class List>
     void endUnder(List& list, int rows)
     {

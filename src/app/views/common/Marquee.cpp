@@ -8,17 +8,17 @@ namespace {
 
 constexpr float HEIGHT = 40;
 constexpr float SPEED = 90;      // points a second
-constexpr float NARROWEST = 360; // that still shows a few words at a time
-constexpr float EDGE = 40;       // of the ribbon, without words
-constexpr float DISTANCE = 12;   // from what stands beside it
-constexpr float WINDOW = 160;    // narrower things that only come by, names and numbers, don't silence it
-constexpr double STAYS = 1;      // who stands there longer does
+constexpr float NARROWEST = 360; // the narrowest strip in which text is readable
+constexpr float EDGE = 40;       // ends of the ribbon without text
+constexpr float DISTANCE = 12;   // distance to things beside it
+constexpr float WINDOW = 160;    // narrower things that only pass by, such as names and numbers, don't stop it
+constexpr double STAYS = 1;      // seconds after which they do
 
 constexpr double LOOKS_EVERY = .2;
 constexpr double PATIENCE = 10;
 constexpr double OLD = 120;
 
-/// A text, or one that was painted.
+/// Whether a node is a text, or a picture of one.
 bool isWords(const vz::Node& node)
 {
     if (auto label = dynamic_cast<const vz::Label*>(&node))
@@ -27,7 +27,7 @@ bool isWords(const vz::Node& node)
     return picture && picture->path().starts_with("word/");
 }
 
-/// What has a frame, says something, is somebody, or is the picture of something to tap; the rest is scenery.
+/// Whether a node may not be covered: frames, texts, figures and pictures of buttons. Everything else is scenery.
 bool isNeeded(const vz::Node& node, bool isInButton)
 {
     if (isWords(node) || dynamic_cast<const vz::Figure*>(&node) || dynamic_cast<const KeptClear*>(&node))
@@ -39,11 +39,11 @@ bool isNeeded(const vz::Node& node, bool isInButton)
     return isInButton || isRibbon || dynamic_cast<const vz::NinePatch*>(picture);
 }
 
-/// Calls with the left and right end of each needed thing that reaches into a band of the strip's height.
+/// Calls the function with the left and right end of each such node that reaches into the strip.
 template<class Call>
 void forEachNeeded(const vz::Node& node, const vz::Affine& toStrip, bool isInButton, const Call& call)
 {
-    constexpr float SCREEN = 700; // takes all touches, too
+    constexpr float SCREEN = 700; // larger nodes only take touches for the whole screen
     if (!node.visible || dynamic_cast<const Marquee*>(&node))
         return;
     auto one = toStrip({0, 0}), other = toStrip({node.size.w, node.size.h});
@@ -96,13 +96,13 @@ void Marquee::look()
     if (told_) {
         if (isUndisturbed())
             return;
-        waiting_.insert(waiting_.begin(), *told_); // to be told from its beginning
+        waiting_.insert(waiting_.begin(), *told_); // it will be shown again from its beginning
         fallSilent();
     }
     next();
 }
 
-/// Other screens have other free places.
+/// Whether the news can go on: the screen is the same, and the place of the text is still free.
 bool Marquee::isUndisturbed()
 {
     if (told_->insists())
@@ -114,10 +114,11 @@ bool Marquee::isUndisturbed()
     });
 }
 
-/// Whoever came while the news ran, a hero or a row of cards, and hasn't moved since.
+/// Whether something has come into the strip while the news ran, such as a hero or a row of cards, and stands still
+/// there.
 bool Marquee::hasCompany()
 {
-    constexpr float STILL = 3; // points, for who breathes
+    constexpr float STILL = 3; // points; figures move a little while they breathe
     double now = vz::Clock::get().now();
     std::vector<Guest> there;
     forEachNeeded(*app.scene, toStrip(), false, [&](float from, float to) {
@@ -216,7 +217,7 @@ vz::ActionPtr Marquee::runThrough(vz::Node& words)
     return vz::moveBy({-way, 0}, way / SPEED);
 }
 
-/// What is too long moves on until its end has been seen.
+/// Scrolls a text that is too long until its end has been shown.
 vz::ActionPtr Marquee::flip(vz::Node& words)
 {
     constexpr float FLIP = .25f, REST = 2;

@@ -2,15 +2,15 @@
 #include "app/views/common/kit.h"
 #include "vz/Clock.h"
 
-/// Lies over what is looked at though it has neither words nor a frame, as a wheel's pointer: no news run there.
+/// Marks an area that the news mustn't cover, though it has neither text nor a frame, such as a wheel's pointer.
 struct KeptClear : vz::Node
 {
     using Node::Node;
 };
 
-/// Announcements that run across the top of the screen, the most important first; hidden while there are none.
-/// They take the part of their place where nothing stands that the player reads or taps, and wait while there is none:
-/// news until it is old, the operators' words until their patience ends. No word runs over a dialog.
+/// Announcements that run across the top of the screen, the most important first. They only use the part of the strip
+/// that has nothing to read or tap, and wait while there is none: player news until it is outdated, the operators'
+/// messages until a time limit. They never cover a dialog.
 class Marquee : public vz::Node
 {
 public:
@@ -19,7 +19,7 @@ public:
 
     /// Priorities go from 1 to 4; `delay` seconds pass before it starts.
     void show(const std::string& richText, int priority = 1, double delay = 0) { queue({richText, priority, delay}); }
-    /// Comes in at once and stays for a moment.
+    /// Shows the whole text at once, for a moment.
     void showFlip(const std::string& richText, int priority = 1, double delay = 0)
     {
         queue({richText, priority, delay, true});
@@ -36,14 +36,14 @@ private:
         bool insists() const;
         bool isOld() const;
     };
-    /// A part of the strip, in its own points.
+    /// A part of the strip, in its own coordinates.
     struct Stretch
     {
         float from = 0, to = 0;
         float width() const { return to - from; }
         bool isWithin(const Stretch& other) const { return other.from <= from && to <= other.to; }
     };
-    /// What has come into the news' way, and since when it has been there.
+    /// Something that has come into the strip, and since when it has been there.
     struct Guest
     {
         Stretch at;
@@ -56,9 +56,9 @@ private:
     bool isUndisturbed();
     bool hasCompany();
     void fallSilent();
-    /// The parts without things of at least this width; none under a dialog.
+    /// The parts of the strip without things of at least this width; empty under a dialog.
     std::vector<Stretch> freeStretches(float narrowest = 0) const;
-    /// Something has darkened the screen and wants to be read.
+    /// Whether a dialog or another dark layer covers the strip.
     bool isCovered() const;
     vz::Affine toStrip() const;
     vz::ActionPtr runThrough(vz::Node& words);

@@ -1,8 +1,8 @@
 #pragma once
 #include "vz/Sprite.h"
 
-/// Darkens the whole screen and takes every touch, and the back key like a click beside what lies on it. A click tells
-/// where it was.
+/// Darkens the whole screen and takes all touches. The back key works like a tap outside of its content. `onClick` gets
+/// the position.
 class MaskLayer : public vz::Shade
 {
 public:

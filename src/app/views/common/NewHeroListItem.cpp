@@ -65,7 +65,7 @@ bool NewHeroListItem::touched(const vz::Touch& touch)
     return true;
 }
 
-/// Only who fights is worth a hint.
+/// The red dot marks heroes that can be called, and those of the main line-up that can be upgraded.
 void NewHeroListItem::refreshDot()
 {
     bool canCall = entry_.stone && entry_.stone->canActive;

@@ -3,7 +3,7 @@
 #include "app/views/common/BaseView.h"
 #include <optional>
 
-/// A screen that says how often the game is drawn while it is on top, whatever the player has chosen.
+/// A screen with its own frame rate while it is on top, whatever the player's setting.
 class PacedView : public BaseView
 {
 public:

@@ -18,15 +18,16 @@ void PictureView::build()
     auto shown = container_->add<vz::Sprite>({}, picture_);
     if (kind_ == Upgrade) {
         constexpr const char* LIGHTS = "res/effects/effect_hero_quality/skeleton";
-        auto window = container_->add<Node>({.anchor = {.5f, .5f}, .z = 1}, shown->size); // light stays in the picture
+        auto window =
+            container_->add<Node>({.anchor = {.5f, .5f}, .z = 1}, shown->size); // keeps the light inside of the picture
         window->clips = true;
         vz::Vec2 middle = window->size.center();
         window->add<vz::Effect>({.at = middle + vz::Vec2{-120, 106}}, LIGHTS)->play("effect1", true);
         auto rays = window->add<vz::Effect>({.at = middle + vz::Vec2{214, 104}, .scale = .8f}, LIGHTS);
         rays->play("effect2", true);
-        rays->opacity = .4f; // who grew is seen through them
+        rays->opacity = .4f; // so that the hero stays visible behind the rays
     }
-    constexpr float EDGE = 40; // of the screen, which the picture may be larger than
+    constexpr float EDGE = 40; // distance from the screen's edge; the picture can be larger than the screen
     vz::Vec2 corner{std::min(shown->size.w / 2 - 72, size.w / 2 - EDGE),
                     std::min(shown->size.h / 2 - 70, size.h / 2 - EDGE)};
     container_->add<vz::Button>({.at = corner, .z = 2}, vz::Button::Options{.picture = "ui/close"})->onClick = [this] {

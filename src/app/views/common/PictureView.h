@@ -2,11 +2,11 @@
 #include "vz/Node.h"
 #include <string>
 
-/// One picture above a dark screen. Whoever opens it also closes it, when told to.
+/// A picture above a darkened screen. A tap only calls the close callback, which has to remove it.
 class PictureView : public vz::Node
 {
 public:
-    enum Kind { Plain, Upgrade }; // Upgrade: a hero's rise in quality, with its lights
+    enum Kind { Plain, Upgrade }; // Upgrade: with the light effects for a hero's new quality
     explicit PictureView(std::string picture, Kind kind = Plain);
     void build() override;
 

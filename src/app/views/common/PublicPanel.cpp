@@ -89,21 +89,21 @@ void PublicPanel::build()
     onBackKey(*back_, [this] { goBack(); });
 }
 
-/// A tap on an amount tells where more of it comes from.
+/// Sets the displayed items. A tap on an amount shows where to get more.
 void PublicPanel::changeResGroup(const std::vector<int64_t>& items)
 {
     resources_->showRes(items);
     for (size_t i = 0; i < items.size(); i++) {
         auto info = app.configUtils->getItemInfoByEntry(items[i]);
         if (!info || Setting(info->access()).pairs().empty())
-            continue; // comes with time
+            continue; // it only refills with time
         auto amount =
             resources_->getWidgetByIndex(i)->add<vz::Button>({.at = {60, 20}}, vz::Button::Options{.size = {120, 36}});
         amount->onClick = [item = items[i]] { app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0); };
     }
 }
 
-/// Whoever presses twice in a hurry takes one step back, not one more on the screen that has come.
+/// Ignores a quick second press, which would also close the screen below.
 static bool isHurry()
 {
     constexpr int64_t PAUSE = 350;
@@ -143,7 +143,7 @@ void PublicPanel::showEnterAction(bool slides)
 
 void PublicPanel::onlyRunOutAction(std::function<void()> done)
 {
-    constexpr int LEAVING = 1; // once, however often it is asked to
+    constexpr int LEAVING = 1; // tag: leaves only once
     run(seq(vz::moveBy({0, HEIGHT + 14}, .15f), vz::call([done] {
                 if (done)
                     done();

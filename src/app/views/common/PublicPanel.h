@@ -8,12 +8,12 @@ public:
     explicit ResWidget(int64_t item);
     void build() override;
 
-    /// What its add button does; it leads to more of the item, unless told otherwise.
+    /// Called by the plus button. By default it opens the place where to get more of the item.
     std::function<void()> onAdd;
     void setBtnVisible(bool visible) { plus_->visible = visible; }
     void setAutoUpdateClose(bool closed) { follows_ = !closed; }
     void setAmount(int64_t amount);
-    /// Counts up to it.
+    /// Animates the number to the new amount.
     void changeAnimationTwo(int64_t amount, float seconds);
 
 private:
@@ -24,11 +24,11 @@ private:
     vz::Button* plus_ = nullptr;
 };
 
-/// A row of them; the last ends at its right edge.
+/// A row of `ResWidget`, aligned to the right.
 class ResWidgetGroup : public vz::Node
 {
 public:
-    /// Smaller where there is no room beside what stands at the left.
+    /// `left` is the width that is taken on the left. The row shrinks when the rest is too narrow.
     void showRes(const std::vector<int64_t>& items, float left = 244);
     ResWidget* getWidgetByIndex(size_t index) const { return index < widgets_.size() ? widgets_[index] : nullptr; }
 
@@ -36,7 +36,7 @@ private:
     std::vector<ResWidget*> widgets_;
 };
 
-/// The header of a screen: title at the left, resources, and the way out in the upper right corner.
+/// The header of a screen: title, resources, and the button that leaves the screen.
 class PublicPanel : public vz::Node
 {
 public:
@@ -45,17 +45,17 @@ public:
         std::string pageName;
         std::vector<int64_t> resType; // items
         std::function<void()> backCall;
-        bool hideBg = false; // on scenes
+        bool hideBg = false; // for screens with scenery at the top
     };
     explicit PublicPanel(Options options);
     void build() override;
 
     void showEnterAction(bool slides = true);
-    /// Slides away, then calls.
+    /// Slides out, then calls `done`.
     void onlyRunOutAction(std::function<void()> done = {});
-    /// While it is off, the back key and the button only close what the screen has open.
+    /// With false, the back key and the button only close what is open on the screen.
     void setBackAction(bool leaves) { leaves_ = leaves; }
-    /// Asked before it goes back.
+    /// Called before leaving; false prevents it.
     std::function<bool()> backPreCall;
 
     void changeResGroup(const std::vector<int64_t>& items);

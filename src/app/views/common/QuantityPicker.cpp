@@ -33,7 +33,7 @@ void QuantityPicker::setMost(int64_t most)
 void QuantityPicker::choose(int64_t quantity)
 {
     quantity_ = std::clamp<int64_t>(quantity, std::min<int64_t>(most_, 1), most_);
-    // A single one leaves nothing to choose: the slider is full.
+    // With a maximum of 1 there is nothing to choose: the slider is full.
     slider_->setValue(static_cast<int>(most_ > 1 ? quantity_ - 1 : most_));
     minus_->setEnabled(quantity_ > 1);
     plus_->setEnabled(quantity_ < most_);

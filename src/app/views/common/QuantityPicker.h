@@ -1,8 +1,8 @@
 #pragma once
 #include "app/views/common/kit.h"
 
-/// Chooses a whole number from 1 to a most: a slider between minus and plus, which run on while they are held.
-/// With a most of 0 there is nothing to choose, and it stays 0.
+/// Chooses a number from 1 to a maximum: a slider between minus and plus, which repeat while they are held. With a
+/// maximum of 0 it stays at 0.
 class QuantityPicker : public vz::Node
 {
 public:
@@ -12,15 +12,15 @@ public:
     int64_t quantity() const { return quantity_; }
     int64_t most() const { return most_; }
     void choose(int64_t quantity);
-    /// Begins anew at 1.
+    /// Sets the maximum and returns to 1.
     void setMost(int64_t most);
-    /// Nobody can go further than this, whatever has been chosen.
+    /// Stops the slider and the plus button at this quantity, without changing the maximum.
     void stopAt(int64_t quantity);
 
-    /// Off: shows what is chosen, and takes no touch.
+    /// With false it only shows the quantity.
     void setEnabled(bool enabled);
 
-    /// After every choice, also from code.
+    /// Called after every change, also from code.
     std::function<void(int64_t quantity)> onChange;
 
 private:

@@ -3,22 +3,22 @@
 #include "app/views/common/LayerDialog.h"
 #include "vz/GridView.h"
 
-/// What happened once: who was involved, how it ended, and what it brought or cost.
+/// One report: the opponent, the outcome, and what it brought or cost.
 struct ReportRow
 {
     enum Outcome { NONE, WON, LOST };
     Outcome outcome = NONE;
-    int64_t avatar = 0, frame = 0, level = 0; // of the other one
-    int64_t thing = 0;                        // an item, where there is nobody
+    int64_t avatar = 0, frame = 0, level = 0; // the opponent's
+    int64_t thing = 0;                        // an item, shown when there is no opponent
     std::string name, when, words;
     bool isGood = false;
-    Prizes prizes = {}; // a negative amount was lost
+    Prizes prizes = {}; // negative amounts were lost
     std::function<void()> play = {};
     bool isNew = false;
-    bool isBest = false; // shines
+    bool isBest = false; // highlighted
 };
 
-/// A mode's list of reports. Its host stands beside the window and sums it up.
+/// A mode's list of reports. A figure beside the window sums it up.
 class ReportPanel : public LayerDialog
 {
 public:
@@ -27,7 +27,7 @@ public:
 
 protected:
     void show(const std::vector<ReportRow>& rows);
-    /// On top of the others; it drops in from above.
+    /// Adds a row at the top, with an animation.
     void insert(const ReportRow& row);
     void say(const std::string& words);
 
@@ -40,5 +40,5 @@ private:
     vz::Ref<Node> words_;
 };
 
-/// Somebody stands beside a dialog's window, which makes room for him.
+/// Shows a figure beside a dialog's window, which moves aside for it.
 vz::Node* showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom);

@@ -2,11 +2,11 @@
 #include "app/manager/events/role.h"
 #include "app/views/common/kit.h"
 
-/// What was just gained: one line after the other rises in the middle of the screen and fades.
+/// Shows rewards as lines that rise in the middle of the screen and fade, one after the other.
 class Rewards : public vz::Node
 {
 public:
-    /// Lines that wait are shown first, whoever added them.
+    /// Adds lines to the queue, which all callers share.
     static void addData(const std::vector<GainedReward>& rewards);
 
     void build() override;

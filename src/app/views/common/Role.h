@@ -4,41 +4,43 @@
 
 class HeroModel;
 
-/// How wide a shadow somebody throws: feet are narrower than heads. The lamp child floats above a small one.
+/// The width of a figure's shadow: feet are narrower than heads. The lamp child floats, so it has a small one.
 constexpr float shadowOf(int64_t image)
 {
     constexpr int64_t LAMP_CHILD = 6011;
     return image == LAMP_CHILD ? .27f : .6f;
 }
 
-/// As large as wished, but with the head, hat and horns no higher than that above the feet.
+/// The wished scale, or a smaller one that keeps the whole figure, hat and horns included, below this height.
 float zoomBelow(float height, int64_t image, float wished);
 
-/// Somebody who stands about and walks: heroes in the town, guild members, keepers. Its feet are at its position.
+/// A figure that stands around and walks, outside of fights: heroes in the town, guild members, shopkeepers. `position`
+/// is at its feet.
 class Role : public vz::Node
 {
 public:
-    /// A hero or monster by the number of its model.
+    /// `image` is the id of the hero's or monster's model.
     explicit Role(int64_t image, float zoom = 1);
     explicit Role(const HeroModel& hero, float zoom = 1);
     void build() override;
 
-    /// Another figure in the same place.
+    /// Changes the figure.
     void dress(int64_t image);
     void playAction(std::string_view name, bool loops = true, std::function<void()> ended = {});
-    /// What he does while nothing else happens, after a walk too: "idle", or what suits the moment.
+    /// Sets the default action, which is played after a walk too: "idle", or another one.
     void restAs(std::string_view action);
     void rest() { playAction(rest_); }
     const std::string& action() const { return figure_->action(); }
     void faceAt(float x) { figure_->scale.x = x < position.x ? -zoom_ : zoom_; }
 
-    /// Points a second. Says how long it takes; a new walk replaces the old one with its arrival.
+    /// `speed` is in points a second. Returns the seconds that it takes. A new walk cancels the old one and its
+    /// callback.
     float moveTo(vz::Vec2 to, float speed, std::function<void()> arrived = {});
     void stopMove();
 
     void showText(const std::string& name, vz::Color color);
     void showRedPot(bool shows);
-    /// Smaller and larger with the distance; the name stays readable.
+    /// Scales the figure by its distance, but not its name.
     void setDepthScale(float scale);
     std::function<void()> onClick;
     bool touched(const vz::Touch& touch) override;

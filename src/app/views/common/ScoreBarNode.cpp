@@ -23,7 +23,7 @@ void ScoreBarNode::show(int64_t points, const std::vector<Box>& boxes, const std
     removeChildren();
     auto bar = kit::bar(*this, {.at = {size.w / 2, 20}}, kit::Bar::Experience, {size.w, 22});
     auto count = static_cast<float>(boxes.size());
-    float free = size.w / std::max(1.f, count) - 28; // before the first chest
+    float free = size.w / std::max(1.f, count) - 28; // room before the first chest
     kit::label(*bar, {.at = {free / 2, 11}, .z = 3}, words, style::LABEL.sized(16))->shrinkTo(free - 12, 10);
     std::vector<Chest> way;
     for (auto& box : boxes) {

@@ -180,10 +180,10 @@ static Size sizeOf(int tip)
     return {530, 116};
 }
 
-/// On a tablet a card ends before whoever stands in the middle of the screen; what was one line takes two there.
+/// On a tablet the card must not cover a figure in the middle of the screen: it is narrower, and lines are wrapped.
 static void spareTheMiddle(ShowNews::News& news)
 {
-    constexpr float BESIDE = 20; // from the middle
+    constexpr float BESIDE = 20; // distance from the middle
     float screen = vz::Stage::get().size.w;
     if (fitting(screen) == 1 || news.size.w <= screen / 2 - BESIDE)
         return;
@@ -203,7 +203,7 @@ static msg::GeneralTeamInviteNotify invitationOf(const NotifyTip& tip)
     return invitation ? *invitation : msg::GeneralTeamInviteNotify();
 }
 
-/// Whoever waits with others for a team stage is asked before he leaves them.
+/// Asks a player who is in a team's room before leaving it.
 static void leaveTeamRoom(std::function<void()> go)
 {
     constexpr const char* KEY = "notifyTitle_inTeamRoom";
@@ -245,7 +245,7 @@ void ShowNews::tell(const NotifyTip& tip)
                 if (view == HALVANE_VIEW.name)
                     app.scene->pushView(HALVANE_VIEW, *invitation);
                 else if (view == MELEE_VIEW.name)
-                    MeleeModel::enter(); // unless it is over
+                    MeleeModel::enter(); // opens only while there is a tournament
                 else
                     app.scene->pushView(vz::Screen<>{view.c_str()});
             });
@@ -288,9 +288,9 @@ void ShowNews::showNews(News news)
     card.slideIn();
 }
 
-/// The card runs out of the picture: so much of its frame lies beyond the edge of the screen.
+/// So much of the card's frame lies beyond the edge of the screen.
 constexpr float BEYOND = 50;
-constexpr float INDENT = 30; // of the frame within the node
+constexpr float INDENT = 30; // from the node's edge to the frame
 
 ShowNews::ShowNews(News news) : Node(news.size), news_(std::move(news))
 {
@@ -365,7 +365,7 @@ void ShowNews::slideOut()
         SLIDE);
 }
 
-/// A card that leads somewhere without naming it is a link as a whole.
+/// Whether a point is on the card's link. Without a marked link the whole card is one.
 bool ShowNews::isOnLink(Vec2 at) const
 {
     constexpr float FINGER = 14; // around the words
@@ -376,7 +376,7 @@ bool ShowNews::isOnLink(Vec2 at) const
            });
 }
 
-/// A tap beside the link sends the card away.
+/// A tap beside the link closes the card.
 bool ShowNews::touched(const vz::Touch& touch)
 {
     if (touch.phase != vz::Touch::Ended || !touch.isTap())

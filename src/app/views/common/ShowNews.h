@@ -3,7 +3,8 @@
 #include "app/views/common/kit.h"
 #include <deque>
 
-/// A card that slides in from the right over whatever is open, tells something and leaves. One at a time; others wait.
+/// A notification card that slides in from the right, above everything, and closes by itself. One is shown at a time;
+/// others wait.
 class ShowNews : public vz::Node
 {
 public:
@@ -21,11 +22,11 @@ public:
         int notify_type = 0;
         std::vector<Line> lines;
         vz::Size size{530, 116};
-        std::function<void()> jump; // where its link leads
+        std::function<void()> jump; // called by its link
         float posY = 180;
     };
 
-    /// Nothing while the top screen shows the matter itself, or while a fight is on.
+    /// Does nothing during a fight, or while the top screen shows the same thing.
     static void tell(const NotifyTip& tip);
     static void tell(const std::vector<RankGain>& ranks);
     static void showNews(News news);

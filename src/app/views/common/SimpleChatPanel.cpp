@@ -56,7 +56,8 @@ bool SimpleChatPanel::isShown(const ChatModel::Said& said) const
         return false;
     if (!model.getReportFlag() || said.line.args_size() < 3)
         return true;
-    // A shared fight brings its report along; announcements may have as many arguments.
+    // The player hides shared fights. These have at least three arguments, like some announcements, but only they have
+    // a button.
     auto body = ChatModel::getBodyInfo(said.line);
     return body && !body->special;
 }
@@ -106,7 +107,7 @@ void SimpleChatPanel::fill(std::vector<ChatModel::Said> lines)
     }
 }
 
-/// Before anybody has said something, so that it doesn't look like an empty box.
+/// Shows an invitation to chat while there are no lines.
 void SimpleChatPanel::invite(const vz::TextStyle& style)
 {
     constexpr float ICON = 34;
@@ -115,7 +116,7 @@ void SimpleChatPanel::invite(const vz::TextStyle& style)
         ->opacity = .75f;
 }
 
-/// Words too long for their line end with dots, instead of half a letter.
+/// Ends a text that is too long for its line with dots.
 void SimpleChatPanel::breakOff(vz::Node& words, const vz::TextStyle& style)
 {
     constexpr float DOTS = 18;

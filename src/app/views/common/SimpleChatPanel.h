@@ -9,13 +9,13 @@ public:
     explicit SimpleChatPanel(vz::Size size);
     void build() override;
 
-    /// Only these channels; without any, those that the player has chosen.
+    /// Shows only these channels; if empty, those that the player has chosen.
     void setShowChannel(std::vector<std::string> channels);
-    /// Fills it from what the chat remembers.
+    /// Shows the lines that `ChatModel` has stored.
     void checkCacheInfo();
     void clearChat();
     void showBg(std::string_view picture);
-    /// After a new line has come.
+    /// Called after a new line.
     void setNewChatCall(std::function<void(SimpleChatPanel&)> call) { onNewLine_ = std::move(call); }
     void hide() { visible = false; }
     void show() { visible = true; }

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/views/common/PacedView.h"
 
-/// A screen full of moving things: the game is drawn twice as often.
+/// A screen with much motion: it doubles the frame rate.
 class SmoothView : public PacedView
 {
 public:

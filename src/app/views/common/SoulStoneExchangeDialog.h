@@ -2,15 +2,15 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/QuantityPicker.h"
 
-/// Soul stones that fit everybody become those of one hero.
+/// Exchanges universal soul stones for those of one hero.
 class SoulStoneExchangeDialog : public BaseConfirmDialog
 {
 public:
-    /// `cost`: how many the hero needs, shown beside them; 0 for none. The function says which stones are used.
+    /// `cost`: how many the hero needs, shown beside them; 0: none. `function` says which stones are used.
     SoulStoneExchangeDialog(int64_t stone, int64_t cost = 0, int64_t function = 0);
     void build() override;
 
-    /// The player has some that can be exchanged.
+    /// Whether the player has stones that can be exchanged.
     static bool isPossible(int64_t function = 0);
 
 private:

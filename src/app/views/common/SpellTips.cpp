@@ -37,7 +37,7 @@ std::string slotName(int slot)
     return text(SLOT_NAMES[std::clamp(slot, 1, 5) - 1]);
 }
 
-/// How often a passive spell comes.
+/// The chance of a passive spell.
 std::string chanceOf(const table::SpellInfo& spell)
 {
     auto chances = app.configUtils->getLangJson(TEXT_CHANCES);
@@ -70,7 +70,7 @@ void SpellDialog::addText(const std::string& words, const vz::TextStyle& style)
         addNode(vz::make<vz::Label>(words, style.wrapped(width())));
 }
 
-/// In a word, and then with its numbers, unless both say the same.
+/// Adds the short description, then the one with numbers, unless they are equal.
 void SpellDialog::addDescription(const table::SpellInfo& spell)
 {
     auto effect = spellText(spell, spell.effect_des());
@@ -154,7 +154,7 @@ void SpellTips::showHead(const table::SpellInfo& spell)
     addNode(head);
 }
 
-/// Each grade that brings this kind of spell, or makes it better.
+/// Lists the grades that unlock or improve this kind of spell.
 void SpellTips::showGrades(const table::SpellInfo& spell)
 {
     addDescription(spell);
@@ -179,7 +179,7 @@ void SpellTips::showGrades(const table::SpellInfo& spell)
     }
 }
 
-/// Several levels make a step; the first of each tells what it brings.
+/// Lists the steps of the weapon's awakening. A step has several levels; the first of them has its description.
 void SpellTips::showAwakenings()
 {
     struct Step

@@ -13,12 +13,12 @@ protected:
     explicit SpellDialog(const std::string& title);
     void build() override;
 
-    /// Below what stands there already.
+    /// Adds text below the content.
     void addText(const std::string& words, const vz::TextStyle& style = style::PAPER);
     void addDescription(const table::SpellInfo& spell);
     void addNode(const vz::Ptr<vz::Node>& node, float gap = 12);
     void addLine();
-    /// Nothing follows: the window scrolls as far as it must.
+    /// To be called after the last piece: sets the scroll range.
     void finish();
 
     float width() const;
@@ -27,7 +27,7 @@ private:
     std::vector<std::pair<vz::Ptr<vz::Node>, float>> pieces_; // with the gap above each
 };
 
-/// A hero's spell, with everything that his grades or his weapon's awakening have made of it.
+/// A hero's spell, with the improvements by grades or by the weapon's awakening.
 class SpellTips : public SpellDialog
 {
 public:
@@ -37,8 +37,8 @@ public:
         HeroModel hero;
         int64_t spell;
         int slot;
-        int64_t level = 0;        // of his weapon's awakening
-        int64_t awaken_entry = 0; // his weapon
+        int64_t level = 0;        // the weapon's awakening level
+        int64_t awaken_entry = 0; // the weapon
     };
     explicit SpellTips(Options options);
     void build() override;
@@ -51,11 +51,11 @@ private:
     Options options_;
 };
 
-/// A monster's spell: there is nothing to unlock.
+/// A monster's spell, which has nothing to unlock.
 class NPCSpellTips : public SpellDialog
 {
 public:
-    /// Slots from 1; 5 for the fifth and all after it.
+    /// `slot` counts from 1; 5 stands for the fifth and all after it.
     NPCSpellTips(int64_t spell, int slot);
     void build() override;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/views/common/BaseDialog.h"
 
-/// Shows that the game waits for an answer. Only who opened it closes it.
+/// Shows that the game waits for an answer. It doesn't close by itself or by a tap.
 class WaitDialog : public BaseDialog
 {
 public:

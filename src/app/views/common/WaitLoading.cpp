@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Takes every touch at once, but shows itself only when the wait is long enough to be noticed.
+/// Blocks touches at once, but is only visible after a while.
 class WaitingLayer : public MaskLayer
 {
 public:

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/views/battle/BattleBG.h"
 
-/// Behind everything else on a node as large as the screen: where a fight takes place, as it looks when it begins. It
-/// stands higher than there: the foot of the screen is full of cards.
+/// Adds the background of a fight behind everything on a full-screen node. It is higher than in the fight, because the
+/// lower part of such screens is covered with cards.
 void addBattleground(vz::Node& on, const battle::BackgroundOptions& ground);

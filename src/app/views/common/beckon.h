@@ -1,7 +1,7 @@
 #pragma once
 #include "vz/Action.h"
 
-/// A chest that can be opened calls for attention, with a rest in between.
+/// The repeated animation of a chest that can be opened. `rest`: seconds between repetitions.
 inline vz::ActionPtr beckon(float rest = .5f)
 {
     constexpr float TURN = 15, QUICK = .08f;

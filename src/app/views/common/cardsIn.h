@@ -2,7 +2,7 @@
 #include "vz/GridView.h"
 #include <algorithm>
 
-/// A grid of cards that fills its view: as many columns as fit, at most `most`, close together and in the middle.
+/// Options for a centred grid of cards: as many columns as fit, at most `most`.
 inline vz::GridOptions cardsIn(vz::Size view, vz::Size card, int most)
 {
     constexpr float EDGE = 4, CLOSEST = 4, WIDEST = 36;

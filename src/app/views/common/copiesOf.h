@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-/// Records for a list that fills while the player looks: at midnight he signs in anew, and others take their place.
+/// Copies records for a list that creates its cells later. The originals may be replaced at the day change.
 template<class Record>
 std::vector<Record> copiesOf(const std::vector<const Record*>& pointers)
 {

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Hangs on its label, so that it goes with it.
+/// A child of the label, so that it ends with it.
 class Count : public vz::Node
 {
 public:

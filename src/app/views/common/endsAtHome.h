@@ -3,7 +3,7 @@
 #include "app/manager/events/home.h"
 #include "vz/Node.h"
 
-/// For a window over a screen: whoever is led home from anywhere finds none there.
+/// Closes the window on CLOSE_PANELS, which comes when the player is taken to the home screen.
 inline void endsAtHome(vz::Node& window)
 {
     window.listen(app.events, CLOSE_PANELS, [&window] { window.remove(); });

@@ -2,7 +2,7 @@
 #include "vz/Action.h"
 #include "vz/Node.h"
 
-/// How the cells of a list come in: they grow and light up. `done` runs once the cell stands.
+/// The animation for new cells in a list: they grow and fade in. `done` is called at its end.
 inline void enter(vz::Node& cell, std::function<void()> done = {})
 {
     constexpr float SECONDS = .18f;
@@ -16,7 +16,7 @@ inline void enter(vz::Node& cell, std::function<void()> done = {})
                      })));
 }
 
-/// The same for a cell that its list has just made, out of its middle.
+/// The same for a cell that its list has just created; it grows from its centre.
 template<class Cell>
 vz::Ptr<Cell> entering(vz::Ptr<Cell> cell)
 {

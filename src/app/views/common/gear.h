@@ -10,7 +10,7 @@ namespace table {
 class SpellInfo;
 }
 
-// Icons of what a hero wears and can do. A tap is theirs only once `onClick` is set.
+// Icons of a hero's equipment and spells. They only take touches when `onClick` is set.
 
 class GearIcon : public vz::Node
 {
@@ -39,7 +39,7 @@ private:
     const msg::HeroEquipRecord& equip_;
 };
 
-/// An artifact with its level; without one an empty place.
+/// An artifact with its level, or an empty slot.
 class ArtifactItem : public GearIcon
 {
 public:

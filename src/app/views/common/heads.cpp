@@ -101,7 +101,7 @@ void HeroIcon::build()
         if (data_.star)
             kit::label(*this, {.at = {w * .08f, w * .86f}, .anchor = {0, .5f}, .z = 4}, std::to_string(data_.level),
                        style::LABEL.sized(std::max(14.f, w * .19f)));
-        else // at the foot it leaves hair and hats free
+        else // at the lower edge, where it doesn't cover hair and hats
             showLevel(*this, data_.level);
     }
     if (data_.grade)

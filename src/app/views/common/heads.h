@@ -3,7 +3,7 @@
 
 class HeroModel;
 
-/// Portrait of a player in its frame, with the level at the foot.
+/// A player's avatar in its frame, with the level.
 class PlayerHeadIcon : public vz::Node
 {
 public:
@@ -17,7 +17,7 @@ public:
     explicit PlayerHeadIcon(const Data& data, float width = 88);
     void build() override { show(data_); }
     void show(const Data& data);
-    /// The player's own head, kept up.
+    /// The player's own avatar, which follows changes.
     static vz::Ptr<PlayerHeadIcon> mine(float width = 88);
 
     std::function<void()> onClick;
@@ -27,7 +27,7 @@ private:
     Data data_;
 };
 
-/// Head of a hero on the ground of its quality; an empty place without a hero.
+/// A hero's portrait on the background of its quality; an empty slot without a hero.
 class HeroIcon : public vz::Node
 {
 public:
@@ -44,7 +44,7 @@ public:
     void build() override;
 
     std::function<void()> onClick;
-    /// A tap tells who he is.
+    /// A tap shows the hero's description.
     void showHeroInfoTip();
     bool touched(const vz::Touch& touch) override;
 
@@ -52,7 +52,7 @@ private:
     Data data_;
 };
 
-/// Card of a hero: half-length portrait, name, stars, vocation, level.
+/// A hero's card: half-length portrait, name, stars, vocation, level.
 class HeroCard : public vz::Node
 {
 public:

@@ -2,6 +2,5 @@
 #include "vz/Owner.h"
 #include <functional>
 
-/// Asks the server now, and again whenever the line has been mended: what was asked for before it broke may have been
-/// done, and nobody has told the screen.
+/// Sends the request now, and again after every reconnect: the state may have changed without a notification.
 void keepUpToDate(vz::Owner& screen, std::function<void()> ask);

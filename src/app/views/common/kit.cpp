@@ -31,7 +31,7 @@ vz::Button* button(Node& on, const Place& place, const std::string& title, Butto
     bool small = kind == ButtonKind::Small || kind == ButtonKind::SmallYellow;
     bool yellow = kind == ButtonKind::Yellow || kind == ButtonKind::SmallYellow;
     constexpr const char* PICTURES[] = {"ui/btn_yellow", "ui/btn_blue", "ui/btn_small_yellow", "ui/btn_small"};
-    constexpr float USUAL = 196; // what is wider and yellow is what the screen is about
+    constexpr float USUAL = 196; // wider yellow buttons are the main ones and get larger text
     float letters = small ? 19 : yellow && width > USUAL ? 29 : 25;
     auto made = on.add<vz::Button>(
         place, vz::Button::Options{.picture = PICTURES[static_cast<int>(kind)],
@@ -42,7 +42,7 @@ vz::Button* button(Node& on, const Place& place, const std::string& title, Butto
                                    .title = title,
                                    .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(letters)});
     made->onClick = std::move(click);
-    constexpr float ORNAMENTS = 46; // at both ends
+    constexpr float ORNAMENTS = 46; // width of the ornaments at both ends
     if (made->label())
         made->label()->shrinkTo(made->size.w - ORNAMENTS, 12);
     return made;
@@ -215,7 +215,7 @@ void lookOfTab(vz::Button& tab, bool chosen)
     std::string picture = tab.face()->path();
     picture = picture.substr(0, picture.rfind('_') + 1);
     tab.setPicture(picture + (chosen ? "on" : "off"));
-    // In a column the others step back to their window.
+    // In a column, tabs that aren't chosen are moved back towards the window.
     constexpr float BACK = 9;
     if (float side = picture == "ui/tab_side_" ? 1.f : picture == "ui/tab_right_" ? -1.f : 0; side != 0) {
         float back = chosen ? 0 : BACK;

@@ -6,8 +6,8 @@
 #include "vz/Slider.h"
 #include <fmt/format.h>
 
-/// The pieces that every screen is put together from, in the look of the game.
-/// Places count from the lower left corner of the node that takes the piece.
+/// The widgets from which all screens are built, in the game's style. Positions count from the lower left corner of the
+/// parent node.
 namespace kit {
 
 using vz::Node;
@@ -17,7 +17,7 @@ using vz::Vec2;
 
 enum class ButtonKind { Yellow, Blue, SmallYellow, Small };
 
-/// The one thing worth pressing is yellow, all else blue.
+/// A screen's main button is yellow, all others are blue.
 vz::Button* button(Node& on, const Place& place, const std::string& title, ButtonKind kind, std::function<void()> click,
                    float width = 0);
 
@@ -32,7 +32,7 @@ vz::NinePatch* field(Node& on, const Place& place, Size size, float opacity = 1)
 enum class Row { Plain, Mine, Done, Blue };
 vz::NinePatch* row(Node& on, const Place& place, Size size, Row kind = Row::Plain);
 
-/// The red dot on the upper right corner of what it marks.
+/// Adds a red dot to the upper right corner of a node.
 vz::Sprite* dot(Node& on);
 /// n stars, the others of `of` empty.
 Node* stars(Node& on, const Place& place, int n, int of = 0, float size = 20);
@@ -40,14 +40,14 @@ Node* stars(Node& on, const Place& place, int n, int of = 0, float size = 20);
 enum class Bar { Life, Anger, Experience, Foe };
 vz::ProgressBar* bar(Node& on, const Place& place, Bar kind, Size size);
 
-/// The ground of its quality, the picture on it, the frame above: everything that can be owned looks so.
+/// Shows something that can be owned: the background of its quality, the picture and the frame.
 void framed(Node& on, const std::string& picture, int64_t quality, float part = .8f);
 
 /// Counts a number up or down on a label, between two texts.
 void countTo(vz::Label& label, int64_t from, int64_t to, float seconds, const std::string& before = "",
              const std::string& after = "");
 
-/// A box to tick, with its text behind it; the place is that of the box's left edge. `change` hears only of taps.
+/// A check box with its text. The place is that of the box's left edge. `change` is only called for taps.
 vz::Button* check(Node& on, const Place& place, const std::string& title, bool isOn, std::function<void(bool)> change,
                   const vz::TextStyle& style = style::PAPER);
 
@@ -55,7 +55,7 @@ vz::Button* check(Node& on, const Place& place, const std::string& title, bool i
 Node* price(Node& on, const Place& place, std::string_view icon, const std::string& amount, const vz::TextStyle& style,
             bool enough = true);
 
-/// Gold light round a card that can be had or claimed now; behind it.
+/// A golden light behind a card that can be bought or claimed.
 Node* glow(Node& on, Size size);
 
 vz::Label* label(Node& on, const Place& place, const std::string& text, const vz::TextStyle& style = style::LABEL);
@@ -63,15 +63,15 @@ vz::Label* label(Node& on, const Place& place, const std::string& text, const vz
 /// Tabs for a `vz::TabGroup`: at the left edge of the screen, with a picture if wanted; and above a card.
 vz::Ptr<vz::Button> sideTab(const std::string& title, float width, std::string_view icon = {});
 vz::Ptr<vz::Button> topTab(const std::string& title, float width = 132);
-/// How either looks when it is chosen and when not: the group's `onLook`.
+/// Updates a tab's look; for the group's `onLook`.
 void lookOfTab(vz::Button& tab, bool chosen);
 
-/// The upright gold edge between tabs and what they open.
+/// The vertical gold edge between tabs and their content.
 Node* edge(Node& on, float x, float y, float height);
-/// A small ribbon that says what a card is: "red", "green", "violet", "blue", "gold".
+/// A small ribbon with a label for a card. `color` is "red", "green", "violet", "blue" or "gold".
 Node* tag(Node& on, const Place& place, const std::string& text, std::string_view color = "red");
 
-/// Tabs at the left edge of a window, one below the other. `change` hears which is chosen; the first is at once.
+/// A column of tabs at the left edge of a window. `change` gets the chosen one, and is called at once for the first.
 vz::ScrollView* column(Node& on, const Place& place, Size size, const std::vector<std::string>& titles,
                        std::function<void(int)> change);
 

@@ -7,7 +7,8 @@ static float widthOf(std::string_view words, const vz::TextStyle& letters)
     return vz::make<vz::Label>(std::string(words), letters.wrapped(0))->size.w;
 }
 
-/// Behind the comma or full stop that leaves the shorter lines; 0 where one of them would be wider than the room.
+/// The position after the comma or full stop at which both lines are shortest; 0 when one of them would be wider than
+/// the room.
 static size_t pause(std::string_view words, const vz::TextStyle& letters, float room)
 {
     size_t best = 0, at = 0;
@@ -27,7 +28,7 @@ static size_t pause(std::string_view words, const vz::TextStyle& letters, float 
 
 Lines::Lines(std::string said, vz::TextStyle look, float room) : words(std::move(said)), letters(look.wrapped(room))
 {
-    constexpr float LETTERS_MORE = 3; // a line may end before its last place
+    constexpr float LETTERS_MORE = 3; // extra width in letters, since lines don't break exactly at the end
     float whole = widthOf(words, letters), lines = std::ceil(whole / room);
     if (lines <= 1 || words.find('\n') != std::string::npos)
         return;

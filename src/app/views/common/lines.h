@@ -1,8 +1,8 @@
 #pragma once
 #include "vz/Label.h"
 
-/// Words and letters for a label that is no wider than its room. Two lines part where the sentence does, if it can;
-/// else all are about as long as one another.
+/// A text and its style for a label of limited width. Two lines are split at a punctuation mark if possible; otherwise
+/// all lines are about equally long.
 struct Lines
 {
     Lines(std::string words, vz::TextStyle letters, float room);
@@ -10,5 +10,5 @@ struct Lines
     std::string words;
     vz::TextStyle letters;
 };
-/// The same for a label that stands already.
+/// The same for an existing label.
 void evenLines(vz::Label& label);

@@ -2,7 +2,7 @@
 #include "app/views/common/kit.h"
 #include "vz/GridView.h"
 
-/// A list whose free places can be seen, so that few entries don't leave a bare window.
+/// A list that shows its free places as empty fields, so that a window with few entries doesn't look bare.
 template<class Record>
 vz::GridView<Record>* openList(vz::Node& on, const vz::Place& at, const vz::GridOptions& options,
                                typename vz::GridView<Record>::MakeCell makeCell, float faint = .4f)

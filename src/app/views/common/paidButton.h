@@ -8,8 +8,8 @@ struct ButtonPrice
     const char* icon = "ui/res_diamond";
 };
 
-/// A button with its price in front of what it does, red when the player has too little. Whether he may press it is for
-/// `click` to judge.
+/// A button with a price before its text, red when the player has too little. It can still be pressed then: `click` has
+/// to check.
 ///
 ///     paidButton(*bg, {.at = {66, 36}}, text(TEXT_HIRE), {20, diamonds >= 20}, kit::ButtonKind::Blue,
 ///                [this] { hire(); }, 200);

@@ -4,14 +4,14 @@
 
 enum RechargeTab { RECHARGE_VIP = 1, RECHARGE_PRODUCTS = 2 };
 
-/// Leads to the recharge screen. Whoever is in a team's room is asked first, since he would leave it.
+/// Opens the recharge screen. Asks first when the player would leave a team's room by that.
 void gotoRecharge(int tab);
 
-/// Asks whether he wants to go there, after telling him what he lacks.
+/// Asks the player whether to open the recharge screen. `question` says what is missing.
 void offerRecharge(const std::string& question);
 
-/// Whether the player has that many diamonds. If not, he is asked whether he wants more.
+/// Whether the player has that many diamonds. If not, offers the recharge screen.
 bool diamondEnoughJudge(int64_t cost);
 
-/// What the plus beside an amount does: the screen where more of it is to be had.
+/// Opens the screen where the player can get more of an item.
 void getMore(int64_t item);

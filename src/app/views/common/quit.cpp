@@ -11,7 +11,7 @@ namespace {
 
 enum Text { TEXT_OK = 14, TEXT_CANCEL = 2003, TEXT_HINT = 14007, TEXT_QUIT = 14008 };
 
-/// Stands above everything, the tutorial included.
+/// Lies above everything, even the tutorial.
 class BackDialog : public LayerDialog
 {
 public:

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Before the game ends. The publisher's program asks in its own way where there is one.
+/// Asks whether to quit the game. If the publisher's SDK has a question of its own, it is used instead.
 void askToQuit();
-/// The question is open. To ask again takes it back.
+/// Whether the question is open. Asking again closes it.
 bool isAskingToQuit();

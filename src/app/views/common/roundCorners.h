@@ -3,7 +3,7 @@
 
 constexpr vz::Color ON_PARCHMENT{0xf6e7c4}, ON_GOLD{0xffe38c};
 
-/// Rounds the corners of a picture that lies on a card of this colour.
+/// Rounds a picture's corners by covering them with the card's colour.
 inline void roundCorners(vz::Node& picture, vz::Color card)
 {
     constexpr int ABOVE_ALL = 50;

@@ -1,17 +1,18 @@
 #pragma once
 #include "vz/Node.h"
 
-/// What the screens were drawn on. All others are as high; a tablet is narrower, a long phone wider.
+/// The size for which the screens were designed. All devices have the same height; tablets are narrower, long phones
+/// wider.
 inline constexpr vz::Size DRAWN{1136, 640};
 
-/// The size of what takes all of the drawn width: smaller on a tablet.
+/// The scale for content that needs the whole designed width: below 1 on tablets.
 inline float fitting(float width)
 {
     return std::min(1.f, width / DRAWN.w);
 }
 
-/// The drawn points in the middle. A tablet shows them smaller, with as much more room over them as under them, down
-/// from the header.
+/// Adds a centred node of the designed size. On tablets it is scaled down, with equal free space above and below it,
+/// under the header.
 inline vz::Node* addStage(vz::Node& view)
 {
     constexpr float MIDDLE = 288;
@@ -21,14 +22,14 @@ inline vz::Node* addStage(vz::Node& view)
                               DRAWN);
 }
 
-/// The same on the lower edge, for what belongs to the bar there.
+/// The same at the lower edge, for content of the bar there.
 inline vz::Node* addFootStage(vz::Node& view)
 {
     return view.add<vz::Node>({.at = {view.size.w / 2, 0}, .anchor = {.5f, 0}, .scale = fitting(view.size.w)},
                               vz::Size{DRAWN.w, view.size.h});
 }
 
-/// For what lies on a bar along the lower edge and needs all of the drawn width.
+/// The same on a bar along the lower edge.
 inline vz::Node* footRow(vz::Node& bar)
 {
     float zoom = fitting(bar.size.w);
@@ -36,7 +37,7 @@ inline vz::Node* footRow(vz::Node& bar)
                              vz::Size{std::max(DRAWN.w, bar.size.w), bar.size.h});
 }
 
-/// A dialog's window with something beside it comes smaller on a tablet.
+/// Scales down a dialog's window on tablets, when there is something beside it.
 inline void fitBeside(vz::Node& window, vz::Size screen)
 {
     float zoom = fitting(screen.w);

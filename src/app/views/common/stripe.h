@@ -1,7 +1,7 @@
 #pragma once
 #include "app/views/common/kit.h"
 
-/// The pale ground of a line on parchment.
+/// A pale background for a line on parchment.
 inline vz::Node* stripe(vz::Node& on, const vz::Place& place, vz::Size size)
 {
     auto made = on.add<vz::NinePatch>(place, "ui/white_round", size);

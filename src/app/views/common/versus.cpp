@@ -60,7 +60,7 @@ void showStranger(vz::Node& on, float zoom)
 
 void clash(vz::Node& on, Vec2 middle, float scale, float later)
 {
-    constexpr float FALLS = .2f, FINER = 1.5f; // turned letters need more pixels
+    constexpr float FALLS = .2f, FINER = 1.5f; // rotated letters need a higher resolution
     vz::TextStyle style{.size = 104 * scale * FINER, .face = vz::Face::Serif};
     auto letter = [&](const char* words, Vec2 at, float turn, vz::Color color, vz::Color edge) {
         auto fall = on.add<vz::Node>({.at = middle + at * scale, .z = 20, .scale = 3});

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/views/common/Role.h"
 
-/// Two who are about to fight each other: the left one in blue light, the right one in red.
+/// The two opponents before a fight: the left one in blue light, the right one in red.
 namespace versus {
 
 enum class Side { Left, Right };
@@ -11,15 +11,15 @@ constexpr vz::Color colorOf(Side side)
     return side == Side::Left ? vz::Color(0x9fd0ff) : vz::Color(0xffb0a0);
 }
 
-/// Both colours over the place, and the light in which they meet, behind the figures.
+/// Adds the two colours over the background, and the light between them, behind the figures.
 void addGround(vz::Node& on, vz::Vec2 middle, float scale = 1);
-/// Where somebody stands.
+/// The stand below a figure.
 void addStand(vz::Node& on, vz::Vec2 feet, Side side, float scale = 1);
-/// A figure that looks at the other side. It runs in from its edge of the screen.
+/// A figure that faces the other side. With `runsIn` it runs in from its edge of the screen.
 Role* addFighter(vz::Node& on, vz::Vec2 feet, Side side, int64_t image, float zoom, bool runsIn = true);
-/// In place of the last one, the shadow of somebody whom one might meet.
+/// Shows the silhouette of a random opponent, instead of the last one.
 void showStranger(vz::Node& on, float zoom);
-/// "VS" falls between them, in front of everything, and the ground shakes once.
+/// Drops "VS" between them, in front of everything, and shakes the screen once.
 void clash(vz::Node& on, vz::Vec2 middle, float scale = 1, float later = .3f);
 
 }

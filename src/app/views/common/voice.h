@@ -5,7 +5,7 @@ namespace table {
 class HeroInfo;
 }
 
-/// One of the sounds that the figure of that image makes when it talks.
+/// Plays one of the figure's voice lines.
 void speak(int64_t image);
-/// Who speaks for a hero; a tap lets him say something.
+/// A button that plays a hero's voice lines.
 vz::Button* voiceButton(vz::Node& on, const vz::Place& place, const table::HeroInfo& hero);
