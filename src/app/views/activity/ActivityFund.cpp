@@ -34,7 +34,7 @@ constexpr int64_t LOWEST_VIP = 3;
 
 using Tier = FundModel::Tier;
 
-/// Bought once, it pays at every fifth level.
+/// The page of the growth fund: bought once, it pays at every fifth level.
 class ActivityFund : public ActivityPanel
 {
 public:
@@ -47,7 +47,7 @@ private:
 
     FundModel model_;
     vz::GridView<Tier>* list_ = nullptr;
-    bool isNew_ = true; // its rows come in
+    bool isNew_ = true; // the rows still have to appear with an animation
     vz::Label* vip_ = nullptr;
     vz::Button* buy_ = nullptr;
     vz::Sprite* stamp_ = nullptr;
@@ -98,7 +98,7 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)
                 model_.explain(row);
         },
         150);
-    button->gray = row.state == Tier::Closed; // and still says why
+    button->gray = row.state == Tier::Closed; // a tap still says why
     return cell;
 }
 

@@ -43,7 +43,7 @@ constexpr int TEN = 10;
 
 }
 
-/// A few times a day diamonds become gold; every so many times there is a box.
+/// Buys gold for diamonds, some times a day. A number of purchases opens a box.
 class ActivityGoldPanel : public vz::Node
 {
 public:
@@ -136,7 +136,7 @@ void ActivityGoldPanel::showWorkshop()
     speech(*room, {.at = {138, 312}, .z = 3}, text(TEXT_READY), false, .8f);
 }
 
-/// Each owns an equal share of the bar, whatever it asks for.
+/// Each box has an equal part of the bar, however many purchases it requires.
 void ActivityGoldPanel::showBoxes()
 {
     constexpr float WIDTH = 640, LEFT = 206, BOX = 66;
@@ -198,7 +198,7 @@ void ActivityGoldPanel::updateStatus()
                vz::numberSwitch(DiamondSwitchModel::goldGain(count, 1) + .5),
                style::LABEL.sized(30).colored(vz::Color(0xffe98a)));
 
-    // The free one shines, then what is worth most and can still be had today.
+    // Highlights the free purchase, or else the best offer that is still possible today.
     prices_->removeChildren();
     int64_t one = DiamondSwitchModel::goldCost(count, 1), rest = limit() - count;
     bool isOnce = !one || rest < TEN;
@@ -210,7 +210,7 @@ void ActivityGoldPanel::updateStatus()
     stone_->show(rest > 0 ? "ui/gold_stone_half" : "ui/gold_stone_stone");
 }
 
-/// On the button, before its words.
+/// Shows the price on a button, before its text.
 void ActivityGoldPanel::showPrice(vz::Button& button, int64_t cost, bool isBest)
 {
     button.setPicture(isBest ? "ui/btn_yellow" : "ui/btn_blue");
@@ -265,13 +265,13 @@ void ActivityGoldPanel::pointGoldSucess(const msg::BuyGoldRes& reply)
     strike();
 }
 
-/// Gold runs over the stone; then another one rolls in.
+/// The animation of a purchase: the stone turns to gold, then another one rolls in.
 void ActivityGoldPanel::strike()
 {
     constexpr float AWAY = 520;
     constexpr int ROLLING = 1;
     sage_->play("skill0", false, [this] { sage_->play("hold"); });
-    auto rest = stone_->path(); // what the next one is like
+    auto rest = stone_->path(); // picture of the next stone
     stone_->stop(ROLLING);
     stone_->position = STONE;
     stone_->rotation = 0;

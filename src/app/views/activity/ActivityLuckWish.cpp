@@ -9,8 +9,8 @@
 #include "app/models/home/Door.h"
 #include "app/rules/luckywish.h"
 #include "app/views/activity/ActivityPanel.h"
-#include "app/views/common/Item.h"
 #include "app/views/common/ConfirmDialog.h"
+#include "app/views/common/Item.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/countDown.h"
 #include "app/views/common/heads.h"
@@ -51,7 +51,7 @@ enum Text : int64_t {
 
 using Picks = std::array<int64_t, WISH_HEROES>;
 
-/// Which of the heroes on offer stands in a slot.
+/// Chooses the hero for a slot.
 class ActivityWishSelect : public BaseConfirmDialog
 {
 public:
@@ -137,7 +137,7 @@ private:
     void paidOut(const msg::LotteryAwardRes& reply) { onPaid(reply); }
 };
 
-/// Three heroes are drawn every day; who guessed them the day before is rewarded for each.
+/// Three heroes are drawn every day. Players who guessed them the day before get a reward for each.
 class ActivityLuckWish : public ActivityPanel
 {
 public:
@@ -160,14 +160,14 @@ private:
     WishModel model_;
     msg::LotteryQueryRes wish_;
     Picks picks_{};
-    int filled_ = 0; // since the player picked one here
+    int filled_ = 0; // number of filled slots, since the player picked one here
     bool isOver_ = false;
     vz::TabGroup<Tab>* tabs_ = nullptr;
     Node* rows_ = nullptr;
     Node* prizes_ = nullptr;
     vz::Label* bubble_ = nullptr;
     vz::Label* winner_ = nullptr;
-    int named_ = 0; // winners so far
+    int named_ = 0; // number of winners shown so far
     vz::Sprite* dot_ = nullptr;
 };
 
@@ -332,7 +332,7 @@ void ActivityLuckWish::pick(int slot)
         self->filled_ = static_cast<int>(WISH_HEROES - std::ranges::count(self->picks_, 0));
         if (self->filled_ == WISH_HEROES)
             self->model_.guess(self->picks_);
-        else // the next that is open
+        else // opens the next empty slot
             self->pick(static_cast<int>(std::ranges::find(self->picks_, 0) - self->picks_.begin()));
     };
     vz::make<ActivityWishSelect>(

@@ -31,7 +31,7 @@ enum Text : int64_t {
     TEXT_NIGHT,
 };
 
-/// Three meals a day at the cook's: free for who comes in time, warmed up for diamonds later.
+/// Three meals a day, which give energy. In time they are free, later they cost diamonds.
 class ActivityMealNew : public ActivityPanel
 {
 public:
@@ -47,10 +47,10 @@ private:
     MealModel model_;
     vz::Sprite* cook_ = nullptr;
     vz::Sprite* pot_ = nullptr;
-    Node* table_ = nullptr; // everything that comes and goes
+    Node* table_ = nullptr; // parent of everything that changes
     vz::Label* footer_ = nullptr;
-    Node* ready_ = nullptr; // in its place while a meal is free
-    std::string shown_;     // what stands on the table
+    Node* ready_ = nullptr; // decoration that is only there while a meal is free
+    std::string shown_;     // describes what is shown, to notice changes
 };
 
 const vz::Shows<ActivityMealNew> shows{vz::Screen<>{"ActivityMealNew"}};
@@ -77,7 +77,7 @@ void ActivityMealNew::build()
     every(1, [this] { update(); });
 }
 
-/// Missed meals wait on the right half of the table.
+/// The positions of missed meals, on the right half of the table.
 static Vec2 dishAt(size_t meal)
 {
     return {570 + 110 * static_cast<float>(meal), 212};
@@ -115,7 +115,7 @@ void ActivityMealNew::update()
     shown_ = state;
     table_->removeChildren();
     ready_->removeChildren();
-    // He holds up the free meal, or cooks the next one.
+    // The cook shows the free meal, or cooks the next one.
     cook_->show(free ? "image/mealView/girlImgCake.png" : "image/mealView/girlImgMaking.png");
     pot_->visible = !free;
     pot_->show(next ? "ui/meal_pot_open" : "ui/meal_pot_shut");
@@ -136,7 +136,7 @@ void ActivityMealNew::update()
         say(TEXT_WARM, dishAt(late.front()) + Vec2{12, 122}, 190);
 }
 
-/// What the meal is, what it gives, and the way to eat it.
+/// Shows a meal, its reward, and the button that claims it.
 void ActivityMealNew::serve(size_t meal)
 {
     constexpr int64_t NAMES[] = {TEXT_LUNCH, TEXT_SUPPER, TEXT_NIGHT};
@@ -150,7 +150,7 @@ void ActivityMealNew::serve(size_t meal)
         [this, meal] { model_.getEnergyReq(meal, false); }, 196);
 }
 
-/// Over a dish.
+/// Shows a text over a dish.
 void ActivityMealNew::say(int64_t words, Vec2 at, float width)
 {
     auto bubble = table_->add<vz::NinePatch>({.at = at}, "ui/talk_bubble_1", Size{width, 64});

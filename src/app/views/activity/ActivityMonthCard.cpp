@@ -31,7 +31,7 @@ enum Text {
 
 }
 
-/// A card that one payment starts brings diamonds every day.
+/// The monthly cards: a payment activates one, and it gives diamonds every day.
 class ActivityMonthCard : public vz::Node
 {
 public:
@@ -139,7 +139,7 @@ void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& ca
     updateStatus();
 }
 
-/// The light is round what can be claimed today, or else round the dearest card that doesn't run.
+/// Highlights the card that can be claimed today, or else the most expensive inactive one.
 void ActivityMonthCard::updateStatus()
 {
     auto& all = model_.getMonthCardInfo();

@@ -4,29 +4,29 @@
 #include "message/common.pb.h"
 #include "vz/Screens.h"
 
-/// A page of the activity hubs. It is made by name and stands on the hub's ground.
+/// Base of the pages in the activity hubs. Hubs create them by name.
 class ActivityPanel : public vz::Node
 {
 public:
     static constexpr vz::Size SIZE{896, 512};
     ActivityPanel() : Node(SIZE) {}
 
-    /// The hub asks the player before it takes such a page away.
+    /// True when the hub has to ask the player before it closes the page.
     virtual bool isUnfinished() const { return false; }
 
 protected:
-    /// The name of the page, and a line behind it.
+    /// Shows the page's title, and a text after it.
     vz::Label* showTitle(const std::string& title, const std::string& more = {});
-    /// The bar at the foot.
+    /// Adds the bar at the lower edge.
     vz::Node* showBottom();
     static constexpr float BOTTOM = 66;
 };
 
-/// The place where a page plays, behind all that it shows; it reaches to the window's frame.
+/// Adds a node for scenery behind the page's content, as large as the window's inside.
 vz::Node* showScene(vz::Node& page);
 
-/// The dark bar at a page's foot, from one side of the frame to the other.
+/// Adds a dark bar at a page's lower edge, as wide as the window's inside.
 vz::Node* showFoot(vz::Node& page, float height);
 
-/// Prizes as icons in a line, as many as there is room for.
+/// Shows prizes as icons in a row, as many as fit.
 vz::Node* showPrizes(vz::Node& on, const vz::Place& place, const Prizes& prizes, float width = 64, float step = 72);

@@ -30,7 +30,7 @@ using vz::Vec2;
 
 vz::Node* showScene(vz::Node& page)
 {
-    constexpr float EDGE = 5; // as far as the frame is away
+    constexpr float EDGE = 5; // distance to the frame
     auto window = page.add<vz::Node>({.at = {-EDGE, -EDGE}, .anchor = {0, 0}, .z = -1},
                                      Size{page.size.w + 2 * EDGE, page.size.h + 2 * EDGE});
     window->clips = true;
@@ -39,7 +39,7 @@ vz::Node* showScene(vz::Node& page)
 
 vz::Node* showFoot(vz::Node& page, float height)
 {
-    constexpr float SIDE = 7, BELOW = 6; // as far as the frame is away
+    constexpr float SIDE = 7, BELOW = 6; // distance to the frame
     auto foot = page.add<vz::Node>({.anchor = {0, 0}}, Size{page.size.w, height});
     kit::field(*foot, {.at = foot->center() - Vec2{0, BELOW / 2}}, {page.size.w + 2 * SIDE, height + BELOW});
     return foot;
@@ -80,13 +80,13 @@ enum Text : int64_t {
 struct Tab
 {
     int64_t id;   // of ACTIVITY_ID
-    int64_t name; // a text, unless it has a title of its own
+    int64_t name; // id of a text; unused when `title` is set
     int icon;
     const char* panel;
     int64_t function = 0; // opens it
     std::string title = {};
     msg::NActivityDrop drop = {};
-    std::string key = {}; // of an activity in the hub's host
+    std::string key = {}; // key of an activity in `host_`
 
     bool is(const Tab& other) const { return id == other.id && key == other.key; }
 };
@@ -140,8 +140,7 @@ bool isMarked(int64_t tab)
     return false;
 }
 
-/// What there is to have without a fight: welfare, or the activities that run now. Tabs at the left, the chosen one's
-/// panel beside them.
+/// One of the two hubs: welfare, or the present activities. Tabs at the left, the chosen page beside them.
 class ActivityView : public SmoothView, public AskedAgain
 {
 public:
@@ -169,7 +168,7 @@ private:
     std::vector<std::pair<Tab, vz::Sprite*>> dots_;
     std::optional<Tab> shown_;
     FestivalHost* host_ = nullptr;
-    Node* post_ = nullptr; // where the notices hang
+    Node* post_ = nullptr; // background for the operators' notices (MARK_NOTICE)
     Headline headline_;
 };
 
@@ -177,7 +176,7 @@ const vz::Shows<ActivityView> shows{ACTIVITY_VIEW};
 const Door welfare{FUNCTION_FULI, ACTIVITY_VIEW, {.type = 1}};
 const Door door{FUNCTION_ACTIVITY, ACTIVITY_VIEW};
 const Door logins{FUNCTION_LJDL, ACTIVITY_VIEW, {.type = 1, .funId = FUNCTION_LJDL}};
-// The operators' own: the activity whose mark it is.
+// Activities of the operators: the one with this mark.
 const Door recharge{FUNCTION_LIMIT_RECHARGE, ACTIVITY_VIEW, {.funId = FUNCTION_LIMIT_RECHARGE}};
 const Door exchange{FUNCTION_LIMIT_EXCHANGE, ACTIVITY_VIEW, {.funId = FUNCTION_LIMIT_EXCHANGE}};
 const Door sale{FUNCTION_DOU11_SHOP, ACTIVITY_VIEW, {.funId = FUNCTION_DOU11_SHOP}};
@@ -189,7 +188,7 @@ void ActivityView::build()
 {
     bool isWelfare = page_.type == 1;
     showBg("ui/home_day");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 175)); // the town can wait
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 175)); // darkens the town in the background
     auto name = app.configUtils->getFunctionByEntry(isWelfare ? FUNCTION_FULI : FUNCTION_ACTIVITY);
     std::vector<int64_t> resources{ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY};
     if (isWelfare)
@@ -212,10 +211,10 @@ void ActivityView::build()
         showGoldAction(gold);
     });
     if (isWelfare)
-        fill(); // else the host has to ask first what runs
+        fill(); // otherwise the list of activities has to be loaded first
 }
 
-/// Whoever looks after an activity stands beside what it holds.
+/// Creates the host for the operators' activities. The figure that introduces an activity stands beside its rows.
 void ActivityView::prepareHost(Node& content)
 {
     constexpr float KEEPER = 268;
@@ -262,7 +261,7 @@ void ActivityView::onFocus()
     column_->run(vz::moveTo(COLUMN, .3f, vz::Ease::QuadOut));
 }
 
-/// For another page of the same hub.
+/// True if it can change to the wanted page; false for the other hub.
 bool ActivityView::askedAgain(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<ActivityPage>>(&arguments);
@@ -338,7 +337,7 @@ void ActivityView::fill()
     tabs_->fill(tabs, start);
     for (int i = 0; i < tabs_->count(); i++) {
         dots_.emplace_back(tabs[static_cast<size_t>(i)], kit::dot(*tabs_->tab(i)));
-        dots_.back().second->position.x -= 10; // else the column cuts it
+        dots_.back().second->position.x -= 10; // so that the column doesn't cut it off
     }
     host_->model().reqRedPointInfo();
     if (start > 4)
@@ -414,7 +413,7 @@ void ActivityView::showGotNum(const msg::BuyGoldRes& reply)
                    vz::removeSelf()));
 }
 
-/// Coins rise from the button and fly to the amount, which counts each.
+/// Lets coins fly from the button to the player's gold, which counts up with each.
 void ActivityView::showGoldAction(const PointedGold& gold)
 {
     auto widget = header_->getResWidgetByIndex(0);
@@ -444,7 +443,7 @@ void ActivityView::showGoldAction(const PointedGold& gold)
                           vz::playButtonSound(UI_EFFECT_MUSIC::MIDAS);
                           if (!widget)
                               return;
-                          // Something else may have come while they flew.
+                          // Uses the present amount at the end: it may have changed meanwhile.
                           widget->changeAnimationTwo(isLast ? app.roleModel->getGold() : shown, .04f);
                           widget->setAutoUpdateClose(!isLast);
                       }),

@@ -35,7 +35,7 @@ enum Text : int64_t {
 
 constexpr Size CELL{122, 122};
 
-/// A box that came with the signature; what it holds the player has already.
+/// Shows a bonus box of the check-in. The player already has its content.
 class BonusBox : public MaskLayer
 {
 public:
@@ -66,7 +66,7 @@ private:
     }
 };
 
-/// The rewards of the month, one a day, and those for many days.
+/// The check-in page: a reward for each day of the month, and others for a total of days.
 class CheckinViewNew : public ActivityPanel
 {
 public:
@@ -115,7 +115,8 @@ void CheckinViewNew::build()
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     });
-    listen(app.events, PLAYER_INFO_CHANGED, [this] { model_.QueryCheckinInfo(); }); // a new VIP level may count
+    listen(app.events, PLAYER_INFO_CHANGED,
+           [this] { model_.QueryCheckinInfo(); }); // a new VIP level can allow another reward
     model_.QueryCheckinInfo();
 }
 
@@ -123,7 +124,7 @@ vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t 
 {
     bool canSign = model_.canSign(number);
     bool isDone = number <= model_.today() && model_.isDailyChecked(number) != CheckinModel::NOT_SIGNED && !canSign;
-    bool wasThere = model_.today() - number < app.role().getRoleCreatedDays(); // as a player, at least
+    bool wasThere = model_.today() - number < app.role().getRoleCreatedDays(); // the player already existed on that day
     auto cell = vz::make<Node>(CELL);
     if (canSign)
         kit::glow(*cell, {CELL.w - 8, CELL.h - 8});
@@ -160,7 +161,7 @@ void CheckinViewNew::refresh()
 {
     bool isFirst = grid_->count() == 0;
     grid_->refill(model_.days());
-    if (isFirst) { // today's row comes into sight
+    if (isFirst) { // scrolls to today's row
         auto row = static_cast<float>((model_.today() - 1) / 7);
         grid_->setOffset(std::max(0.f, (row - 1) * (CELL.h + 5)));
     }

@@ -38,7 +38,7 @@ int64_t now()
 
 }
 
-/// One pack: what it holds, what it costs, how often it has been bought, and how long it is still there.
+/// One pack: content, price, number of purchases, and time left.
 class GiftPackageCell : public vz::Node
 {
 public:
@@ -86,7 +86,7 @@ void GiftPackageCell::build()
                  text(TEXT_SOLD_OUT));
 }
 
-/// Two columns; one or two things stand below each other.
+/// Shows the content in two columns; one or two items are stacked.
 void GiftPackageCell::showPrizes()
 {
     size_t count = pack_.prizes.size(), columns = count > 2 ? 2 : 1, rows = (count + columns - 1) / columns;
@@ -104,7 +104,7 @@ void GiftPackageCell::countDown()
     if (left < 0) {
         timer_.stop();
         timeLeft_->visible = false;
-        model_.requireMainData(); // it has gone by now
+        model_.requireMainData(); // the pack has expired
         return;
     }
     timeLeft_->setText(text(TEXT_TIME_LEFT) + vz::format(text(TEXT_TIME), left / vz::DAY, left % vz::DAY / vz::HOUR,
@@ -156,7 +156,7 @@ void GiftPackagePanel::build()
     listen(app.events, GIFT_PACK_SHOW_PRIZE, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
     model_.requireMainData();
 
-    // Whoever has looked today needs no dot any more.
+    // Hides the red dot until tomorrow.
     vz::Storage::get().setItem("__f_gift_pack_redpot__", vz::dateText("%x", vz::localDate(now())));
     app.events.dispatch(RED_POINT_CHANGED);
 }

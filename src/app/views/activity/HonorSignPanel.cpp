@@ -46,7 +46,8 @@ enum Text : int64_t {
     TEXT_TITLE = 150931,
 };
 
-/// Gifts for payments of certain amounts today, and boxes for the points that they bring in a week.
+/// The state of this page: gifts for payments of certain amounts today, and boxes for the points that they give in a
+/// week.
 class HonorSignModel : public PayingModel
 {
 public:
@@ -105,7 +106,7 @@ public:
     void claimBox(size_t number) { claim(&msg::HonorSigninWeeklyAwardReq::set_idx, static_cast<int64_t>(number)); }
 
 private:
-    /// The first tier that reaches up to the level, else the lowest.
+    /// The first row that covers the level, or else the lowest.
     static const table::HonorSigninInfo* tierOf(int64_t level)
     {
         std::vector<const table::HonorSigninInfo*> tiers;
@@ -188,7 +189,7 @@ void HonorSignPanel::refresh()
     gifts_->refill(model_.gifts());
 }
 
-/// Each box owns an equal part of the bar.
+/// Each box has an equal part of the bar.
 void HonorSignPanel::showBoxes()
 {
     constexpr float LEFT = 280, LENGTH = 590;

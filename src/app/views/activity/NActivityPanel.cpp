@@ -21,7 +21,7 @@ enum Text : int64_t { TEXT_TIME = 48170, TEXT_DATE = 48171, TEXT_GO = 48172 };
 
 constexpr float CHESTS = 590; // their middle
 
-/// Where it happens.
+/// The background for a function.
 const char* placeOf(int64_t function)
 {
     return function == FUNCTION_DAILY_TRAIN || function == FUNCTION_ELITE ? "ui/bg_tide"
@@ -29,7 +29,7 @@ const char* placeOf(int64_t function)
                                                                           : "ui/bg_trials";
 }
 
-/// What drops several times as much for a while, and the way there.
+/// An activity that multiplies the drops of a function, with a button that opens it.
 class NActivityPanel : public ActivityPanel
 {
 public:
@@ -61,7 +61,7 @@ int64_t NActivityPanel::functionOf(int64_t kind)
     return found == std::end(FUNCTIONS) ? 0 : found->second;
 }
 
-/// The host in his place, and the same chest as often as it falls now.
+/// Shows a figure in front of the function's background, and one chest for each time that the reward is multiplied.
 void NActivityPanel::build()
 {
     auto place = showScene(*this);

@@ -148,7 +148,7 @@ void OlderMeals::lift(size_t which)
         serve(which, false);
 }
 
-/// The cover goes aside, the meal rises out of it.
+/// Plays the animation of a meal: the cover moves aside and the meal rises.
 void OlderMeals::serve(size_t which, bool isLate)
 {
     constexpr float ASIDE = 150, SLIDE = .3f, RISE = .5f;

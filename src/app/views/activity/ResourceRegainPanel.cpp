@@ -81,7 +81,7 @@ private:
     }
 };
 
-/// One kind of thing that was missed: half of it for gold, or all for diamonds.
+/// A missed reward. Half of it can be bought for gold, or all of it for diamonds.
 class RegainCard : public vz::Node
 {
 public:
@@ -147,7 +147,7 @@ private:
     Node* prizes_ = nullptr;
 };
 
-/// What the player missed while he was away, to be bought back.
+/// Sells rewards that the player has missed while being away.
 class ResourceRegainPanel : public ActivityPanel
 {
 public:
@@ -200,7 +200,7 @@ void ResourceRegainPanel::show(const msg::ResourceRecoveryInfoRes& reply)
         return;
     app.roleModel->setRecoveryFlag(false);
     toast(TEXT_NOTHING_LEFT);
-    nextFrame([] { app.events.dispatch(RESOURCE_REGAIN_FINISH); }); // the hub takes this page away
+    nextFrame([] { app.events.dispatch(RESOURCE_REGAIN_FINISH); }); // the hub then removes this page
 }
 
 void ResourceRegainPanel::recoverAll(bool isDiamond)

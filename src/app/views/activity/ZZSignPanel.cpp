@@ -47,7 +47,7 @@ public:
 
     void claimDay(int number) { claim(&msg::RechargeCheckinAwardReq::set_day, number); }
 
-    /// From the first that is still open to the end of the month; what lies before it follows.
+    /// The cells from the first open one to the end of the month, then the earlier ones.
     std::vector<Cell> cells() const
     {
         auto date = app.timeUtils.getDateBySec();
@@ -95,7 +95,7 @@ private:
     msg::RechargeCheckinQueryRes days_;
 };
 
-/// Every day of the month on which the player pays earns the next reward.
+/// Each day of the month on which the player pays gives the next reward.
 class ZZSignPanel : public ActivityPanel
 {
 public:
@@ -105,7 +105,7 @@ private:
     vz::Ptr<Node> cellOf(const PaidDaysModel::Cell& cell);
     PaidDaysModel model_;
     vz::GridView<PaidDaysModel::Cell>* list_ = nullptr;
-    bool isNew_ = true; // its cells come in
+    bool isNew_ = true; // the cells still have to appear with an animation
 };
 
 const vz::Shows<ZZSignPanel> shows{vz::Screen<>{"ZZSignPanel"}};

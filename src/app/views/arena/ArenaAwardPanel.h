@@ -5,13 +5,13 @@
 
 namespace arena {
 
-/// One award for each rank that the player has ever reached, once.
+/// Awards for ranks: each can be claimed once, when the player has reached it for the first time.
 class ArenaAwardPanel : public LayerDialog
 {
 public:
     ArenaAwardPanel(ArenaModel& model, const RankAwards& awards);
     void build() override;
-    /// It has been claimed.
+    /// Marks an award as claimed.
     void updateItemByEntry(int64_t entry);
 
 private:

@@ -58,7 +58,7 @@ void ArenaTopPanel::build()
     listen(app.events, RED_POINT_CHANGED, &ArenaTopPanel::showStoreDot);
 }
 
-/// Above a button a bubble shows now and then what it may bring; the two take turns.
+/// Shows a bubble above a button now and then, with a possible reward. The two buttons alternate.
 void ArenaTopPanel::tease(Button place, const char* picture, float later)
 {
     constexpr float BUBBLE = 64, REST = 6;

@@ -4,7 +4,7 @@
 
 namespace arena {
 
-/// The player, his rank and power, and the ways from here.
+/// The player's rank and power, and buttons for shop, rankings and so on.
 class ArenaTopPanel : public vz::Node
 {
 public:

@@ -180,7 +180,7 @@ void ArenaView::addListeners()
     });
     listen(app.events, ARENA_WRODSHIP_SUCCESS_EVENT, [this](const std::vector<std::string>& ruids) {
         opponents_->updateShowAfterWorship(ruids);
-        for (auto& opponent : *data_->mutable_top_players()) // the strip may be filled anew
+        for (auto& opponent : *data_->mutable_top_players()) // the row of opponents can be created again
             opponent.set_can_worship(opponent.can_worship() && !vz::contains(ruids, opponent.ruid()));
         std::vector<GainedReward> gained;
         for (auto& award : ArenaModel::getWorshipAward())

@@ -13,7 +13,7 @@ class ChallengeInfosPanel;
 class OtherPlayersPanel;
 class ScorePanel;
 
-/// The arena: where the player stands, whom he can challenge, and what he has earned.
+/// The arena: the player's rank, opponents to challenge, and awards.
 class ArenaView : public BaseView
 {
 public:
@@ -30,7 +30,7 @@ private:
     void takeCounters(const FieldValues& changed);
     void showAll();
     void pointAtAwards();
-    /// Nothing when one of its kind is open.
+    /// Opens a dialog; null if one of this kind is already open.
     template<class Made, class Dialog, class... Arguments>
     Made* openOnce(vz::Ref<Dialog>& open, Arguments&&... arguments);
 
@@ -40,11 +40,11 @@ private:
     ArenaTopPanel* top_ = nullptr;
     OtherPlayersPanel* opponents_ = nullptr;
     ChallengeInfosPanel* bottom_ = nullptr;
-    bool isLeaving_ = false; // for a fight: what it changes shows when the player comes back
+    bool isLeaving_ = false; // leaving for a fight: changes are shown when the player returns
 
     vz::Ref<LayerDialog> buying_, reports_, sweep_, rules_;
     vz::Ref<ArenaAwardPanel> rankAwards_;
-    Prizes claimed_; // by rank, in this step
+    Prizes claimed_; // rank awards claimed in this frame
     vz::Ref<ScorePanel> scoreAwards_;
 };
 

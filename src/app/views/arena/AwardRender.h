@@ -5,7 +5,7 @@
 
 namespace arena {
 
-/// An award on a card of its own: to be claimed, claimed already, or still to be reached.
+/// An award's card: claimable, claimed, or not reached yet.
 class AwardRender : public vz::Node
 {
 public:
@@ -17,9 +17,9 @@ public:
         int quality = 3;
         Prizes awards = {};
         State state = NotYet;
-        msg::RankAwardFriendInfo friendInfo = {}; // of friends who have been there
+        msg::RankAwardFriendInfo friendInfo = {}; // friends who have reached it
         std::function<void()> claim = {};
-        std::string ahead = {}; // said of what is still to be reached
+        std::string ahead = {}; // text for an award that isn't reached yet
     };
     explicit AwardRender(Options options);
     void build() override;

@@ -76,7 +76,7 @@ vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report
     return row;
 }
 
-/// Everybody can see the fight then.
+/// Shares a fight in the chat.
 void BattleReportPanel::share(const msg::ArenaReportEntry& report)
 {
     app.chatModel->sendeMessage(

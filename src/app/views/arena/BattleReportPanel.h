@@ -4,7 +4,7 @@
 
 namespace arena {
 
-/// The player's last fights in the arena, to be seen again or shared.
+/// The player's last fights in the arena, with buttons to replay and share them.
 class BattleReportPanel : public LayerDialog
 {
 public:

@@ -4,7 +4,7 @@
 
 namespace arena {
 
-/// The foot of the arena: challenges that are left, and other opponents.
+/// The arena's lower bar: challenges left, and a button for other opponents.
 class ChallengeInfosPanel : public vz::Node
 {
 public:

@@ -53,7 +53,7 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
         deed_ = Deed::Sweep;
 }
 
-/// The best in gold, those ahead of the player in blue, those behind him in green.
+/// The card's colour: gold for the best, blue for players ranked above the player, green for those below.
 int OtherPlayerRender::quality() const
 {
     int64_t rank = opponent_.rank();
@@ -81,7 +81,7 @@ void OtherPlayerRender::build()
 void OtherPlayerRender::showFigure()
 {
     constexpr int64_t TEXT_NO_MODEL = 500000581, TEXT_NO_HERO = 500000403;
-    constexpr float GROUND = 128, NAME = 49, LARGE = 1.25f; // the name hangs at the top
+    constexpr float GROUND = 128, NAME = 49, LARGE = 1.25f; // the name is at the top of the card
     const char* rings[] = {"effects/effect_jjc_gqq_green/skeleton", "effects/effect_jjc_gqq_orange/skeleton",
                            "effects/effect_jjc_gqq_red/skeleton"};
     body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, rings[quality() >= 5 ? 2 : quality() - 2])
@@ -191,7 +191,7 @@ void OtherPlayerRender::sweep()
         ->open();
 }
 
-/// The cards come in from the right, one after the other.
+/// Slides the cards in from the right, one after the other.
 void OtherPlayerRender::showEnterAction(int place)
 {
     auto later = .05f * static_cast<float>(place);

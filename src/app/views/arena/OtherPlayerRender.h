@@ -4,14 +4,14 @@
 
 namespace arena {
 
-/// One opponent on his card, with the one thing that the player can do with him: challenge him, honour him, or beat him
-/// as often as is left today.
+/// An opponent's card, with one button: challenge, worship, or sweep.
 class OtherPlayerRender : public vz::Node
 {
 public:
     static constexpr vz::Size SIZE{227, 374};
 
-    /// `lastRank`: who stands there can be beaten without a fight. `isBest`: whom one would choose.
+    /// `lastRank`: the opponent with this rank can be swept, if it is below the player's. `isBest`: the recommended
+    /// opponent.
     OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent& opponent, int64_t lastRank, bool isBest);
     void build() override;
 

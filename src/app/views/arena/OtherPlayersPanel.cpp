@@ -26,7 +26,8 @@ void OtherPlayersPanel::build()
     moveSomebody();
 }
 
-/// Whoever can't challenge the ten best sees first whom he can; the others follow out of sight.
+/// Fills the row of cards. A player who can't challenge the ten best sees the possible opponents first; the other cards
+/// are added outside of the visible part.
 void OtherPlayersPanel::update(const Players& top, const Players& offered)
 {
     filling_.stop();
@@ -55,8 +56,8 @@ void OtherPlayersPanel::addNextCard(size_t index)
     filling_ = after(0, [this, index] { addNextCard(index + 1); });
 }
 
-/// Which one to suggest: the highest of those ahead of the player, and in sight at first, for whom he is strong enough,
-/// or else the weakest.
+/// The recommended opponent: the highest one above the player who is visible at first and weak enough, or else the
+/// weakest.
 size_t OtherPlayersPanel::bestToChallenge() const
 {
     int64_t own = model_.getPalyerInfo().rank(), power = app.role().getTotalAbility();
@@ -73,7 +74,7 @@ size_t OtherPlayersPanel::bestToChallenge() const
     return best;
 }
 
-/// From the tenth up to the best.
+/// Adds the cards of the best players, from the tenth to the first.
 void OtherPlayersPanel::addTopCard(size_t before)
 {
     if (before == 0)
@@ -120,7 +121,7 @@ void OtherPlayersPanel::updateAfterBuyNum()
             card->updateAfterBuyNum();
 }
 
-/// Now and then one of the best who are in sight stirs.
+/// Plays an animation of one of the visible best players now and then.
 void OtherPlayersPanel::moveSomebody()
 {
     std::vector<OtherPlayerRender*> seen;

@@ -4,7 +4,7 @@
 
 namespace arena {
 
-/// Everybody whom the player can challenge or honour: the ten best, then those whom he has been offered.
+/// All opponents: the ten best, then those whom the server offers.
 class OtherPlayersPanel : public vz::Node
 {
 public:
@@ -29,7 +29,7 @@ private:
     std::vector<msg::ArenaOpponent> players_;
     size_t best_ = 0;
     vz::ScrollView* strip_ = nullptr;
-    std::vector<OtherPlayerRender*> cards_; // by the place of their players; none yet
+    std::vector<OtherPlayerRender*> cards_; // by index; null until created
     vz::Timer filling_;
 };
 

@@ -42,7 +42,7 @@ bool ScorePanel::isReached(const ScoreAwardCell& cell) const
 
 void ScorePanel::build()
 {
-    constexpr int FROM = 2; // a row of interest further down is brought into view
+    constexpr int FROM = 2; // from this index on, the first row of interest is scrolled into view
     LayerDialog::build();
     showHeader();
     all_ = kit::button(*bg, {.at = {WINDOW.w / 2, 48}}, text(TEXT_ALL), kit::ButtonKind::Yellow,

@@ -5,13 +5,13 @@
 
 namespace arena {
 
-/// What today's points have earned.
+/// Awards for today's points.
 class ScorePanel : public LayerDialog
 {
 public:
     ScorePanel(ArenaModel& model, std::vector<ScoreAwardCell> cells);
     void build() override;
-    /// Those places, from 0, have been claimed.
+    /// Marks awards as claimed, by index from 0.
     void updateRenderByIndexList(const std::vector<int64_t>& places);
 
 private:

@@ -3,7 +3,7 @@
 
 namespace arena {
 
-/// What many challenges at once have brought.
+/// The results of a sweep.
 class SweepAwardsPanel : public LayerDialog
 {
 public:

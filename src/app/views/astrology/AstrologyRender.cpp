@@ -20,7 +20,7 @@ namespace astrology {
 namespace {
 
 enum Text : int64_t {
-    TEXT_NAME = 9600004, // of the first
+    TEXT_NAME = 9600004, // text of the first master; the others follow
     TEXT_LOOK = 9600010,
     TEXT_DISCOUNT = 1383,
 };
@@ -28,7 +28,7 @@ enum Text : int64_t {
 constexpr vz::Color DARK2{0x838cc6};
 constexpr vz::Color COUNTS{0xcdd6ff};
 
-/// Falls from a constellation on its watcher.
+/// The light that falls from a constellation on its master.
 class Light : public vz::Node
 {
 public:
@@ -81,7 +81,7 @@ void AstrologyRender::build()
         bg_->add<vz::Figure>({.at = FEET}, std::to_string(hero->image_id()))->play("idle");
 
     kit::field(*bg_, {.at = {76, 79}}, {146, 122}, .6f);
-    // Its name can be read while he is still asleep in the dark.
+    // The constellation's name is also readable while the master is inactive and dark.
     kit::label(*this, {.at = {76, 123}, .z = 2}, text(TEXT_NAME + index_ - 1),
                style::TITLE.sized(21).colored(style::quality(quality)));
     auto cost = model_.cost(index_);

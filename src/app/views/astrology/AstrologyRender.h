@@ -4,21 +4,21 @@
 
 namespace astrology {
 
-/// One watcher under his constellation: what a look costs, and what may fall. Its foot is that of the screen.
+/// A master under a constellation, with the price and the possible prizes of a reading. Its lower edge is the screen's.
 class AstrologyRender : public vz::Node
 {
 public:
     AstrologyRender(int64_t index, AstrologyModel& model, std::function<void()> click);
     void build() override;
 
-    /// Golden and lit, or dark.
+    /// Shows the master as active (lit) or inactive (dark).
     void setRenderColor(bool isAwake);
     void getEffectVisible(bool isCurrent) { effectArm_->visible = isCurrent; }
-    /// Only the one for sale has them.
+    /// Only for the master that can be bought.
     void setBuyTimes(const std::string& times);
     std::function<void()> onBuy;
 
-    static constexpr vz::Vec2 SIGN{76, 373}; // the constellation's middle
+    static constexpr vz::Vec2 SIGN{76, 373}; // the constellation's centre
 
 private:
     void createDiamondCost();
@@ -28,7 +28,7 @@ private:
     const int64_t index_;
     AstrologyModel& model_;
     std::function<void()> click_;
-    Node* bg_ = nullptr; // all that darkens
+    Node* bg_ = nullptr; // parent of everything that is dark while inactive
     Node* light_ = nullptr;
     Node* effectArm_ = nullptr;
     vz::Sprite* sign_ = nullptr;

@@ -38,7 +38,7 @@ enum Text : int64_t {
     TEXT_STORE = 24172,
     TEXT_LOOKS = 9600002,
     TEXT_TIP = 9600003,
-    TEXT_NAME = 9600004, // of the first
+    TEXT_NAME = 9600004, // text of the first master; the others follow
     TEXT_AUTO = 9600009,
     TEXT_ASLEEP = 9600012,
     TEXT_LIMIT = 9600013,
@@ -55,10 +55,10 @@ enum Text : int64_t {
 constexpr int64_t OLD_MAN = 3041;
 constexpr vz::Color CAPTION{0xcdd6ff}, COUNT{0xffe98a};
 
-// The tray of prizes.
+// The area with the prizes so far.
 constexpr int COLUMNS = 9, ROWS = 3;
 constexpr Size CELL{45, 45};
-constexpr float STEP = 50; // from one to the next
+constexpr float STEP = 50; // distance between cells
 
 std::string ofLimit(int64_t times, int64_t privilege)
 {
@@ -72,7 +72,7 @@ float between(float least, float most)
 
 }
 
-/// Five watchers under the stars of the kitchen.
+/// The screen of astrology, with its five masters.
 class AstrologyView : public BaseView
 {
 public:
@@ -111,7 +111,7 @@ private:
 
     AstrologyModel model_;
     PublicPanel* header_ = nullptr;
-    Node* stage_ = nullptr; // as wide as the design, in the middle
+    Node* stage_ = nullptr; // centred, as wide as the design
     std::vector<AstrologyRender*> bottoms_;
     vz::Label* activeTimesLabel_ = nullptr;
     vz::Button* doBtn_ = nullptr;
@@ -137,7 +137,7 @@ void AstrologyView::build()
     createLeftBtn(2, "ui/func_spirit", TEXT_SPIRITS, [] { Door::open(FUNCTION_ANGLE); });
     createBottom();
     createTray();
-    // Whatever is tapped, a run ends; what lies below is tapped all the same.
+    // Any tap ends automatic readings. It still reaches what is below.
     auto over = add<Node>({.anchor = {0, 0}, .z = 100}, size);
     over->touchable = true;
     over->swallows = false;
@@ -218,7 +218,7 @@ void AstrologyView::createTray()
     itemBg_->visible = false;
 }
 
-/// One falls now and then.
+/// Lets a meteor fall now and then.
 void AstrologyView::createMeteor()
 {
     auto star = add<vz::Sprite>({.at = {between(.3f, 1) * size.w, between(.7f, 1) * size.h}}, "ui/white");
@@ -231,7 +231,7 @@ void AstrologyView::createMeteor()
                       vz::removeSelf()));
 }
 
-/// They come, twinkle and go.
+/// Lets stars appear, twinkle and disappear.
 void AstrologyView::createStars()
 {
     auto star = add<vz::Sprite>({.at = {between(0, 1) * size.w, between(.55f, 1) * size.h}}, "ui/fx_spark");
@@ -317,7 +317,7 @@ void AstrologyView::autoCall()
     reqStartAstrology(model_.getCurIndex());
 }
 
-/// It never looks at the last one: that is for the player to do.
+/// Whether automatic readings go on. They never use the last master, which is left to the player.
 bool AstrologyView::conditionOneAstro()
 {
     int64_t index = model_.getCurIndex();
@@ -357,7 +357,8 @@ void AstrologyView::arrived(const AstrologyModel::Look& look)
         createAgainTipByIndex(look.index);
 }
 
-/// A single look takes its time: a spark jumps to the constellation that has woken, or the old one flares up.
+/// Shows the prize of a reading. A single one has an animation: a spark jumps to the newly active constellation, or the
+/// present one flares up.
 void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::Look& look)
 {
     if (isOneIng_)
@@ -401,7 +402,7 @@ void AstrologyView::landed(const msg::ClientPrizeEntry& prize, int index)
         reqStartAstrology(model_.getCurIndex());
 }
 
-/// Where the tray shows a prize, once it has scrolled to its end.
+/// Where a prize will be in the tray, after it has scrolled to its end.
 Vec2 AstrologyView::getFlyToPosition(int count) const
 {
     int column = (count - 1) % COLUMNS, row = std::min((count - 1) / COLUMNS, ROWS - 1);

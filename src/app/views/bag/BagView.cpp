@@ -40,7 +40,7 @@ constexpr float TAB_STEP = 76;
 
 }
 
-/// Everything that the player owns, a tab for each kind of thing, and what can be done with the chosen one.
+/// The player's items, with a tab for each kind, and what can be done with the chosen one.
 class BagView : public BaseView
 {
 public:
@@ -52,7 +52,7 @@ public:
 private:
     using Grid = vz::GridView<BagRecord>;
     using Key = BagRecord::Key;
-    /// A tab that has been looked at.
+    /// The list of a tab, created when the tab is first opened.
     struct Page
     {
         Grid* grid = nullptr;
@@ -81,7 +81,7 @@ private:
     vz::Node* shelf_ = nullptr;
     vz::Node* field_ = nullptr;
     ItemAttributePanel* details_ = nullptr;
-    float icon_ = 0; // as wide as each thing is shown
+    float icon_ = 0; // width of the icons
     vz::TabGroup<Tab>* tabs_ = nullptr;
 };
 
@@ -242,12 +242,12 @@ void BagView::refresh()
     showChosen();
 }
 
-/// Only what came, went or changed is made anew; all else stays where it is.
+/// Updates a tab's list. Only cells that were added, removed or changed are created again; all others stay.
 void BagView::refresh(int64_t tag, Page& page)
 {
     auto& grid = *page.grid;
     auto& records = model_->getItemsByTag(tag);
-    std::optional<int> gap; // where the chosen one was
+    std::optional<int> gap; // index of the chosen item if it has gone
     for (int i = grid.count() - 1; i >= 0; i--) {
         auto key = grid.record(i).key();
         if (vz::contains(records, key, &BagRecord::key))

@@ -12,7 +12,7 @@
 
 namespace bag {
 
-/// Boxes out of which the player takes one thing: which, and how many boxes to open.
+/// For boxes from which the player picks one prize: asks which one, and how many boxes to open.
 class BoxUseDialog : public LayerDialog
 {
 public:
@@ -34,7 +34,7 @@ private:
     int64_t box_;
     int64_t most_;
     int chosen_ = -1;
-    std::vector<std::optional<msg::ClientPrizeEntry>> choices_; // the first thing that each gives
+    std::vector<std::optional<msg::ClientPrizeEntry>> choices_; // the first prize of each choice
     std::vector<vz::Sprite*> ticks_;
     QuantityPicker* picker_ = nullptr;
 };
@@ -58,7 +58,7 @@ void BoxUseDialog::build()
 
 void BoxUseDialog::showChoices()
 {
-    constexpr float MOST_CARDS = 3.4f; // the next one shows that there are more
+    constexpr float MOST_CARDS = 3.4f; // a part of the next card shows that there are more
     auto count = static_cast<float>(choices_.size());
     float width = CARD.w * std::min(count, MOST_CARDS);
     kit::card(*bg, {.at = {bg->size.w / 2, 304}}, {std::max(width, CARD.w * 3) + 24, CARD.h + 20});

@@ -9,7 +9,7 @@
 
 namespace bag {
 
-/// Makes gems of smaller ones, and dragon crystals of their pieces, one at a time.
+/// Composes a gem of smaller ones, or a dragon crystal of its pieces; one at a time.
 class ComposeDialog : public TradeDialog
 {
 public:

@@ -6,7 +6,7 @@
 
 namespace bag {
 
-/// Makes an item of several others of one kind, and asks first.
+/// Composes items of several others of one kind, after a confirmation.
 class CompoundDialog : public QuantityDialog
 {
 public:

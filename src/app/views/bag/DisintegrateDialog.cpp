@@ -11,7 +11,7 @@
 
 namespace bag {
 
-/// Breaks some of an item into another. Soul stones have a request of their own and aren't asked about twice.
+/// Decomposes items into another one. Soul stones have their own request, and need no second confirmation.
 class DisintegrateDialog : public QuantityDialog
 {
 public:

@@ -10,7 +10,7 @@
 
 namespace bag {
 
-/// Gold diamonds become diamonds, one for one: as many as are chosen, or all.
+/// Exchanges gold diamonds for diamonds, one for one: a chosen number, or all.
 class GoldDiamondExchangeDialog : public TradeDialog
 {
 public:

@@ -46,7 +46,7 @@ struct Action
     std::function<void()> run;
 };
 
-/// What the player would do with it first; a few things can only be kept.
+/// The main action for an item; empty for items without one.
 std::optional<Action> mainAction(const BagRecord& record)
 {
     auto& item = *record.info;
@@ -75,7 +75,7 @@ std::optional<Action> mainAction(const BagRecord& record)
     return opens(TEXT_COMPOSE, isSmall ? COMPOSE_DIALOG : COMPOUND_DIALOG);
 }
 
-/// The first thing that each choice of a box gives, or everything that a parcel holds.
+/// The content of a box: the first prize of each choice, or everything in a parcel.
 Prizes contentsOf(const table::ItemInfo& item)
 {
     if (item.arg().empty())
@@ -225,7 +225,7 @@ void ItemAttributePanel::askToDecompose(int64_t rune)
         ->open();
 }
 
-/// At most two: the main one is yellow, at the right.
+/// Shows at most two buttons; the main one is yellow, on the right.
 void ItemAttributePanel::showActions(const BagRecord& record)
 {
     std::vector<Action> actions;

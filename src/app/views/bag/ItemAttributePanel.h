@@ -4,7 +4,7 @@
 
 namespace bag {
 
-/// What the chosen thing is, and what can be done with it.
+/// The chosen item's details, and its actions.
 class ItemAttributePanel : public vz::Node
 {
 public:

@@ -5,7 +5,7 @@
 
 namespace bag {
 
-/// One thing becomes another: both side by side, with what the player has of them, and how many to make.
+/// Exchanges one item for another: shows both with the player's amounts, and asks how many to make.
 class TradeDialog : public BaseConfirmDialog
 {
 public:
@@ -22,9 +22,9 @@ protected:
         std::string title;
         std::string button;
         Side from, to;
-        int64_t cost = 1; // of the one for one of the other
+        int64_t cost = 1; // amount of `from` for one of `to`
         int64_t most;
-        std::string hint = {}; // instead of a choice: one is made
+        std::string hint = {}; // shown instead of the choice, when only one can be made
     };
     explicit TradeDialog(Options options);
 

@@ -4,7 +4,7 @@
 
 namespace bag {
 
-/// The thing that a dialog of the bag is about, and how many the player has.
+/// The item of a dialog, and how many the player has.
 struct BagItemRef
 {
     int64_t entry = 0;
@@ -13,17 +13,17 @@ struct BagItemRef
 };
 
 inline constexpr vz::Screen<BagItemRef> USE_DIALOG{"UseDialog"};
-/// One thing out of several.
+/// For boxes from which the player picks one prize.
 inline constexpr vz::Screen<BagItemRef> BOX_USE_DIALOG{"BoxUseDialog"};
 inline constexpr vz::Screen<BagItemRef> SELL_DIALOG{"SellDialog"};
-/// Makes gems and dragon crystals.
+/// Composes gems and dragon crystals.
 inline constexpr vz::Screen<BagItemRef> COMPOSE_DIALOG{"ComposeDialog"};
-/// Makes anything else, and asks first.
+/// Composes all other items, after a confirmation.
 inline constexpr vz::Screen<BagItemRef> COMPOUND_DIALOG{"CompoundDialog"};
 inline constexpr vz::Screen<BagItemRef> DISINTEGRATE_DIALOG{"DisintegrateDialog"};
 inline constexpr vz::Screen<> GOLD_DIAMOND_EXCHANGE_DIALOG{"GoldDiamondExchangeDialog"};
 
-/// The last question before something is given away: what goes, and what comes for it.
+/// The confirmation before items are used up: shows what the player gives and gets.
 class SellOrUseConfirmDialog : public BaseConfirmDialog
 {
 public:
@@ -31,7 +31,7 @@ public:
     {
         int64_t entry = 0;
         int64_t amount = 1;
-        std::optional<int64_t> category = {}; // none: a currency, shown by its plain picture
+        std::optional<int64_t> category = {}; // empty: a currency, shown by its picture alone
     };
     struct Options
     {

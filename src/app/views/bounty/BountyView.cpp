@@ -84,14 +84,14 @@ enum Text : int64_t {
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, FREE{0x8be07a};
-constexpr int64_t MESSENGER = 6031; // who brings the posters
+constexpr int64_t MESSENGER = 6031; // the figure beside the board
 
 int64_t fightsADay()
 {
     return static_cast<int64_t>(app.configUtils->getVariable("BOUNTY_CHALLENGE_TIMES").number());
 }
 
-/// What asks before a top target goes.
+/// Checks attempts and diamonds before a refresh, and asks first if it would remove a top target.
 void beforeRefresh(const BountyModel& model, std::function<void()> go)
 {
     if (!model.canChallenge())
@@ -107,7 +107,7 @@ void beforeRefresh(const BountyModel& model, std::function<void()> go)
         ->open();
 }
 
-/// Many refreshes at once, until a top target shows up.
+/// Refreshes many times at once, until a top target appears.
 class BountyExtremeRefreshDialog : public BaseConfirmDialog
 {
 public:
@@ -165,7 +165,7 @@ public:
     void build() override { updateData(); }
     void updateData();
     void hideNail() { nail_->visible = false; }
-    /// It hits, and the poster swings once.
+    /// The animation of a dagger that hits the poster, which swings once.
     void strike()
     {
         nail_->visible = true;
@@ -194,7 +194,7 @@ void BountyItem::showFace(Node& on, const msg::ClientSimpleLineup& lineup)
     auto hero = lineup.hero().empty() ? nullptr : app.configUtils->getHeroInfoByEntry(lineup.hero(0).entry());
     if (!hero)
         return;
-    constexpr float HIGHER = 14, SIDE = 236; // a high hat may be cut, never the chin
+    constexpr float HIGHER = 14, SIDE = 236; // a tall hat may be cut off, but not the chin
     window
         ->add<vz::Sprite>({.at = {112, 167 + HIGHER}, .anchor = {.5f, 1}},
                           fmt::format("image/configImage/heroIcon2/{}", hero->head_icon_id()))
@@ -286,7 +286,7 @@ void openRankings(const RankingReturn& shown)
         ->open();
 }
 
-/// The week's prizes, a row each.
+/// The rewards of the week.
 class BountyRewardsView : public LayerDialog
 {
 public:
@@ -335,7 +335,7 @@ private:
             prizes, [points](auto& prize) { return !prize.isForTop && prize.chest.points > points; });
         next_->setText(next == prizes.end() ? text(TEXT_ALL_DONE) : text(TEXT_MORE, {next->chest.points - points}));
         all_->setEnabled(std::ranges::any_of(prizes, &Prize::isReady));
-        // What can be claimed stands first, what is done last.
+        // Claimable ones first, claimed ones last.
         std::ranges::stable_sort(prizes, {}, [](auto& prize) { return prize.isReady() ? 0 : prize.isClaimed ? 2 : 1; });
         list_->refill(prizes);
     }
@@ -408,7 +408,7 @@ private:
     void nail(size_t index);
     Vec2 slot(size_t index) const { return {size.w / 2 - 300 + 300 * static_cast<float>(index), 288}; }
 
-    RankingReturn rankings_; // that were open before a duel
+    RankingReturn rankings_; // rankings to reopen after a duel
     std::shared_ptr<BountyModel> model_;
     std::vector<BountyItem*> cards_;
     vz::Label *times_ = nullptr, *places_ = nullptr, *points_ = nullptr;
@@ -449,7 +449,7 @@ void BountyView::build()
         delay(0, [this] { openRankings(rankings_); });
 }
 
-/// Own standing; rules, rankings and prizes.
+/// Shows the player's points, and buttons for rules, rankings and rewards.
 void BountyView::showTop()
 {
     auto top = add<Node>({.at = {size.w / 2, 526}, .anchor = {.5f, .5f}, .z = 2}, Size{880, 88});
@@ -536,7 +536,7 @@ void BountyView::refresh()
             button->gray = !model_->canChallenge();
 }
 
-/// The right one comes first; then the daggers hit one after the other.
+/// Shows the posters, the right one first; then the daggers hit one after the other.
 void BountyView::deal()
 {
     constexpr float SPEED = 4500;
@@ -565,7 +565,7 @@ void BountyView::nail(size_t left)
     delay(.16, [this, left] { nail(left - 1); });
 }
 
-/// They gather at the left and are dealt again.
+/// Gathers the posters at the left, and shows new ones.
 void BountyView::redeal()
 {
     constexpr float TOGETHER = .12f;

@@ -26,7 +26,7 @@ using vz::Vec2;
 
 namespace {
 
-constexpr float RIGHT = 150; // for stories and the line-up
+constexpr float RIGHT = 150; // width for the buttons of stories and line-up
 
 enum Text : int64_t {
     TEXT_STAR_BOX = 1025,
@@ -50,7 +50,7 @@ bool isTaken(const msg::ChapterRecord& record, int box)
     return vz::at(record.award(), box);
 }
 
-/// Boxes that the player's stars have opened.
+/// The number of claimable star boxes in a chapter.
 int boxesReady(const table::ChapterInfo& chapter)
 {
     auto& record = recordOf(chapter.entry());
@@ -155,7 +155,8 @@ void BottomInfoPanel::showChapter()
         arrow->face()->add<vz::Sprite>({.at = {28, 30}}, "ui/arrow")->scale = {by < 0 ? -.8f : .8f, .8f};
         arrow->setEnabled(next && next->idx() <= app.levelModel->getLastChapterIndex(kind_));
         arrow->onClick = [this, next] { choose(next->entry()); };
-        // The last box of a chapter is won when the road has gone on already.
+        // Marks the arrow if a chapter in its direction has a claimable box: the last one is often won when the next
+        // chapter is already open.
         for (auto& other : app.configUtils->getChapterInfoByCatalog(kind_))
             if (arrow->isEnabled() && (other.idx() - chapter->idx()) * by > 0 && boxesReady(other)) {
                 kit::dot(*arrow);
@@ -170,7 +171,7 @@ void BottomInfoPanel::showChapter()
     showBoxes(*chapter);
 }
 
-/// Along the chapter's stars.
+/// Shows the star boxes on the bar of the chapter's stars.
 void BottomInfoPanel::showBoxes(const table::ChapterInfo& chapter)
 {
     int boxes = std::min(chapter.star_req_size(), chapter.award_size());
@@ -215,7 +216,7 @@ void BottomInfoPanel::addBox(const table::ChapterInfo& chapter, int box, Vec2 at
 
 // --- daily resources
 
-/// Those that are closed today are grey, but can be looked at.
+/// Shows the towers of daily stages. Those closed today are grey, but can be chosen.
 void BottomInfoPanel::showTowers()
 {
     constexpr float WIDEST = 92, FIRST = 54;

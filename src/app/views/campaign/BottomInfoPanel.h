@@ -7,17 +7,18 @@ class ChapterInfo;
 
 namespace campaign {
 
-/// The foot of the map: which chapter it shows, with its star boxes; or the daily towers and their challenges.
+/// The map's lower bar: the present chapter with its star boxes; or the towers of daily stages with the challenges
+/// left.
 class BottomInfoPanel : public vz::Node
 {
 public:
     explicit BottomInfoPanel(float width);
     void build() override;
 
-    /// Begins with the chapter of that stage, or else with the furthest.
+    /// Shows the chapter of this stage, or else the furthest one.
     void updateListByType(int64_t kind, int64_t stage);
     void refresh();
-    /// A star box that the player can claim, or nothing.
+    /// The picture of a claimable star box; null without one.
     vz::Node* getCanAwardBox() const { return box_.get(); }
     void comeAction(std::function<void()> arrived);
     void backAction();

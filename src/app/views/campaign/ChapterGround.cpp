@@ -8,7 +8,7 @@ using vz::Vec2;
 
 namespace {
 
-/// Wheels and sails that turn; a negative time turns to the left.
+/// A rotating part, such as a wheel. A negative time turns it to the left.
 struct Turning
 {
     int64_t background;
@@ -31,7 +31,7 @@ vz::Sprite* lay(vz::Node& on, const char* picture, Vec2 middle, float width)
     return piece;
 }
 
-/// The lamp on its rope, over the road where the journey begins.
+/// Adds a lamp on a rope, over the beginning of the road.
 void hangLamp(vz::Node& on)
 {
     constexpr auto SWING = vz::Ease::SineInOut;
@@ -52,7 +52,7 @@ void smoke(vz::Node& on, Vec2 chimney, float width, float later)
     cloud->run(vz::seq(vz::wait(later), vz::forever(std::move(rise))));
 }
 
-/// Snow, or ash: every flake on a way of its own, again and again.
+/// Adds falling snow or ash. Each flake has its own path.
 void flakes(vz::Node& on, vz::Color color)
 {
     constexpr int COUNT = 40;

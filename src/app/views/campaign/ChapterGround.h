@@ -3,17 +3,16 @@
 
 namespace campaign {
 
-/// The country of a chapter, wider than most screens, with what moves in it. Its lower left corner is the screen's.
+/// A chapter's landscape with its animations, wider than most screens. Its lower left corner is at the screen's.
 class ChapterGround : public vz::Sprite
 {
 public:
-    /// By the chapter's background: a country of the road has the number of its chapter, the three of the dreams 1
-    /// to 3.
+    /// `background` is the chapter's field: normal chapters have their own number, the elite ones 1 to 3.
     explicit ChapterGround(int64_t background);
     void build() override;
 
     static constexpr float WIDTH = 1400;
-    /// Where the stages lie on it, from the lower left corner.
+    /// The positions of the stages, from the lower left corner.
     static const std::vector<vz::Vec2>& placesOn(int64_t background);
 
 private:

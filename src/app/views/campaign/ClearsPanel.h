@@ -5,11 +5,11 @@
 
 namespace campaign {
 
-/// Who has won a stage lately, and how: each fight can be watched.
+/// Players who have won a stage lately; their fights can be replayed.
 class ClearsPanel : public LayerDialog
 {
 public:
-    /// A fight that was watched leads back to that place.
+    /// `back` is where a replay returns to.
     ClearsPanel(msg::StageRecordRes clears, LevelViewParam back);
     void build() override;
 

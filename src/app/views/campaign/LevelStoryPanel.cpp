@@ -19,7 +19,7 @@ constexpr Size ROW{WINDOW.w - 72, 72};
 
 enum Text : int64_t { TEXT_STORIES = 990209, TEXT_NONE_YET = 990210, TEXT_PLAY = 990214 };
 
-/// Within a fight the fighters played themselves; now the place and all of them are made for the story.
+/// Converts a story of a fight so that it can be played alone: it gets the place, and actors instead of the fighters.
 StorySteps asScene(StorySteps steps)
 {
     auto isPlace = [](const StoryStep& step) { return vz::textIn(step, "type") == "place"; };
@@ -44,7 +44,7 @@ std::vector<StorySteps> scenesOf(const Stage& stage)
     return scenes;
 }
 
-/// One after the other; who skips one goes on to the next.
+/// Plays several scenes. Skipping one continues with the next.
 void play(std::vector<StorySteps> scenes)
 {
     if (scenes.empty())

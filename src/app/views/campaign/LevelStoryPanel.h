@@ -4,7 +4,7 @@
 
 namespace campaign {
 
-/// The stories of passed stages, to be seen again.
+/// Replays the stories of passed stages.
 class LevelStoryPanel : public LayerDialog
 {
 public:

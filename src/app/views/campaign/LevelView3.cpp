@@ -45,7 +45,7 @@ constexpr double SHIELDED = 1;
 
 enum GuideStep : int64_t { GUIDE_STAR_BOX = 10005, GUIDE_AFTER_BOX = 10010, GUIDE_DREAMS = 20990 };
 
-/// With which stages the lesson goes on at home.
+/// Stages after which the tutorial continues on the home screen, with the step.
 constexpr std::pair<int64_t, int64_t> AFTER_FIGHTS[] = {{10020, 10090}, {10030, 10010}, {10040, 20070}, {11040, 20000}};
 
 bool isPassed(int64_t stage)
@@ -86,7 +86,7 @@ void LevelView3::build()
         showTabs();
 }
 
-/// A stage that is looked for decides; dreams only when the player may have them.
+/// The kind of stages to show first: that of the wanted stage. Elite stages only if they are unlocked.
 int64_t LevelView3::openingKind()
 {
     int64_t wanted = app.levelModel->getLevelTypeByStageEntry(param_.stage_entry);
@@ -158,7 +158,7 @@ void LevelView3::showHeader()
     };
 }
 
-/// The tabs and the player's level come and go over the upper edge.
+/// Slides the tabs and the player's level in or out at the upper edge.
 void LevelView3::slideTop(bool in)
 {
     constexpr float AWAY = 130, SECONDS = .15f;
@@ -191,7 +191,7 @@ void LevelView3::showTabs()
     showDots();
 }
 
-/// Red dots, and a tag while stages give more than usual.
+/// Updates the red dots, and the tag that is shown while stages give more than usual.
 void LevelView3::showDots()
 {
     if (!tabs_)
@@ -242,13 +242,13 @@ void LevelView3::showTower()
     tower->stand({.at = {-338, 420}, .anchor = {0, .5f}, .scale = 1.3f});
 }
 
-/// So that the country fills the widest screens.
+/// The scale at which the landscape fills the widest screens.
 float LevelView3::zoom() const
 {
     return std::max(1.f, size.w / ChapterGround::WIDTH);
 }
 
-/// One country fades into the next.
+/// Cross-fades to another landscape.
 void LevelView3::showGround(int64_t background)
 {
     constexpr float FADING = .3f;
@@ -270,7 +270,7 @@ void LevelView3::showChapter(int64_t chapter)
     map_->show(chapter, std::exchange(wanted_, 0));
 }
 
-/// Where the screen is narrow, the details would hide the end of the road: the country moves along with the player.
+/// Scrolls the landscape with the chosen stage. On narrow screens the details would hide the end of the road.
 void LevelView3::lookAt(float x)
 {
     constexpr float ROAD = 842, SECONDS = .2f;
@@ -282,7 +282,7 @@ void LevelView3::lookAt(float x)
             part->run(vz::moveTo(to, SECONDS, vz::Ease::SineOut), LOOKING);
 }
 
-/// Several changes come with one packet.
+/// Refreshes only once when several changes come together.
 void LevelView3::refreshSoon()
 {
     if (!refreshing_.isRunning())
@@ -309,7 +309,8 @@ void LevelView3::setGuidePoints()
 
 // --- fights
 
-/// The battle screen leads back here: to the furthest stage if that was fought, else to the same one.
+/// Opens the battle. Afterwards this screen opens again: at the furthest stage if that was fought, else at the same
+/// one.
 void LevelView3::fight(const msg::StageChallengeRes& reply)
 {
     param_.levelType = kind_;
@@ -341,7 +342,7 @@ void LevelView3::showSweep(const StageSweep& sweep)
     sweep_->sweepAgain(sweep, isComplete);
 }
 
-/// Counts what the player came for. True when he has got the last of it.
+/// Counts the item that the player is looking for. True when there is enough of it now.
 bool LevelView3::collect(const StageSweep& sweep)
 {
     if (!param_.isWantedFrom(sweep.stage_entry) || param_.needCount <= 0)

@@ -15,8 +15,8 @@ class ChapterGround;
 class StageDetailPanel;
 class StageScrollPanel;
 
-/// The journey as a map: the stages of a chapter along the road, beside them the one that was tapped, and at the foot
-/// the chapters with their star boxes. The daily resources look alike, with towers in place of chapters.
+/// The campaign's map: the stages of a chapter along a road, the details of the chosen one beside them, and the
+/// chapters with their star boxes below. Daily stages look alike, with towers instead of chapters.
 class LevelView3 : public BaseView
 {
 public:
@@ -55,10 +55,10 @@ private:
 
     LevelViewParam param_;
     int64_t kind_ = 0;
-    int64_t wanted_ = 0; // the stage to begin with
+    int64_t wanted_ = 0; // the stage to show first
     vz::Timer refreshing_;
     bool isNew_ = true;
-    ChapterGround* ground_ = nullptr; // none behind the towers
+    ChapterGround* ground_ = nullptr; // null for daily stages
     int64_t background_ = 0;
     PublicPanel* header_ = nullptr;
     vz::TabGroup<int64_t>* tabs_ = nullptr;
@@ -67,7 +67,7 @@ private:
     StageDetailPanel* details_ = nullptr;
     BottomInfoPanel* foot_ = nullptr;
     vz::Ref<SweepPanel> sweep_;
-    std::string waitingTip_; // until the new level has been celebrated
+    std::string waitingTip_; // shown after the celebration of a new level
 };
 
 }

@@ -3,7 +3,7 @@
 
 namespace campaign {
 
-/// A ribbon across the map that tells of a new chapter, and goes by itself.
+/// A ribbon that announces a new chapter, and disappears by itself.
 class NewChapterOpenTip : public vz::Node
 {
 public:

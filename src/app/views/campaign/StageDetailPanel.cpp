@@ -45,7 +45,7 @@ enum Text : int64_t {
     TEXT_NEEDS_LEVEL = 990217,
 };
 
-/// Each kind of monster once, the boss first.
+/// The enemies of a stage: each kind once, the boss first.
 std::vector<const table::NpcInfo*> foesOf(const Stage& stage)
 {
     std::vector<const table::NpcInfo*> foes;
@@ -60,7 +60,7 @@ std::vector<const table::NpcInfo*> foesOf(const Stage& stage)
     return foes;
 }
 
-/// What happens there; of a tower the days on which it is open.
+/// A stage's description; for daily stages, the days on which they are open.
 std::string wordsOf(const Stage& stage)
 {
     auto tower = stage.kind == LevelModel::Daily ? app.configUtils->getDailyChapterInfo(stage.chapter) : nullptr;
@@ -109,11 +109,11 @@ void StageDetailPanel::show(const Stage& stage)
         showActions(stage);
 }
 
-/// A line that goes on shows half of the next one.
+/// Shows items in a row. When there are more than fit, half of the next one is visible.
 template<class Things>
 void StageDetailPanel::listThings(float y, const Things& things, auto makeCell)
 {
-    constexpr float ROOM = 5; // for marks and numbers at the edges
+    constexpr float ROOM = 5; // margin for marks and numbers at the edges
     using Thing = std::ranges::range_value_t<Things>;
     add<vz::GridView<Thing>>({.at = {LEFT - ROOM, y}, .anchor = {0, .5f}},
                              vz::GridOptions{.view = {PANEL.w - LEFT - 18 + ROOM, ICON + 2 * ROOM},
@@ -143,7 +143,7 @@ void StageDetailPanel::showDrops(const Stage& stage)
         return prize.refer() == open_.item_entry && open_.isWantedFrom(stage.entry);
     };
     auto drops = app.roleModel->getItemsByDropId(stage.drops);
-    std::ranges::stable_partition(drops, isWanted); // what he has come for is in sight
+    std::ranges::stable_partition(drops, isWanted); // puts the wanted item first
     int wanted = !drops.empty() && isWanted(*drops.begin()) ? 0 : -1;
     listThings(PANEL.h - 282, drops, [wanted](auto& prize, int place) -> vz::Ptr<Node> {
         auto item = vz::make<Item>(Item::Data{.entry = prize.refer(), .category = prize.category()}, ICON);
@@ -163,7 +163,7 @@ void StageDetailPanel::showCosts(const Stage& stage)
     showEnergy();
 }
 
-/// Red while the player has too little.
+/// Shows the energy that a fight costs, red when the player has too little.
 void StageDetailPanel::showEnergy()
 {
     if (price_)
@@ -207,7 +207,7 @@ void StageDetailPanel::showActions(const Stage& stage)
     auto quick = kit::button(
         *this, {.at = {QUICK, 56}}, text(TEXT_SWEEP), kit::ButtonKind::Small,
         [this, stage] {
-            if (stage.kind == LevelModel::Daily) // one at a time: there is nothing to choose
+            if (stage.kind == LevelModel::Daily) // only one sweep at a time
                 return SweepReviewPanel::sweep(stage, 1, open_);
             vz::make<SweepReviewPanel>(stage, open_)->open();
         },

@@ -5,7 +5,7 @@
 
 namespace campaign {
 
-/// The stage that is chosen on the map: who waits there, what falls, and the ways to get it.
+/// The chosen stage: enemies, drops, and buttons to fight and sweep.
 class StageDetailPanel : public vz::Node
 {
 public:
@@ -24,7 +24,7 @@ private:
     void askReset(const Stage& stage, int64_t price);
 
     LevelViewParam& open_;
-    int64_t energy_ = 0; // that a fight takes
+    int64_t energy_ = 0; // energy that a fight costs
     vz::Ref<vz::Node> price_;
 };
 

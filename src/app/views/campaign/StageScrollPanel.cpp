@@ -18,7 +18,7 @@ namespace {
 
 constexpr int64_t TEXT_NEEDS_LEVEL = 990217;
 
-/// Round the tower, floor by floor; between those below, so that nobody's head hides the next.
+/// Positions of a tower's floors. Each floor is placed between those below, so that figures don't hide each other.
 constexpr Vec2 TOWER[] = {{96, 134},  {284, 122}, {472, 134}, {660, 122}, {754, 250}, {566, 262},
                           {378, 250}, {190, 262}, {284, 382}, {472, 394}, {660, 382}};
 
@@ -28,7 +28,7 @@ std::vector<Vec2> placesIn(int64_t chapter)
     return road ? ChapterGround::placesOn(road->background()) : std::vector(std::begin(TOWER), std::end(TOWER));
 }
 
-/// From each place in the air to the next.
+/// Draws the way between the floors.
 void showWay(vz::Node& on, std::span<const Vec2> places)
 {
     constexpr float DOT = 7, PLATFORM = 56;
@@ -43,7 +43,7 @@ void showWay(vz::Node& on, std::span<const Vec2> places)
     }
 }
 
-/// The first of the line-up, or whom the player shows of himself.
+/// The first hero of the line-up, or the figure that the player has chosen.
 int64_t leader()
 {
     auto units = app.role().getLineInfo();
@@ -65,7 +65,7 @@ void StageScrollPanel::refresh()
     removeChildren();
     ring_ = Node::add<vz::Sprite>({.z = 1}, "ui/fx_ring_stand_gold");
     ring_->size = {132, 66};
-    // It is seen on snow and sand, too.
+    // So that the ring is visible on snow and sand, too.
     auto light = ring_->add<vz::Sprite>({.at = ring_->center(), .z = -1}, "ui/light_round_gold");
     light->size = {190, 110};
     auto stages = app.levelModel->stagesOf(chapter_);
@@ -86,7 +86,7 @@ void StageScrollPanel::refresh()
         choose(*stage);
 }
 
-/// The last one of a road belongs to whom it leads to, won or not.
+/// How a stage looks on the map. The last one of a chapter shows its boss, unless it is the next to be fought.
 StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage, bool isLast) const
 {
     auto& model = *app.levelModel;
@@ -103,11 +103,11 @@ void StageScrollPanel::add(const Stage& stage, Vec2 at, bool isLast)
 {
     constexpr const char* LOOKS[] = {"lock", "now", "boss", "done"};
     auto look = lookOf(stage, isLast);
-    constexpr int NEAREST = 80; // what stands lower on the map is in front
+    constexpr int NEAREST = 80; // lower positions are drawn in front
     auto node = Node::add<vz::Button>({.at = at, .z = NEAREST - static_cast<int>(at.y) / 10},
                                       vz::Button::Options{.picture = "", .size = {104, 84}, .coolDown = 0});
     auto& face = *node->face();
-    if (stage.kind == LevelModel::Daily) // round the tower there is only air
+    if (stage.kind == LevelModel::Daily) // a cloud: there is no ground around the tower
         face.add<vz::Sprite>({.at = {52, 30}, .z = -1}, "ui/topfight_cloud")->size = {164, 74};
     face.add<vz::Sprite>({.at = {52, 48}}, fmt::format("ui/stage_node_{}", LOOKS[static_cast<int>(look)]))->size = {104,
                                                                                                                     75};
@@ -118,7 +118,7 @@ void StageScrollPanel::add(const Stage& stage, Vec2 at, bool isLast)
                                                std::to_string(hero->image_id()));
             figure->play("idle");
             if (look == Look::Boss)
-                figure->scale.x *= -1; // towards who comes along the road
+                figure->scale.x *= -1; // faces the player
         }
     }
     auto plate = face.add<vz::NinePatch>({.at = {52, 2}, .z = 3}, "ui/name", vz::Size{92, 24});

@@ -10,9 +10,9 @@ class StageScrollPanel : public vz::Node
 public:
     using Node::Node;
 
-    /// With one stage chosen: the wanted one, or else the furthest that can be fought.
+    /// Shows a chapter. The chosen stage is `wanted`, or else the furthest that can be fought.
     void show(int64_t chapter, int64_t wanted = 0);
-    /// Again, with the same choice.
+    /// Updates everything, but keeps the chosen stage.
     void refresh();
 
     std::function<void(const Stage& stage, vz::Vec2 at)> onChoose;

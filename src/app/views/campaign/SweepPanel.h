@@ -7,14 +7,14 @@
 
 namespace campaign {
 
-/// What sweeps have brought, and the way to more.
+/// The results of sweeps, with a button to sweep again.
 class SweepPanel : public LayerDialog
 {
 public:
     SweepPanel(const Stage& stage, const LevelViewParam& open);
     void build() override;
 
-    /// Adds the results of one request. `isComplete`: the player has got what he came for.
+    /// Adds the results of one request. `isComplete`: the player has enough of the wanted item.
     void sweepAgain(const StageSweep& sweep, bool isComplete);
 
 private:

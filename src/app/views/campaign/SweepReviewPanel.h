@@ -12,9 +12,9 @@ public:
     SweepReviewPanel(const Stage& stage, const LevelViewParam& open);
     void build() override;
 
-    /// As often as energy and challenges allow, at most ten times.
+    /// The number of sweeps that energy and challenges allow, at most ten.
     static int64_t mostSweeps(const Stage& stage);
-    /// Sweeps a stage. If the player came for a certain item, only until he has enough of it.
+    /// Sweeps a stage. If the player is looking for an item, it ends when there is enough of it.
     static void sweep(const Stage& stage, int64_t times, const LevelViewParam& open);
 
 private:

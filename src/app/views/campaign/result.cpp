@@ -12,7 +12,7 @@ using vz::Vec2;
 
 namespace {
 
-constexpr int64_t TEXT_STAR_CONDITION = 2676; // then those of one, two and three stars
+constexpr int64_t TEXT_STAR_CONDITION = 2676; // the next ids are the conditions for one, two and three stars
 constexpr int64_t TEXT_JOINS = 990501;
 
 bool isStory(const NewBattleResultPanel& panel)

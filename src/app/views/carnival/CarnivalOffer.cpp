@@ -69,7 +69,7 @@ void CarnivalOffer::build()
                                                                   .style = style::YELLOW_BUTTON.sized(25),
                                                                   .sound = UI_EFFECT_MUSIC::DIAMOND});
     button->onClick = [this] { buy(); };
-    button->gray = why.title; // and still says why
+    button->gray = why.title; // a tap still says why
 }
 
 void CarnivalOffer::showPrice(float y, int64_t title, int64_t price, bool isFormer)
@@ -100,7 +100,7 @@ CarnivalOffer::Refusal CarnivalOffer::refusal() const
     return {};
 }
 
-/// What was bought is shown once it has been, not before.
+/// Buys the offer. The prizes are shown after the reply.
 void CarnivalOffer::buy()
 {
     if (auto why = refusal(); why.title)

@@ -7,7 +7,7 @@ class CarnivalInfo;
 
 namespace carnival {
 
-/// A day's bargain, one for everybody and one for VIPs.
+/// An offer of the day; there is one for everybody and one for VIPs.
 class CarnivalOffer : public vz::Node
 {
 public:
@@ -17,7 +17,7 @@ public:
     void build() override;
 
 private:
-    /// Why it can't be bought now, as the button says it and as a message; none: it can.
+    /// Why it can't be bought now: the button's text and a message; 0: it can.
     struct Refusal
     {
         int64_t title = 0, message = 0;

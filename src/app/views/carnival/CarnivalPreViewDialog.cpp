@@ -16,7 +16,7 @@ static std::string nameOf(int64_t day)
     return tabs.empty() ? "" : text(tabs.begin()->second.front()->day_name());
 }
 
-/// The second gift of a day, which isn't promised to everybody.
+/// Whether it is the second gift of a day, which only paying players get. It isn't shown in the preview.
 static bool isForPaying(const CarnivalModel::Row& row)
 {
     constexpr int64_t GIFTS = 1, SECOND = 2;
@@ -44,7 +44,7 @@ void CarnivalPreViewDialog::build()
                     for (auto& prize : app.role().getItemsByDropId(row->drops()))
                         prizes.push_back(prize);
             prizes = RoleBase::merged(prizes);
-            // All of them, as large as they can be.
+            // Shows all prizes, as large as possible.
             float step =
                 std::min(ICON + 8, (ROW.w - LEFT - 8) / static_cast<float>(std::max<size_t>(1, prizes.size())));
             for (size_t i = 0; i < prizes.size(); i++)

@@ -3,7 +3,7 @@
 
 namespace carnival {
 
-/// What a day that is still to come will bring, by its tabs.
+/// A preview of a later day's prizes, by tab.
 class CarnivalPreViewDialog : public LayerDialog
 {
 public:

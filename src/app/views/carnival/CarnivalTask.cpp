@@ -35,7 +35,7 @@ void showPrizes(vz::Node& on, vz::Vec2 at, int64_t drop, float width, float step
     }
 }
 
-/// Rows move up when one is done: a tap that was meant for that one leads nowhere.
+/// Disables a button for a moment. Rows move up when one is claimed, and a second tap would hit the next one.
 static void restAwhile(vz::Button& button)
 {
     constexpr double REST = .8;
@@ -97,7 +97,7 @@ void CarnivalTask::showState()
         return;
     }
 
-    // Money is counted in hundredths.
+    // Amounts of money are in hundredths.
     bool isMoney = row_.require_type() == TASK_RECHARGE || row_.require_type() == TASK_RECHARGE_DAILY;
     int64_t unit = isMoney ? 100 : 1;
     say(fmt::format("{}/{}", CarnivalModel::progressOf(row_) / unit, row_.progress() / unit));

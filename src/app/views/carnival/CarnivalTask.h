@@ -7,7 +7,7 @@ class CarnivalInfo;
 
 namespace carnival {
 
-/// A task of the carnival: what to do, what it brings, and the way there or the reward.
+/// A task of the carnival: description, prizes, and a button to go there or claim them.
 class CarnivalTask : public vz::Node
 {
 public:
@@ -24,7 +24,7 @@ private:
     int64_t day_;
 };
 
-/// Things side by side, from the left.
+/// Shows the prizes of a drop in a row, from the left.
 void showPrizes(vz::Node& on, vz::Vec2 at, int64_t drop, float width, float step);
 
 }

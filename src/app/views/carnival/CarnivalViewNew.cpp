@@ -40,11 +40,11 @@ enum Text : int64_t {
 
 constexpr float COLUMN = 206;     // where the gold edge stands
 constexpr float UNDER_TABS = 516; // where the tasks end
-constexpr float GREAT = 232;      // of the card with the great prize
+constexpr float GREAT = 232;      // width of the card with the great prize
 
 }
 
-/// The opening carnival: its days at the left, what each of them holds above, tasks and offers below.
+/// The opening carnival: its days on the left, the tabs of the chosen day above, tasks and offers below.
 class CarnivalViewNew : public BaseView
 {
 public:
@@ -74,7 +74,7 @@ private:
     std::map<vz::Node*, vz::Sprite*> dots_; // by their tabs
     vz::Label* time_ = nullptr;
     vz::GridView<const Row*>* list_ = nullptr;
-    bool isNew_ = true; // its tasks come in
+    bool isNew_ = true; // the tasks still have to appear with an animation
     bool wasLeft_ = false;
     vz::Node* offers_ = nullptr;
 };
@@ -132,7 +132,7 @@ void CarnivalViewNew::build()
     showTime();
 }
 
-/// Tasks may have been done on the screens above.
+/// Updates the tasks: some may have been completed on other screens.
 void CarnivalViewNew::onFocus()
 {
     model_.shopQueryReq();
@@ -166,7 +166,7 @@ void CarnivalViewNew::showDays()
     days_->fill(days, static_cast<int>(first == days.end() ? 0 : first - days.begin()));
 }
 
-/// For a moment, that more is to come.
+/// Shows a bubble at the last day for a moment, which says that there is more every day.
 void CarnivalViewNew::hintAtDays()
 {
     if (!days_->count())
@@ -177,7 +177,7 @@ void CarnivalViewNew::hintAtDays()
     bubble->run(seq(vz::repeat(3, seq(vz::repeat(3, turn()), vz::rotateTo(0, .1f), vz::wait(1))), vz::removeSelf()));
 }
 
-/// Tomorrow can be looked at; of later days there is a preview.
+/// Whether a day can be chosen: all until tomorrow. Later ones only have a preview.
 bool CarnivalViewNew::mayChoose(int64_t day) const
 {
     if (day <= CarnivalModel::today() + 1)
@@ -206,7 +206,7 @@ void CarnivalViewNew::showTab(int64_t tab)
     offers_->removeChildren();
     if (hasOffers)
         return showOffers(rows);
-    // What can be claimed first, what has been claimed last.
+    // Claimable ones first, claimed ones last.
     std::ranges::stable_sort(rows, {}, [](auto row) {
         auto status = CarnivalModel::statusOf(*row);
         return status == CarnivalModel::CLAIMED ? 2 : status == CarnivalModel::CLAIMABLE ? 0 : 1;

@@ -3,7 +3,7 @@
 
 namespace carnival {
 
-/// The great prize, and the steps on the way there: the more is done, the more comes.
+/// The great prize, and the progress towards it: more completed tasks give more of it.
 class ProgressRewardPanel : public vz::Node
 {
 public:

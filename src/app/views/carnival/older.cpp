@@ -31,7 +31,7 @@ enum Text : int64_t {
     TEXT_SEE_RULES,
 };
 
-/// The great prize as it was when it could be claimed once, at whatever step.
+/// The older form of the great prize, which can be claimed only once, at any step.
 class CarnivalBoxDialog : public BaseConfirmDialog
 {
 public:
@@ -44,7 +44,7 @@ private:
 
 void CarnivalBoxDialog::build()
 {
-    constexpr int64_t FIRST_DAY = 11; // of the claim, as the rule says it
+    constexpr int64_t FIRST_DAY = 11; // from this day on it can be claimed, according to the rules
     BaseConfirmDialog::build();
     removeAllBtn();
     setInfoBgSize();
@@ -95,10 +95,10 @@ void CarnivalBoxDialog::showClaim(bool isReached)
         close();
         CarnivalModel::get().getTotalAward();
     });
-    button->gray = !isReached; // and says why
+    button->gray = !isReached; // a tap says why
 }
 
-/// Whether he wants it now, although more would bring more.
+/// Asks whether to claim it now, although more tasks would give more.
 void askWhetherNow()
 {
     auto answered = [](BaseDialog::Answer answer) {

@@ -14,7 +14,7 @@ namespace championship {
 
 using vz::Size;
 
-/// All steps of the mountain as a stair; the player's own is larger.
+/// All score levels as a stair; the player's own is larger.
 class TopFightLevelView : public BaseView
 {
 public:
@@ -40,7 +40,7 @@ static const vz::Shows<TopFightLevelView> shows{TOP_FIGHT_LEVEL_VIEW};
 
 void TopFightLevelView::build()
 {
-    constexpr int64_t AROUND = 3; // the player's own step isn't the first that is seen
+    constexpr int64_t AROUND = 3; // levels that are visible before the player's own
     constexpr double HIDDEN = .5;
     showBg("ui/bg_topfight");
     add<vz::Shade>({.anchor = {0, 0}}, size, vz::Color(0x1c1650, 117));
@@ -108,7 +108,7 @@ void TopFightLevelView::addStep(const table::ChampionshipScoreLevel& level, int 
         kit::title(*step, {.at = {middle, -58}, .z = 2}, text(TEXT_OWN));
 }
 
-/// Each step is a little higher than the one before; the middle one always stands at the same height.
+/// Places the cards as a stair. The middle one always has the same height.
 void TopFightLevelView::climb()
 {
     constexpr float RISE = 30, MIDDLE = 140;
@@ -116,7 +116,7 @@ void TopFightLevelView::climb()
         step->position.y = MIDDLE + RISE * (step->position.x - stair_->offset() - size.w / 2) / PITCH;
 }
 
-/// Beside the cards.
+/// Closes the screen after a tap beside the cards.
 void TopFightLevelView::tapped(const vz::Touch& touch)
 {
     if (touch.phase == vz::Touch::Ended && touch.isTap() && !ignoresTaps_ &&

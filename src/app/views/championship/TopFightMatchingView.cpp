@@ -21,7 +21,7 @@ namespace {
 
 enum Text : int64_t { TEXT_FAILED = 9072, TEXT_SEEKING = 9085 };
 constexpr float ASIDE = 288, FEET = 154, ZOOM = 2.35f;
-constexpr Vec2 MIDDLE{0, 310}; // from the middle of the lower edge
+constexpr Vec2 MIDDLE{0, 310}; // relative to the middle of the lower edge
 
 int64_t imageOf(int64_t hero)
 {
@@ -36,10 +36,10 @@ TopFightMatchingView::TopFightMatchingView(Model model) : Node(vz::Stage::get().
 void TopFightMatchingView::build()
 {
     add<MaskLayer>({.at = center(), .z = -11}, vz::Color(0x1c1650));
-    auto place = add<vz::Sprite>({.at = center(), .z = -10}, "ui/bg_topfight"); // nothing else of the screen is seen
+    auto place = add<vz::Sprite>({.at = center(), .z = -10}, "ui/bg_topfight"); // covers the whole screen
     place->size = place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w));
     versus::addGround(*this, MIDDLE + Vec2{center().x, 0}, 1.3f);
-    onBackKey(*this, [] {}); // who leaves now has lost
+    onBackKey(*this, [] {}); // disabled: leaving now would lose the fight
     showSide(versus::Side::Left, app.role().getNickName(), app.role().getAvatar(), model_->myPlayer().ability());
     versus::addStand(*this, feetOf(versus::Side::Right), versus::Side::Right, 1.3f);
     stranger_ = add<Node>({.at = feetOf(versus::Side::Right), .anchor = {0, 0}}, Size{0, 0});

@@ -80,7 +80,7 @@ int64_t now()
 
 }
 
-/// The highest terrace: where the player stands, what that yields, and the way to the next fight.
+/// The championship's screen: the player's score level, the coins that it yields, and the button for the next fight.
 class TopFightView : public BaseView
 {
 public:
@@ -181,7 +181,7 @@ void TopFightView::showGround()
     ring_->run(vz::forever(vz::seq(vz::fadeTo(.55f, 1.6f, vz::Ease::SineInOut), vz::fadeTo(1, 1.6f))));
 }
 
-/// He shows what he can do, one thing after the other.
+/// Lets the player's figure play its animations one after the other.
 void TopFightView::showFigure()
 {
     static constexpr const char* ACTIONS[] = {"style",  "attack", "skill0", "skill1",
@@ -238,7 +238,7 @@ void TopFightView::showStanding()
     collect_->setEnabled(false);
 }
 
-/// The way upwards, at the right.
+/// Updates the next score level, on the right.
 void TopFightView::refreshNext()
 {
     if (next_)
@@ -261,7 +261,7 @@ void TopFightView::showSeason()
 {
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { leave(); }, .hideBg = true}));
-    constexpr float TITLE = 262, POWER = 292; // the ribbon and the number beside it
+    constexpr float TITLE = 262, POWER = 292; // widths of the title and of the number beside it
     float width = std::min(500.f, size.w - TITLE - POWER);
     float middle = std::clamp(size.w / 2, TITLE + width / 2, size.w - POWER - width / 2);
     auto plate = kit::row(*header_, {.at = {middle, 30}}, {width, 44}, kit::Row::Blue);
@@ -282,7 +282,7 @@ void TopFightView::showFoot()
     fights_ = kit::label(*foot_, {.at = {112, 34}, .anchor = {0, .5f}}, "1/3", style::LABEL.sized(26).colored(GREEN));
     auto more = foot_->add<vz::Button>({.at = {189, 34}}, vz::Button::Options{.picture = "ui/plus", .size = {42, 42}});
     more->onClick = [this] { buyFights(); };
-    constexpr float START = 248, WAYS = 6 * COLUMN + 8; // to the right of it
+    constexpr float START = 248, WAYS = 6 * COLUMN + 8; // width of the buttons on its right
     start_ = kit::button(
         *foot_, {.at = {std::min(size.w / 2, size.w - WAYS - START / 2), 58}}, text(TEXT_START),
         kit::ButtonKind::Yellow, [this] { start(); }, START);
@@ -393,7 +393,7 @@ void TopFightView::tick()
         collect_->setEnabled(true);
 }
 
-/// A step that was newly reached.
+/// Celebrates a newly reached score level.
 void TopFightView::showRise()
 {
     int64_t level = model_->takeRise();
@@ -489,7 +489,7 @@ void TopFightView::buyFights()
 {
     if (!isReady() || purchase_)
         return;
-    if (!model_->canFight()) // and they don't last until the next day
+    if (!model_->canFight()) // bought fights expire at midnight
         return toast(TEXT_CLOSED);
     auto dialog =
         vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,

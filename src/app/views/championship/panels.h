@@ -7,13 +7,13 @@ namespace championship {
 
 using Model = std::shared_ptr<TopFightModel>;
 
-/// Somebody is looked for, found and shown; then the fight begins.
+/// Shows the search for an opponent, and then the opponent; after that the fight begins.
 class TopFightMatchingView : public vz::Node
 {
 public:
     explicit TopFightMatchingView(Model model);
     void build() override;
-    /// So many strangers pass before the one who is meant.
+    /// Shows so many random figures before the opponent.
     void beginMatch(int64_t strangers);
 
 private:
@@ -31,7 +31,7 @@ private:
     vz::Timer faces_, waiting_;
 };
 
-/// What fights of this season and places of the last one bring.
+/// Rewards for fights in this season, and for places in the last one.
 class TopFightAwardView : public LayerDialog
 {
 public:
@@ -68,7 +68,7 @@ private:
     Model model_;
 };
 
-/// How the last season went.
+/// The result of the last season.
 class TopFightSjReview : public LayerDialog
 {
 public:
@@ -80,7 +80,7 @@ private:
     msg::ChampionshipReview review_;
 };
 
-/// The best of this server and of its group, and what each place brings.
+/// Opens the rankings of this server and of its group, with the prizes for each place.
 void openTopFightRanks(vz::Node& on);
 
 }

@@ -26,7 +26,8 @@ constexpr float LETTERS = 20;
 constexpr float BUBBLE_SIDE = 22, BUBBLE_EDGE = 12;
 constexpr float BUTTON = 112;
 
-/// Ids, stage, and what the result panel shows: "12,13|1100|{...}". Of a ladder fight also how both players stand.
+/// Replays a shared fight. Its argument has the ids of the reports, the stage, and the data for the result panel:
+/// "12,13|1100|{...}". A ladder fight also has the rank of both players.
 void watch(const msg::ClientTalkMessage& line)
 {
     auto& report = line.args(2);
@@ -145,7 +146,7 @@ void ChatLine::showBubble(const ChatModel::Body& body)
         bubble.h = std::max(bubble.h, 56.f);
     size.h = std::max(HEAD, NAME + bubble.h);
 
-    // From the side where the speaker stands.
+    // Measured from the speaker's side.
     auto at = [&](float x) { return isMine ? size.w - x : x; };
     float side = isMine ? 1 : 0;
     auto head = add<PlayerHeadIcon>({.at = {at(HEAD / 2), size.h - HEAD / 2}},

@@ -5,8 +5,8 @@
 
 namespace chat {
 
-/// One line of a talk with the head of who said it; the player's own stand at the right. What the server says has
-/// neither head nor bubble.
+/// A chat line with the sender's avatar; the player's own lines are on the right. Lines of the server have neither
+/// avatar nor bubble.
 class ChatLine : public vz::Node
 {
 public:
@@ -20,12 +20,12 @@ private:
     msg::ClientTalkMessage line_;
 };
 
-/// In the size and colour of its place; small heads stand for the codes of faces.
+/// Creates the rich text of a line in this style, with pictures of the size `face` for emojis.
 vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float face);
 
-/// Does what a shared fight or an invitation offers.
+/// Replays a shared fight, or accepts an invitation.
 void follow(const msg::ClientTalkMessage& line);
-/// The word on the button of such a line; empty for others.
+/// The text for the button of such a line; empty for other lines.
 std::string offerOf(const msg::ClientTalkMessage& line);
 
 }

@@ -36,7 +36,7 @@ int tabOf(const std::string& scene)
     return ChatPanel::World;
 }
 
-/// Younger players can be left out.
+/// The lines of a channel, without players below the level that the player has set.
 ChatModel::Lines linesOf(const std::string& scene)
 {
     auto lines = app.chatModel->getChatMessageByType(scene);

@@ -3,7 +3,7 @@
 
 namespace chat {
 
-/// What everybody says, beside the screen that is open.
+/// The chat window, beside the open screen.
 class ChatPanel : public vz::Node
 {
 public:
@@ -13,7 +13,7 @@ public:
     void left() override { app.events.dispatch(CHAT_PANEL_SHOWN, false); }
     void choose(int tab);
 
-    /// Places of the tabs, from 1; the private one leads to the friends.
+    /// Positions of the tabs, from 1. `Private` opens the friends panel.
     enum Tab { System = 1, World, Guild, Team, Private };
 
 private:
@@ -25,7 +25,7 @@ private:
     int first_;
     bool isClosing_ = false;
     vz::Node* window_ = nullptr;
-    vz::Node* field_ = nullptr; // behind the list, and behind the input when there is none
+    vz::Node* field_ = nullptr; // background of the list, and of the input's place on tabs without one
     TalkList* list_ = nullptr;
     TalkInput* input_ = nullptr;
     std::map<int, vz::Button*> tabs_;

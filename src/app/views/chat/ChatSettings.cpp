@@ -22,7 +22,7 @@ ChatSettings::ChatSettings() : LayerDialog(text(TEXT_SETTINGS), {480, 330}) {}
 
 void ChatSettings::build()
 {
-    constexpr int64_t LEVELS = 10, MOST = 80; // a step of the filter
+    constexpr int64_t LEVELS = 10, MOST = 80; // step and maximum of the level filter
     LayerDialog::build();
     auto& model = *app.chatModel;
     auto card = kit::card(*bg, {.at = bg->center() + vz::Vec2{0, -12}}, {424, 232});
@@ -72,7 +72,7 @@ void FacePicker::build()
     constexpr int IN_A_ROW = 9, FACES = 36;
     constexpr float CELL = 89, ROW = 95, SIDE = 90;
     LayerDialog::build();
-    children().front()->opacity = .4f; // the talk behind it is dark already
+    children().front()->opacity = .4f; // the chat behind it is already darkened
     for (int face = 1; face <= FACES; face++) {
         auto column = static_cast<float>((face - 1) % IN_A_ROW), row = static_cast<float>((face - 1) / IN_A_ROW);
         auto button = bg->add<vz::Button>({.at = {77 + CELL * column, bg->size.h - 75 - ROW * row}},

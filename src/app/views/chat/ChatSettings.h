@@ -3,7 +3,7 @@
 
 namespace chat {
 
-/// The floating button, and who is heard.
+/// Settings: the floating button, and whose lines are shown.
 class ChatSettings : public LayerDialog
 {
 public:
@@ -11,7 +11,7 @@ public:
     void build() override;
 };
 
-/// Which channels the small window shows.
+/// Chooses the channels for the small chat window.
 class ChannelChoice : public LayerDialog
 {
 public:
@@ -19,7 +19,7 @@ public:
     void build() override;
 };
 
-/// The faces that can stand in a line. They are written as codes.
+/// Chooses an emoji. In a line it is written as a code.
 class FacePicker : public LayerDialog
 {
 public:

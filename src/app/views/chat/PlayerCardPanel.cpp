@@ -76,7 +76,7 @@ std::vector<HeroIcon::Data> heroesOf(const msg::ClientSimpleLineup& lineup)
     return heroes;
 }
 
-/// Both line-ups, one above the other.
+/// Compares both players' line-ups.
 class Comparison : public LayerDialog
 {
 public:
@@ -107,7 +107,7 @@ private:
 
 }
 
-/// Opens a card again when the player comes back from the heroes that he looked at.
+/// Opens the card again when the player returns from the screen with the other's heroes.
 class CardAgain : public vz::Node
 {
 public:
@@ -212,7 +212,7 @@ void PlayerCardPanel::showButtons()
     button(TEXT_DUEL, kit::ButtonKind::Yellow, [guid = player.guid()] { app.chatModel->requestPK(guid); });
 }
 
-/// Friends have it in their own list.
+/// Blocks the player. For friends this is done in the friends panel.
 void PlayerCardPanel::ban()
 {
     auto answer = [self = vz::Ref<PlayerCardPanel>(this), partner = partnerOf(card_.data), isRobot = card_.isRobot] {

@@ -5,7 +5,7 @@
 
 namespace chat {
 
-/// Another player: who he is, his heroes, and what can be done together.
+/// Another player's card: name, heroes, and actions such as talking or a duel.
 class PlayerCardPanel : public LayerDialog
 {
 public:

@@ -8,16 +8,17 @@ class TextField;
 
 namespace chat {
 
-/// The lines of a talk, the newest at the foot. Whoever reads older ones isn't torn away: a button tells of new lines.
+/// The list of chat lines, with the newest at the bottom. While the player reads older lines it doesn't scroll: a
+/// button announces new ones.
 class TalkList : public vz::Node
 {
 public:
     explicit TalkList(vz::Size size) : Node(size) {}
     void build() override;
 
-    /// Another talk, from its end.
+    /// Shows another talk, scrolled to its end.
     void show(const ChatModel::Lines& lines, const std::string& whenEmpty);
-    /// The same one with so many lines more.
+    /// Updates the present talk, which has `added` new lines.
     void update(const ChatModel::Lines& lines, int added);
 
 private:
@@ -31,7 +32,7 @@ private:
     int unseen_ = 0;
 };
 
-/// Where the player writes: a field, faces and "send".
+/// The input: a text field, emojis and a button to send.
 class TalkInput : public vz::Node
 {
 public:

@@ -16,8 +16,8 @@ namespace {
 
 constexpr int ABOVE_SCREENS = 1000;
 
-/// Opens the chat from anywhere; the player may put it where it doesn't disturb him. The town, fights and rooms of
-/// teams have a window of their own instead.
+/// A floating button that opens the chat; the player can drag it. The home screen, fights and teams' rooms have a small
+/// chat window instead.
 class ChatEntrance : public vz::Button
 {
 public:
@@ -55,7 +55,7 @@ private:
 
 void hearOfPanels(vz::Node& scene)
 {
-    // Among the dialogs, so that whatever asks the player something covers them.
+    // On the layer of the dialogs, so that questions to the player cover them.
     auto layer = [] { return app.scene->getLayerDialog(); };
     scene.listen(app.events, OPEN_CHAT_DETAIL_PANEL_EVENT, [layer, open = vz::Ref<ChatPanel>()](int tab) mutable {
         if (!open)

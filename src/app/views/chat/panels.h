@@ -3,7 +3,7 @@
 
 namespace chat {
 
-/// From now on the panels of chat and friends open wherever the player is when somebody asks for them.
+/// Listens for the events that open the panels of chat and friends, on any screen.
 void hearOfPanels(vz::Node& scene);
 
 }

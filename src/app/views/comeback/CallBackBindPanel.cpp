@@ -50,7 +50,7 @@ enum Text : int64_t {
 
 constexpr const char* UNKNOWN = "--";
 
-/// The player's roles on other servers: each has a place at the cook's table, his bowl still warm.
+/// Chooses one of the player's roles on other servers. Each has a place at a table.
 class CallBackServerSelecter : public LayerDialog
 {
 public:
@@ -62,7 +62,7 @@ public:
     {
         constexpr int64_t COOK = 2061;
         constexpr Size VIEW{708, 420};
-        constexpr float TABLE = 244, ALONE = 188; // in the middle of the cloth
+        constexpr float TABLE = 244, ALONE = 188; // in the middle of the table
         LayerDialog::build();
         auto kitchen = bg->add<Node>({.at = {18, 18}, .anchor = {0, 0}}, VIEW);
         kitchen->clips = true;
@@ -88,7 +88,7 @@ public:
 private:
     static constexpr float STEP = 214;
 
-    /// Bowl and card are one button.
+    /// The place of a role: a button with bowl and card.
     vz::Ptr<Node> placeOf(const OldRole& role, size_t place)
     {
         constexpr int SOUPS[] = {4, 1, 3, 5};
@@ -140,7 +140,7 @@ private:
 
     OldRolesModel& model_ = app.activityModel->oldRoles;
     std::optional<OldRole> picked_;
-    std::optional<bool> hasRoles_; // nothing until the service has answered
+    std::optional<bool> hasRoles_; // empty until the service has answered
     bool isAsking_ = false;
 
     Node* portrait_ = nullptr;
@@ -175,7 +175,7 @@ void CallBackBindPanel::build()
     model_.queryBindInfo();
 }
 
-/// Yellow once somebody has been chosen.
+/// The button to bind the role; yellow once one has been chosen.
 void CallBackBindPanel::showBinding(kit::ButtonKind kind)
 {
     bool isVisible = bind_ && bind_->visible;
@@ -209,7 +209,7 @@ void CallBackBindPanel::showCard()
     vip_ = row(TEXT_VIP, UNKNOWN);
 }
 
-/// What he brings; it takes a tap at any time.
+/// Shows the reward for binding a role. A tap opens it at any time.
 void CallBackBindPanel::showGift()
 {
     kit::field(*this, {.at = {484, 235}}, {252, 286});

@@ -25,7 +25,7 @@ enum Text : int64_t {
 
 constexpr int64_t COIN = 48;
 
-/// What was kept for the player: for his VIP level, for his level, or for the coins of the meeting.
+/// Rewards for returning players: for their VIP level, for their level, or in exchange for coins.
 class CallBackExchangePanel : public FestivalPanel
 {
 public:
@@ -66,7 +66,7 @@ void CallBackExchangePanel::updateUI(const GMActivityDetail& detail)
     list_->refill(detail_.tasks);
 }
 
-/// What decides about the rows below.
+/// Shows the value on which the rows below depend.
 void CallBackExchangePanel::showOwned()
 {
     auto& role = *app.roleModel;

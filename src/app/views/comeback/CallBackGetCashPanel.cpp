@@ -27,7 +27,7 @@ enum Text : int64_t {
     TEXT_PAID = 500000938,
 };
 
-/// What comes back of the payments of the old role.
+/// The refund for payments with the old role.
 class CallBackGetCashPanel : public vz::Node
 {
 public:

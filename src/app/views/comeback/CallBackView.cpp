@@ -25,10 +25,9 @@ enum Text : int64_t {
     TEXT_CASH = 500000469,
 };
 
-constexpr int64_t COOK = 2061, HEALER = 2011; // who kept the food warm, and the player's things
+constexpr int64_t COOK = 2061, HEALER = 2011; // the two figures behind the table
 
-/// The company's kitchen, for who has come back: tabs at the left, behind the table who waited, and at the right what
-/// was kept.
+/// The hub for returning players: tabs on the left, their pages on the right, and a figure between them.
 class CallBackView : public SmoothView
 {
 public:
@@ -38,7 +37,7 @@ public:
 private:
     struct Tab
     {
-        std::string key; // of an activity; else it is the function below
+        std::string key; // key of an activity; empty for a page of its own, which `panel` creates
         std::string title;
         vz::Ptr<Node> (*panel)() = nullptr;
         int64_t keeper = 0;
@@ -86,7 +85,7 @@ void CallBackView::build()
     left_ = content->add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
     constexpr float EDGE = 176, HEADER = 66;
     auto corner = content->fromScreen({0, 0}), under = content->fromScreen({0, size.h - HEADER});
-    constexpr float MARGIN = 14; // a long phone shows the room beside the column too
+    constexpr float MARGIN = 14; // wide screens also show the room beside the column
     float from = std::max(corner.x, -MARGIN);
     left_->add<vz::Shade>({.at = {from, corner.y}, .anchor = {0, 0}}, Size{EDGE + 4 - from, under.y - corner.y},
                           vz::Color(0x2c3a7c));
@@ -126,7 +125,7 @@ void CallBackView::fill()
     for (auto& activity : host_->model().getLeftSimpleData())
         if (activity.isUnlocked())
             tabs.push_back({activity.keyName, activity.short_title});
-    int chosen = 0; // it stays
+    int chosen = 0; // keeps the chosen tab
     for (size_t i = 0; tabs_ && i < tabs.size(); i++)
         if (tabs[i].title == tabs_->value().title)
             chosen = static_cast<int>(i);

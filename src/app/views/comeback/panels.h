@@ -3,15 +3,15 @@
 
 namespace comeback {
 
-/// Under the title of the hub's window.
+/// The size of a page, below the title of the hub's window.
 inline constexpr vz::Size PANEL{620, 478};
 
-/// An old role is found again and bound to this one, and brings a gift.
+/// The page that binds an old role to the present one, for a reward.
 vz::Ptr<vz::Node> makeBindPanel();
-/// What comes back of the old role's payments.
+/// The page with the refund for the old role's payments.
 vz::Ptr<vz::Node> makeCashPanel();
 
-/// The lines that say how it works, each behind a flag.
+/// Shows the rules as a list, with a flag before each line.
 void showSteps(vz::Node& on, std::initializer_list<int64_t> texts);
 
 }
