@@ -111,7 +111,7 @@ void UserModel::logout()
     events.dispatch(EVENT_LOGOUT);
 }
 
-// --- where the server runs
+// --- the server's address
 
 void UserModel::cleanFsm()
 {

@@ -10,8 +10,8 @@ public:
 
     struct Meal
     {
-        int startTime, energyNum, goldNum,
-            freeTime; // start and duration in seconds; `goldNum`: diamonds that a late meal costs
+        // Start and duration in seconds; `goldNum`: the diamonds that a late meal costs.
+        int startTime, energyNum, goldNum, freeTime;
         bool isGet = false;
 
         bool isOpen(int now) const { return now >= startTime; }

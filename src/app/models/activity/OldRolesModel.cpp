@@ -11,8 +11,7 @@ OldRolesModel::OldRolesModel()
 {
     hear<msg::OldPlayerBindQueryRes>([this](auto& reply) { take(reply, false); });
     hear<msg::OldPlayerBindRes>([this](auto& reply) { take(reply, true); });
-    refused<msg::OldPlayerBindRes>(
-        &OldRolesModel::queryBindInfo); // the role may have been bound before the connection broke
+    refused<msg::OldPlayerBindRes>(&OldRolesModel::queryBindInfo); // the role may be bound all the same
     answer(&OldRolesModel::vipCame);
     hear<msg::OldPlayerBackRechargeQueryRes>([this](auto& reply) {
         money_ = reply.money();

@@ -115,8 +115,7 @@ private:
     BattleStage stage_;
     logic::Engine engine_;
     msg::FightArg fought_; // the input, with the team that the server has sent
-    std::vector<std::unique_ptr<logic::Battle>>
-        waves_; // earlier waves stay, because the screen still shows their units
+    std::vector<std::unique_ptr<logic::Battle>> waves_; // earlier ones are still shown
     std::array<logic::Unit*, logic::TEAM_MAX_UNIT_SIZE> attackers_{};
     FightResults results_;         // of the waves so far
     std::vector<msg::Op> lessons_; // of the present wave

@@ -24,7 +24,7 @@ struct FightTraits
     bool canSkip = false;
     bool canSpeedUp = true;
     bool showsPower = true;
-    bool isBoss = false;        // one great foe: his bar, and the damage in all
+    bool isBoss = false;        // a single boss: shows its health bar and the total damage
     bool isEndless = false;     // neither won nor lost: the damage counts
     bool isAnywhere = false;    // takes place in front of any stage's picture
     bool isAmongEquals = false; // an ultimate of either side holds everybody else back

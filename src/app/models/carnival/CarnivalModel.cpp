@@ -13,8 +13,7 @@ CarnivalModel::CarnivalModel()
     hear(&CarnivalModel::showGreatPrize);
     refused(&CarnivalModel::shopQueryReq); // the server may have done it before the connection broke
     for (auto& row : app.configUtils->getTable<Row>())
-        if (row.where() == "0" ||
-            leads(row.where(), row.extra())) // leaves out tasks for which the player can't go anywhere
+        if (row.where() == "0" || leads(row.where(), row.extra())) // others can't be done
             days_[row.open_day()][row.activity_sort()].push_back(&row);
     for (auto& [day, tabs] : days_)
         for (auto& [tab, rows] : tabs)

@@ -24,7 +24,7 @@ bool isStorySaved(const std::string& id);
 /// The text of a step, which is either the id of a text or the words themselves.
 std::string storyText(const vz::Json& value);
 
-// --- the form of the files
+// --- file format
 
 /// Empty when the text has an error; `error` then says where.
 std::optional<vz::Json> readStory(std::string_view text, std::string& error);

@@ -10,10 +10,7 @@ class TalkService : public vz::InstantMessages, public ModelBase
 public:
     void init(const Options& options, Calls calls) override;
     void pullPublicMessage(const Group& group, int count) override;
-    void pullPrivateMessage(int) override
-    {
-        calls_.onPullPrivateMessage(SUCCESS, {});
-    } // private lines arrive without a request
+    void pullPrivateMessage(int) override { calls_.onPullPrivateMessage(SUCCESS, {}); } // they come unasked
     void sendPublicMessage(const Group& group, const std::string& type, const std::string& content) override;
     void sendPrivateMessage(int64_t partner, const std::string& sid, const std::string& type,
                             const std::string& content) override;

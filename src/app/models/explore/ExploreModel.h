@@ -68,7 +68,7 @@ public:
     /// Whether the player's VIP level or level allows automatic exploring.
     static bool canAutoExplore();
 
-    // --- the server
+    // --- requests
     void sendEnterExploreReq() { send(msg::EnterExploreBossReq()); }
     void sendExploreReq() { send(msg::ExploreBossReq()); }
     void queryPoints() { send(msg::ExploreQueryPointGradeReq()); }

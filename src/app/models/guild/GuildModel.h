@@ -213,6 +213,6 @@ private:
     }
 
     State state_;
-    std::map<int64_t, int64_t>
-        given_; // stones given, by exchange: a completed exchange is already removed when the reply comes
+    // Stones given, by exchange: a completed exchange is already removed when the reply comes.
+    std::map<int64_t, int64_t> given_;
 };

@@ -12,8 +12,7 @@ void GuildModel::hearHall()
     hear(&GuildModel::onMembers);
     hear(&GuildModel::onApplications);
     answer(&GuildModel::onDecided);
-    refused<msg::ApproveGuildApplyRes>(
-        &GuildModel::guildApplyListReq); // somebody else has decided, or the application was withdrawn
+    refused<msg::ApproveGuildApplyRes>(&GuildModel::guildApplyListReq); // the list is outdated
     hear(&GuildModel::onApproval);
     hear(&GuildModel::onLimit);
     hear(&GuildModel::onNotice);

@@ -78,6 +78,6 @@ private:
     int64_t stage_ = 0;
     RankingReturn rankings_;
     Box asked_;
-    bool looksAgain_ =
-        false; // the last request came from the model itself: it mustn't open a screen that the player has left
+    // The model itself has asked for the state: the reply mustn't open a screen that the player has left.
+    bool looksAgain_ = false;
 };

@@ -18,10 +18,7 @@ public:
     FetterModel();
 
     const std::vector<const table::PokedexHero*>& getPokedexHero() const { return heroes_; }
-    int getHeroCount() const
-    {
-        return (static_cast<int>(heroes_.size()) + ON_A_PAGE - 1) / ON_A_PAGE;
-    } // the number of pages
+    int getHeroCount() const { return (static_cast<int>(heroes_.size()) + ON_A_PAGE - 1) / ON_A_PAGE; } // pages
     const std::vector<const table::PokedexTotal*>& getTotalData() const { return tiers_; }
     /// The next tier; null when all are reached.
     const table::PokedexTotal* getPokedxTotalData() const;

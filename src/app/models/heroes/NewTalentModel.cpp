@@ -56,7 +56,6 @@ void NewTalentModel::talentActiveReq()
 
 void NewTalentModel::isActive(const msg::TalentActiveRes&)
 {
-    app.roleModel->setLastTalentEntry(asked_ +
-                                      1); // set, not incremented: the state may already have it after a lost connection
+    app.roleModel->setLastTalentEntry(asked_ + 1); // not incremented: the state may have it already
     events.dispatch(ACTIVE_SUCCESS);
 }

@@ -228,8 +228,7 @@ void RenascenceModel::heroTransform(int64_t from, int64_t to)
 void RenascenceModel::isTransformed(const msg::HeroTransformRes&)
 {
     sendGetList();
-    if (app.roleModel->getRoleStats().transfer_times() ==
-        transfers_) // the state may already have it after a lost connection
+    if (app.roleModel->getRoleStats().transfer_times() == transfers_) // else the state has it already
         app.roleModel->setTransferTimes();
     app.events.dispatch(HERO_TRANSFORM_SUCCESS);
     events.dispatch(RENASCENCE_HERO_TRANFORM_SUCCESS);

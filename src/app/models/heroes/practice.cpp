@@ -213,8 +213,7 @@ std::vector<int64_t> SlayersModel::getMagicFood()
             food.push_back(&item);
     std::ranges::sort(food, {}, [&](auto item) {
         auto kind = item->info->class_();
-        auto place =
-            std::ranges::find(CLASSES, kind) - std::begin(CLASSES) + (kind == GHOST_ITEM); // soul stones come last
+        auto place = std::ranges::find(CLASSES, kind) - std::begin(CLASSES) + (kind == GHOST_ITEM); // these last
         return std::tuple(place, item->info->quality(), item->amount, -kind);
     });
     std::vector<int64_t> entries;

@@ -140,7 +140,7 @@ int64_t LineModel::getTotalAbility() const
     return sum;
 }
 
-// --- the server
+// --- loading and saving
 
 bool LineModel::mayAsk(int64_t milliseconds)
 {

@@ -16,8 +16,7 @@ struct LineHero
     int64_t star = 0;
     int64_t level = 0;
     int64_t ability = 0;
-    std::optional<int64_t> hp =
-        {}; // health left from earlier fights, in modes where it counts; at 0 the hero can't join
+    std::optional<int64_t> hp = {}; // left from earlier fights, where it counts; at 0 the hero can't join
 };
 
 /// The line-up that is being edited: the heroes' places, the order of their ultimates, and the team's spell. It loads
@@ -64,7 +63,7 @@ public:
     virtual const Units& getRightSupers() const { return team_.supers; }
     virtual void setRightSupers(Units supers) { team_.supers = std::move(supers); }
 
-    // --- the server
+    // --- loading and saving
     int64_t getLineTypeId() const { return lineTypeId_; }
     void setLineTypeId(int64_t lineup) { lineTypeId_ = lineup; }
     virtual void getSeverLineInfo(int64_t lineup);

@@ -154,7 +154,7 @@ void UserModel::onAllSnapshots()
     app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
 }
 
-// --- the rest
+// --- other
 
 void UserModel::clearCache()
 {

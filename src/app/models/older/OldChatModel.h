@@ -13,7 +13,7 @@ public:
 
     explicit OldChatModel(std::unique_ptr<vz::InstantMessages> service);
 
-    // --- what it tells
+    // --- events
     vz::Events events;
     static constexpr vz::Event<> CHAT_IM_INIT_COMPLETE_EVENT{"CHAT_IM_INIT_COMPLETE_EVENT"};
     static constexpr vz::Event<> CHAT_PUBLICK_SEND_SUCCES_EVENT{"CHAT_PUBLICK_SEND_SUCCES_EVENT"};

@@ -22,8 +22,8 @@ public:
     static constexpr vz::Event<> UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME{"UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME"};
     static constexpr vz::Event<> PARADISE_ENTRY_TOWER_EVENT{"PARADISE_ENTRY_TOWER_EVENT"};
     static constexpr vz::Event<> PARADISE_TOWER_TO_NEXT_EVENT{"PARADISE_TOWER_TO_NEXT_EVENT"};
-    static constexpr vz::Event<bool> GIVE_UP_FROM_TOWER_EVENT{
-        "GIVE_UP_FROM_TOWER_EVENT"}; // true: this has opened a new chapter
+    /// True: this has opened a new chapter.
+    static constexpr vz::Event<bool> GIVE_UP_FROM_TOWER_EVENT{"GIVE_UP_FROM_TOWER_EVENT"};
     using Enemies = std::vector<msg::ParadiseEnemyOption>;
     static constexpr vz::Event<Enemies> SHOW_PARADISE_ENERMY_INFO{"SHOW_PARADISE_ENERMY_INFO"};
     static constexpr vz::Event<> OPEN_FLOOR_BUFF_DETAIL_INFO_EVENT{"OPEN_FLOOR_BUFF_DETAIL_INFO_EVENT"};

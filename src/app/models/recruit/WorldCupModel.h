@@ -11,8 +11,7 @@ public:
     vz::Events events;
     static constexpr vz::Event<> WorldCupQueryRes{"WorldCupQueryRes"};
     static constexpr vz::Event<> WorldCupBetSuccess{"WorldCupBetSuccess"};
-    static constexpr vz::Event<int64_t> WorldCupRewardBoxStatusRes{
-        "WorldCupRewardBoxStatusRes"}; // bits of the boxes that were newly opened
+    static constexpr vz::Event<int64_t> WorldCupRewardBoxStatusRes{"WorldCupRewardBoxStatusRes"}; // the new bits
     static constexpr vz::Event<> WORLD_CUP_HISTORY_RES{"WORLD_CUP_HISTORY_RES"};
 
     /// A place in the bracket. Neighbours play against each other, and the winner moves on.

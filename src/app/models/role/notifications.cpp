@@ -387,8 +387,7 @@ void RoleModel::itemChanged(const Delta& delta, Packet& packet)
     for (int i = 0; i + 1 < delta.data_size(); i += 2) {
         int64_t entry = delta.data(i), amount = delta.data(i + 1);
         state_.lastChangedItems.insert(entry);
-        int64_t stones = app.configUtils->getActiveHeroGhostStoneCount(
-            entry); // stones needed for a hero, when the item is a soul stone
+        int64_t stones = app.configUtils->getActiveHeroGhostStoneCount(entry); // 0: not a soul stone
         if (stones > 0 && getItemNum(entry) < stones && amount >= stones && !getHeroByHeroEntry(entry))
             packet.canCallHero = true;
         auto held = state_.inventory.find(entry);

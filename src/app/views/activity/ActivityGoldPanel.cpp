@@ -167,7 +167,7 @@ vz::Button* ActivityGoldPanel::buyButton(float x, float width, int times)
     return button;
 }
 
-// --- what it shows
+// --- display
 
 void ActivityGoldPanel::updateStatus()
 {
@@ -226,7 +226,7 @@ void ActivityGoldPanel::showPrice(vz::Button& button, int64_t cost, bool isBest)
     button.label()->position.x += (price->size.w + GAP) / 2;
 }
 
-// --- what it does
+// --- actions
 
 void ActivityGoldPanel::openBox(int position)
 {

@@ -115,8 +115,7 @@ void CheckinViewNew::build()
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     });
-    listen(app.events, PLAYER_INFO_CHANGED,
-           [this] { model_.QueryCheckinInfo(); }); // a new VIP level can allow another reward
+    listen(app.events, PLAYER_INFO_CHANGED, [this] { model_.QueryCheckinInfo(); }); // for a new VIP level
     model_.QueryCheckinInfo();
 }
 

@@ -12,14 +12,7 @@ namespace {
 constexpr Size WINDOW{850, 534};
 constexpr float GAP = 12;
 
-enum Text : int64_t {
-    TEXT_RANK = 1046,
-    TEXT_FIRST = 1047,
-    TEXT_TITLE = 1393,
-    TEXT_BEST = 1394,
-    TEXT_SHOWN = 1395,
-    TEXT_ALL = 7004
-};
+enum Text : int64_t { TEXT_RANK = 1046, TEXT_FIRST = 1047, TEXT_TITLE = 1393, TEXT_BEST = 1394, TEXT_SHOWN = 1395, TEXT_ALL = 7004 };
 
 /// The quality of a card's background, by rank.
 int qualityOf(int64_t rank)

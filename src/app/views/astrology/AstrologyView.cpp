@@ -255,7 +255,7 @@ void AstrologyView::updateUI()
     }
 }
 
-// --- what the player does
+// --- actions
 
 bool AstrologyView::canPay(int64_t index) const
 {
@@ -301,7 +301,7 @@ void AstrologyView::buy()
     model_.masterActive();
 }
 
-// --- one look after the other
+// --- automatic readings
 
 void AstrologyView::autoCall()
 {

@@ -267,7 +267,7 @@ void BattleCastShow::hideBackdrop()
     backdrop_ = {};
 }
 
-// --- what the casting does
+// --- progress of the casting
 
 void BattleCastShow::updateShow()
 {

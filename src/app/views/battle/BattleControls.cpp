@@ -48,7 +48,7 @@ void BattleControls::build()
     showUI(false, false);
 }
 
-// --- the foot
+// --- heroes and energy
 
 void BattleControls::createHeroListPanel()
 {
@@ -256,7 +256,7 @@ void BattleControls::showRecording(bool isOn)
         found->second->show(fmt::format("image/common/other/fight_btn_text_rec{}.png", isOn ? 2 : 1));
 }
 
-// --- the head of the screen
+// --- team information
 
 void BattleControls::createTopPanel()
 {

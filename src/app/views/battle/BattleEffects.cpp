@@ -25,7 +25,7 @@ void BattleEffectArmature::left()
         vz::Audio::get().stop(sound);
 }
 
-// --- in the air
+// --- effects
 
 void BattleEffects::add(const vz::Ptr<BattleBaseEffect>& effect)
 {

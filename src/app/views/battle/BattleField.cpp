@@ -357,7 +357,7 @@ void BattleField::shakeStep()
                     SHAKE);
 }
 
-// --- what spells do with the camera
+// --- camera events of spells
 
 void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
 {

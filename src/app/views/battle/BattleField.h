@@ -24,7 +24,7 @@ public:
     vz::Node* texts() const { return textContainer_; } // numbers and words above them
     vz::Sprite* mask() const { return mask_; }         // dims all units without a part in an ultimate
 
-    // --- where everybody stands. A fight may move on to the right, by half a screen a wave.
+    // --- places. A fight can move on to the right, by half a screen a wave.
     int screenIndex = 0;
     static vz::Vec2 slotOf(int side, int place);
     vz::Vec2 getStartPosition(int side, int place) const;
@@ -44,7 +44,7 @@ public:
     bool isStage = false;      // a story plays here: fighters don't show their buffs
     bool isFirstFight = false; // the very first fight: no health bars, and the player's heroes can't fall
 
-    // --- who is there
+    // --- roles
     using Roles = std::map<int, BattleRole*>; // by the unit's `rid`
     const Roles& getAllRoles() const { return roles_; }
     BattleRole* createRole(logic::Unit& unit);
@@ -70,7 +70,7 @@ public:
     void focusFightMode() { focusAt(getCenterPosition(), baseFocus, .15f); }
     bool isFocusCentered() const;
 
-    // --- shakes: the strongest is seen. Styles 1 to 4; 0 frames: as long as the style usually takes.
+    // --- shakes: the strongest one is shown. Styles 1 to 4; 0 frames: the style's usual duration.
     int shake(int style, int frames = 0);
     void stopShake(int id);
     void clearShake();

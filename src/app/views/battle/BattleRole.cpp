@@ -242,8 +242,7 @@ void BattleRole::updateHpChangeShow(bool isInit)
     if (isInit)
         return;
     hpBar_->opacity = 1;
-    hpBar_->run(vz::seq(vz::wait(percent > 0 ? 1 : .2f), vz::fadeOut(.5f)),
-                SHOWN); // the bar of a fallen unit fades at once
+    hpBar_->run(vz::seq(vz::wait(percent > 0 ? 1 : .2f), vz::fadeOut(.5f)), SHOWN); // sooner for the fallen
 }
 
 void BattleRole::placeHpBar()
@@ -495,7 +494,7 @@ void BattleRole::setDefaultAction()
         setAction(fidle());
 }
 
-// --- what lasts on him
+// --- buffs
 
 static std::string buffKey(const logic::Effect& effect)
 {

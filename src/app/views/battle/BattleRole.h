@@ -105,7 +105,7 @@ public:
     /// Starts the default action: resting, or walking home after being pushed back.
     void setDefaultAction();
 
-    // --- what lasts on him
+    // --- buffs
     void addEffectShow(const logic::Effect& effect);
     void removeEffectShow(const logic::Effect& effect, bool isForced);
     void hideAllBuffs();

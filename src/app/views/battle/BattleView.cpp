@@ -211,7 +211,7 @@ void BattleView::loseWave()
     endWave();
 }
 
-// --- the picture of every frame
+// --- every frame
 
 void BattleView::updateShow()
 {
@@ -402,7 +402,7 @@ bool BattleView::isShowSpeedToast(int step)
     return true;
 }
 
-// --- the way out
+// --- leaving
 
 void BattleView::directToEnd()
 {

@@ -35,7 +35,7 @@ public:
     BattleControls& controls() { return *controls_; }
     bool hasControls() const { return controls_; }
 
-    // --- waves, as the scripts stage them
+    // --- waves; called by the scripts
     void createControls();
     void beforeBeginFight();
     void beginFight();
@@ -43,7 +43,7 @@ public:
     /// Ends the wave as lost, for the tutorial's boss.
     void loseWave();
 
-    // --- what holds the fight up
+    // --- pauses
     std::set<int> aoyiPauses;          // castings of ultimates that pause the fight
     std::set<std::string> logicPauses; // reasons for which the engine waits while animations go on
     bool isAllPause() const { return isPause_ || !aoyiPauses.empty(); }

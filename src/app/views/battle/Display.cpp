@@ -112,7 +112,7 @@ void Display::showKillUnit(Unit* unit, Unit* killer, logic::SpellInfo*, Casting*
     view_.handler().onBeforeRoleDie(*unit, killer);
 }
 
-// --- what rises and lasts
+// --- attributes and buffs
 
 void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effect)
 {

@@ -63,7 +63,7 @@ public:
     virtual void onBeforeUpdateAllSp();
     virtual void onTeamSPStateChange(bool /*isFull*/) {}
 
-    // --- what the player does
+    // --- the player's commands
     virtual void onUseSpell(logic::Unit& unit, logic::SpellInfo& spell);
     virtual void onChangeAuto(bool isAuto, bool saves);
     virtual void onSurrender() {}

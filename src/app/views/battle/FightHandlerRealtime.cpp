@@ -66,7 +66,7 @@ FightHandlerRealtime::FightHandlerRealtime(BattleView& view) : FightHandlerBase(
     });
 }
 
-// --- the link
+// --- the connection
 
 void FightHandlerRealtime::step()
 {
@@ -196,7 +196,7 @@ bool FightHandlerRealtime::checkProgress()
     return true;
 }
 
-// --- in step with the server
+// --- synchronisation
 
 void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
 {
@@ -261,7 +261,7 @@ FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
     return {true, behind > 0 ? 1 / static_cast<float>(behind) : 1};
 }
 
-// --- what the player does
+// --- the player's commands
 
 /// Sends a command. Without a server, in a replay, it takes effect at once.
 void FightHandlerRealtime::sendOperation(int flag, int guid, int value)

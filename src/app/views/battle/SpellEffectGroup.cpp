@@ -78,7 +78,7 @@ void SpellEffectGroup::left()
             caster->visible = true;
 }
 
-// --- what flies
+// --- projectiles
 
 BattleEffectArmature* SpellEffectGroup::fly(Vec2 at, bool loops, std::function<void()> ended)
 {
@@ -235,7 +235,7 @@ BattleEffectArmature* SpellEffectGroup::area()
     return made;
 }
 
-// --- the ways in which rows fly
+// --- kinds of projectiles
 
 namespace {
 

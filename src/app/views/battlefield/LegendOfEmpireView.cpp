@@ -176,7 +176,7 @@ void LegendOfEmpireView::showControls()
     header->showEnterAction();
 }
 
-// --- who is there
+// --- roles
 
 void LegendOfEmpireView::showRoom(const msg::BattlefieldRoom& room)
 {
@@ -218,7 +218,7 @@ LegendOfEmpireRole* LegendOfEmpireView::find(int64_t number) const
     return found == roles_.end() ? nullptr : found->second;
 }
 
-// --- what they do
+// --- frames
 
 void LegendOfEmpireView::fightChanged(const msg::BattlefieldFightOp& op)
 {
@@ -324,7 +324,7 @@ void LegendOfEmpireView::showPing()
     ping_->setColor(vz::Color(ping < SLOW ? 0x8be07a : 0xff6a5a));
 }
 
-// --- the way out
+// --- leaving
 
 /// Ours, theirs.
 template<class Notice>

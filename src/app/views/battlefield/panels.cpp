@@ -11,7 +11,7 @@ namespace battlefield {
 using vz::Size;
 using vz::Vec2;
 
-// --- whom one can attack
+// --- opponents in reach
 
 LegendOfEmpireHeadPanel::LegendOfEmpireHeadPanel(Model& model) : Node(Size{480, 180}), model_(model)
 {
@@ -65,7 +65,7 @@ void LegendOfEmpireHeadPanel::show()
     }
 }
 
-// --- what helps him
+// --- active buffs
 
 LegendOfEmpireBuffPanel::LegendOfEmpireBuffPanel(Model& model) : Node(Size{176, 240})
 {

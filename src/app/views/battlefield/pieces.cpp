@@ -179,7 +179,7 @@ void LegendOfEmpireBg::flash(int64_t gate)
             thing->run(vz::seq(vz::scaleTo(1.25f, .1f), vz::scaleTo(1, .2f)), GROWTH);
 }
 
-// --- who is on it
+// --- players
 
 LegendOfEmpireRole::LegendOfEmpireRole(const Member& member, const Model& model)
     : Node(Size{110, 150}), member_(member), model_(model), dir_(Model::dirServerToClient(member.stats().dir())),
@@ -360,8 +360,7 @@ void LegendOfEmpireRole::step(float seconds)
 void LegendOfEmpireRole::show()
 {
     constexpr float WIDE = 120;
-    constexpr int BEFORE_ALL =
-        static_cast<int>(BattlefieldRoad::DEPTH); // drawn in front of everything on the same road
+    constexpr int BEFORE_ALL = static_cast<int>(BattlefieldRoad::DEPTH); // on the same road
     position = LegendOfEmpireBg::placeOf(at_) + lag_ + Vec2{shownAside_, 0};
     z = LegendOfEmpireBg::depthOf(at_) + (isMine() ? BEFORE_ALL : 0);
     float x = position.x + (parent() ? parent()->position.x : 0);

@@ -3,7 +3,7 @@
 #include "app/views/common/kit.h"
 #include "vz/Figure.h"
 
-// The battlefield's map: its ground, and everybody on it.
+// The battlefield's map: its background and the figures on it.
 
 namespace battlefield {
 
@@ -11,10 +11,10 @@ using Model = LegendOfEmpireModel;
 using Member = msg::BattlefieldMember;
 using Position = Model::Position;
 
-/// The picture of what lies on a road, by its `battle_buff` id.
+/// The picture of a buff that lies on a road, by its `battle_buff` id.
 const char* buffPicture(int64_t id);
 
-/// Three roads with what stands there. The figures are its children; it slides so that the player stays in sight.
+/// The map with its three roads and the objects on them. The figures are its children; it scrolls with the player.
 class LegendOfEmpireBg : public vz::Node
 {
 public:
@@ -22,13 +22,13 @@ public:
     void build() override;
 
     static vz::Vec2 placeOf(const Position& at);
-    /// Figures nearer to the player's eye stand in front.
+    /// The drawing order: nearer figures are in front.
     static int depthOf(const Position& at);
-    /// How large everything is on that road.
+    /// The scale of everything on that road.
     static float sizeOn(int64_t road);
     void showThings();
     void flash(int64_t gate);
-    /// Where monsters wait on that road.
+    /// The positions of monsters on that road.
     std::vector<float> monstersOn(int64_t road) const;
     void lookAt(float x);
 
@@ -40,7 +40,7 @@ private:
     std::map<int64_t, vz::Button*> things_;
 };
 
-/// A player on the map. Between two words from the server it goes on as it was told last.
+/// A player on the map. Between two frames from the server it continues its last movement.
 class LegendOfEmpireRole : public vz::Node
 {
 public:
@@ -50,16 +50,16 @@ public:
     void setStartPosition(const Position& at);
     void setFormation(Model::Formation formation);
     void move(const msg::BattlefieldMoveOp& op);
-    /// Out of a gate.
+    /// Appears out of a portal.
     void pass(const Position& to);
     void fight(LegendOfEmpireRole& other);
     void setBusy(bool isBusy);
-    /// Whether the player can reach him.
+    /// Whether the player can attack this one.
     void setNear(bool isNear);
     bool isNear() const { return name_->visible; }
-    /// Shown so far beside his place, so that he doesn't stand in somebody else.
+    /// Shifts the figure sideways, so that it doesn't overlap with others.
     void setAside(float by);
-    bool isCrowdedOut = false; // too many stand nearer to the player
+    bool isCrowdedOut = false; // hidden, because too many others are nearer to the player
 
     const Position& getCurPosition() const { return at_; }
     int64_t getRoad() const { return at_.road; }
@@ -76,7 +76,7 @@ private:
     float sizeOn(int64_t road) const;
     void showReach();
     vz::Node* follower(int z, std::function<vz::Vec2()> place);
-    /// While he does nothing: who may be attacked is on his guard.
+    /// The idle animation; figures that can be attacked stand ready to fight.
     const char* resting() const { return isNear() ? "fidle" : "idle"; }
     void showArrow();
 
@@ -87,13 +87,13 @@ private:
     Model::Direction dir_;
     double speed_ = 0;
     bool isBusy_ = false;
-    vz::Vec2 lag_; // points by which it is still behind what the server says
+    vz::Vec2 lag_; // distance to the server's position, which shrinks over time
     vz::Sprite* ring_ = nullptr;
     vz::Figure* figure_ = nullptr;
     vz::Label* name_ = nullptr;
     vz::Node* plate_ = nullptr; // behind the name
     float aside_ = 0, shownAside_ = 0;
-    vz::Ref<vz::Node> sign_; // that two are fighting
+    vz::Ref<vz::Node> sign_; // shown during a fight
 };
 
 }

@@ -118,8 +118,7 @@ public:
 
     ActorPtr find(const std::string& id) const override
     {
-        auto role =
-            field() && !id.empty() ? field()->getRoleByStoryId(id) : nullptr; // fighters have no names in stories
+        auto role = field() && !id.empty() ? field()->getRoleByStoryId(id) : nullptr; // fighters have no names
         return role ? std::make_unique<Fighter>(*role) : nullptr;
     }
     ActorPtr findFigure(const std::string& name) const override

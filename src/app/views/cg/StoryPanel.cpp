@@ -150,8 +150,7 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
         gallery_ =
             add<Node>({.at = {size.w / 2, side == MIDDLE ? FOOT + HEIGHT - UP : FOOT + UP}, .anchor = {.5f, 0}, .z = 1},
                       vz::Size{size.w, 460});
-        gallery_->clips =
-            true; // cuts the figure at its lower edge only: wings and weapons may reach over the box's sides
+        gallery_->clips = true; // only at the lower edge: it is wider than the box
         showFigure(*gallery_->add<Node>({}), talk, side);
     }
     auto action = mood ? mood(figure) : "";

@@ -429,7 +429,7 @@ float effect1(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-// --- what one hears
+// --- sound
 
 std::string soundName(const StoryStep& step)
 {

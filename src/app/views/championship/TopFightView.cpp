@@ -200,7 +200,7 @@ void TopFightView::showFigure()
     });
 }
 
-// --- where he stands
+// --- the player's level
 
 void TopFightView::showStanding()
 {
@@ -331,7 +331,7 @@ void TopFightView::leave()
     app.topFightModel = nullptr;
 }
 
-// --- what the server says
+// --- replies
 
 bool TopFightView::isReady() const
 {
@@ -413,7 +413,7 @@ void TopFightView::showRise()
     }
 }
 
-// --- what the next fights are good for
+// --- the bubble with the next reward
 
 void TopFightView::refreshBubble()
 {

@@ -18,8 +18,7 @@ void PictureView::build()
     auto shown = container_->add<vz::Sprite>({}, picture_);
     if (kind_ == Upgrade) {
         constexpr const char* LIGHTS = "res/effects/effect_hero_quality/skeleton";
-        auto window =
-            container_->add<Node>({.anchor = {.5f, .5f}, .z = 1}, shown->size); // keeps the light inside of the picture
+        auto window = container_->add<Node>({.anchor = {.5f, .5f}, .z = 1}, shown->size); // clips the light
         window->clips = true;
         vz::Vec2 middle = window->size.center();
         window->add<vz::Effect>({.at = middle + vz::Vec2{-120, 106}}, LIGHTS)->play("effect1", true);

@@ -34,7 +34,7 @@ using Line = ShowNews::Line;
 
 vz::Ref<ShowNews> ShowNews::active_;
 
-// --- what each card tells
+// --- content of the cards
 
 namespace {
 

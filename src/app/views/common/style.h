@@ -21,8 +21,10 @@ inline constexpr vz::TextStyle LABEL{.size = 18, .color = CREAM, .outline = 3, .
 inline constexpr vz::TextStyle TITLE{
     .size = 28, .color = CREAM, .face = Face::Serif, .outline = 4.5f, .outlineColor = EDGE};
 inline constexpr vz::TextStyle PAPER{.size = 18, .color = INK, .align = vz::Align::Left};
-inline constexpr vz::TextStyle YELLOW_BUTTON{.size = 25, .color = CREAM, .outline = 4, .outlineColor = Color(0x7a3a0c)};
-inline constexpr vz::TextStyle BLUE_BUTTON{.size = 25, .color = CREAM, .outline = 4, .outlineColor = Color(0x152a78)};
+inline constexpr vz::TextStyle YELLOW_BUTTON{
+    .size = 25, .color = CREAM, .outline = 4, .outlineColor = Color(0x7a3a0c)};
+inline constexpr vz::TextStyle BLUE_BUTTON{
+    .size = 25, .color = CREAM, .outline = 4, .outlineColor = Color(0x152a78)};
 inline constexpr vz::TextStyle TAB_ON{
     .size = 20, .color = Color(0x5a2a0c), .outline = 1.5f, .outlineColor = Color(0xfff3b0)};
 inline constexpr vz::TextStyle TAB_OFF{
