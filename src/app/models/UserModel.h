@@ -110,7 +110,7 @@ private:
     bool isCreateRole_ = false;
     bool otherModelInited_ = false;
     std::string revision_;
-    int64_t run_ = 0; // of the server, at the last login: tells whether it has restarted since
+    int64_t run_ = 0; // of the server, at the last login; a server that doesn't know it has lost data
 
     int reconnectTimes_ = 0; // attempts left
     bool isReconnecting_ = false;

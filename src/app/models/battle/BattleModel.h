@@ -114,7 +114,7 @@ private:
     const FightKind& kind_;
     BattleStage stage_;
     logic::Engine engine_;
-    msg::FightArg fought_; // the input, with the team that the server has sent
+    msg::FightArg fought_;                              // the input, with the team that the server has sent
     std::vector<std::unique_ptr<logic::Battle>> waves_; // earlier ones are still shown
     std::array<logic::Unit*, logic::TEAM_MAX_UNIT_SIZE> attackers_{};
     FightResults results_;         // of the waves so far

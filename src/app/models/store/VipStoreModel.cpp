@@ -25,10 +25,11 @@ VipStoreModel::VipStoreModel()
     answer(&VipStoreModel::vipGiftBought);
     hear(&VipStoreModel::showTreasury);
     hear(&VipStoreModel::treasureBought);
-    listen(app.events, UPDATE_UI_AFTER_BUY_VIP_GIFT, [this](const VipGiftBought& gift) { // on another screen
-               mark(*gifts_.mutable_buy_vip_status(), gift.vip);
-               app.events.dispatch(VIP_GIFT_DATA_CHANGE);
-           });
+    // These gifts are also sold on the screen of VIP privileges.
+    listen(app.events, UPDATE_UI_AFTER_BUY_VIP_GIFT, [this](const VipGiftBought& gift) {
+        mark(*gifts_.mutable_buy_vip_status(), gift.vip);
+        app.events.dispatch(VIP_GIFT_DATA_CHANGE);
+    });
 }
 
 void VipStoreModel::query()

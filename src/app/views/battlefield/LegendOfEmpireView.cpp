@@ -176,7 +176,7 @@ void LegendOfEmpireView::showControls()
     header->showEnterAction();
 }
 
-// --- roles
+// --- players
 
 void LegendOfEmpireView::showRoom(const msg::BattlefieldRoom& room)
 {
