@@ -125,7 +125,7 @@ void ExploreModel::healthChanged(const msg::ExploreBossHpChangeNotify& notice)
     events.dispatch(EXPLORE_BOSS_INFO_CHANGE);
 }
 
-/// Appends a boss that a friend has shared. The list is sorted again when it is next loaded.
+/// Appends a boss that a friend has shared. The list is sorted when it is loaded, and after each exploration.
 void ExploreModel::shared(const msg::ExploreBossIsSharedNotify& notice)
 {
     if (!notice.has_boss_info())
