@@ -59,7 +59,7 @@ void BadgePanel::show()
     }
 }
 
-/// It hangs on dark velvet, in rays of its own once the guild has it.
+/// The badge on a dark background; if the guild owns it, with a glow.
 void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool isOwned)
 {
     constexpr vz::Size VELVET{260, 122};
@@ -83,7 +83,7 @@ void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool is
     if (row.member_add())
         kit::tag(card, {.at = {8, CARD.h - 34}, .anchor = {0, .5f}, .z = 1},
                  text(TEXT_MORE_MEMBERS, {row.member_add()}), "green");
-    // Each half of the sentence is a line.
+    // Break the line after the comma.
     constexpr std::string_view COMMA = "，";
     auto words = text(row.des());
     if (auto comma = words.find(COMMA); comma != std::string::npos)
@@ -91,7 +91,7 @@ void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool is
     kit::label(card, {.at = {20, 56}, .anchor = {0, .5f}}, words, style::PAPER.sized(18))->shrinkTo(150, 12);
 }
 
-/// In use, to be used, to be bought, or locked.
+/// The badge's state, or the button for using or buying it.
 void BadgePanel::showState(Node& card, const table::GuildBadgeInfo& row, bool isOwned, bool isInUse)
 {
     const vz::Vec2 right{CARD.w - 62, 56};

@@ -7,7 +7,7 @@ class GuildBadgeInfo;
 
 namespace guild {
 
-/// The guild's badges: each that somebody buys makes room for more members.
+/// The guild's badges. Each one bought makes room for more members.
 class BadgePanel : public LayerDialog
 {
 public:

@@ -45,7 +45,8 @@ int64_t cost()
 vz::TextField* addField(vz::Node& on, const vz::Place& place, vz::Size size, const std::string& hint, int letters)
 {
     bool isLong = size.h > 80;
-    auto ground = on.add<vz::NinePatch>(place, isLong ? "ui/card" : "ui/input", size); // its border is for one line
+    // The border of "ui/input" only fits one line
+    auto ground = on.add<vz::NinePatch>(place, isLong ? "ui/card" : "ui/input", size);
     return ground->add<vz::TextField>({.at = ground->center()},
                                       vz::TextField::Options{.size = {size.w - 32, size.h - (isLong ? 24.f : 6.f)},
                                                              .style = style::PAPER.sized(20),
@@ -54,7 +55,7 @@ vz::TextField* addField(vz::Node& on, const vz::Place& place, vz::Size size, con
                                                              .lines = isLong});
 }
 
-/// The parchment itself lies behind the dialog's own touch.
+/// Adds a node above the dialog's background, which itself gets no touches.
 vz::Node& onParchment(vz::Node& dialog, const vz::Node& parchment)
 {
     return *dialog.add<vz::Node>({.at = parchment.position, .anchor = {.5f, .5f}, .z = 1}, parchment.size);
@@ -97,7 +98,7 @@ void MassMailDialog::build()
     auto& card = onParchment(*this, *infoWarpBg);
     body_ = addField(card, {.at = card.center()}, {card.size.w - 40, card.size.h - 40}, text(TEXT_MAIL_HINT, {LETTERS}),
                      LETTERS);
-    // It stays open until the letter has gone.
+    // Stays open until the mail has been sent.
     okBtn->onClick = [this] {
         body_->text().empty() ? toast(TEXT_NOTHING_WRITTEN) : app.GuildModel->GuildMailReq(body_->text());
     };

@@ -4,7 +4,7 @@
 
 namespace guild {
 
-/// A name, and what founding costs.
+/// Founds a guild: asks for its name and shows the price.
 class CreateGuildDialog : public BaseConfirmDialog
 {
 public:
@@ -16,7 +16,7 @@ private:
     vz::TextField* name_ = nullptr;
 };
 
-/// A letter to all members.
+/// Sends a mail to all members.
 class MassMailDialog : public BaseConfirmDialog
 {
 public:
@@ -27,7 +27,7 @@ private:
     vz::TextField* body_ = nullptr;
 };
 
-/// What all members read when they come in.
+/// Edits the notice that members see when they open the guild's screen.
 class ChangeNoticePanel : public BaseConfirmDialog
 {
 public:

@@ -76,7 +76,7 @@ void DonationPanel::showBoxes()
     bar->show(info.donate_progress(), boxes, "");
     kit::label(*content_, {.at = {24, Y + 20}, .anchor = {0, .5f}},
                fmt::format("{} {}", text(TEXT_PROGRESS), info.donate_progress()), style::LABEL.sized(16))
-        ->shrinkTo(118, 10); // before the first box
+        ->shrinkTo(118, 10); // ends before the first box
     bool isTaken = info.is_salary();
     auto salary = kit::button(
         *content_, {.at = {size.w - 92, Y}}, text(isTaken ? TEXT_SALARY_TAKEN : TEXT_SALARY),

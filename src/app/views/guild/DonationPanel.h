@@ -4,7 +4,7 @@
 
 namespace guild {
 
-/// Three ways to give, once a day, and the boxes that all fill together.
+/// Three kinds of donations, of which each member makes one a day, and reward boxes that all donations fill together.
 class DonationPanel : public HallPage
 {
 public:
@@ -17,7 +17,7 @@ private:
     vz::Node* content_ = nullptr;
 };
 
-/// What is in a box of donations, and the way to take it.
+/// Shows what a donation box contains, with a button to claim it.
 class DonateBoxAwardPanel : public LayerDialog
 {
 public:

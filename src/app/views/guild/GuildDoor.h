@@ -4,7 +4,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 
-/// The way to something that a guild has together. Whoever is in none looks for one first.
+/// A door to a guild feature. Players without a guild get the list of guilds instead.
 struct GuildDoor : Door
 {
     GuildDoor(int64_t function, const vz::Screen<>& screen)

@@ -48,10 +48,10 @@ enum Text : int64_t {
 };
 
 constexpr Size CELL{222, 330};
-constexpr float GLOW = 33; // round the player's own
+constexpr float GLOW = 33; // around the player's own card
 constexpr float LEFT = 46, WIDTH = 1044;
 
-/// Chooses the hero whose stones the player asks for.
+/// Lets the player choose the hero for whom to ask for soul stones.
 class ExchangeSelectDialog : public BaseConfirmDialog
 {
 public:
@@ -101,7 +101,7 @@ private:
     std::map<int64_t, vz::Sprite*> ticks_;
 };
 
-/// Members ask each other for soul stones.
+/// Members ask each other for soul stones of heroes.
 class GuildExchangeView : public BaseView
 {
 public:
@@ -133,10 +133,10 @@ const GuildDoor door{FUNCTION_GUILD_EXCHANGE, GUILD_EXCHANGE_VIEW};
 void GuildExchangeView::build()
 {
     showBg("ui/bg_exchange");
-    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 150)); // most of it lies behind the window
+    add<vz::Shade>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 150)); // mostly hidden by the window
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
-    header_->setBackAction(false); // it leaves with the rest
+    header_->setBackAction(false); // leaves together with the rest
     auto content = addStage(*this);
     board_ = content->add<Node>({.anchor = {0, 0}}, content->size);
     bar_ = content->add<Node>({.anchor = {0, 0}}, content->size);
@@ -162,10 +162,11 @@ void GuildExchangeView::build()
     listen(app.events, GUILD_EXCHANGE_DATA_NEW, &GuildExchangeView::update);
     listen(app.events, GUILD_EXCHANGE_DATA_CHANGE, &GuildExchangeView::update);
     listen(app.events, EXCHANGE_REST_SUPPORT_CHANGE, &GuildExchangeView::update);
-    listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange&) { showList(); }); // a stone has come
+    listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange&) { showList(); }); // the player may have got stones
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::tellHelp);
     listen(app.events, GUILD_EXCHANGE_ACTIVE_RES, [] { app.GuildModel->GuildExchangeQueryReq(); });
-    listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { showList(); }); // with names
+    // The requests need the members' names
+    listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { showList(); });
     app.GuildModel->QueryGuildMemberReq();
     keepUpToDate(*this, [] { app.GuildModel->GuildExchangeQueryReq(); });
 }
@@ -187,7 +188,8 @@ double GuildExchangeView::onLoseFocus()
     return SECONDS;
 }
 
-/// The player's own first, then where he can help; of those with more than enough the newest.
+/// The player's own request first, then those that still need stones, beginning with those that the player can help.
+/// Requests that got more than enough come last, the newest first.
 std::vector<msg::GuildExchange> GuildExchangeView::sorted()
 {
     std::vector<msg::GuildExchange> exchanges;
@@ -214,7 +216,7 @@ void GuildExchangeView::showList()
     auto exchanges = sorted();
     constexpr float GAP = 12;
     float width = (CELL.w + GAP) * static_cast<float>(exchanges.size()) - GAP;
-    list_->position.x = LEFT - GLOW + std::max(0.f, WIDTH - width) / 2; // a few stand in the middle
+    list_->position.x = LEFT - GLOW + std::max(0.f, WIDTH - width) / 2; // centered when there are few
     list_->refill(exchanges);
     empty_->visible = exchanges.empty();
 }
@@ -227,7 +229,7 @@ void GuildExchangeView::update()
     count();
 }
 
-/// Whoever has asked waits before he may ask again.
+/// After a request the player has to wait before making another one.
 void GuildExchangeView::count()
 {
     int64_t created = app.GuildModel->getLastCreatedTime();
@@ -269,11 +271,11 @@ vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)
         },
         160);
     give->setEnabled(GuildModel::stonesWanted(exchange) > 0 && app.GuildModel->getRestSupport() > 0);
-    give->gray |= owned <= 0; // and still says where to get one
+    give->gray |= owned <= 0; // a tap still shows where to get one
     return cell;
 }
 
-/// Who gave while the player was away.
+/// Shows who gave stones while the player was offline.
 void GuildExchangeView::tellHelp()
 {
     auto [stone, helpers] = app.GuildModel->getOutlineHelp();

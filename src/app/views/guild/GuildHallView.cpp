@@ -70,7 +70,8 @@ void GuildHallView::build()
     listen(app.events, GUILD_HALL_INFO_RES, &GuildHallView::buildTabs);
     listen(app.events, GUILD_INFO_CHANGE, &GuildHallView::updateTopBar);
     listen(app.events, BUY_BADGE_SUCCESS, [this](int64_t) { updateTopBar(); });
-    listen(app.events, GUILD_INFO_CHANGED, [](const FieldValues& changes) { // the model is another every day
+    // Looked up each time: the model is replaced every day
+    listen(app.events, GUILD_INFO_CHANGED, [](const FieldValues& changes) {
         app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
             auto take = [&](int field, auto set) {
                 if (auto value = changes.find(field); value != changes.end())
@@ -100,7 +101,7 @@ void GuildHallView::build()
     });
     listen(app.events, SHOW_APPROVE_PANEL, [this] { showApplications(); });
     listen(app.events, OPEN_GUILD_BADGE_PANEL, [this] {
-        window_->run(vz::fadeOut(.15f)); // the badges need as much room
+        window_->run(vz::fadeOut(.15f)); // makes room for the badges
         vz::make<BadgePanel>()->open(this).setClosedCall([this] { window_->run(vz::fadeIn(.15f)); });
     });
     listen(app.events, EXIT_GUILD_RES, &GuildHallView::exitGuild);
@@ -207,7 +208,7 @@ void GuildHallView::buildTabs()
         tab->onClick = [this, page] { choose(page); };
         tabs_.push_back(tab);
         dots_.push_back(kit::dot(*tab));
-        dots_.back()->position.x -= 14; // beside the window's frame
+        dots_.back()->position.x -= 14; // keep clear of the window's frame
         y -= 76;
     }
     exit_ = kit::button(
@@ -229,7 +230,7 @@ void GuildHallView::choose(size_t page)
     page_ = page;
     for (size_t place = 0; place < tabs_.size(); place++)
         kit::lookOfTab(*tabs_[place], place == page);
-    // His job may have changed since the tabs were built.
+    // The player's job may have changed since the tabs were built.
     if (pages_[page].title == TEXT_APPROVE && !app.GuildModel->may(MAY_APPROVE))
         pages_[page] = {TEXT_LOG, shows<GuildLogPanel>()};
     content_->removeChildren();
@@ -287,7 +288,8 @@ void GuildHallView::askToLeave()
         ->open();
 }
 
-/// Neither the hall nor the courtyard is left on his way back. Whoever looks at something else isn't torn away from it.
+/// Removes the hall and the guild's town, so that going back doesn't lead to them. If another screen is on top, it
+/// stays.
 void GuildHallView::exitGuild()
 {
     bool isOnTop = app.scene->getTopView() == this;

@@ -6,7 +6,7 @@
 
 namespace guild {
 
-/// A page of the hall; it fills the place that it is given.
+/// Base of the pages of the guild hall.
 class HallPage : public vz::Node
 {
 public:
@@ -14,7 +14,7 @@ public:
     HallPage() : Node(PAGE) {}
 };
 
-/// What holds a guild together: donations, members, applications and the log.
+/// The guild hall: donations, members, applications and the log.
 class GuildHallView : public BaseView
 {
 public:
@@ -22,19 +22,19 @@ public:
     void left() override;
 
 protected:
-    /// A tab at the left.
+    /// A tab on the left.
     struct Page
     {
         int64_t title;
         std::function<void()> open;
-        const char* dot = nullptr; // that calls there
-        bool hasExit = false;      // the guild can be left there
+        const char* dot = nullptr; // name of its red dot
+        bool hasExit = false;      // shows the button for leaving the guild
     };
     virtual int64_t title() const;
     virtual std::vector<Page> pages();
-    /// What the header counts while a page is open.
+    /// The currencies in the header while a page is open.
     virtual std::vector<int64_t> resources(const Page& page) const;
-    /// They have just come.
+    /// Called when the list of applications has arrived.
     virtual void showApplications();
     void show(const vz::Ptr<HallPage>& page);
     static void askToLeave();

@@ -5,7 +5,8 @@
 
 namespace guild {
 
-/// Who may ask to join, and from which level nobody needs to decide. What is set counts when the dialog closes.
+/// Settings for new members: the level needed to apply, and the level from which applications are accepted
+/// automatically. They are saved when the dialog closes.
 class GuildLevelLimitedDialog : public BaseConfirmDialog
 {
 public:
@@ -13,12 +14,12 @@ public:
     void build() override;
 
 private:
-    /// A level from 0 to the highest, with its words.
+    /// A picker for a level from 0 to the highest, with its text.
     QuantityPicker* addLevel(float y, int64_t caption, int64_t level, int64_t levelText);
     void save();
 
     JoinSettings settings_;
-    vz::Node* card_ = nullptr; // over the parchment, which takes no touch
+    vz::Node* card_ = nullptr; // above the dialog's background, which takes no touches
     QuantityPicker* approval_ = nullptr;
     QuantityPicker* limit_ = nullptr;
 };

@@ -11,9 +11,9 @@ namespace guild {
 
 namespace {
 
-constexpr float BODY = 150; // of a figure at its plain size
+constexpr float BODY = 150; // height of a figure at scale 1
 
-/// Who keeps what, by the name of the row's figure.
+/// The image of an NPC, by the effect named in its row.
 int64_t imageOf(const std::string& effect)
 {
     static const std::map<std::string, int64_t, std::less<>> KEEPERS{
@@ -25,7 +25,7 @@ int64_t imageOf(const std::string& effect)
     return found == KEEPERS.end() ? 1031 : found->second;
 }
 
-/// Whoever stands nearer is larger.
+/// NPCs further down are nearer, so they are larger.
 float sizeAt(int64_t y)
 {
     return 1.62f / (1 + (static_cast<float>(y) + 64) / 300) + .18f;

@@ -4,7 +4,7 @@
 
 namespace guild {
 
-/// A keeper in the guild's town, under the sign of what he offers.
+/// An NPC in the guild's town, below the sign of the feature that it opens.
 class GuildNpcItem : public vz::Node
 {
 public:
@@ -12,11 +12,11 @@ public:
     void build() override;
 
     const table::GuildNpcInfo& row() const { return row_; }
-    /// What a tap does.
+    /// Does the same as a tap.
     void clickCall();
     void playNpcAction(std::string_view name, bool loops, std::function<void()> ended = {});
     void showDot();
-    /// Above his head, from his feet.
+    /// Height above the feet, over the head.
     float signHeight() const;
 
     Role* npcRole = nullptr;

@@ -75,7 +75,7 @@ const table::GuildLevelInfo* guildLevel()
     return GuildModel::getLevelInfoByLevel(app.role().getRoleStats().guild_level());
 }
 
-/// Players and amounts under their titles, or a word when there are none.
+/// A list of players and amounts with a title, or a text when it is empty.
 class PacketRows : public LayerDialog
 {
 public:
@@ -117,7 +117,7 @@ private:
     Text whenEmpty_;
 };
 
-/// What the screens of red packets have in common: cards that drop in and fly off again, and an envelope that opens.
+/// Base of the screens for red packets: cards that drop in and fly off again, and an envelope that opens.
 class PacketScreen : public BaseView
 {
 public:
@@ -127,15 +127,16 @@ public:
         header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(title_),
                                                                     .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
                                                                     .backCall = [this] { flyOff(); }}));
-        header_->setBackAction(false); // it leaves with the cards
+        header_->setBackAction(false); // leaves together with the cards
         content_ = addStage(*this);
         cards_ = content_->add<Node>({.anchor = {0, 0}}, content_->size);
         footer_ = kit::label(*content_, {.at = {568, 44}}, "", style::LABEL.sized(21));
         listen(app.events, GUILD_RED_PACKETS_REWARDS, [this](const Prizes& prizes) {
-            if (app.scene->getTopView() == this) // there may be others below
+            if (app.scene->getTopView() == this) // another packet screen may lie below
                 showRewards(prizes);
         });
-        listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { // the line broke; a packet may have been opened
+        // After a reconnection: a packet may have been opened
+        listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
             if (app.scene->getTopView() == this)
                 onFocus();
         });
@@ -145,7 +146,7 @@ protected:
     explicit PacketScreen(int64_t title) : title_(title) {}
     virtual void showRewards(const Prizes& prizes);
 
-    /// The next card of `count`, side by side.
+    /// Adds card `index` of `count`, side by side.
     Node* card(int index, int count, const std::string& title, std::string_view picture, float side = 150)
     {
         constexpr float UNDER_TITLE = 316;
@@ -182,7 +183,7 @@ protected:
 private:
     static constexpr float ABOVE = 500, STEP = .1f, SECONDS = .2f;
 
-    /// The last card first; the screen goes with the first.
+    /// The cards leave from the last to the first; then the screen closes.
     void flyOff()
     {
         if (std::exchange(isLeaving_, true))
@@ -225,7 +226,7 @@ std::vector<const table::GuildRedPacketsInfo*> kindsOf(int64_t packetClass)
     return kinds;
 }
 
-/// What the guild's level gives every member each day.
+/// Daily packets for every member, by the guild's level.
 class GuildWelfareView : public PacketScreen
 {
 public:
@@ -266,7 +267,7 @@ private:
     }
 };
 
-/// Packets for the others, at a price.
+/// Packets that the player buys for the other members.
 class GuildGivePacketView : public PacketScreen
 {
 public:
@@ -281,7 +282,7 @@ public:
     void onFocus() override { app.GuildModel->GuildGrantRedPacketsQueryReq(); }
 
 private:
-    /// What he has sent isn't for him to open.
+    /// No envelope to open: the packet is for others.
     void showRewards(const Prizes& prizes) override { RewardsPanel::show({prizes.begin(), prizes.end()}); }
 
     void update()
@@ -307,7 +308,7 @@ private:
         }
     }
 
-    /// Nobody gives so much away by a slip of the finger.
+    /// Asks for confirmation before diamonds are spent.
     static void askToSend(const table::GuildRedPacketsInfo& kind)
     {
         if (!diamondEnoughJudge(kind.cost()))
@@ -318,7 +319,7 @@ private:
             ->open();
     }
 
-    /// What the giver gets himself.
+    /// The reward for the player who sends the packet.
     static void showThanks(Node& card, int64_t drop)
     {
         constexpr float Y = 146, SIDE = 50, STEP = 58;
@@ -334,7 +335,7 @@ private:
     }
 };
 
-/// What the others have given; the quickest get the most.
+/// Packets that other members have sent. Whoever opens one first gets the most.
 class GuildRobPacketView : public PacketScreen
 {
 public:
@@ -388,7 +389,7 @@ private:
         });
         constexpr float GAP = 16;
         float width = (CARD.w + GAP) * static_cast<float>(packets.size()) - GAP;
-        list_->position.x = 30 + std::max(0.f, list_->size.w - width) / 2; // a few stand in the middle
+        list_->position.x = 30 + std::max(0.f, list_->size.w - width) / 2; // centered when there are few
         list_->refill(packets);
         empty_->visible = packets.empty();
         auto most = setting("GUILD_RED_PACKETS_RECEIVE_LIMIT");
@@ -401,7 +402,7 @@ private:
 
 constexpr vz::Screen<> WELFARE{"GuildWelfareView"}, GRANT{"GuildGivePacketView"}, GRAB{"GuildRobPacketView"};
 
-/// The way to the three of them.
+/// The entry to these three screens.
 class GuildPacketView : public PacketScreen
 {
 public:

@@ -8,7 +8,7 @@
 
 namespace guild {
 
-/// The keepers speak in turn, who has something waiting for the player first.
+/// The NPCs' speech bubbles, one after the other; NPCs with news for the player come first.
 
 using vz::Vec2;
 
@@ -23,7 +23,7 @@ Vec2 readPair(const std::string& text)
     return isPair ? Vec2{pair[0].get<float>(), pair[1].get<float>()} : Vec2{};
 }
 
-/// Functions with two kinds of news have words for each.
+/// The kind of news that a feature has; 0 when it has none. Some features have two kinds, each with texts of its own.
 int64_t newsOf(int64_t function)
 {
     auto& role = *app.roleModel;
@@ -74,7 +74,7 @@ void GuildView::scrollEndCall()
 void GuildView::nextSpeaker()
 {
     constexpr double READS = 1;
-    if (board_) { // it hangs where they speak
+    if (board_) { // the notice covers the place of the bubbles
         talk_ = after(READS, [this] { nextSpeaker(); });
         return;
     }
@@ -107,7 +107,7 @@ void GuildView::speak(GuildNpcItem& keeper)
     auto lines = getNpcDialog(row);
     if (lines.empty())
         return;
-    // Lines of the same length: no word stands alone on the last.
+    // Break the text into lines of the same length, so that no single word is left on the last one.
     auto sentence = text(vz::Random::get().oneOf(lines));
     auto look = style::PAPER.sized(18).aligned(vz::Align::Center);
     float length = vz::make<vz::Label>(sentence, look)->size.w, count = std::ceil(length / (WIDTH - 40));

@@ -59,7 +59,7 @@ bool mayResearch()
     return app.GuildModel->may(MAY_RESEARCH);
 }
 
-/// Shares of an attribute are written in percent.
+/// The gain as text; values below 1 are shares, written in percent.
 std::string gain(const table::GuildTechInfo& row, int64_t level)
 {
     double value = row.attr_value().empty() ? 0 : row.attr_value(0) * static_cast<double>(level);
@@ -69,7 +69,7 @@ std::string gain(const table::GuildTechInfo& row, int64_t level)
 
 }
 
-// --- one art
+// --- one technology
 
 TechRender::TechRender(const table::GuildTechInfo& row, TechMode mode) : Node(CELL), row_(row), mode_(mode) {}
 
@@ -162,7 +162,7 @@ void GuildTechView::build()
         if (mode_ == TechMode::Research && cell != cells_.end())
             cell->second->updateCanLimit(notice.can_limit());
     });
-    // Learning raises every hero at once; only the sum is worth a word.
+    // Learning raises all heroes at once: only show the rise of the total power.
     listen(app.events, SHOW_ABILITY_TIPS,
            [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
     listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh);
@@ -207,7 +207,7 @@ void GuildTechView::showGuild()
 void GuildTechView::showMoney()
 {
     if (!money_)
-        return; // the guild hasn't been told yet
+        return; // the guild's data hasn't arrived yet
     money_->visible = mayResearch();
     money_->setText(fmt::format("{} {}", text(TEXT_GUILD_MONEY), vz::thousands(app.GuildModel->getGuildMoney())));
 }
@@ -235,7 +235,7 @@ void GuildTechView::fill()
     list_->setContentSize({std::max(list_->size.w, x), list_->size.h});
 }
 
-/// All of them: what one has cost the others may miss.
+/// Refreshes all cells: after one was paid for, there may be too little for the others.
 void GuildTechView::refresh()
 {
     for (auto& [tech, cell] : cells_)

@@ -9,7 +9,7 @@ namespace guild {
 
 enum class TechMode { Learn = 1, Research };
 
-/// One art: what it gives, how far the guild and the player have come, and the next step.
+/// One technology: its effect, the levels that the guild and the player have reached, and the next step.
 class TechRender : public vz::Node
 {
 public:
@@ -17,7 +17,7 @@ public:
     TechRender(const table::GuildTechInfo& row, TechMode mode);
     void build() override;
     void refresh();
-    /// The guild's new level lets it be researched further.
+    /// The limit has risen with the guild's level.
     void updateCanLimit(int64_t canLimit);
 
 private:
@@ -25,11 +25,11 @@ private:
 
     const table::GuildTechInfo& row_;
     TechMode mode_;
-    std::optional<int64_t> canLimit_; // newer than the guild's record
+    std::optional<int64_t> canLimit_; // set when it is newer than the guild's record
     vz::Node* content_ = nullptr;
 };
 
-/// What the guild researches and its members learn.
+/// Technologies: the guild researches them, then its members learn them.
 class GuildTechView : public BaseView
 {
 public:
@@ -44,7 +44,7 @@ private:
 
     TechMode mode_ = TechMode::Learn;
     bool hasOwnTechs_ = false;
-    vz::Node* window_ = nullptr; // once the guild's part has come
+    vz::Node* window_ = nullptr; // null until the guild's data has arrived
     vz::ScrollView* list_ = nullptr;
     vz::Label* money_ = nullptr;
     std::map<int64_t, TechRender*> cells_;

@@ -33,7 +33,7 @@ namespace {
 enum Text { TEXT_GUILD = 1055, TEXT_MEMBERS = 91200106 };
 
 constexpr Size TOWN{2272, 768};
-constexpr int64_t BOUNTY_STEP = 20870; // of the tutorial
+constexpr int64_t BOUNTY_STEP = 20870; // step of the tutorial
 
 }
 
@@ -83,7 +83,7 @@ void GuildView::showKeepers()
 {
     auto& guide = *app.guideModel;
     for (auto& row : app.configUtils->getTable<table::GuildNpcInfo>()) {
-        if (row.fuc() && !Door::has(row.fuc())) // some only live here
+        if (row.fuc() && !Door::has(row.fuc())) // some have no function
             continue;
         Vec2 feet{static_cast<float>(row.npc_pos_x()), static_cast<float>(row.npc_pos_y()) + (size.h - TOWN.h) / 2};
         auto keeper = town_->content()->add<GuildNpcItem>(
@@ -132,7 +132,7 @@ void GuildView::updateGuild()
         level && level->exp() ? 100 * static_cast<float>(guild->info.exp()) / static_cast<float>(level->exp()) : 0);
 }
 
-/// The notice slides in once, when the guild's record has come.
+/// When the guild's data has arrived, the notice slides in, once.
 void GuildView::enterGuild()
 {
     constexpr Size BOARD{520, 110};
@@ -150,7 +150,7 @@ void GuildView::enterGuild()
     board_ = board;
 }
 
-/// The town goes on to both sides.
+/// Arrows that hint that the town can be scrolled to both sides.
 void GuildView::showArrows()
 {
     constexpr float WAY = 30, SECONDS = 1, STAYS = 4;

@@ -6,7 +6,7 @@
 
 namespace guild {
 
-/// The guild's own town at night, wider than the screen. Its keepers lead to everything that a guild offers.
+/// The guild's town at night, wider than the screen. Its NPCs open the guild's features.
 class GuildView : public PacedView
 {
 public:
@@ -25,7 +25,7 @@ private:
     void showArrows();
     void enterGuild();
 
-    // --- talk (GuildTalk.cpp)
+    // --- speech bubbles (GuildTalk.cpp)
     void scrollEndCall();
     void nextSpeaker();
     void speak(GuildNpcItem& keeper);
@@ -39,11 +39,11 @@ private:
     vz::Label* members_ = nullptr;
     vz::ProgressBar* experience_ = nullptr;
     vz::Ref<vz::Node> arrows_;
-    vz::Ref<vz::Node> board_; // with the notice
+    vz::Ref<vz::Node> board_; // shows the notice
     bool hasNotice_ = false;
     bool hasFocus_ = false;
 
-    std::vector<GuildNpcItem*> speakers_; // those on the screen, who has news first
+    std::vector<GuildNpcItem*> speakers_; // visible NPCs, those with news first
     size_t speaker_ = 0;
     vz::Ref<vz::Node> bubble_;
     vz::Timer talk_;

@@ -73,7 +73,7 @@ const msg::HappyBuyData* saleNow()
 
 }
 
-/// How many of one thing on the wagon. It sends nothing itself.
+/// Chooses how many to buy. It doesn't send the request itself.
 class HappyBuyDetailDialog : public QuantityDialog
 {
 public:
@@ -115,7 +115,7 @@ private:
     std::function<void(int64_t)> buy_;
 };
 
-/// The wagon that comes to the guild now and then, over the screen from which it was called. There is one at most.
+/// The guild's group sale, open at certain times. It opens above the present screen, once at most.
 class HappyBuyPanel : public vz::Node
 {
 public:
@@ -165,7 +165,7 @@ void HappyBuyPanel::enter()
     open_ = panel;
 }
 
-/// The stall is as wide as the longest phones; what stands at it moves apart with it.
+/// On wide screens the stall is stretched, and what stands at it moves apart accordingly.
 float HappyBuyPanel::widening() const
 {
     return std::max(1.f, size.w / STALL);
@@ -185,7 +185,7 @@ void HappyBuyPanel::build()
     auto stall = scene_->add<vz::Sprite>({.at = scene_->center(), .z = -1}, "ui/bg_happybuy");
     stall->size = {STALL * widening(), 720};
     float above = (stall->position.y + stall->size.h / 2 - scene_->anchor.y * scene_->size.h) * scene_->scale.y;
-    scene_->position.y = std::max(scene_->position.y, size.h - above); // up to the upper edge
+    scene_->position.y = std::max(scene_->position.y, size.h - above); // aligned with the upper edge
     scene_->add<Role>({.at = {acrossStall(176), 120}}, KEEPER, 2);
     speech(*scene_, {.at = {acrossStall(196), 502}, .z = 2}, text(TEXT_TOGETHER));
     goods_ = scene_->add<Node>({.anchor = {0, 0}, .z = 1}, scene_->size);
@@ -207,7 +207,7 @@ void HappyBuyPanel::build()
         if (dynamic_cast<const msg::MyselfZeroNotify*>(&reply.body))
             close(); // another day
         else if (dynamic_cast<const msg::LoginRes*>(&reply.body))
-            app.GuildModel->guildHappyBuyQueryReq(); // the line broke; something may have been bought
+            app.GuildModel->guildHappyBuyQueryReq(); // after a reconnection: something may have been bought
     });
     app.GuildModel->guildHappyBuyQueryReq();
 }
@@ -268,7 +268,7 @@ void HappyBuyPanel::show(const HappyBuy& sale)
         showGoods(sale.itemInfo[i], i, best == sale.itemInfo.begin() + static_cast<ptrdiff_t>(i));
 }
 
-/// The whole place takes the tap.
+/// Adds one of the goods; the whole cell takes the tap.
 void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool isBest)
 {
     constexpr size_t IN_ROW = 5;
@@ -316,7 +316,7 @@ void HappyBuyPanel::choose(const HappyBuy::Goods& goods)
         ->open();
 }
 
-/// It hops into the basket.
+/// The bought items jump into the basket.
 void HappyBuyPanel::bought(const Prizes& prizes)
 {
     constexpr Vec2 BASKET{43, 42};

@@ -37,12 +37,12 @@ enum Text {
     TEXT_CANCEL = 91200102,
     TEXT_LEADER = 91200103,
     TEXT_FROM_LEVEL = 91200104,
-    TEXT_REST = 91200105, // for a day after leaving one
+    TEXT_REST = 91200105, // for a day after leaving a guild
 };
 
 constexpr Size WINDOW{900, 552}, ROW{836, 92};
 
-/// A guild that could be joined.
+/// A guild in the list.
 class GuildInfoItem : public vz::Node
 {
 public:
@@ -74,7 +74,7 @@ public:
             kit::label(*ground, {.at = {510, y - 16}, .anchor = {0, .5f}},
                        text(TEXT_FROM_LEVEL, {entry_.apply_limit()}), style::PAPER.sized(16).colored(style::INK_LABEL));
         button_ = kit::button(*ground, {.at = {ROW.w - 86, y}}, "", kit::ButtonKind::Small, [this] { ask(); });
-        button_->gray = vz::Clock::get().serverTime() < quitTime_ + REST; // and still says why
+        button_->gray = vz::Clock::get().serverTime() < quitTime_ + REST; // a tap still says why
         showButton();
         listen(app.events, GUILD_APPLICATION, [this](const Application& application) {
             if (application.guild != entry_.id())
@@ -221,7 +221,7 @@ void NoguildView::askForMore()
     app.GuildModel->GuildListReq(field_->text(), curPage_ + 1);
 }
 
-/// Its letters come and go while the player waits.
+/// Text whose letters appear and disappear while the list is loading.
 void NoguildView::showLoading()
 {
     constexpr float STEP = .2f;

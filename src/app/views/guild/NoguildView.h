@@ -7,7 +7,7 @@
 
 namespace guild {
 
-/// For who belongs to no guild: finds one, or founds it.
+/// For players without a guild: lists and searches guilds, and founds one.
 class NoguildView : public BaseView
 {
 public:
@@ -37,7 +37,7 @@ private:
     vz::Ref<vz::Label> loading_;
 };
 
-/// At night the guild's music is another one.
+/// Plays the guild's music, which is different at night.
 void playGuildMusic();
 
 }

@@ -43,7 +43,7 @@ enum Text {
     TEXT_EDIT = 91200137,
 };
 
-constexpr float ROW = 72; // the list ends within one
+constexpr float ROW = 72; // the list's end cuts a row, which shows that it scrolls
 constexpr Size WIDE{HallPage::PAGE.w, ROW};
 
 std::string jobName(int64_t job)
@@ -52,7 +52,7 @@ std::string jobName(int64_t job)
     return row ? text(row->name()) : "";
 }
 
-/// Head, name and power, as in every list of players.
+/// Adds head, name and power, as in all lists of players.
 template<class Who>
 vz::Node* addPlayer(vz::Node& on, const Who& who)
 {
@@ -77,7 +77,7 @@ int64_t mostViceLeaders()
     return level ? level->max_vice_president() : 0;
 }
 
-/// Nobody gives the guild away by a slip of the finger.
+/// Asks for confirmation before a member gets another job.
 void askToAppoint(const msg::GuildMember& member, int64_t job)
 {
     auto& model = *app.GuildModel;
@@ -94,7 +94,7 @@ void askToAppoint(const msg::GuildMember& member, int64_t job)
         ->open();
 }
 
-/// Which job a member shall have.
+/// Chooses a job for a member.
 class AppointChoice : public LayerDialog
 {
 public:
@@ -190,7 +190,7 @@ void MemberListPanel::build()
     auto ask = [] { app.GuildModel->QueryGuildMemberReq(); };
     listen(app.events, GUILD_APPOINT_RES, ask);
     listen(app.events, GUILD_KICK_RES, ask);
-    listen(app.events, GUILD_INFO_CHANGED, [ask](const FieldValues& changes) { // somebody has given something
+    listen(app.events, GUILD_INFO_CHANGED, [ask](const FieldValues& changes) { // somebody has donated
         if (changes.contains(proto::GUILD_DONATE_PROGRESS))
             ask();
     });
@@ -255,7 +255,7 @@ void GuildLogPanel::show()
         if (log.entry() == APPOINTED && arguments.size() > 1)
             arguments[1] = jobName(number(arguments[1]));
         if (log.entry() == DONATED && arguments.size() > 1) {
-            auto gift = vz::split(arguments[1], ":"); // item and amount
+            auto gift = vz::split(arguments[1], ":"); // "item:amount"
             arguments[1] = gift.size() > 1 ? gift[1] + thingOf(number(gift[0])).name : arguments[1];
         }
         if (log.entry() == RESEARCHED && arguments.size() > 1)

@@ -5,7 +5,7 @@
 
 namespace guild {
 
-/// Who belongs to the guild, the leader first. A tap on a head shows the card.
+/// The guild's members, the leader first. A tap on a head shows the player's card.
 class MemberListPanel : public HallPage
 {
 public:
@@ -26,7 +26,7 @@ private:
     vz::Label* empty_ = nullptr;
 };
 
-/// What has happened, the newest first.
+/// The guild's log, the newest entry first.
 class GuildLogPanel : public HallPage
 {
 public:
@@ -37,7 +37,7 @@ private:
     vz::ScrollView* list_ = nullptr;
 };
 
-/// The notice, with what may be written for all.
+/// The guild's notice, with buttons to change it and to send a mail to all.
 class GuildNoticePanel : public LayerDialog
 {
 public:

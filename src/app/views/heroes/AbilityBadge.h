@@ -3,7 +3,7 @@
 
 namespace heroes {
 
-/// The shown hero's power, large in the corner of the screen. After a step of growth it counts up and names the gain.
+/// The power of the hero on the screen, in the corner. After an upgrade it counts up and shows the gain.
 class AbilityBadge : public vz::Node
 {
 public:
@@ -11,7 +11,7 @@ public:
     void build() override;
 
     int64_t ability() const { return ability_; }
-    /// At once: another hero, or the way back from another screen.
+    /// Shows the value without an animation: for another hero, or when the screen comes back.
     void setAbility(int64_t ability);
     void rollTo(int64_t ability);
     void removeGain();

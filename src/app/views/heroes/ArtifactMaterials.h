@@ -6,7 +6,7 @@ struct Artifact;
 
 namespace heroes {
 
-/// Which loose artifacts another one may eat.
+/// Lets the player choose the spare artifacts that are used up to strengthen another one.
 class ArtifactMaterials : public LayerDialog
 {
 public:
@@ -14,7 +14,8 @@ public:
     ArtifactMaterials(Chosen chosen, std::function<void(Chosen)> done);
     void build() override;
 
-    /// The cheapest ones that bring so much experience, or all there are. Good ones are never taken by themselves.
+    /// The least valuable artifacts that together give so much experience, or all of them if that isn't enough.
+    /// Artifacts of high quality are never chosen, except those that are only material.
     static Chosen fill(int64_t exp);
 
 private:

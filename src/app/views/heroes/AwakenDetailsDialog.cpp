@@ -17,7 +17,7 @@ enum Text : int64_t { TEXT_AWAKENED = 4022, TEXT_AWAKENING = 4032, TEXT_EXPLAINE
 
 }
 
-/// All steps of a piece's awakening; those that are still to come are grey.
+/// All awakening steps of a piece of equipment; those that aren't reached yet are grey.
 class AwakenDetailsDialog : public ChoiceDialog
 {
 public:
@@ -45,7 +45,7 @@ private:
                 add(step, vz::make<EquipItem>(equip, 64.f), "");
                 continue;
             }
-            // Of a weapon's many steps those count at which its spell grows.
+            // A weapon has many steps: list only those that raise the level of its spell.
             auto step = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), level);
             auto before = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), level - 1);
             if (!step)

@@ -40,13 +40,13 @@ enum Text : int64_t {
     TEXT_HERE = 990605,
 };
 
-/// Where a step stands beside the one that has been reached.
+/// The look of a row or card, by whether its step is reached.
 kit::Row lookOf(size_t place, size_t reached)
 {
     return place == reached ? kit::Row::Mine : place < reached ? kit::Row::Plain : kit::Row::Done;
 }
 
-/// What a step gives, a line each.
+/// The attributes that a step grants, one per line.
 template<class Classes, class Values>
 void showGrants(vz::Node& on, vz::Vec2 at, const Classes& classes, const Values& values)
 {
@@ -63,13 +63,13 @@ void showGrants(vz::Node& on, vz::Vec2 at, const Classes& classes, const Values&
 
 }
 
-/// All steps of one way to grow. It opens at the one that has been reached; a few steps around it come first.
+/// All steps of one way of upgrading. It opens at the step that has been reached, and builds the steps around it first.
 class CapacityDialog : public LayerDialog
 {
 public:
     enum Kind { Grades = 1, Stars = CONDITION_STAR_UP, TeamSpell = CONDITION_TEAMSPELL };
 
-    /// The subject is a hero, or a team spell with the level that the team has learned.
+    /// `subject` is a hero, or a team spell; then `level` is the one that the team has learned.
     CapacityDialog(int kind, int64_t subject, int64_t level)
         : LayerDialog(text(kind == Grades  ? TEXT_GRADES
                            : kind == Stars ? TEXT_STARS
@@ -128,7 +128,7 @@ private:
         return card;
     }
 
-    // --- grades at which a spell comes or grows
+    // --- grades that bring or improve a spell
 
     void showGrades()
     {
@@ -178,7 +178,7 @@ private:
                                   fmt::format("image/configImage/teamSpell/{}", spell->icon()))
                 ->size = {92, 92};
             showGrants(*card, {40, CARD.h - 186}, step.attr_class(), step.attr_value());
-            // What the step before it asks for leads here.
+            // A row holds the costs of the step after it.
             auto before = place > 0 ? steps[static_cast<size_t>(place) - 1] : nullptr;
             if (!before)
                 return card;
@@ -247,8 +247,8 @@ private:
         return row;
     }
 
-    /// What his stars give the hero now: numbers of the step that he stands on, rates of all on the way, and what is
-    /// laid already.
+    /// The attributes that the hero has from stars: absolute values from the present step alone, rates from all steps
+    /// so far, and those of the items that are placed.
     void showSums(const Steps<table::HeroStarInfo>& steps, size_t reached)
     {
         constexpr int64_t RATE = 2;

@@ -4,7 +4,7 @@
 
 namespace heroes {
 
-/// A window of rows, each a thing with what one can do with it.
+/// A window with a list of things, each with an optional button.
 class ChoiceDialog : public LayerDialog
 {
 public:
@@ -14,14 +14,14 @@ public:
         std::string name;
         int quality = 1; // colours the name
         std::string words;
-        std::string action = {}; // none: nothing to press
+        std::string action = {}; // empty: no button
         std::function<void()> act = {};
         bool isDone = false; // grey
         bool staysOpen = false;
     };
     using List = std::function<std::vector<Row>()>;
 
-    /// A button below the list, for all rows together.
+    /// A button below the list.
     struct Foot
     {
         std::string title;

@@ -31,7 +31,7 @@ enum Text : int64_t {
     TEXT_WANTS_BOTH = 48482,
 };
 
-/// A track of masteries: whose pieces count for it, and the tab at which a piece is raised.
+/// A kind of mastery: for equipment or for artifacts, and the tab where the player can raise it.
 struct Track
 {
     MasterTrack id;
@@ -44,7 +44,7 @@ constexpr Track TRACKS[]{{EQUIP_NORMAL_MASTER, 4183, FUNCTION_EQUIP_STRONG, 1},
                          {EQUIP_SPECIAL_MASTER, 4184, FUNCTION_SPECIAL_EQUIP_STRONG, 2},
                          {EQUIP_SPECIAL_AWAKEN_MASTER, 4235, FUNCTION_SPECIAL_EQUIP_AWAKEN, 3}};
 
-/// One piece, and what it is measured by on that track.
+/// A piece of equipment or an artifact. `value` is what counts for the mastery: level, quality or refinement.
 struct Piece
 {
     int position;
@@ -75,8 +75,8 @@ std::vector<Piece> piecesOf(const HeroModel& hero, const Track& track)
 
 }
 
-/// What all pieces of a group are worth together, by the weakest of them: the bonus now beside the next one. A tap on a
-/// piece leads to it.
+/// Masteries: bonuses that depend on the weakest piece of a group. Shows the present bonus beside the next one. A tap
+/// on a piece opens its upgrades.
 class EquipMasterDialog : public LayerDialog
 {
 public:
@@ -115,7 +115,7 @@ private:
     vz::Ptr<vz::Button> makeTab(const Track& track) const
     {
         auto tab = kit::sideTab(text(track.name), TAB);
-        constexpr float LOCK = 36; // whose place all of them keep free
+        constexpr float LOCK = 36; // all tabs leave room for it
         tab->label()->position.x += LOCK / 2 - 4;
         tab->label()->shrinkTo(TAB - LOCK - 16, 12);
         bool isWhole = track.isOfEquipment() || piecesOf(*hero_, track).size() > 1;
@@ -178,7 +178,7 @@ private:
         };
     }
 
-    /// Before the first level nothing is granted yet.
+    /// Below the first level all values are 0.
     void showGrants(const std::string& title, const table::MasterInfo* step, bool isReached, float x)
     {
         constexpr Size CARD{262, 212};

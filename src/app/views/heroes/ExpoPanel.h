@@ -3,7 +3,8 @@
 
 namespace heroes {
 
-/// Walls that a hero runs against until they give way; then all that he has counts for more.
+/// Breakthroughs. Each attempt costs items and may bring the next level, which raises the hero's attributes. A failed
+/// one fills the bar, and a full bar makes the next level certain.
 class ExpoPanel : public GrowthPanel
 {
 public:

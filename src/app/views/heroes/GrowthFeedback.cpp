@@ -17,7 +17,7 @@ namespace heroes {
 
 namespace {
 
-/// The step to which a piece has just been refined; 0 for none.
+/// The refinement level of the piece that has just been refined; 0 if none was.
 int64_t refinedTo(const HeroModel& before, const HeroModel& now)
 {
     for (auto& equip : now.record.equips())
@@ -26,7 +26,7 @@ int64_t refinedTo(const HeroModel& before, const HeroModel& now)
     return 0;
 }
 
-/// "#ffb25a蒼嵐#ffffff的羈絆" as elements of one colour each.
+/// Converts "#ffb25a蒼嵐#ffffff的羈絆" into rich text elements of one colour each.
 std::string colored(std::string_view words)
 {
     auto elements = nlohmann::json::array();
@@ -51,7 +51,7 @@ void GrowthFeedback::build()
 {
     hearSteps();
     hearTexts();
-    // The change and its reply come right after one another, in either order.
+    // The reply and the notification of the changed hero arrive right after one another, in either order.
     constexpr double TOGETHER = .1;
     listen(app.events, NOTIFY_DEAL_COMPLETED, [this] {
         settling_.stop();
@@ -120,7 +120,7 @@ void GrowthFeedback::hearTexts()
     });
 }
 
-/// One notification may bring nothing, or several things at once.
+/// Compares the hero with what was shown before. There may be no difference, or several.
 void GrowthFeedback::settle()
 {
     auto hero = screen_.hero();
@@ -145,7 +145,7 @@ void GrowthFeedback::settle()
         return;
     if (step.whole)
         return celebrate(before, *hero, step.whole);
-    // Up to here a notice will do, except for a wall that has come down.
+    // Kinds up to here are told by a notice, except a new breakthrough level.
     constexpr int LAST_NOTICE = 10;
     if (step.kind > LAST_NOTICE || step.kind == AttrStyleTYPE::HERO_ADVANCE_UP) {
         AttrStyleType2::show(step.kind, {before, *hero, content, step.artifactBefore, step.artifactNow});
@@ -155,16 +155,16 @@ void GrowthFeedback::settle()
     if (isSilent || gains.empty())
         return roll();
     if (hero->ability() == screen_.badge.ability())
-        return; // the notice before this one has told it
+        return; // an earlier notice has already shown it
     app.attrStyleType1->setHeroInfo(hero);
     constexpr int64_t TEXT_REFINED = 990128, TEXT_SUCCESS = 500001020;
     int64_t refined = title.empty() ? refinedTo(before, *hero) : 0;
-    if (refined) // it has no heading of its own
+    if (refined) // refining has no title from an event
         return app.attrStyleType1->show({text(TEXT_REFINED, {refined}), text(TEXT_SUCCESS), gains, content});
     app.attrStyleType1->show({title, "", gains, content});
 }
 
-/// The first slot whose artifact was exchanged or has grown; else the last that was filled.
+/// Finds the first artifact that was exchanged or upgraded; else the last one that was put into an empty slot.
 void GrowthFeedback::compareArtifacts(const HeroModel& now)
 {
     for (int slot = 0; slot < ARTIFACT_SLOTS; slot++) {
@@ -188,7 +188,7 @@ void GrowthFeedback::compareArtifacts(const HeroModel& now)
     }
 }
 
-/// Only a weapon that looks different from now on gets the whole screen. Refining raises nothing of this.
+/// An awakening gets the whole screen only when the weapon's look changes. Undoing one is no upgrade at all.
 void GrowthFeedback::compareAwakening(const HeroModel& before, const HeroModel& now)
 {
     auto stageOf = [](const msg::HeroEquipRecord& equip) {

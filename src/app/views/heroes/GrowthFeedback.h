@@ -6,8 +6,8 @@
 
 namespace heroes {
 
-/// Tells what each step of growth has brought: small ones by a notice, larger ones by a panel, the greatest on the
-/// whole screen; then the power counts up. An invisible part of the screen that ends with it.
+/// Shows what each upgrade of the hero has brought: a notice for a small one, a panel for a larger one, the whole
+/// screen for the greatest. Then the power counts up. An invisible node of the hero's screen.
 class GrowthFeedback : public vz::Node
 {
 public:
@@ -18,18 +18,18 @@ public:
         HeroAttrDetailPanel& detail;
         std::function<HeroModel*()> hero;
         std::function<bool()> isCovered;
-        /// Lets the new star shine, then calls.
+        /// Plays the animation of the new star, then calls `done`.
         std::function<void(std::function<void()> done)> shine;
     };
     explicit GrowthFeedback(Screen screen) : screen_(std::move(screen)) {}
     void build() override;
 
 private:
-    /// What a reply announced; the change itself comes before or after it.
+    /// The upgrade that a reply announced. The changed hero arrives just before or after it.
     struct Step
     {
         int kind = 0;  // of AttrStyleTYPE
-        int whole = 0; // of GROWTH: it gets the whole screen
+        int whole = 0; // of GROWTH; 0: not shown on the whole screen
         int64_t artifactBefore = 0, artifactNow = 0;
     };
 

@@ -50,7 +50,7 @@ void GrowthPanel::build()
     listen(app.events, PRACTICE_CHANGED, &GrowthPanel::refreshSoon);
 }
 
-/// One notification brings several of them.
+/// One notification triggers several of these events: refresh only once.
 void GrowthPanel::refreshSoon()
 {
     if (!refreshing_.isRunning())

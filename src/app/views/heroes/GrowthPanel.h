@@ -7,7 +7,8 @@
 
 namespace heroes {
 
-/// One way in which a hero grows: a card with what there is to know, and below it what it takes.
+/// Base of the panels for upgrading a hero, one for each way: a card with the present values, and below it the costs
+/// and buttons.
 class GrowthPanel : public vz::Node
 {
 public:
@@ -19,16 +20,16 @@ public:
 protected:
     using Costs = std::vector<std::pair<int64_t, int64_t>>; // items and amounts
 
-    /// Everything anew, after the hero or what the player owns has changed.
+    /// Builds the content. Called again whenever the hero or the player's belongings have changed.
     virtual void show() = 0;
     void refresh();
 
     HeroModel& hero() const { return *hero_; }
 
-    /// "生命 12840 +320" in one of the card's places, two in a row.
+    /// "生命 12840 +320" in one of the card's fields, which stand in two columns.
     static constexpr int PLACES = 10;
     void showValue(int place, const std::string& name, const std::string& value, const std::string& gain = "");
-    /// What attributes a row grants, and how much more the next one does, from this place on.
+    /// The attributes that a table row grants, and how much more the next row does, from this field on.
     template<class Row>
     void showGrants(const Row* now, const Row* next, int place = 2)
     {
@@ -40,22 +41,25 @@ protected:
     }
     void showGrant(int place, int64_t attrClass, double now, double next, bool hasNext);
     void showTitle(const std::string& words);
-    /// One line at the foot of the card: why it doesn't go on yet.
+    /// A line at the bottom of the card that says why the upgrade isn't possible yet.
     void showLimit(const std::string& words);
     void showMost();
-    /// What may rise as far as the player's own level goes has come to its end with him.
+    /// Whether the player has the highest level. Then what is limited by the player's level can't rise any more.
     static bool isPlayerHighest();
-    /// What a step costs, each with what the player owns; a tap leads to more of it. True when there is enough.
+    /// Shows the costs, each with the amount that the player owns; a tap shows where to get more. True when there is
+    /// enough.
     bool showCosts(const Costs& costs, float y = 190);
-    /// Ways to pay, side by side below the card; the chosen one, from 0, shines. True when that one can be paid.
+    /// Shows several ways to pay side by side below the card, the chosen one (from 0) highlighted. True when the player
+    /// can pay that one.
     bool showWays(const std::vector<Costs>& ways, size_t& chosen);
-    /// Things that a tap feeds, below the card, and how far the last of them have brought him. `buy` gets a plus.
+    /// Shows items that give experience below the card, and a bar of the experience so far. A tap calls `feed`. With
+    /// `buy`, items that have a price get a plus button.
     void showFood(const std::vector<int64_t>& things, int64_t now, int64_t needed, std::function<void(int64_t)> feed,
                   std::function<void(int64_t)> buy = {});
     /// "生命 +320 / 4000" as a bar on the card.
     void showPart(float y, const std::string& name, int64_t now, int64_t most, const std::string& change = "");
-    /// Grey when it can't be done now; a tap then says why not, or where to get what is missing. Nobody can raise who
-    /// hasn't joined yet.
+    /// The button is grey when the upgrade isn't possible; a tap then says why, or shows where to get what is missing.
+    /// It is also grey for heroes that the player doesn't have.
     vz::Button* showAction(const std::string& title, bool isPossible, std::function<void()> act, float x = SIZE.w / 2,
                            kit::ButtonKind kind = kit::ButtonKind::Yellow, float width = 0);
 
@@ -71,30 +75,30 @@ protected:
 
     SlayersModel& model;
     vz::NinePatch* card = nullptr;
-    float cardHeight = CARD.h; // to be set before it is built
+    float cardHeight = CARD.h; // to be set before `build`
     std::string limit;         // why it doesn't go on yet
-    /// The first thing that the player has too little of, and how much it takes.
+    /// The first item of the costs of which the player has too little, and the amount needed.
     std::optional<std::pair<int64_t, int64_t>> lacking;
 
 private:
     void refreshSoon();
-    /// Answers whether anything could be said.
+    /// Says why the upgrade isn't possible. False when no reason is known.
     bool refuse() const;
 
     int64_t entry_;
     HeroModel* hero_ = nullptr;
-    Node* content_ = nullptr; // made anew, while what shines above it goes on
+    Node* content_ = nullptr; // rebuilt on each refresh; effects beside it go on
     vz::Timer refreshing_;
 };
 
 std::string attributeName(int64_t id);
-/// The attribute that a grant raises.
+/// The name of the attribute that an attribute class raises.
 std::string grantName(int64_t attrClass);
-/// By how much, as it reads: rates as percentages.
+/// The value as text; rates as percentages.
 std::string grantText(int64_t attrClass, double value);
 /// "生命 +120"
 std::string grantWords(int64_t attrClass, double value);
-/// All of a row's, side by side.
+/// The same for all attributes of a table row.
 template<class Classes, class Values>
 std::string grantWords(const Classes& classes, const Values& values, std::string_view between = "  ")
 {

@@ -19,7 +19,7 @@ private:
     HeroesToSee param_;
     size_t index_ = 0;
     Node* page_ = nullptr;
-    vz::Button* next_ = nullptr; // at the left
+    vz::Button* next_ = nullptr; // on the left side
     vz::Button* previous_ = nullptr;
 };
 

@@ -60,7 +60,7 @@ enum Text : int64_t {
     TEXT_LOSS_OF_TRAINED = 993009,
 };
 constexpr int FIRST_GRANT = 4;
-constexpr int64_t FIRST_GEM = 40101; // of which the others are made
+constexpr int64_t FIRST_GEM = 40101; // all others are composed from it
 
 std::string gemWords(int64_t gem, std::string_view between = "  ")
 {
@@ -68,7 +68,7 @@ std::string gemWords(int64_t gem, std::string_view between = "  ")
     return row ? grantWords(row->attr_class(), row->attr_value(), between) : "";
 }
 
-/// Whether the hero can wear it in that place; of a kind he wears one.
+/// Whether the hero can wear it in that slot. The two artifacts must be of different kinds.
 bool fits(const table::ArtifactInfo& artifact, int64_t hero, int slot)
 {
     auto model = app.roleModel->getHeroByHeroEntry(hero);
@@ -83,7 +83,7 @@ RoleModel::Artifacts fittingArtifacts(int64_t hero, int slot)
     return all;
 }
 
-/// The first that can be gone after now; 0 for none.
+/// The first fitting artifact that the player can get in the artifact palace now; 0 if none.
 int64_t artifactToWin(int64_t hero, int slot)
 {
     auto all = RobHolyEquipModel::getCanRobInfo();
@@ -129,7 +129,7 @@ void HeroArtifactPanel::show()
     }
 }
 
-/// Large and in the light, where nothing has to be paid.
+/// Shows a large picture with a glow, where there are no costs to show.
 static void shine(vz::Node& card, const std::string& picture, float opacity = 1)
 {
     const vz::Vec2 middle{card.size.w / 2, -64};
@@ -153,7 +153,7 @@ void HeroArtifactPanel::showEmpty()
     kit::label(*card, {.at = card->center()}, text(canChoose ? TEXT_FREE : TEXT_NONE_LOOSE),
                style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(CARD.w - 80));
     shine(*card, "ui/func_artifact", .45f);
-    if (!canChoose) { // there he can win one
+    if (!canChoose) { // leads to where artifacts can be won
         showAction(text(TEXT_GO, {functionName(FUNCTION_ROB_HOLY_PALACE)}), true, [this] {
             if (app.roleModel->conditionsTest(FUNCTION_ROB_HOLY_PALACE))
                 app.scene->pushView(ROB_HOLY_EQUIP_VIEW, {.selectEntry = artifactToWin(hero().entry(), slot_)});
@@ -243,7 +243,7 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} + {} / {:.0f}", record.exp(), exp, needed),
                style::LABEL.sized(15));
 
-    // What he is going to eat; a tap opens the larder.
+    // The artifacts that will be used up. A tap lets the player choose others.
     constexpr float STEP = 82;
     constexpr size_t SHOWN = 5;
     float x = CARD.w / 2 - STEP * 2;
@@ -293,7 +293,7 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
         SIZE.w * .74f);
 }
 
-/// Before something is eaten that somebody could wear.
+/// Asks for confirmation before valuable artifacts are used up.
 void HeroArtifactPanel::warnOfLoss(int64_t words, std::function<void()> goOn)
 {
     if (rebirth::ArtifactAlertDialog::isSilencedToday())
@@ -341,7 +341,7 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
         costs.emplace_back(ITEM_GOLD_ENTRY, now->gold());
     bool isEnough = showCosts(costs);
     std::vector<int64_t> eaten;
-    bool isTrained = false; // one of those that it takes
+    bool isTrained = false; // one of those that are used up has been strengthened
     std::ranges::stable_sort(copies, {}, [](auto copy) { return RoleModel::artifactWorth(*copy); });
     if (isBreak && now->artifact_amount() > 0) {
         auto icon = card->add<ArtifactItem>({.at = {CARD.w - 60, -52}}, &artifact, 70.f);
@@ -448,7 +448,7 @@ void HeroArtifactPanel::chooseGem(int place)
         };
         if (int64_t set = gemIn(*artifact, place))
             rows.push_back(row(set, {}, TEXT_TAKE_OFF, [=] { model->removeFuwenRqst(id, place); }));
-        // One of each kind in an artifact.
+        // An artifact takes one gem of each kind.
         std::set<int64_t> kinds;
         for (int i = 0; i < GEM_SOCKETS; i++)
             if (i != place)

@@ -5,7 +5,7 @@ struct Artifact;
 
 namespace heroes {
 
-/// One of the two artifacts that a hero wears: put on, fed with others, refined, set with gems.
+/// One of the hero's two artifacts: choosing, strengthening, refining, and setting gems.
 class HeroArtifactPanel : public GrowthPanel
 {
 public:
@@ -25,14 +25,14 @@ private:
     void showRefining(const Artifact& artifact);
     void showGems(const Artifact& artifact);
 
-    /// Loose ones that go together with what he wears already.
+    /// Offers the spare artifacts that can be worn together with the hero's other one.
     void chooseArtifact();
     void chooseGem(int place);
     void composeGems();
 
     int slot_;
     Tab tab_;
-    std::set<int64_t> food_; // that was chosen
+    std::set<int64_t> food_; // ids of the artifacts chosen as material
 };
 
 }

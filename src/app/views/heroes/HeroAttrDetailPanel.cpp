@@ -84,7 +84,7 @@ void HeroAttrDetailPanel::showFacts(const HeroModel& hero)
     kit::stars(*facts_, {.at = {size.w / 2, 88}}, static_cast<int>(hero.star()), 6, 30);
 }
 
-/// Weapon, hat, armour and boots, and the two artifacts below them.
+/// Weapon, hat, armour and boots; the two artifacts below them.
 void HeroAttrDetailPanel::showGear(const HeroModel& hero)
 {
     gear_->removeChildren();

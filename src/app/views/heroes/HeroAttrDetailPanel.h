@@ -7,8 +7,8 @@ class GearIcon;
 
 namespace heroes {
 
-/// The hero himself on a stage, with what he wears round him, and the way to the next hero. His own, or somebody
-/// else's: then nothing can be changed.
+/// The hero's figure with equipment and artifacts around it, and arrows to the next hero. Also shows other players'
+/// heroes; then nothing can be changed.
 class HeroAttrDetailPanel : public vz::Node
 {
 public:
@@ -18,17 +18,17 @@ public:
     void build() override;
 
     void updatePanelData(const HeroModel& hero);
-    /// He is pleased with what he has become.
+    /// Plays the hero's animation of joy.
     void cheer();
 
     enum Gear { None, Equip, Artifact };
     void setSelected(Gear gear, int position = 0);
 
-    /// The way through the list of heroes.
+    /// Called with 1 or -1 for the next or previous hero.
     std::function<void(int by)> onTurn;
     std::function<void(Gear gear, int position)> onGear;
 
-    /// One of the small buttons at the foot. The first one shakes when a mastery has been reached.
+    /// Adds one of the small buttons at the bottom.
     vz::Button* addFunction(const std::string& title, std::function<void()> click);
     void shakeFirst();
 

@@ -6,7 +6,7 @@
 
 namespace heroes {
 
-/// What players say about a hero. Each has one comment, and may agree or disagree with all others.
+/// Players' comments about a hero. Each player can write one, and like or dislike those of others.
 class HeroDiscussPanel : public LayerDialog
 {
 public:

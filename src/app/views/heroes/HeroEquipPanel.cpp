@@ -45,7 +45,7 @@ constexpr int FIRST_GRANT = 4; // below the piece
 
 std::string qualityText(int64_t code)
 {
-    constexpr int64_t WHITE = 4083; // and on
+    constexpr int64_t WHITE = 4083; // the other qualities follow
     auto name = text(WHITE + std::clamp<int64_t>(code / CODES_A_QUALITY, 1, 5) - 1);
     return code % CODES_A_QUALITY ? fmt::format("{}+{}", name, code % CODES_A_QUALITY) : name;
 }
@@ -232,7 +232,7 @@ void HeroEquipPanel::askToForget(const msg::HeroEquipRecord& equip, const Costs&
         ->open();
 }
 
-// --- polish
+// --- refining
 
 void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
 {

@@ -3,10 +3,10 @@
 
 namespace heroes {
 
-/// The name of an equipment's quality: 31 is the first step within the third.
+/// The name of an equipment's quality. The code 31 is the first step within the third quality.
 std::string qualityText(int64_t code);
 
-/// One of the four pieces that every hero wears: stronger for gold, better and awake for what it takes, and polished.
+/// One of the hero's four pieces of equipment: level, quality, awakening and refinement.
 class HeroEquipPanel : public GrowthPanel
 {
 public:
@@ -24,12 +24,12 @@ private:
     void showAwakening(const msg::HeroEquipRecord& equip);
     template<class Row>
     void showAwakening(const msg::HeroEquipRecord& equip, const Row* now, const Row* next);
-    /// Gives back what the last awakening took.
+    /// Asks whether to undo the last awakening, which returns its costs.
     void askToForget(const msg::HeroEquipRecord& equip, const Costs& costs);
     void showRefining(const msg::HeroEquipRecord& equip);
-    /// As much of the grit as is missing to the next level.
+    /// Uses as much of this material as the next level needs.
     void polish(const msg::HeroEquipRecord& equip, int64_t grit);
-    /// False, with the reason on the card, while the player is too young.
+    /// Whether the player's level is high enough. If not, the card says so.
     bool isOld(int64_t playerLevel);
 
     int position_;

@@ -31,7 +31,7 @@ void HeroEvolutionNew::show()
     showNextSpell();
     if (!now)
         return showMost();
-    // What the grade itself brings, at the hero's level.
+    // The attributes that the grade grants at the hero's level.
     auto classes = app.configUtils->getHeroGrowthClass();
     auto valueOf = [&](auto& row, int i) {
         return (i < row.attr_base_size() ? row.attr_base(i) : 0) +
@@ -59,7 +59,7 @@ void HeroEvolutionNew::show()
         kit::dot(*button);
 }
 
-/// The next of the grades that opens a spell or makes one stronger.
+/// Shows the next grade that brings or improves a spell.
 void HeroEvolutionNew::showNextSpell()
 {
     for (auto& row : app.configUtils->getHeroUpgradeByEntry(hero().qualityInfo().sub_entry())) {

@@ -3,7 +3,7 @@
 
 namespace heroes {
 
-/// The next grade, with the spell that it opens.
+/// Raises the hero's grade. Shows the next spell that a grade brings.
 class HeroEvolutionNew : public GrowthPanel
 {
 public:

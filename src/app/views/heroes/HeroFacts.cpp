@@ -59,7 +59,7 @@ void HeroFacts::addTitle(const std::string& words)
     addPiece(vz::make<vz::Label>(words, vz::TextStyle{.size = 21, .color = style::COST, .face = vz::Face::Serif}), 14);
 }
 
-/// Whoever hasn't joined yet shows what he would begin with.
+/// Heroes that the player doesn't have show their initial values.
 void HeroFacts::addAttributes()
 {
     std::vector<std::pair<std::string, std::string>> values;
@@ -101,14 +101,14 @@ void HeroFacts::addSpells()
     if (!row)
         return;
     addTitle(text(TEXT_SPELLS));
-    constexpr int SLOTS[] = {SpellTips::Skill, SpellTips::Ultimate, SpellTips::Passive}; // by the place in the table
+    constexpr int SLOTS[] = {SpellTips::Skill, SpellTips::Ultimate, SpellTips::Passive}; // in the order of the table
     for (int i = 0; i < std::min(3, row->spell_size()); i++) {
         int64_t own = hero_.getSpell(i + 1);
         auto spell = app.configUtils->getSpellInfoByEntry(own ? own : row->spell(i));
         if (spell)
             addSpell(*spell, {.hero = hero_, .spell = spell->entry(), .slot = SLOTS[i]});
     }
-    // What his weapon will remember, or does by now.
+    // The spell of the hero's awakened weapon, also shown before the first awakening.
     auto weapon = hero_.getEquip(0);
     int64_t level = weapon ? weapon->awaken_level() : 0;
     auto step =

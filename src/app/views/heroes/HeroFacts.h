@@ -4,7 +4,7 @@
 
 namespace heroes {
 
-/// What there is to know of a hero, one below the other: attributes, spells, friendships, his story.
+/// A scrolling list of all facts about a hero: attributes, spells, friendships, story.
 class HeroFacts : public vz::Node
 {
 public:

@@ -34,7 +34,7 @@ void HeroFetterPanel::show()
     list->fill(rows);
     if (rows.empty())
         kit::label(*card, {.at = card->center()}, text(TEXT_NONE), style::PAPER.sized(20));
-    // Now they have been seen.
+    // Mark new goals as seen, which removes the red dot.
     bool isNews = false;
     for (auto row : rows)
         if (hero().isHeroOwned() && app.roleModel->getFetterStatusByConfig(*row) && !hero().hasSeen(*row)) {

@@ -7,7 +7,7 @@ class FriendshipInfo;
 
 namespace heroes {
 
-/// Who and what watches over a hero: goals of his own, each claimed once.
+/// A hero's friendships: goals that grant attributes, each activated once.
 class HeroFetterPanel : public GrowthPanel
 {
 public:

@@ -20,7 +20,7 @@ constexpr float GAP = 6, EDGES = 28;
 
 }
 
-/// No taller than its bonds.
+/// The card is only as tall as its bonds need.
 HeroFriendPanel::HeroFriendPanel(int64_t hero, SlayersModel& model) : GrowthPanel(hero, model)
 {
     auto bonds = static_cast<float>(std::max<size_t>(1, app.configUtils->getFetterInfoByHeroEntry(hero).size()));
@@ -34,7 +34,7 @@ void HeroFriendPanel::show()
         vz::GridOptions{.view = {CELL.w, cardHeight - EDGES}, .cell = CELL, .gap = {0, GAP}},
         [this](const msg::HeroFetterRecord& bond, int) { return cellOf(bond); });
     std::vector<msg::HeroFetterRecord> bonds(hero().record.fetters().begin(), hero().record.fetters().end());
-    if (bonds.empty()) // who isn't here yet has some all the same
+    if (bonds.empty()) // heroes that the player doesn't have show their bonds too
         for (auto& row : app.configUtils->getFetterInfoByHeroEntry(hero().entry()))
             bonds.emplace_back().set_entry(row.entry());
     list->fill(bonds);
@@ -43,7 +43,7 @@ void HeroFriendPanel::show()
         kit::label(*card, {.at = card->center()}, text(TEXT_NONE), style::PAPER.sized(20));
 }
 
-/// Below his bonds, he and those he gets on with; who isn't here yet is grey.
+/// The figures of the hero and the partners, below the bonds. Those that the player doesn't have are grey.
 void HeroFriendPanel::showFriends(const std::vector<msg::HeroFetterRecord>& bonds)
 {
     constexpr float SPACE = 10, LEAST = 150, APART = 150, ROOM = 260; // for a figure
@@ -85,7 +85,7 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
                fmt::format("{}  {}", info == row.end() ? "" : text(info->name()), bond.level()),
                {.size = 20, .color = style::COST, .face = vz::Face::Serif});
 
-    // Each partner has to be so many grades up, and grants an attribute.
+    // Each partner needs a certain grade, and adds an attribute.
     auto step = app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level());
     bool isLast = !app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
     std::string missing;

@@ -3,7 +3,7 @@
 
 namespace heroes {
 
-/// Bonds with other heroes: the further they have come, the deeper each bond can grow.
+/// Bonds with other heroes. The grades of these heroes limit how far a bond can be raised.
 class HeroFriendPanel : public GrowthPanel
 {
 public:

@@ -40,7 +40,7 @@ void HeroStarUpPanel::show()
                 showGrant(BELOW_THE_STARS + i, step->attr_class(i), step->attr_value(i), 0, false);
         return showMost();
     }
-    // Beyond the things on the sky, what the next step grants.
+    // What the next step grants by itself, beside the attributes of the placed items.
     auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
     if (!next)
         next = app.configUtils->getHeroStarInfo(hero().star() + 1, 0);
@@ -80,7 +80,7 @@ void HeroStarUpPanel::show()
         kit::dot(*starBtn_);
 }
 
-/// What is laid shines; what isn't can be laid, made of smaller things, or looked for.
+/// Placed items are in colour. The others can be placed, composed from smaller ones, or looked up.
 bool HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
 {
     constexpr float STEP = 104;

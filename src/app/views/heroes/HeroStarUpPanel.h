@@ -7,13 +7,13 @@ class HeroStarInfo;
 
 namespace heroes {
 
-/// Stars, by four things that have to be laid out first.
+/// Raises the hero's stars. Each step first needs up to four items to be placed.
 class HeroStarUpPanel : public GrowthPanel
 {
 public:
     using GrowthPanel::GrowthPanel;
     vz::Button* starBtn() const { return starBtn_; }
-    /// The new star shines over the card, then it calls.
+    /// Plays the animation of the new star, then calls `done`.
     void playEffects(std::function<void()> done);
 
 private:

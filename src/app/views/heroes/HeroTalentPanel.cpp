@@ -47,7 +47,8 @@ std::vector<const table::TalentSkill*> skillsOf(const HeroModel& hero)
 void HeroTalentPanel::build()
 {
     GrowthPanel::build();
-    // Training only ever adds, so that its result is always kept. The reply may still be for who stood here before.
+    // Training never lowers a value, so its result is always confirmed. The reply may still be for the hero shown
+    // before.
     listen(app.events, HERO_TALENT_UP, [this](const msg::TalentUpgradeRes& reply) {
         auto entry = std::exchange(trained_, 0);
         if (!entry)
@@ -59,7 +60,7 @@ void HeroTalentPanel::build()
             AttrStyleType2::show(
                 TalentGrowth{skills[level]->skill_id(), hero().quality(), static_cast<int64_t>(level) + 1, {}});
     });
-    // The line broke; what he has paid for is kept now.
+    // After a reconnection: confirm a result that the player has paid for.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         trained_ = 0;
         if (unsure_)

@@ -7,7 +7,7 @@ class TalentUpgradeCost;
 
 namespace heroes {
 
-/// What a hero is born with, and what he can make of it by training.
+/// Trains a hero's talent: attributes up to a limit, and skills.
 class HeroTalentPanel : public GrowthPanel
 {
 public:
@@ -20,16 +20,16 @@ private:
     void showSkill();
     void showWays();
     void train(int64_t times);
-    /// Once more as soon as the last training has been kept, until something is missing.
+    /// Automatic training: continues after each confirmed result until something is missing.
     void goOn();
     void stopAuto();
     void listSkills();
-    Rows<table::TalentUpgradeCost> ways() const; // of paying
+    Rows<table::TalentUpgradeCost> ways() const; // ways to pay
     Costs costOf(const table::TalentUpgradeCost& way) const;
 
     size_t way_ = 0;
-    int64_t trained_ = 0; // the hero whose training is under way
-    int64_t unsure_ = 0;  // the same, until its result is known to be kept
+    int64_t trained_ = 0; // the hero for whose training a reply is expected; 0: none
+    int64_t unsure_ = 0;  // the hero whose result isn't confirmed yet; 0: none
     bool isAuto_ = false;
     bool isFull_ = false;
 };

@@ -105,7 +105,7 @@ void HeroUpgradePanel::buy(int64_t item)
     item = potion->entry();
     if (potion->price() <= 0)
         return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0);
-    // As many as the gold pays for and the bag has room for.
+    // As many as the gold pays for and as fit into the bag.
     constexpr int64_t AT_ONCE = 9999;
     int64_t room = potion->stackable() > 0 ? potion->stackable() - app.roleModel->getItemNum(item) : AT_ONCE;
     int64_t most = std::min(room, app.roleModel->getGold() / potion->price());

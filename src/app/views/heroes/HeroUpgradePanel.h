@@ -3,7 +3,7 @@
 
 namespace heroes {
 
-/// Attributes, and potions that bring levels.
+/// The hero's attributes, and potions that give experience.
 class HeroUpgradePanel : public GrowthPanel
 {
 public:
@@ -14,7 +14,7 @@ private:
     void show() override;
     void showAttributes();
     void showPotions();
-    /// As many as the next level takes, at most so many.
+    /// Uses as many potions as the next level takes, at most so many.
     void drink(int64_t potion, int64_t most);
     void buy(int64_t potion);
 

@@ -27,7 +27,7 @@
 #include "vz/ranges.h"
 
 static const vz::Shows<heroes::HeroView> shows{HERO_VIEW};
-// Equipment and artifacts: those of the first hero who fights.
+// Equipment and artifacts open at the first hero of the line-up.
 static const Door equipment{FUNCTION_EQUIP_STRONG, HERO_VIEW, {.equip = std::pair(0, 1)}};
 static const Door equipmentQuality{FUNCTION_EQUIP_QUAILITY, HERO_VIEW, {.equip = std::pair(0, 2)}};
 static const Door equipmentAwakening{FUNCTION_EQUIP_AWAKEN, HERO_VIEW, {.equip = std::pair(0, 3)}};
@@ -54,15 +54,15 @@ enum Text : int64_t {
 
 constexpr Size WINDOW{960, 562};
 constexpr float TAB = 158;
-constexpr Vec2 AREA{14, 4};    // where the window stands
-constexpr Vec2 PANEL{424, 24}; // in the window
+constexpr Vec2 AREA{14, 4};    // position of the window
+constexpr Vec2 PANEL{424, 24}; // within the window
 constexpr float PROGRESS = 120;
 
-/// A thin line at the foot of a tab; answers the part of it that grows.
+/// Adds a thin progress bar at the bottom of a tab. Returns the part that grows.
 vz::Node* showProgress(vz::Node& tab)
 {
     constexpr float HEIGHT = 4;
-    constexpr Vec2 at{14, 10}; // over the light at the foot of the tab
+    constexpr Vec2 at{14, 10}; // over the glow at the tab's bottom
     tab.add<vz::Shade>({.at = at - Vec2{1, 1}, .anchor = {0, 0}, .z = 4}, Size{PROGRESS + 2, HEIGHT + 2},
                        vz::Color(0x120c2c, 200));
     return tab.add<vz::Shade>({.at = at, .anchor = {0, 0}, .z = 5}, Size{0, HEIGHT}, vz::Color(0xffc531));
@@ -115,7 +115,7 @@ void HeroView::build()
     open();
 }
 
-/// The main line-up's heroes when one of them is asked for, else everybody.
+/// The arrows go through the main line-up, or through all heroes when one outside of it is asked for.
 void HeroView::listHeroes()
 {
     auto& role = *app.roleModel;
@@ -153,7 +153,7 @@ void HeroView::showHeader()
     badge_ = add<AbilityBadge>({.at = {left + 20, DRAWN.h - 33}, .anchor = {0, .5f}, .z = 3});
 }
 
-/// Hero and equipment above the card, and what each of them opens in a column at the right.
+/// The tabs "hero" and "equipment" above the card, and the column of tabs on the right.
 void HeroView::showTabs()
 {
     for (int64_t title : {TEXT_HERO, TEXT_EQUIPMENT}) {
@@ -217,7 +217,7 @@ void HeroView::open()
     if (!column_->count()) // nothing else was asked for, or it is still locked
         showFunctions(std::max(0, param_.tab - 1));
 
-    // Nothing can be touched before everything stands in its place.
+    // Touches are ignored until the animation is over.
     constexpr float ENTERS = .2f;
     detail_->scale = {.9f, .9f};
     detail_->opacity = 0;
@@ -271,7 +271,7 @@ void HeroView::onFocus()
     refresh();
     if (auto model = hero()) {
         badge_->setAbility(model->ability());
-        model_->setOldHeroData(model); // what he has won elsewhere isn't told here
+        model_->setOldHeroData(model); // changes made on other screens aren't announced here
         model_->setHeroData(*model);
         model->calRedPot();
     }
@@ -292,7 +292,7 @@ void HeroView::left()
 
 void HeroView::onClose()
 {
-    constexpr int LEAVING = 1; // once, however often the player asks for it
+    constexpr int LEAVING = 1; // a tag, so that it runs only once
     area_->run(vz::moveTo({DRAWN.w, AREA.y}, .2f, vz::Ease::BounceIn), LEAVING);
     badge_->run(vz::fadeOut(.2f), LEAVING);
     detail_->run(vz::fadeOut(.2f), LEAVING);
@@ -302,7 +302,7 @@ void HeroView::onClose()
 
 // --- the hero
 
-/// Nobody leafs on before the new star has been seen.
+/// Touches are ignored until the animation of the new star is over.
 void HeroView::shine(std::function<void()> done)
 {
     auto stars = dynamic_cast<HeroStarUpPanel*>(panel_.get());
@@ -387,7 +387,7 @@ std::vector<HeroView::Page> HeroView::equipPages()
 {
     using Panel = HeroEquipPanel;
     auto refining = gearPage<Panel>(990126, FUNCTION_EQUIP_AWAKEN, 0, Panel::Refine);
-    refining.hasDot = [](HeroModel&) { return false; }; // never urgent
+    refining.hasDot = [](HeroModel&) { return false; }; // no red dot for refining
     return {gearPage<Panel>(9, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_LV_UP, Panel::Strengthen,
                             &HeroModel::getEquipIntensifyProgressValue),
             gearPage<Panel>(990002, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, Panel::Quality,
@@ -433,7 +433,7 @@ void HeroView::showGear(Gear gear, int position, int tab)
     if (top_ == Hero)
         functionTab_ = std::max(0, column_->chosen());
     else if (gear == gear_)
-        tab = tab ? tab : column_->chosen(); // another piece, the same way to grow
+        tab = tab ? tab : column_->chosen(); // another piece: stay on the same tab
     top_ = Equipment;
     gear_ = gear;
     position_ = position;
@@ -441,7 +441,7 @@ void HeroView::showGear(Gear gear, int position, int tab)
     showPages(gear == Gear::Equip ? equipPages() : artifactPages(), tab);
 }
 
-/// A tab that is still locked gives way to the first.
+/// If the tab is still locked, the first one opens.
 void HeroView::showPages(std::vector<Page> pages, int tab)
 {
     for (int i = 0; i < static_cast<int>(tops_.size()); i++)

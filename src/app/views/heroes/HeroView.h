@@ -9,7 +9,7 @@
 
 namespace heroes {
 
-/// One hero in full: himself on a stage, and beside him every way in which he can grow.
+/// The hero screen: the hero's figure, and beside it a tab for each way of upgrading.
 class HeroView : public BaseView
 {
 public:
@@ -20,14 +20,14 @@ public:
     void left() override;
 
 protected:
-    /// A tab of the column: what it opens, and who says whether it is open and has something to do.
+    /// A tab of the column on the right.
     struct Page
     {
         int64_t title;
         int64_t function;
         std::function<bool(HeroModel& hero)> hasDot;
         std::function<vz::Ptr<Node>()> make;
-        HeroModel::Progress (HeroModel::*progress)() const = nullptr; // how far he is on this way
+        HeroModel::Progress (HeroModel::*progress)() const = nullptr; // shown as a thin bar on the tab
     };
     virtual std::vector<Page> functionPages();
     template<class Panel>
@@ -42,7 +42,7 @@ private:
     enum Top { Hero, Equipment };
     using Gear = HeroAttrDetailPanel::Gear;
 
-    /// One of the panels for what he wears in the chosen place.
+    /// A tab with a panel for the chosen piece of equipment or artifact.
     template<class Panel>
     Page gearPage(int64_t title, int64_t function, int dot, typename Panel::Tab tab,
                   HeroModel::Progress (HeroModel::*progress)() const = nullptr);
@@ -71,7 +71,7 @@ private:
     void onClose();
 
     HeroViewParam param_;
-    std::vector<int64_t> heroes_; // to leaf through
+    std::vector<int64_t> heroes_; // that the arrows go through
     size_t index_ = 0;
     bool isCovered_ = true;
 
@@ -79,11 +79,11 @@ private:
     Node* ground_ = nullptr; // as wide as the design, in the middle of wider screens
     AbilityBadge* badge_ = nullptr;
     HeroAttrDetailPanel* detail_ = nullptr;
-    Node* area_ = nullptr; // where he grows; it comes in from the right
+    Node* area_ = nullptr; // tabs and panel; slides in from the right
     std::vector<vz::Button*> tops_;
     Top top_ = Hero;
     vz::TabGroup<Page>* column_ = nullptr;
-    vz::Sprite* topDot_ = nullptr;  // the hero's own pages have something to do
+    vz::Sprite* topDot_ = nullptr;  // a dot on the tab "hero"
     std::vector<vz::Sprite*> dots_; // of the column's tabs
     std::vector<std::function<bool(HeroModel&)>> hasDot_;
     std::vector<std::pair<Node*, HeroModel::Progress (HeroModel::*)() const>> progress_;

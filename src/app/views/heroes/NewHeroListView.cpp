@@ -20,7 +20,7 @@
 
 static const vz::Shows<heroes::NewHeroListView> shows{NEW_HERO_LIST_VIEW};
 static const Door door{FUNCTION_HERO, NEW_HERO_LIST_VIEW};
-// Ways to raise a hero: the player chooses whom.
+// Ways of upgrading a hero: the player first chooses one.
 static const Door levels{FUNCTION_HERO_LV_UP, NEW_HERO_LIST_VIEW};
 static const Door grades{FUNCTION_HERO_EVOLUTION, NEW_HERO_LIST_VIEW};
 static const Door talents{FUNCTION_NEW_TAlENT, NEW_HERO_LIST_VIEW};
@@ -36,7 +36,8 @@ using vz::Size;
 namespace {
 
 constexpr float FOOT = 80, HEADER = 62, TABS_WIDTH = 186;
-constexpr float COLUMN = 115, ROW = 230; // a card stands half a card right of the one before, in the other row
+// Two rows; each card is half a card further right than the one before, which is in the other row
+constexpr float COLUMN = 115, ROW = 230;
 constexpr float MOVING = .3f;
 
 enum Text : int64_t {
@@ -103,7 +104,7 @@ void NewHeroListView::build()
 
     listen(app.events, HEROES_CHANGED, [this] { hasChanged_ = true; });
     listen(app.events, LINE_CHANGE, &NewHeroListView::rebuild);
-    listen(app.events, PLAYER_INFO_CHANGED, &NewHeroListView::showSum); // the power follows a new line-up
+    listen(app.events, PLAYER_INFO_CHANGED, &NewHeroListView::showSum); // a new line-up changes the power
     listen(app.events, HEROE_CARDS_ENOUGH, &NewHeroListView::rebuild);
     listen(app.events, NEW_HERO, &NewHeroListView::welcome);
     after(MOVING, [this] { pointAtLineUp(); });
@@ -137,7 +138,7 @@ void NewHeroListView::rebuild()
     fill(tabs_->value());
 }
 
-/// One card a frame, so that the screen opens at once.
+/// Adds one card per frame, so that the screen opens at once.
 void NewHeroListView::fill(int64_t vocation)
 {
     auto [entries, lacking] = model_.getHeroListByTab(vocation);
@@ -188,7 +189,7 @@ void NewHeroListView::welcome(const msg::HeroRecord& hero)
                                           }});
 }
 
-/// What the collection amounts to.
+/// The bar at the bottom: how many heroes the player has and can call, and the total power.
 void NewHeroListView::showSum()
 {
     auto all = model_.getAllHerosData();

@@ -7,7 +7,7 @@ class PublicPanel;
 
 namespace heroes {
 
-/// Everybody whom the player has, and whom he could call, by vocation.
+/// All heroes: those that the player has, and those that can still be called, by vocation.
 class NewHeroListView : public BaseView
 {
 public:
@@ -35,7 +35,7 @@ private:
     vz::ScrollView* list_ = nullptr;
     vz::Node* foot_ = nullptr;
     vz::TabGroup<int64_t>* tabs_ = nullptr; // of vocations
-    vz::Button* lineUp_ = nullptr;          // never seen: the tutorial points at its place
+    vz::Button* lineUp_ = nullptr;          // invisible: only marks a place for the tutorial
     vz::Timer filling_;
 };
 

@@ -6,7 +6,7 @@
 
 namespace heroes {
 
-/// Another player's heroes. Nothing here changes any of them.
+/// Shows another player's heroes, read-only.
 class PlayerPanel : public BaseView
 {
 public:

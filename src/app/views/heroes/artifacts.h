@@ -8,11 +8,11 @@ class ArtifactInfo;
 
 namespace heroes {
 
-/// What an artifact gives its hero at that level, in one line.
+/// The attributes that an artifact of that level grants, in one line.
 std::string grantsOf(const table::ArtifactInfo& info, int64_t level);
-/// A window with every step of an artifact's refinement.
+/// Opens a window with all steps of an artifact's refinement.
 void listRefinements(int64_t artifact);
-/// A window with all that the player has.
+/// Opens a window with all of the player's artifacts.
 void listArtifacts();
 
 }

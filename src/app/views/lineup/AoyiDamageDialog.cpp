@@ -32,7 +32,7 @@ std::vector<int64_t> AoyiDamageDialog::shares(const std::vector<double>& parts)
     for (double part : parts)
         shares.push_back(sum > 0 ? static_cast<int64_t>(std::floor(part / sum * WHOLE)) : 0);
     std::ranges::stable_sort(shares, std::greater());
-    if (sum > 0) // the last takes what rounding left over
+    if (sum > 0) // the last one gets the rounding difference
         shares.back() += WHOLE - std::accumulate(shares.begin(), shares.end(), int64_t{0});
     std::ranges::stable_sort(shares, std::greater());
     return shares;

@@ -3,7 +3,7 @@
 
 namespace lineup {
 
-/// What the ultimate of these heroes is worth together, and what each of them adds to it.
+/// The team's ultimate: its attack with these heroes, and the share that each of them adds.
 class AoyiDamageDialog : public BaseConfirmDialog
 {
 public:

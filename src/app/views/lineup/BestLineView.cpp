@@ -59,7 +59,7 @@ void BestLineView::showFrame()
 {
     frame_ = kit::panel(*this, {.at = center(), .scale = .3f}, FRAME);
     frame_->opacity = 0;
-    float fitting = std::min(1.f, (size.w - 40) / FRAME.w); // its cross hangs over the edge
+    float fitting = std::min(1.f, (size.w - 40) / FRAME.w); // its close button sticks out
     frame_->run(spawn(vz::scaleTo(fitting, .4f, vz::Ease::BackOut), vz::fadeIn(.4f)));
     vz::Audio::get().play(UI_EFFECT_MUSIC::OPEN);
     description_ = frame_->add<vz::RichText>({.at = {FRAME.w / 2, FRAME.h - 62}}, FRAME.w - 240,
@@ -107,7 +107,7 @@ void BestLineView::showSpell()
     description_->setText(text(spell.basic_des()));
 }
 
-/// As far as the player's own spells go.
+/// Only spells that the player has unlocked can be reached.
 void BestLineView::showArrows()
 {
     auto& spells = model_->getTeamSpellList();
@@ -134,7 +134,7 @@ void BestLineView::ask()
         model_->getBestLineInfo(spells[static_cast<size_t>(page_)].spell->entry());
 }
 
-/// When nobody on the server has a line-up with the spell, the designers' own are shown.
+/// When nobody on the server has a line-up with this spell, the recommended ones of the tables are shown.
 void BestLineView::update(const msg::QueryRecommendLineupRes& reply)
 {
     showSpell();
@@ -229,7 +229,7 @@ void BestLineView::cardsLeave()
     window_->run(seq(vz::wait(.4f), vz::call([this] { cardEnters(0); })), 1);
 }
 
-/// The first goes furthest to the right; each starts when the one before it has arrived.
+/// The first card goes furthest to the right. Each starts when the one before it has arrived.
 void BestLineView::cardEnters(size_t index)
 {
     constexpr size_t PLACES = 3;

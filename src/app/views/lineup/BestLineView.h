@@ -6,7 +6,7 @@
 
 namespace lineup {
 
-/// Which heroes others send out with each team spell. Pages through the spells that the player has opened.
+/// The line-ups that other players use with each team spell. One page per spell that the player has unlocked.
 class BestLineView : public MaskLayer
 {
 public:
@@ -14,7 +14,7 @@ public:
 
 private:
     using Line = msg::Info;
-    /// Waits to the left of the cards' window.
+    /// Starts outside the window, on the left.
     struct Card
     {
         vz::Node* node;

@@ -40,7 +40,7 @@ void LineHeroIcon::setMark(const char* ribbon)
 void addCardBar(vz::Node& on)
 {
     constexpr float HEIGHT = 216;
-    constexpr vz::Insets EDGES{60, 60, 26, 4}; // only what lies below the golden edge grows
+    constexpr vz::Insets EDGES{60, 60, 26, 4}; // only the part below the golden edge is stretched
     on.add<vz::NinePatch>({.at = {on.size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", vz::Size{on.size.w, HEIGHT},
                           EDGES);
 }

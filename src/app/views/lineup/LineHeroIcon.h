@@ -4,21 +4,21 @@
 
 namespace lineup {
 
-/// The card of a hero who can be put into the line-up, with a ribbon while he is there.
+/// The card of a hero that can join the line-up, with a ribbon while it is part of it.
 class LineHeroIcon : public vz::Node
 {
 public:
     static constexpr vz::Size SIZE{156, 186};
-    /// Hears every touch of the card.
+    /// Called for every touch of the card.
     using Touched = std::function<void(LineHeroIcon& icon, const vz::Touch& touch)>;
 
     explicit LineHeroIcon(const LineHero& hero, Touched onTouched = {});
     void build() override;
 
     const LineHero& hero() const { return hero_; }
-    /// By the ribbon's picture; none takes it away.
+    /// Shows the ribbon with this picture; null removes it.
     void setMark(const char* ribbon);
-    /// A second line on the card: life that is left, or another team.
+    /// For adding a second line to the card: remaining life, or another team.
     HeroCard* card() const { return card_; }
 
 private:
@@ -27,7 +27,7 @@ private:
     vz::Ref<vz::Node> mark_;
 };
 
-/// The bar under a row of such cards; its golden edge runs above them.
+/// Adds the bar below a row of such cards. Its golden edge lies above them.
 void addCardBar(vz::Node& on);
 
 }

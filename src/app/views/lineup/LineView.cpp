@@ -31,7 +31,7 @@ using vz::Vec2;
 namespace {
 
 constexpr float LIST_HEIGHT = 205, STEP = 165, MOVE = .3f;
-/// Steps of the tutorial that ask a hero to join, and then another one.
+/// Steps of the tutorial for adding a first hero, and for adding a second one.
 const std::vector<int64_t> JOINING[] = {{10150, 20011, 1006, 30005}, {10153, 20012}};
 constexpr vz::Color GOLD{0xffd98a}, PALE{0x8f9bd0};
 
@@ -48,7 +48,7 @@ enum Text : int64_t {
     TEXT_DRAG = 3013,
     TEXT_ULTIMATES = 3015,
     TEXT_NOBODY = 3019,
-    TEXT_NO_HALO = 7016, // of the first job; the others follow
+    TEXT_NO_HALO = 7016, // of the first vocation; the others follow
     TEXT_SPELL_BUTTON = 150411
 };
 
@@ -94,7 +94,7 @@ void LineView::addListeners()
         if (before.contains(proto::PLAYER_ABILITY))
             onTeamAbilityChange(app.role().getTotalAbility());
     });
-    listen(app.events, SHOW_ABILITY_TIPS, [] { return vz::Pass::Stop; }); // the number at the top tells it
+    listen(app.events, SHOW_ABILITY_TIPS, [] { return vz::Pass::Stop; }); // the number at the top shows it
     listen(app.events, SHOW_ATTRSTYLETYPE, [](const TeamSpellRise& rise) {
         TeamSpellGrowth growth;
         for (auto& spell : rise.oldData)
@@ -103,7 +103,7 @@ void LineView::addListeners()
             growth.now.push_back({spell.entry(), spell.level()});
         AttrStyleType2::show(growth);
     });
-    // Whoever stands further down stands in front.
+    // Figures further down are drawn in front.
     everyFrame([this](float) {
         constexpr int STANDING = 15000, DRAGGED = 20000;
         for (auto& [hero, role] : roles_)
@@ -117,7 +117,7 @@ void LineView::createOptions()
 {
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = functionName(FUNCTION_LINE), .backCall = [this] { onClose(); }, .hideBg = true}));
-    header_->setBackAction(false); // leaves with everything else
+    header_->setBackAction(false); // leaves together with everything else
     header_->position.y = size.h + PublicPanel::HEIGHT;
     power_ = add<vz::NinePatch>({.at = {size.w / 2, size.h + 40}, .z = 5}, "ui/ribbon_toast", Size{380, 52});
     powerLabel_ = kit::label(*power_, {.at = power_->center()}, "", style::LABEL.sized(27).colored(GOLD));
@@ -130,7 +130,7 @@ void LineView::createInfoPanel()
 {
     constexpr Size PANEL{318, 352};
     constexpr float ROW = 44, FIRST = 296;
-    float zoom = fitting(size.w); // so that nobody on the field stands behind it
+    float zoom = fitting(size.w); // so that it covers nobody on the field
     info_ = kit::row(*this, {.at = {-PANEL.w, 220 + (1 - zoom) * PANEL.h}, .anchor = {0, 0}, .z = 4, .scale = zoom},
                      PANEL, kit::Row::Blue);
     kit::label(*info_, {.at = {16, PANEL.h - 28}, .anchor = {0, .5f}}, text(TEXT_JOBS), style::TITLE.sized(20));
@@ -242,7 +242,7 @@ void LineView::initHeroIconList()
     filling_ = after(.2, [this] { addNextIcon(0); });
 }
 
-/// One after the other, each drops into its place.
+/// The cards drop into their places one after the other.
 void LineView::addNextIcon(size_t index)
 {
     constexpr float HIGH = 300, FALL = .2f;
@@ -262,7 +262,7 @@ void LineView::addNextIcon(size_t index)
     filling_ = after(.035, [this, index] { addNextIcon(index + 1); });
 }
 
-/// The tutorial shows the first heroes who could join, one after the other.
+/// Lets the tutorial point at the first cards whose heroes can join.
 void LineView::pointAt(LineHeroIcon& icon)
 {
     bool hasRoom = model_->getLineupNum() + pointed_ < model_->getCanLineUpNum().now;
@@ -279,7 +279,7 @@ void LineView::pointAt(LineHeroIcon& icon)
     }
 }
 
-/// Nobody else could join.
+/// Skips the steps for which there is no hero who could join.
 void LineView::leaveOutRest()
 {
     for (auto i = static_cast<size_t>(pointed_); i < std::size(JOINING); i++)
@@ -293,7 +293,7 @@ void LineView::updateHeroListIcon(int64_t hero)
         icon->second->setMark(model_->getHeroIconLineStyle(hero));
 }
 
-// --- power, halos and the team's spell
+// --- power, auras and the team's spell
 
 void LineView::rollPower(int64_t to, float seconds)
 {
@@ -319,7 +319,7 @@ void LineView::onTeamAbilityChange(int64_t ability)
     rollPower(model_->getLineupNum() ? ability : 0, ROLL);
 }
 
-/// Of each job, the strongest halo of those who stand there.
+/// Of each vocation, only the strongest aura counts.
 void LineView::updateAuras(bool shines)
 {
     std::map<int64_t, const table::SpellInfo*> best;
@@ -371,8 +371,8 @@ void LineView::updateTeamSpellShow()
     spellText_->setText(spell ? model_->getTeamSpellDesc(entry) : "");
 }
 
-/// The server's line-up has come: those who stood there walk out, the others in. The list is made anew, also under a
-/// finger that drags somebody from it.
+/// The line-up has arrived from the server: the former heroes walk out, the new ones in. The list of cards is rebuilt,
+/// so a drag in progress ends.
 void LineView::updateLineupRight()
 {
     endDrag();

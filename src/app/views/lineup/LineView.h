@@ -8,10 +8,11 @@
 
 namespace lineup {
 
-/// Who fights and where. Heroes are tapped or dragged from their cards to the field, about on it, and back.
-/// The model knows the line-up; it is saved when the screen is left.
+/// The line-up screen. Heroes are tapped or dragged from their cards to the field, within it, and back. The model holds
+/// the line-up; it is saved when the screen is left.
 ///
-/// Other modes derive theirs: `createModel` names the model, every other step can be replaced or extended.
+/// Other modes derive their own: `createModel` returns the model, and all other virtual functions can be replaced or
+/// extended.
 class LineView : public BaseView
 {
 public:
@@ -25,19 +26,19 @@ protected:
     const std::shared_ptr<LineModel>& model() const { return model_; }
 
     // --- parts of the screen
-    /// Where those who are placed will fight.
+    /// The battlefield in the background.
     virtual battle::BackgroundOptions ground() const;
     virtual void createOptions();
     virtual void createInfoPanel();
     virtual void createHeroListPanel();
     virtual vz::Ptr<LineHeroIcon> createHeroIcon(const LineHero& hero, LineHeroIcon::Touched touched);
     virtual void addListeners();
-    /// Slides everything in or out; says how long it takes.
+    /// Slides everything in or out. Returns how long that takes.
     virtual double showUIMove(bool in, std::function<void()> done = {});
     void setDragTipShow(bool shows) { dragTip_->visible = shows; }
     void initHeroIconList();
     void updateTeamSpellShow();
-    /// Power and halos; at once, or counting up and shining.
+    /// Updates power and auras: at once, or with an animation.
     void freshUIInfo(bool immediately);
     void onTeamAbilityChange(int64_t ability);
     void updateLineupRight();
@@ -45,20 +46,20 @@ protected:
     // --- heroes on the field
     struct Way
     {
-        int place = 0;        // 0: his own, or the first that suits him
-        bool refresh = true;  // power and halos
-        bool walks = true;    // in from the left edge, or out over it
-        bool farther = false; // the back row starts farther away, so that all arrive together
-        bool isFirst = false; // the order of ultimates stays
+        int place = 0;        // 0: the hero's present one, or the first free one that suits
+        bool refresh = true;  // update power and auras
+        bool walks = true;    // enters or leaves over the left edge
+        bool farther = false; // the back row starts further away, so that all arrive together
+        bool isFirst = false; // keep the order of ultimates
     };
     void initLineupHeroes();
-    /// `tells`: the player is told that the line-up is full. `leaving` would make room.
+    /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
     virtual bool canUpHero(const LineHero& hero, bool tells, int64_t leaving = 0);
-    /// His place; 0 when there is none for him.
+    /// Adds a hero. Returns the place; 0 when there is none.
     int lineUpHero(const LineHero& hero, const Way& way);
-    /// The place that he had.
+    /// Removes a hero. Returns the former place; 0 when there was none.
     int lineDownHero(int64_t hero, const Way& way);
-    /// Only his figure goes.
+    /// Removes only the figure; the model stays as it is.
     void lineDownOldHero(int64_t hero, bool walks);
     virtual void oneKeyUp();
     virtual void onTouchHeadEnd(const LineHero& hero);
@@ -68,7 +69,7 @@ protected:
     virtual void aoyiClicked();
     virtual void showSequencePanel();
     void onTeamSkillClick();
-    /// False after telling that somebody has to fight.
+    /// False when nobody is in the line-up; the player is told so.
     virtual bool checkCanClose();
     virtual void onClose();
 
@@ -145,8 +146,8 @@ private:
     int pointed_ = 0;
 
     vz::Ref<LineHeroIcon> dragIcon_;
-    vz::Ref<Role> dragRole_; // follows a card's finger
-    vz::Vec2 grabbed_;       // where the finger holds a figure
+    vz::Ref<Role> dragRole_; // the figure that is dragged from a card
+    vz::Vec2 grabbed_;       // from the figure's position to the finger
 };
 
 }

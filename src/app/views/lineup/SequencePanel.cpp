@@ -30,7 +30,7 @@ void SequencePanel::build()
     mask_ = add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0x0c0a28, 128));
     mask_->touchable = false;
     mask_->visible = false;
-    onBackKey(*this, [this] { confirm(); }); // what was dragged isn't lost
+    onBackKey(*this, [this] { confirm(); }); // keeps the new order
     sheet_ = add<Node>({.at = {0, -HEIGHT - 80}, .anchor = {0, 0}, .z = 1}, Size{size.w, HEIGHT});
     addCardBar(*sheet_);
     kit::label(*sheet_, {.at = {size.w - 210, HEIGHT + 34}, .anchor = {1, .5f}}, text(TEXT_DRAG),
@@ -82,7 +82,7 @@ void SequencePanel::close()
                     })));
 }
 
-/// A tap above the boxes goes back, unless an order would get lost.
+/// A tap above the boxes closes the panel, unless the order was changed.
 bool SequencePanel::touched(const vz::Touch& touch)
 {
     constexpr float ABOVE = 150;

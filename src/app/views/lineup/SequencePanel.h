@@ -4,7 +4,7 @@
 
 namespace lineup {
 
-/// Whose ultimate comes first: cards are dragged from box to box at the foot of the screen.
+/// The order of ultimates: cards are dragged between boxes at the bottom of the screen.
 class SequencePanel : public vz::Node
 {
 public:
@@ -16,7 +16,7 @@ public:
 
     void open();
     std::function<void()> onClosed;
-    /// The screen takes no touches meanwhile.
+    /// True while the panel moves: the screen should ignore touches then.
     std::function<void(bool moves)> onMoving;
 
 private:

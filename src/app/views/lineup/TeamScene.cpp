@@ -15,7 +15,7 @@ namespace {
 
 constexpr int BEHIND = -2;
 
-/// Up and down, or to and fro, without end.
+/// Moves a node there and back, forever.
 void sway(vz::Node& node, Vec2 way, float seconds)
 {
     node.run(vz::forever(
@@ -39,7 +39,7 @@ void TeamScene::build()
     (this->*SCENES[std::clamp<int>(spell_, 0, static_cast<int>(std::size(SCENES)) - 1)])();
 }
 
-/// Where a fight takes place, its landmark in the middle.
+/// Shows a battlefield with its landmark in the middle.
 void TeamScene::showGround(const char* name)
 {
     constexpr float ZOOM = .86f, LANDMARK = 490, ABOVE = 60, NEAR = 400;
@@ -57,7 +57,7 @@ void TeamScene::showLight(Vec2 at, float width, float opacity)
     light->opacity = opacity;
 }
 
-/// The first place is the nearest.
+/// The first place is in front.
 void TeamScene::showTeam(std::span<const Stand> places, const char* action, const std::vector<int64_t>& heroes,
                          const char* leading)
 {
@@ -108,7 +108,7 @@ void TeamScene::sitRoundTheFire()
     fire->run(vz::forever(seq(vz::scaleTo({.82f, .88f}, .3f), vz::scaleTo({.86f, .82f}, .3f))));
 }
 
-/// Whoever defends carries the others.
+/// Defenders stand at the bottom and carry the others.
 void TeamScene::pileUp()
 {
     constexpr int64_t DEFENDER = 2;

@@ -3,19 +3,19 @@
 
 namespace lineup {
 
-/// The team doing together what one of its spells is about: marching and singing, round the fire, piled up, at the
-/// rope, or with lanterns in the sky.
+/// A picture of the team for each team spell: marching and singing, around the fire, piled up, at the rope, or with
+/// lanterns in the sky.
 class TeamScene : public vz::Node
 {
 public:
-    /// `spell` counts from 0, in the order in which they open; `heroes` are those who stand in the line-up.
+    /// `spell` counts from 0, in the order in which they unlock; `heroes` are those of the line-up.
     TeamScene(vz::Size size, int spell, std::vector<int64_t> heroes);
     void build() override;
 
 private:
     struct Stand
     {
-        vz::Vec2 at; // from the middle of the picture's foot
+        vz::Vec2 at; // from the middle of the picture's lower edge
         float scale;
         bool looksBack = false;
     };

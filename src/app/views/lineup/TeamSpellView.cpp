@@ -63,14 +63,14 @@ std::string lv(int64_t level)
     return text(TEXT_LV) + std::to_string(level);
 }
 
-/// The picture takes what the list and the figures beside it leave.
+/// The picture gets the width that the list and the numbers leave.
 float cardWidth(float screen)
 {
     constexpr float DETAILS = 372, LEAST = 398, MOST = 680;
     return std::clamp(screen - CARD_X - GAP - DETAILS - LIST_X, LEAST, MOST);
 }
 
-/// An arrow that nods towards what comes next.
+/// An arrow that moves to and fro.
 void nod(vz::Node& on, Vec2 at)
 {
     auto arrow = on.add<vz::Sprite>({.at = at, .scale = .4f}, "ui/arrow");
@@ -91,10 +91,10 @@ void TeamSpellView::build()
     showTabs();
 }
 
-/// However the screen is left, what was chosen goes to the server.
+/// The choice is saved on every way out of the screen.
 void TeamSpellView::left()
 {
-    if (app.roleModel) // else the game itself ends
+    if (app.roleModel) // null when the game is closing
         model_->saveLineInfo(true);
     BaseView::left();
 }
@@ -109,7 +109,7 @@ bool TeamSpellView::isUsed(const TeamSpell& spell) const
 void TeamSpellView::showTabs()
 {
     constexpr int IN_VIEW = 4;
-    constexpr float BESIDE = 12; // room for the light round the chosen one
+    constexpr float BESIDE = 12; // for the glow around the chosen one
     auto& spells = model_->getTeamSpellList();
     list_ = kit::field(*this, {.at = {-size.w, FOOT}, .anchor = {0, 0}}, LIST);
     list_->run(vz::moveTo({LIST_X, FOOT}, .3f));
@@ -169,7 +169,7 @@ void TeamSpellView::markUsed()
             flags_[i]->visible = isUsed(spells[i]);
 }
 
-/// Whoever doesn't come from his line-up only hears now how far the spells are, and which one he uses.
+/// When the line-up screen wasn't open before, the levels and the chosen spell arrive only now.
 void TeamSpellView::lineupArrived()
 {
     auto& spells = model_->getTeamSpellList();
@@ -186,7 +186,7 @@ void TeamSpellView::choose(const TeamSpell& spell)
     refresh();
 }
 
-/// The card and its details, of the spell that is looked at now.
+/// Rebuilds the card and the details of the chosen spell.
 void TeamSpellView::refresh()
 {
     for (auto part : {card_, details_})
@@ -196,7 +196,7 @@ void TeamSpellView::refresh()
     showDetails();
 }
 
-/// The team does it; below, what it is worth now.
+/// The spell's picture, and below it what it grants now.
 void TeamSpellView::showCard()
 {
     constexpr int64_t STEP_USE = 30004, FIRST = 900100, STEP = 10;
@@ -241,7 +241,7 @@ void TeamSpellView::showCard()
     if (!app.guideModel)
         return;
     app.guideModel->setCheckPoint(STEP_USE, useButton_, FUNCTION_LINE);
-    if (useButton_->isEnabled()) // also when the game was closed between learning it and this
+    if (useButton_->isEnabled()) // also after a restart between these two steps
         nextFrame([] { app.guideModel->check(STEP_USE); });
 }
 
@@ -274,7 +274,7 @@ void TeamSpellView::showDetails()
     showCosts();
 }
 
-/// What something is, what it is now, and what becomes of it.
+/// A row with a name, the present value and the next one.
 vz::Node* TeamSpellView::addChange(float y, const std::string& name, const std::string& now, const std::string& next)
 {
     constexpr float EDGE = 18, ROW = 44;
@@ -406,7 +406,7 @@ void TeamSpellView::upgrade()
 
 namespace {
 
-/// The team sings in the room that the figures leave.
+/// Shows the singing team in the room below the numbers, if there is enough.
 void showSingers(vz::Node& on, const LineModel& model, float room)
 {
     constexpr float FEET = 26, TALL = 160, LEAST = .6f, MOST = 1, STEP = 128;
@@ -451,7 +451,7 @@ void TeamSpellAttrDialog::build()
         kit::label(*frame, {.at = {64, 16}}, text(spell->name()), style::LABEL.sized(17));
         x += 148;
     }
-    for (; x + 64 < on.size.w; x += 148) // what can still be learned
+    for (; x + 64 < on.size.w; x += 148) // places of spells that aren't learned yet
         stripe(on, {.at = {x, top - 118}}, {120, 110});
     kit::label(on, {.at = {26, top - 212}, .anchor = {0, .5f}}, text(TEXT_SUM), style::PAPER.sized(22));
     int place = 0;

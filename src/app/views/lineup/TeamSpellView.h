@@ -7,7 +7,7 @@
 
 namespace lineup {
 
-/// The spell that the edited team casts is chosen and trained here. It goes to the server when the screen is left.
+/// Chooses and trains the team spell of the line-up that is being edited. The choice is sent when the screen is left.
 class TeamSpellView : public BaseView
 {
 public:
@@ -43,17 +43,17 @@ private:
     const TeamSpell* chosen_ = nullptr;
     vz::Node* list_ = nullptr;
     vz::TabGroup<const TeamSpell*>* tabs_ = nullptr;
-    vz::Ref<vz::Node> chosenLight_;        // round its tab
+    vz::Ref<vz::Node> chosenLight_;        // around its tab
     std::vector<vz::Ref<vz::Node>> flags_; // "in use", by tab
     vz::Node* card_ = nullptr;
     vz::Node* details_ = nullptr;
     vz::Button* useButton_ = nullptr;
-    std::vector<std::pair<Item*, int64_t>> costs_;     // with the amount that is needed
-    std::optional<std::pair<int64_t, int64_t>> short_; // the item that is lacking, likewise
+    std::vector<std::pair<Item*, int64_t>> costs_;     // with the amount needed
+    std::optional<std::pair<int64_t, int64_t>> short_; // the missing item and the amount needed
     vz::Ref<vz::Node> gainPanel_;
 };
 
-/// What all learned team spells give together.
+/// The attributes that all learned team spells grant together.
 class TeamSpellAttrDialog : public BaseConfirmDialog
 {
 public:

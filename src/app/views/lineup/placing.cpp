@@ -6,7 +6,7 @@
 #include "app/views/lineup/LineView.h"
 #include "vz/Random.h"
 
-/// How heroes come to the field, move about on it and leave it.
+/// Adding heroes to the line-up, moving and removing them, by taps and drags.
 namespace lineup {
 
 using vz::Vec2;
@@ -14,11 +14,11 @@ using vz::Vec2;
 namespace {
 
 constexpr int ROWS = 2, COLUMNS = 3;
-constexpr float GRID = .85f;                            // of the size that it was drawn for
+constexpr float GRID = .85f;                            // compared with the original drawing
 constexpr float WIDTH = 270 * GRID, HEIGHT = 85 * GRID; // of a place
-constexpr float SLANT = HEIGHT * 110 / 85;              // each place stands so much further left than the one above
-constexpr int GLIDE = 11;                               // tag
-constexpr float FOOT = 150;                             // a finger below it scrolls the list
+constexpr float SLANT = HEIGHT * 110 / 85; // each place is shifted left by this, compared with the one above
+constexpr int GLIDE = 11;                  // tag
+constexpr float FOOT = 150;                // touches below it scroll the list
 
 float walkingSpeed()
 {
@@ -201,7 +201,7 @@ void LineView::glide(int64_t hero, int place)
     found->second->run(vz::moveTo(to, (to - found->second->position).length() / SPEED), GLIDE);
 }
 
-/// As many as may fight, the strongest first.
+/// Fills the line-up with the strongest heroes.
 void LineView::oneKeyUp()
 {
     auto allowed = model_->getCanLineUpNum().now;
@@ -225,7 +225,7 @@ void LineView::showDragged(Role& role, bool isDragged)
 
 // --- touches on a figure
 
-/// Whoever is held for a moment tells who he is. True when this touch has done so and means nothing else.
+/// A long touch shows the hero's details. True when it has done so; then the touch means nothing else.
 bool LineView::tellsWhenHeld(int64_t hero, vz::Node& shown, const vz::Touch& touch)
 {
     constexpr double LONG = .5;
@@ -304,7 +304,7 @@ void LineView::onTouchHead(LineHeroIcon& icon, const vz::Touch& touch)
     }
 }
 
-/// Above the list the card becomes the hero himself.
+/// Above the list the dragged card turns into the hero's figure.
 void LineView::dragHead(const LineHero& hero, Vec2 finger)
 {
     if (!dragIcon_)
@@ -344,7 +344,7 @@ void LineView::endDrag()
         dragIcon_->remove();
 }
 
-/// Whoever was dragged stays only if he has a place.
+/// Removes the dragged figure, unless the hero is in the line-up.
 void LineView::letGo()
 {
     if (dragRole_ && !model_->getHeroRightPos(dragRole_->hero_entry))
@@ -359,13 +359,13 @@ void LineView::dropHead(const LineHero& hero, Vec2 finger)
         dropOnField(hero, finger);
     } else if (dragRole_) {
         removeRole(hero.entry, false);
-        if (model_->getHeroRightPos(hero.entry)) // he joins anew, as the last in the order
+        if (model_->getHeroRightPos(hero.entry)) // the hero is added again, last in the order
             lineUpHero(hero, {.walks = false});
     }
     dragRole_ = nullptr;
 }
 
-/// Somebody new takes the place of who stands there; two who stand there already change places.
+/// A new hero replaces the one in that place. Two heroes of the line-up change places.
 void LineView::dropOnField(const LineHero& hero, Vec2 finger)
 {
     int target = slotAt(field_->fromScreen(finger)), own = model_->getHeroRightPos(hero.entry);

@@ -54,13 +54,13 @@ enum Text : int64_t {
 };
 
 constexpr int GUIDE_OPEN = 20850;
-constexpr int64_t FIRST_SURE = 411, SECOND_SURE = 412; // the prizes that come in the end
+constexpr int64_t FIRST_SURE = 411, SECOND_SURE = 412; // the guaranteed prizes
 constexpr size_t CELLS = 4;
-constexpr float ALTAR = 128; // the lower edge of the box on it
+constexpr float ALTAR = 128; // height of the box on the altar
 
 }
 
-/// A box that is opened by a match: once or ten times, a few times a day.
+/// The awakening box: opened once or ten times, with a daily limit.
 class AwakenBoxView : public BaseView
 {
 public:
@@ -87,7 +87,7 @@ private:
     vz::Node* sure_ = nullptr;
     vz::Node* buttons_ = nullptr;
     vz::Node* cells_[CELLS]{};
-    size_t shown_ = 0; // goods so far
+    size_t shown_ = 0; // number of goods shown so far
     vz::Timer turning_;
 };
 
@@ -137,7 +137,7 @@ double AwakenBoxView::onLoseFocus()
 void AwakenBoxView::createBox()
 {
     auto box = add<vz::Sprite>({.at = {size.w / 2, ALTAR}, .anchor = {.5f, 0}}, "ui/awaken_box_shut");
-    // It can hardly wait.
+    // The box shakes from time to time.
     std::vector<vz::ActionPtr> shake;
     for (float way : {3.f, -3.f, 3.f, -3.f, 3.f, -3.f})
         shake.push_back(vz::rotateTo(way, .08f));
@@ -146,7 +146,7 @@ void AwakenBoxView::createBox()
     box->run(vz::forever(vz::sequence(std::move(shake))));
 }
 
-/// What its store sells, four at a time.
+/// The store's goods, four at a time.
 void AwakenBoxView::createLineCell()
 {
     constexpr float FAR = 380;
@@ -177,7 +177,7 @@ void AwakenBoxView::refreshAwakenCell()
         Item::Data data{row.item(), row.amount(), row.drop_type()};
         auto icon = cell.add<Item>({.at = {cell.size.w / 2, 88}}, data, 88.f);
         icon->onClick = [this, data](Item& icon) {
-            turning_.stop(); // until the player has read it
+            turning_.stop(); // so that the player can read it
             vz::make<ItemInfoDialog>(data)->open(icon.onScreen(icon.center()));
         };
         auto thing = thingOf(row.item(), row.drop_type());
@@ -233,11 +233,11 @@ void AwakenBoxView::updateAwakenUI()
         y -= 28;
     }
     createButtons();
-    // The free draw comes by itself, without asking the server.
+    // The free draw becomes available without a request to the server.
     countDown(*time_, info.free_cd_time, text(TEXT_FREE_IN), [this] { createButtons(); });
 }
 
-/// A higher VIP level brings more draws at once.
+/// A higher VIP level adds draws at once.
 void AwakenBoxView::updateLimit()
 {
     int64_t limit = app.role().getVipTimes(AWAKE_BOX_VIP_ENTRY);
@@ -270,7 +270,7 @@ void AwakenBoxView::tellNoneLeft()
         toast(TEXT_NONE_LEFT);
 }
 
-/// The box bursts open; a tap doesn't wait for it.
+/// The box bursts open; a tap skips that.
 void AwakenBoxView::showRewards(const Prizes& prizes)
 {
     updateAwakenUI();

@@ -3,7 +3,7 @@
 
 namespace recruit {
 
-/// What a dragon crystal can do once it has all its stars, and from which star on.
+/// A dragon crystal's effects with all stars, and the star that unlocks each.
 class CrystalPanel : public LayerDialog
 {
 public:

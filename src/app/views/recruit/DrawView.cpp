@@ -20,7 +20,7 @@ void DrawView::build()
 void DrawView::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT);
-    if (app.marqueeModel) // nobody is told whom he has called before he has turned the card
+    if (app.marqueeModel) // the notice of a drawn hero mustn't come before the card is turned
         app.marqueeModel->setFilter(NOTICE_ENTRY_GET_HERO);
 }
 

@@ -4,7 +4,7 @@
 
 namespace recruit {
 
-/// A screen with draws: a lamp is lit, then what has come is shown until the player goes back.
+/// Base of the screens with draws: a lamp is lit, then the results are shown until the player goes back.
 class DrawView : public BaseView
 {
 public:
@@ -13,17 +13,17 @@ public:
     double onLoseFocus() override;
 
 protected:
-    /// What another draw of the same kind costs, and how it is asked for.
+    /// The price of another draw of the same kind, and how to request it.
     struct Again
     {
         int64_t item = 0, cost = 0;
         std::function<void()> draw;
-        std::string silencedUnder = {}; // where the player can ask to see no more cards of heroes today
+        std::string silencedUnder = {}; // key for "don't show known heroes' cards again today"; empty: always shown
     };
-    /// The price is asked for when the cards come: the draw itself may have changed it.
+    /// `again` is called only when the cards are shown, since the draw may have changed the price.
     void reveal(const GachaShowData& result, std::function<Again()> again);
 
-    /// Everything of the screen that the cards take the place of.
+    /// Shows or hides what the cards replace.
     virtual void showContent(bool isShown) = 0;
     virtual void rewardsAreShown(RecruitRewardsPanel&) {}
 

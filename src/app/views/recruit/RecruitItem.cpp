@@ -67,7 +67,7 @@ void RecruitItem::build()
     refresh();
 }
 
-/// When the next free draw is there.
+/// Updates the price and the time of the next free draw.
 void RecruitItem::refresh()
 {
     auto state = model_->getGachaDataByEntry(row_.entry);
@@ -111,7 +111,7 @@ void RecruitItem::unfoldAction(bool unfolds)
 void RecruitItem::showWhoComes()
 {
     bool isWhole = row_.entry == RecruitModel::DIAMOND;
-    constexpr float SURE = 74; // what the other pool promises, and its bar
+    constexpr float SURE = 74; // the other pool's guaranteed hero, with a progress bar
     Size shown{WINDOW.w, isWhole ? WINDOW.h : WINDOW.h - SURE};
     auto window = kit::panel(*details_, {.at = details_->center()}, shown);
     window->touchable = true;

@@ -4,7 +4,7 @@
 
 namespace recruit {
 
-/// A pool as the screen lists it.
+/// A pool in the list.
 struct RecruitPoolRow
 {
     int classType;
@@ -13,7 +13,7 @@ struct RecruitPoolRow
     int64_t quality; // the colour of its card
 };
 
-/// The card of a pool. Unfolded, who can come stands beside it.
+/// The card of a pool. Once it is unfolded, the heroes that it can bring are shown beside it.
 class RecruitItem : public vz::Node
 {
 public:
@@ -35,7 +35,7 @@ private:
     RecruitPoolRow row_;
     std::shared_ptr<RecruitModel> model_;
     vz::Node* free_ = nullptr;
-    vz::Node* dot_ = nullptr; // nothing but tickets is asked for
+    vz::Node* dot_ = nullptr; // free, or to be paid with tickets that the player has
     vz::Label* wait_ = nullptr;
     vz::Node* details_ = nullptr;
     bool isUnfolded_ = false;

@@ -7,7 +7,7 @@ class ScrollView;
 
 namespace recruit {
 
-/// Who a pool can bring: by quality, the best first.
+/// The heroes that a pool can bring, the best quality first.
 class RecruitPreviewDialog : public LayerDialog
 {
 public:
@@ -30,7 +30,7 @@ private:
     float top_ = 0; // of the next group
 };
 
-/// The hidden pool's heroes on a ring. One of them is at home now, for a while; then it closes.
+/// The hidden pool's heroes on a ring. One of them can be drawn now; the dialog closes when its time is over.
 class RecruitMysticalPreviewDialog : public LayerDialog
 {
 public:

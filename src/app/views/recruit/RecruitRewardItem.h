@@ -6,10 +6,10 @@ class HeroModel;
 
 namespace recruit {
 
-/// Somebody to be shown who needn't be there: a hero as he comes.
+/// A hero with initial values, for showing one that the player may not have.
 std::shared_ptr<HeroModel> previewOf(int64_t hero);
 
-/// One prize of a draw as a card: a hero, or a thing with its amount.
+/// A card for a prize of a draw: a hero, or an item with its amount.
 class RecruitRewardItem : public vz::Node
 {
 public:

@@ -22,7 +22,7 @@ namespace {
 enum Text : int64_t { TEXT_NOT_TODAY = 2589, TEXT_OK = 48110, TEXT_RESULT = 990037, TEXT_AGAIN };
 
 constexpr size_t IN_A_ROW = 5;
-constexpr int64_t RARE = 5; // quality from which the screen trembles
+constexpr int64_t RARE = 5; // quality from which on the screen shakes
 
 }
 
@@ -53,7 +53,7 @@ void RecruitRewardsPanel::build()
     delay(.1, [this] { reveal(0); });
 }
 
-/// One after the other they fly out of the light and land in their places.
+/// The cards fly out of the light one after the other.
 void RecruitRewardsPanel::reveal(size_t index)
 {
     if (index >= cards_.size()) {
@@ -90,7 +90,7 @@ void RecruitRewardsPanel::reveal(size_t index)
                  })));
 }
 
-/// The next prize waits until the player has seen who has come.
+/// Shows a hero's card; `then` continues with the next prize.
 void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
 {
     delay(isHurried_ ? .1 : .3, [this, entry, then = std::move(then)] {

@@ -4,7 +4,7 @@
 
 namespace recruit {
 
-/// What a draw has brought, card by card; every hero is welcomed. All screens with draws show their results so.
+/// Shows the results of a draw, card by card, and introduces each hero. Used by all screens with draws.
 class RecruitRewardsPanel : public vz::Node
 {
 public:
@@ -14,11 +14,11 @@ public:
         int64_t costItem = 0; // of another draw of the same kind
         int64_t cost = 0;
         std::function<void()> drawAgain;
-        std::string silencedUnder = {}; // the key that keeps known heroes' cards away for today
+        std::string silencedUnder = {}; // key for "don't show known heroes' cards again today"; empty: always shown
     };
     explicit RecruitRewardsPanel(Options options);
     void build() override;
-    /// A tap lets the cards come faster.
+    /// A tap speeds up the cards.
     bool touched(const vz::Touch&) override;
 
     vz::Button* backBtn() const { return backBtn_; }

@@ -60,7 +60,7 @@ constexpr float HEIGHT = 350; // of the cards' middle
 
 }
 
-/// Lamps are lit to call heroes: the pools as cards, one of them unfolded with its draws.
+/// The screen for calling heroes: the pools as cards; the unfolded one has buttons for draws.
 class RecruitView : public DrawView
 {
 public:
@@ -93,12 +93,12 @@ private:
 
     void showResult(const GachaShowData& result);
 
-    int curSelect_; // the pool that opens by itself, 0 for none
+    int curSelect_; // the pool that is unfolded at the start; 0: none
     int curClassType_ = 0;
     bool isUnfolded_ = false;
     std::shared_ptr<RecruitModel> model_;
     PublicPanel* header_ = nullptr;
-    vz::Node* catcher_ = nullptr; // beside an unfolded pool: a tap folds it
+    vz::Node* catcher_ = nullptr; // takes taps beside the unfolded pool, which fold it
     vz::Node* pools_ = nullptr;
     vz::Node* buttons_ = nullptr;
 };
@@ -144,7 +144,7 @@ void RecruitView::createHeader()
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = functionName(FUNCTION_CARD),
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_TAVERN_NORMAL_TICKET, ITEM_TAVERN_DIAMONT_TICKET}}));
-    // The way out first folds what is unfolded.
+    // Going back first folds the unfolded pool.
     header_->backPreCall = [this] {
         bool leaves = !isUnfolded_;
         fold();
@@ -175,7 +175,7 @@ RecruitItem* RecruitView::card(int classType) const
     return nullptr;
 }
 
-/// They come out of the gate; until they stand nothing can be touched.
+/// The cards come out of the gate. Touches are ignored until they have arrived.
 void RecruitView::createRecruit()
 {
     enableTouch(false);
@@ -215,7 +215,7 @@ void RecruitView::foldOrUnfold(const RecruitItemClick& click)
 
 void RecruitView::unfold(RecruitItem& chosen)
 {
-    constexpr float LEFT = 317, WHOLE = 1010; // a card with what it unfolds
+    constexpr float LEFT = 317, WHOLE = 1010; // width of a card with its unfolded part
     float fits = std::min(1.f, size.w / WHOLE), outside = std::max(920.f, size.w / 2 + 220);
     curClassType_ = chosen.row().classType;
     isUnfolded_ = true;
@@ -287,7 +287,7 @@ vz::Button* RecruitView::createButton(bool ten)
     return button;
 }
 
-/// What comes with every draw, whatever it brings.
+/// Shows the item that every draw gives in addition.
 void RecruitView::showGift()
 {
     auto gifts = app.configUtils->getVariable("CALL_GIVEBACK_ITEM").pairs();
@@ -310,7 +310,7 @@ void RecruitView::showRest()
                style::LABEL.sized(17).colored(vz::Color(0xd4deff)));
 }
 
-/// When the player can't pay, he learns where to get more.
+/// Whether the player can pay. If not, shows where to get more.
 bool RecruitView::costJudgeByEntry(int64_t pool, bool ten) const
 {
     auto [item, amount] = model_->getCostInfoByEntry(pool, ten);

@@ -74,7 +74,7 @@ public:
         if (!awaits<msg::ShakeDiamondReq>())
             send(msg::ShakeDiamondReq());
     }
-    /// What the next one costs and can bring; nothing after the last.
+    /// Costs and prizes of the next shake; null after the last one.
     const table::ShakeDiamondInfo* next() const
     {
         return app.configUtils->row<table::ShakeDiamondInfo>(data->times() + 1);
@@ -97,7 +97,7 @@ private:
 
 }
 
-/// A tree full of diamonds: every shake costs more than the one before, and can bring more.
+/// The diamond tree: each shake costs more than the one before, and can bring more.
 class ShakeDiamondView : public BaseView
 {
 public:
@@ -115,7 +115,7 @@ private:
 
     ShakeDiamondModel model_;
     bool scrolling_ = false;
-    std::optional<msg::ShakeDiamondRecord> newInfo_; // the player's own waits until the digits stand
+    std::optional<msg::ShakeDiamondRecord> newInfo_; // the player's own record, held back until the digits have stopped
     vz::Sprite* tree_ = nullptr;
     ResWidget* diamonds_ = nullptr;
     vz::Label* digits_[DIGITS]{};
@@ -132,7 +132,7 @@ void ShakeDiamondView::build()
     showBg("ui/bg_shake");
     auto header = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY}}));
-    header->backPreCall = [this] { return !scrolling_; }; // nobody leaves before he knows what fell
+    header->backPreCall = [this] { return !scrolling_; }; // no way back while the digits run
     header->showEnterAction();
     diamonds_ = header->getResWidgetByIndex(0);
     rulesButton(*this, {.at = {41, 42}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
@@ -160,7 +160,7 @@ void ShakeDiamondView::build()
         auto records = model_.data->records();
         std::ranges::reverse(records);
         records_->fill(records);
-        newInfo_.reset(); // it is among them
+        newInfo_.reset(); // the new list contains it
         updateData();
         updateTime();
         if (!scrolling_)
@@ -198,7 +198,7 @@ void ShakeDiamondView::createTree()
         *this, {.at = {middle, 54}, .z = 2}, text(TEXT_SHAKE), kit::ButtonKind::Yellow, [this] { rockCall(); }, 240);
 }
 
-/// From all over the crown, as long as it is shaken.
+/// Diamonds fall from the whole crown while the tree shakes.
 void ShakeDiamondView::dropDiamonds()
 {
     constexpr int COUNT = 14;
@@ -258,7 +258,7 @@ void ShakeDiamondView::rockCall()
         return toast(TEXT_NO_MORE);
     if (!diamondEnoughJudge(next->diamond()))
         return;
-    diamonds_->setAutoUpdateClose(true); // what he has won is for the digits to tell
+    diamonds_->setAutoUpdateClose(true); // the digits announce the gain
     diamonds_->setAmount(app.role().getDiamond() - next->diamond());
     model_.shake();
 }
@@ -278,7 +278,7 @@ void ShakeDiamondView::tellNoneLeft()
         toast(TEXT_NO_MORE);
 }
 
-/// The tree trembles, the digits run and stop from the left.
+/// The tree shakes; the digits run, and stop from the left.
 void ShakeDiamondView::roll(const msg::ShakeDiamondRes& reply)
 {
     constexpr int ROLL = 1;

@@ -12,7 +12,7 @@ void StoreShelf::build()
     auto across = std::floor(size.w / CARD.w);
     vz::GridOptions options{.view = size, .cell = CARD};
     options.gap = {std::min(GAP, (size.w - across * CARD.w) / std::max(across - 1, 1.f)), GAP};
-    if (size.h < 2 * CARD.h + GAP) { // one row, which goes on beyond the edge
+    if (size.h < 2 * CARD.h + GAP) { // a single row that scrolls sideways
         options.way = vz::ScrollView::Way::Sideways;
         options.margin.top = (size.h - CARD.h) / 2;
     } else {

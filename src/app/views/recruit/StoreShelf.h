@@ -5,7 +5,7 @@
 
 namespace recruit {
 
-/// The goods of an activity's own stores, those of the first in front.
+/// The goods of an activity's stores, the first store's first.
 class StoreShelf : public vz::Node
 {
 public:
@@ -16,7 +16,7 @@ private:
     void showGoods();
 
     std::vector<int64_t> stores_;
-    std::deque<StoreModel> models_; // of each
+    std::deque<StoreModel> models_; // one for each store
     vz::GridView<msg::StoreGoodsData>* goods_ = nullptr;
 };
 

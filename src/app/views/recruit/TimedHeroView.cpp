@@ -65,7 +65,7 @@ enum Text : int64_t {
     TEXT_NO_PRIZE = 500000850,
 };
 
-/// What the three draws differ in.
+/// The differences between the three kinds.
 struct Kind
 {
     int64_t function;
@@ -79,11 +79,11 @@ constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW,
 constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW, "ui/timed_gate_god", 9560001, 9504532};
 
 constexpr Size PANEL{424, 386}, ROW{376, 72};
-constexpr float FLOOR = 234; // of the gate, where the hero stands
+constexpr float FLOOR = 234; // height of the gate's floor, where the hero stands
 
 }
 
-/// A draw of a few days, about one great prize: a hero, a dragon crystal, or a hero for all servers.
+/// A draw that is open for a few days, with one main prize: a hero, a dragon crystal, or a hero for all servers.
 class TimedHeroView : public DrawView
 {
 public:
@@ -127,7 +127,7 @@ private:
     bool hasLeft_ = false;
 };
 
-/// Each has its name.
+/// A class for each kind, since screens are registered by class.
 class TimedHero : public TimedHeroView
 {
 public:
@@ -162,7 +162,7 @@ void TimedHeroView::build()
     float free = size.w - PANEL.w - 36, bar = std::min(520.f, free - 36);
     float middle = size.w < 1000 ? free / 2 : size.w / 2 - 240;
     time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}, .z = 2}, "",
-                       style::LABEL.sized(size.w < 1100 ? 16.f : 19.f)); // clear of the gate
+                       style::LABEL.sized(size.w < 1100 ? 16.f : 19.f)); // keeps clear of the gate
     content_->add<vz::Sprite>({.at = {middle, FLOOR - 51}, .anchor = {.5f, 0}, .scale = .84f}, kind_.gate);
     content_->add<KeptClear>({.at = {middle, FLOOR}, .anchor = {.5f, 0}}, Size{280, 330});
     hero_ = content_->add<Node>({.at = {middle, FLOOR}, .z = 1}, Size{0, 0});
@@ -171,7 +171,7 @@ void TimedHeroView::build()
     score_->onLook = [this](int box) {
         vz::make<BoxRewardsDialog>(text(TEXT_BOX), model_->boxes()[static_cast<size_t>(box - 1)])->open();
     };
-    buttons_ = content_->add<Node>({.at = {0, -18}, .anchor = {0, 0}, .z = 2}, size); // clear of the chests
+    buttons_ = content_->add<Node>({.at = {0, -18}, .anchor = {0, 0}, .z = 2}, size); // keeps clear of the chests
 
     auto panel = kit::panel(*content_, {.at = {size.w - 20, 128}, .anchor = {1, 0}}, PANEL);
     list_ = panel->add<Node>({.at = {24, 24}, .anchor = {0, 0}}, Size{ROW.w, PANEL.h - 48});
@@ -308,7 +308,7 @@ void TimedHeroView::draw(bool ten)
         model_->requestGacha(ten);
 }
 
-/// When all is over the screen closes, but not over another that the player has opened.
+/// Shows the remaining time. After the end the screen closes, unless another one lies above it.
 void TimedHeroView::updateTime()
 {
     if (!model_->hasMainData())
@@ -403,7 +403,7 @@ vz::Ptr<vz::Node> TimedHeroView::ladderCell(const msg::TimedHeroLadderRow& row, 
     return cell;
 }
 
-/// How soon he came to whom; a good word for one of them each day is rewarded.
+/// A player who drew the hero, and after how many draws. Liking one of them each day brings a reward.
 vz::Ptr<vz::Node> TimedHeroView::luckyCell(const msg::TimedHeroLuckyRow& row, int64_t rank)
 {
     auto cell = vz::make<Node>(Size{ROW.w, 50});

@@ -47,9 +47,9 @@ enum Text : int64_t {
     TEXT_POINTS = 990064,
 };
 
-constexpr const char* SHOW_ANI = "turntable_skip"; // "1": the wheel needn't turn
+constexpr const char* SHOW_ANI = "turntable_skip"; // "1": skip the animation
 constexpr vz::Screen<> STORE{"TurntableStoreView"};
-constexpr float FIELD = 45; // degrees of each of the eight
+constexpr float FIELD = 45; // degrees per field, of eight
 
 }
 
@@ -88,11 +88,11 @@ void TurntableView::build()
     showBg("ui/bg_wheel");
     auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = functionName(FUNCTION_TUENTABLE), .resType = {ITEM_LUCKY_PANEL_COIN, ITEM_DIAMOND_ENTRY}}));
-    header->backPreCall = [this] { return !isTurning_; }; // nobody leaves before he knows what he has won
+    header->backPreCall = [this] { return !isTurning_; }; // no way back while the wheel turns
     header->showEnterAction();
     createWheel();
 
-    // Beside the wheel: points, draws, and the way to the store.
+    // Beside the wheel: points, draws, and the button for the store.
     auto side = add<Node>({.at = {size.w - 20, 20}, .anchor = {1, 0}}, Size{560, 540});
     auto panel = kit::panel(*side, {.at = {side->size.w / 2, side->size.h}, .anchor = {.5f, 1}}, {560, 330});
     kit::title(*panel, {.at = {panel->size.w / 2, panel->size.h - 16}, .z = 1}, text(TEXT_CHESTS));
@@ -125,8 +125,8 @@ void TurntableView::build()
 
 void TurntableView::createWheel()
 {
-    // The stand's own measures: where it holds the wheel, and how high it is.
-    constexpr float HELD = 270, HIGH = 600, WIDE = 460, BESIDE = 576; // what stands beside the wheel
+    // Sizes in the picture of the stand: height of the wheel's axis, total height, and width.
+    constexpr float HELD = 270, HIGH = 600, WIDE = 460, BESIDE = 576; // width of what is beside the wheel
     float zoom = std::min(.88f, (size.w - BESIDE) / WIDE);
     Vec2 middle{std::min(size.w / 2 - 296, (size.w - BESIDE) / 2), 322};
     add<vz::Sprite>({.at = middle + Vec2{0, (HELD - HIGH) * zoom}, .anchor = {.5f, 0}, .scale = zoom},
@@ -164,7 +164,7 @@ void TurntableView::updateFields()
     turn(wheel_->rotation);
 }
 
-/// The prizes on it stay upright.
+/// Turns the wheel; the prizes on it stay upright.
 void TurntableView::turn(float degrees)
 {
     wheel_->rotation = degrees;
@@ -202,7 +202,7 @@ void TurntableView::spin(bool ten)
         model_.spin(ten);
 }
 
-/// Some turns, then slower and slower until the field stands under the pointer.
+/// Turns the wheel several times, slowing down until the field is under the pointer.
 void TurntableView::turntableAction(const TurntableModel::Result& result)
 {
     constexpr float TURNS = 5 * 360, SECONDS = 3.2f;
@@ -226,7 +226,7 @@ void TurntableView::turntableAction(const TurntableModel::Result& result)
     wheel_->run(seq(std::move(spin), vz::wait(.25f), vz::call(finish)));
 }
 
-/// What the coins of the wheel buy.
+/// The store for the wheel's coins.
 class TurntableStoreView : public BaseView
 {
 public:
@@ -241,7 +241,7 @@ void TurntableStoreView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_STORE_TITLE),
                                                       .resType = {ITEM_DIAMOND_ENTRY, ITEM_LUCKY_PANEL_COIN}}))
         ->showEnterAction();
-    constexpr Size ONE_ROW{1040, 292}, TWO_ROWS{554, 522}; // of its six goods
+    constexpr Size ONE_ROW{1040, 292}, TWO_ROWS{554, 522}; // window sizes for six goods
     Size window = size.w - 24 < ONE_ROW.w ? TWO_ROWS : ONE_ROW;
     auto panel = kit::panel(*this, {.at = center() - Vec2{0, 30}}, window);
     panel->add<StoreShelf>({.at = {34, 30}, .anchor = {0, 0}}, std::vector<int64_t>{STORE_LUCKY_PANEL_ENTRY},

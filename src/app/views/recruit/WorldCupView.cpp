@@ -64,7 +64,7 @@ std::string teamOf(int64_t hero)
 
 }
 
-/// A cup of the heroes' teams: who wins today?
+/// A cup between teams of heroes: players bet on the winners of the day's matches.
 class WorldCupView : public BaseView
 {
 public:
@@ -120,7 +120,7 @@ void WorldCupView::build()
     rulesButton(*this, {.at = {size.w - 44, size.h - 100}, .z = 2}, TEXT_RULES, TEXT_RULES_BODY);
 
     listen(model_.events, WorldCupModel::WorldCupQueryRes, [this] {
-        if (!tabs_->count()) // asked for again, the tab is shown anew with the stakes
+        if (!tabs_->count()) // after a repeated query the tab is refreshed with the bets
             tabs_->fill({BETS, STORE, RECORDS});
     });
     listen(model_.events, WorldCupModel::WorldCupBetSuccess, &WorldCupView::updateScore);
@@ -138,7 +138,7 @@ void WorldCupView::build()
     model_.quaryBetInfoReq();
 }
 
-/// Nothing is bought any more once the screen has gone.
+/// Also closes the purchase dialog, which would outlive the screen.
 void WorldCupView::left()
 {
     app.events.dispatch(CLOSE_COMMONBUYDIALOG_EVENT);
@@ -180,9 +180,9 @@ void WorldCupView::showBets()
         countDown(*kit::label(*content_, {.at = {content_->size.w - side, y}, .anchor = {1, .5f}}, "",
                               style::LABEL.sized(19)),
                   vz::startOfDay(vz::Clock::get().serverTime()) + vz::DAY,
-                  text(TEXT_ENDS_IN), // the day's matches are played at its end
+                  text(TEXT_ENDS_IN), // the day's matches are decided at midnight
                   [this] { model_.quaryBetInfoReq(); });
-    else // a cup begins every seven days
+    else // a new cup begins every seven days
         kit::label(*content_, {.at = {content_->size.w - side, y}, .anchor = {1, .5f}},
                    text(TEXT_NEXT_CUP, {7 - (app.role().getServerOpenDays() - 1) % 7}), style::LABEL.sized(19));
     auto list = content_->add<vz::GridView<Slot>>({.at = {content_->size.w / 2, 0}, .anchor = {.5f, 0}},
@@ -191,7 +191,7 @@ void WorldCupView::showBets()
     list->fill(matches);
 }
 
-/// Today.
+/// The bets that the player can still make today.
 int64_t WorldCupView::betsLeft() const
 {
     auto row = betToday();
@@ -228,7 +228,7 @@ vz::Ptr<vz::Node> WorldCupView::matchCell(const Slot& left)
     bool isToday = left.turnIndex == model_.stageToday();
     kit::row(*cell, {.at = cell->center()}, MATCH, isToday || !right ? kit::Row::Mine : kit::Row::Plain);
     auto middle = cell->center();
-    if (!right) { // the last one left
+    if (!right) { // the winner of the cup
         cell->add<HeroIcon>({.at = {middle.x - 120, middle.y}}, HeroIcon::Data{.entry = left.icon}, 72.f);
         kit::label(*cell, {.at = {middle.x + 40, middle.y}}, text(TEXT_CHAMPION) + " " + teamOf(left.icon),
                    style::PAPER.sized(24).colored(style::COST));
@@ -261,7 +261,7 @@ void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool 
                style::PAPER.sized(17), app.role().getItemNum(ITEM_DIAMOND_ENTRY) >= price());
 }
 
-/// The stages have their rows in their order.
+/// The table has a row per stage, in their order.
 const table::MatchBetInfo* WorldCupView::betToday() const
 {
     int64_t entry = 1;

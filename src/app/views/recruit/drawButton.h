@@ -3,17 +3,17 @@
 
 namespace recruit {
 
-/// One draw, or ten, at the foot of a screen: the price stands above the button. A free one says so.
+/// A button for one draw or ten, with the price above it, or a text when the draw is free.
 struct DrawOffer
 {
     std::string title;
     bool isTen = false;
     bool isFree = false;
-    int64_t item = 0; // that pays
+    int64_t item = 0; // that is paid with
     int64_t amount = 0;
     std::function<void()> draw;
 };
-/// Tickets pay for it, and there are enough. The common ones are worth a word when there are ten.
+/// Whether the draw is paid with tickets and the player has enough of them; of common tickets at least ten.
 bool hasTickets(int64_t item, int64_t amount);
 vz::Button* drawButton(vz::Node& on, const DrawOffer& offer);
 

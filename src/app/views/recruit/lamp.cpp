@@ -23,7 +23,7 @@ void lightLamp(vz::Node& on, int64_t bestQuality, std::function<void()> done)
     auto layer = on.add<vz::Node>({.anchor = {0, 0}, .z = 5000}, on.size);
     layer->touchable = true;
     layer->onTouch = [](const vz::Touch&) { return true; };
-    onBackKey(*layer, [] {}); // what was drawn is shown in a moment
+    onBackKey(*layer, [] {}); // the results follow in a moment
     auto middle = layer->center();
     auto gate = layer->add<vz::Sprite>({.at = middle}, "image/common/bg/recruit.png");
     float cover = std::max(layer->size.w / gate->size.w, layer->size.h / gate->size.h);

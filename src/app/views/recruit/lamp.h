@@ -3,8 +3,8 @@
 
 namespace recruit {
 
-/// A lamp rises before the gate and bursts into light: violet, gold or red, by the best that it has called.
-/// It covers the whole screen and takes every touch until `done` has run.
+/// Plays the animation before a draw: a lamp bursts into violet, golden or red light, by the best quality drawn. It
+/// covers the whole screen and takes all touches until `done` has run.
 void lightLamp(vz::Node& on, int64_t bestQuality, std::function<void()> done);
 
 }

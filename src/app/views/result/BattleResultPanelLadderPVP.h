@@ -6,7 +6,7 @@
 
 namespace result {
 
-/// One player's standing after a stored ladder fight.
+/// A player's grade and points after a recorded ladder fight.
 struct LadderResultSide
 {
     std::string nickname;
@@ -15,13 +15,14 @@ struct LadderResultSide
     int64_t new_point = 0, old_point = 0;
 };
 
-/// Both standings as one text: "role|district|grade|points|points before", the attacker's first, the defender's behind
-/// a comma. So they travel with a shared fight.
+/// Both players' results as one text: "role|district|grade|points|points before", the attacker first, then a comma and
+/// the defender. Shared fights carry it.
 std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNotify& result);
-/// Nothing for a side that the text doesn't tell of.
+/// Reads such a text. Empty for a player who isn't in it.
 std::array<std::optional<LadderResultSide>, 2> ladderSides(const msg::FightArg& fight, const std::string& score);
 
-/// How a live fight on the ladder ended: the grade and the points won or lost. Of a stored one, both players' points.
+/// The result of a live ladder fight: the grade, and the points won or lost. For a recorded fight, both players'
+/// points.
 class BattleResultPanelLadderPVP : public vz::Node
 {
 public:

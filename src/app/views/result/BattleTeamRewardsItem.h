@@ -4,7 +4,7 @@
 
 namespace result {
 
-/// What one member of a team has got.
+/// A team member's rewards.
 class BattleTeamRewardsItem : public vz::Node
 {
 public:

@@ -21,7 +21,7 @@ struct Spot
     Vec2 at;
     float zoom;
 };
-/// From the back to the front, for one hero to six.
+/// For one to six heroes; those in the back come first.
 const std::vector<Spot> SPOTS[MOST] = {
     {{{0, 0}, 1}},
     {{{-115, 0}, .94f}, {{115, 0}, .94f}},
@@ -146,7 +146,7 @@ void gatherBeside(vz::Node& screen, const FightEnd& end, float window)
     screen.add<Gathering>({.at = {screen.size.w - room / 2, GROUND}}, end, room, Gathering::SecondHalf);
 }
 
-/// Comes to his place from the side on which he fought.
+/// The hero runs in from the side on which the team fought.
 void Gathering::step(size_t number, Vec2 at, float zoom)
 {
     constexpr float WAY = 160, SECONDS = .4f;

@@ -4,14 +4,14 @@
 
 namespace result {
 
-/// One of those who fought, seen from near. Stands with his feet at his position.
+/// A large figure of a hero or monster that fought. Its position is at the feet.
 class Fighter : public vz::Node
 {
 public:
     Fighter(int64_t figure, float zoom, bool looksLeft = false);
     void build() override;
     void play(const std::string& action) { body_->play(action); }
-    /// Runs to where he stands.
+    /// Runs in from `way` away, then plays the action `then`.
     void comeFrom(vz::Vec2 way, float seconds, const std::string& then);
 
 private:
@@ -21,12 +21,12 @@ private:
     vz::Figure* body_ = nullptr;
 };
 
-/// The player's heroes once a fight is over: those who still stand are glad in the light, after a defeat all of
-/// them are worn out. Its position is the ground in their middle.
+/// The player's heroes after a fight: survivors cheer in the light; after a defeat all are exhausted. Its position is
+/// on the ground, in the middle of the group.
 class Gathering : public vz::Node
 {
 public:
-    /// As wide as they may stand.
+    /// `width` is the room for the group.
     enum Who { All, FirstHalf, SecondHalf };
     Gathering(const FightEnd& end, float width, Who who = All);
     void build() override;
@@ -39,13 +39,13 @@ private:
     float width_;
 };
 
-/// Half of them on either side of a window in the middle of the screen.
+/// Shows half of the heroes on each side of a window in the middle of the screen.
 void gatherBeside(vz::Node& screen, const FightEnd& end, float window);
-/// The number of the figure by which a hero or monster is seen.
+/// The id of the figure that shows a hero or monster.
 int64_t figureOf(int64_t hero);
-/// Behind who is celebrated.
+/// Adds a glow, to be drawn behind the winners.
 void addLight(vz::Node& on, vz::Vec2 at, vz::Size size, float strength);
-/// Paper rain over an area, behind who stands there.
+/// Adds falling confetti, drawn behind the figures.
 void rainPaper(vz::Node& on, vz::Vec2 middle, vz::Size area);
 
 }

@@ -36,9 +36,9 @@ namespace {
 constexpr Size CONTENT{600, 640};
 constexpr float MIDDLE = CONTENT.w / 2;
 constexpr float STEP = .1f, FADE = .3f;
-constexpr float EDGE = 28, GAP = 8; // of the window, and between its parts
+constexpr float EDGE = 28, GAP = 8; // of the window; between its parts
 constexpr float WINDOW = NewBattleResultPanel::WIDTH + 2 * EDGE;
-constexpr float WINDOW_Y = 308, ROOM = 326; // between title and buttons
+constexpr float WINDOW_Y = 308, ROOM = 326; // height between title and buttons
 
 enum Text : int64_t {
     TEXT_REPORT = 1051,
@@ -98,7 +98,7 @@ const FightTraits& NewBattleResultPanel::traits() const
 void NewBattleResultPanel::build()
 {
     constexpr float ASIDE = 14;
-    // The heroes stay in sight beside it.
+    // Leave room for the heroes beside it.
     float x = !isBeside() ? size.w / 2 : end_.isWin() ? size.w - MIDDLE + ASIDE : MIDDLE - ASIDE;
     stage_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .scale = fitting(size.w)}, Size{DRAWN.w, size.h});
     content_ = add<Node>({.at = {x, size.h / 2}, .anchor = {.5f, .5f}, .z = 1}, CONTENT);
@@ -139,11 +139,11 @@ void NewBattleResultPanel::createTitle()
          vz::Color(0x2a1458, 84)},
         {"image/common/other/battle_over_new.png", "word/over", UI_EFFECT_MUSIC::FINISH, vz::Color(0x17123f, 130)}};
     auto& look = LOOKS[outcome_];
-    vz::Audio::get().playMusic(""); // it has another key
+    vz::Audio::get().playMusic(""); // the battle music would clash with the sound of the outcome
     vz::playButtonSound(look.sound);
     add<vz::Shade>({.anchor = {0, 0}, .z = -3}, size,
                    page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
-    constexpr float FOOT = 150, OVER = 6; // stretched pictures are soft at their own edges: those lie outside
+    constexpr float FOOT = 150, OVER = 6; // stretched pictures have soft edges: they lie outside the screen
     auto edges = add<vz::Sprite>({.at = center(), .z = -3}, "ui/fade_middle");
     edges->size = {size.w + 2 * OVER, size.h * 1.07f};
     auto foot = add<vz::Sprite>({.at = {-OVER, -OVER}, .anchor = {0, 1}, .z = -3}, "ui/fade_down");
@@ -159,7 +159,7 @@ void NewBattleResultPanel::createTitle()
     title->run(vz::scaleTo(ZOOM, .5f, vz::Ease::BackOut));
 }
 
-// --- the window and who stands beside it
+// --- the window and the heroes beside it
 
 vz::Node* NewBattleResultPanel::room(float height)
 {
@@ -167,7 +167,7 @@ vz::Node* NewBattleResultPanel::room(float height)
     return column_->add<Node>({.at = {EDGE, -height_}, .anchor = {0, 0}}, Size{WIDTH, height});
 }
 
-/// As high as its parts.
+/// Makes the window as high as its parts.
 void NewBattleResultPanel::layWindow()
 {
     bool isEmpty = height_ <= 0;
@@ -233,7 +233,7 @@ std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
     return row;
 }
 
-/// All in one line: the way on in the middle, half of the others on each side of it.
+/// All buttons in one row: "continue" in the middle, half of the others on each side.
 void NewBattleResultPanel::createButtons()
 {
     constexpr float LINE = 48, RAISED = 4, LEAVE = 256, APART = 20;
@@ -279,7 +279,7 @@ void NewBattleResultPanel::replay()
         app.role().replayFight(end_.fightResults, param);
 }
 
-// --- what each kind of fight tells
+// --- parts for pages
 
 void NewBattleResultPanel::caption(int64_t textId)
 {
@@ -304,7 +304,7 @@ void NewBattleResultPanel::growth(const Need& need)
 
 void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, const Need& need)
 {
-    constexpr float EMPTY = 5; // a new level isn't quite empty
+    constexpr float EMPTY = 5; // a new level's bar starts with a bit
     auto valueOf = [&](int64_t level, int64_t exp, bool isEnd) {
         int64_t whole = need(level);
         float part = whole > 0 ? static_cast<float>(exp) / static_cast<float>(whole) : 0;
@@ -350,7 +350,7 @@ void NewBattleResultPanel::rewards(const Prizes& given)
         kit::label(*strip, {.at = strip->center()}, text(TEXT_NO_PRIZES), style::LABEL);
         return;
     }
-    // What came on top stands first; the rest is shown once of each kind.
+    // Extra rewards come first. Of the others, equal ones are merged.
     Prizes extra, usual;
     for (auto& prize : given)
         if (prize.extra() == EXTRA)
@@ -394,7 +394,7 @@ vz::Node* NewBattleResultPanel::valueRow(const Value& value)
     });
 }
 
-/// A boss isn't beaten but hurt.
+/// For bosses that can't be beaten: damage and points.
 void NewBattleResultPanel::createSpecialUI()
 {
     double damage = 0;
@@ -412,7 +412,7 @@ void NewBattleResultPanel::createSpecialUI()
     valueRow(value);
 }
 
-/// How to come back stronger: what the team can do at once, and all other ways.
+/// Advice after a defeat: an upgrade that the player can make at once, and all other ways.
 void NewBattleResultPanel::createFailUI()
 {
     auto title = staged(room(26));
@@ -435,7 +435,8 @@ void NewBattleResultPanel::createFailUI()
     tip->onClick = [] { app.scene->openPanel(POWER_HELP_PANEL); };
 }
 
-/// On top of the screen to which the fight leads back, so that the next try is one step away.
+/// Opens the hero's screen once the battle screen has closed, above the one that follows it, so that the player can
+/// quickly try again.
 static void openAfterFight(const HeroViewParam& there)
 {
     constexpr double SOON = .1;

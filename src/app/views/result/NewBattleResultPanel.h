@@ -9,7 +9,7 @@ namespace result {
 class NewBattleResultPanel;
 struct GrowthStep;
 
-/// What the panel tells of one kind of fight; it stands with the screens of its mode:
+/// What the result panel shows for one kind of fight. It is defined beside the screens of its mode:
 ///
 ///     static void tell(result::NewBattleResultPanel& panel)
 ///     {
@@ -18,13 +18,13 @@ struct GrowthStep;
 ///     }
 ///     static const result::Page page{FIGHT_TYPE_BOUNTY, tell};
 ///
-/// A kind without a page tells what a win has brought, and after a defeat how to come back stronger.
+/// Without a page, the panel shows the rewards after a win, and advice after a defeat.
 class Page
 {
 public:
     using Show = void (*)(NewBattleResultPanel&);
     enum When { Won, WonOrLost };
-    enum Room { Beside, Wide, Whole }; // the window stands beside the heroes, in the middle, or where the page wants it
+    enum Room { Beside, Wide, Whole }; // the window is beside the heroes, in the middle, or where the page puts it
 
     Page(int fightType, Show show, When when = Won, Room room = Beside);
     static const Page* of(int64_t fightType);
@@ -37,7 +37,7 @@ public:
 /// "（+20）"
 std::string inBrackets(const std::string& text);
 
-/// How a fight ended: the outcome, those who fought, what it brought in a window, and the way on. Its parts come in one
+/// The screen after a fight: the outcome, the heroes, a window with the rewards, and buttons. Its parts appear one
 /// after the other.
 class NewBattleResultPanel : public vz::Node
 {
@@ -46,7 +46,7 @@ public:
     void build() override;
     bool touched(const vz::Touch&) override { return true; }
 
-    /// Once, when everything stands there.
+    /// Called once, when everything has appeared.
     std::function<void()> onShown;
 
     // --- for pages
@@ -56,16 +56,16 @@ public:
     bool has(const char* name) const { return extra_.contains(name); }
     std::string shownText(const char* name) const { return vz::textIn(extra_, name); }
 
-    /// Room for the next part of the window, from the top down. What is more than fits is drawn smaller.
+    /// Adds a part to the window, below the last one. When the parts need too much room, the window is scaled down.
     static constexpr float WIDTH = 374;
     vz::Node* room(float height);
-    /// The 1136 x 640 points in the middle of the screen, for pages that take all of it.
+    /// The area of 1136 x 640 points in the middle of the screen, for pages that use all of it.
     vz::Node& stage() const { return *stage_; }
-    /// Where the window's middle stands on it.
+    /// Sets the window's centre on the stage.
     void placeWindow(vz::Vec2 middle) { windowAt_ = middle; }
-    /// On the window's upper edge.
+    /// A title on the window's upper edge.
     void heading(int64_t textId);
-    /// Every part goes through here: it fades in after those before it; then its own play begins.
+    /// Every part of the window passes through here: it fades in after those before it, then `then` is called.
     template<class Part>
     Part* staged(Part* part, std::function<void()> then = {})
     {
@@ -78,22 +78,22 @@ public:
         const char* icon;
         int64_t title, value;
         std::string gain = {}; // in green
-        int64_t change = 0;    // it counts from the value before
+        int64_t change = 0;    // if not 0, counts up from the value before
     };
     vz::Node* valueRow(const Value& value);
     void rewards(const Prizes& prizes);
     using Need = std::function<int64_t(int64_t level)>;
-    /// From the level before, through every new one, to where it is now: `old_level`, `old_exp` and `add_xp`.
+    /// A bar that runs from the old level and experience to the new ones. Reads `old_level`, `old_exp` and `add_xp`.
     void growth(const Need& need);
 
     enum Outcome { Lost, Won, Over };
-    /// A fight between others is neither won nor lost for who watches it.
+    /// `Over` is for fights between other players, which the viewer neither wins nor loses.
     void decide(Outcome outcome) { outcome_ = outcome; }
     bool isLost() const { return outcome_ == Lost; }
 
 protected:
     virtual void createContent();
-    /// A boss isn't beaten but hurt: the points that it brought, and the damage.
+    /// For bosses that can't be beaten: shows the points and the damage.
     void createSpecialUI();
     void level(int64_t old, int64_t oldExp, int64_t gain, const Need& need);
 
@@ -102,7 +102,7 @@ protected:
         int64_t title;
         std::function<void()> click;
     };
-    /// Beside the way on.
+    /// Further buttons, beside "continue".
     virtual std::vector<Option> options();
     void replay();
     bool isSpecial() const { return traits().isEndless; }
@@ -123,15 +123,15 @@ private:
     void fadeIn(vz::Node& part, std::function<void()> then);
 
     FightEnd end_;
-    vz::Json extra_; // what is shown of this mode
+    vz::Json extra_; // values for this mode's page
     const Page* page_;
     Outcome outcome_;
-    vz::Node *stage_ = nullptr, *content_ = nullptr; // title and window; buttons
+    vz::Node *stage_ = nullptr, *content_ = nullptr; // area in the middle; title, window and buttons
     vz::NinePatch* window_ = nullptr;
-    vz::Node* column_ = nullptr; // its parts, from the top edge down
-    float height_ = 0;           // of them all
+    vz::Node* column_ = nullptr; // the window's parts, downwards from its top edge
+    float height_ = 0;           // total height of the parts
     std::optional<vz::Vec2> windowAt_;
-    int parts_ = 4; // the title comes first
+    int parts_ = 4; // number of parts so far; the title takes the first ones
 };
 
 }

@@ -51,7 +51,7 @@ StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(TEXT_TI
         collect(sides_[0], result.attacker_stats(), 0, wave > 0);
         collect(sides_[1], result.defender_stats(), waves > 1 ? wave + 1 : 0, false);
     }
-    // By exchange, which also says how equals stand.
+    // An exchange sort, since it also defines the order of equals.
     auto& own = sides_[0].rows;
     for (size_t i = 0; i < own.size(); i++)
         for (size_t j = i + 1; j < own.size(); j++)
@@ -64,7 +64,8 @@ StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(TEXT_TI
         }
 }
 
-/// A hero's waves become one line. Whoever wasn't there from the beginning counts in the whole alone.
+/// With `merges`, a hero's waves are added up into one row. Units that weren't there from the start only count in the
+/// totals.
 void StatisticsPanel::collect(Side& side, const Stats& stats, int wave, bool merges)
 {
     for (auto& unit : stats) {
@@ -142,7 +143,7 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     cell->add<HeroIcon>({.at = {46, 56}}, HeroIcon::Data{.entry = hero, .level = row.level}, 60);
     kit::label(*cell, {.at = {46, 17}}, thing.name, style::PAPER.sized(15))->shrinkTo(88, 9);
     bool isBest = row.damage > 0 && row.damage == std::ranges::max(side.rows, {}, &Row::damage).damage;
-    if (isBest || row.wave) // of several waves each foe says where he stood
+    if (isBest || row.wave) // enemies of several waves show their wave
         kit::tag(*cell, {.at = {66, 84}, .z = 3, .scale = .7f},
                  row.wave ? vz::format(text(TEXT_WAVE), row.wave) : text(TEXT_BEST), isBest ? "red" : "blue");
 

@@ -4,7 +4,7 @@
 
 namespace result {
 
-/// Who did what in a fight: damage dealt and taken, and by which spells.
+/// Statistics of a fight: damage dealt and taken by each hero, and by which spells.
 class StatisticsPanel : public LayerDialog
 {
 public:
@@ -19,7 +19,7 @@ private:
         double damage = 0, injure = 0;
         double shares[3]{}; // ultimate, skill, passive
         int64_t level = 0;
-        int wave = 0; // of a foe, where there were several
+        int wave = 0; // wave of an enemy; 0 when there was only one wave
     };
     struct Side
     {
@@ -32,7 +32,7 @@ private:
     void show(int side);
     vz::Ptr<vz::Node> cell(const Row& row, const Side& side, bool isFoe) const;
 
-    Side sides_[2]; // own, foes
+    Side sides_[2]; // own side, enemies
     vz::Node* list_ = nullptr;
     vz::Label* heal_ = nullptr;
 };

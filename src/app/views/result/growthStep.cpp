@@ -17,7 +17,7 @@ struct Way
     int64_t words;
     bool (*isOpen)(HeroModel&);
     HeroModel::Progress (HeroModel::*progress)() const;
-    int tab; // 0: the piece that can grow
+    int tab; // 0: opens the piece of equipment that can be upgraded
 };
 
 template<bool (HeroModel::*CAN)(const msg::HeroEquipRecord&)>

@@ -4,15 +4,15 @@
 
 namespace result {
 
-/// What a team can do at once to become stronger.
+/// An upgrade that the player can make at once.
 struct GrowthStep
 {
     const char* icon;
     std::string words;
     HeroViewParam there;
 };
-/// The one that helps most: the way that has been left furthest behind, among those for which the player owns what it
-/// takes. Nothing when he can't afford any.
+/// The upgrade that helps most: of those that the player can pay for, the one that is furthest behind. None when the
+/// player can't pay for any.
 std::optional<GrowthStep> bestStep(const std::vector<FightUnit>& team);
 
 }

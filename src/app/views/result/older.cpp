@@ -29,7 +29,7 @@ enum Text : int64_t {
     TEXT_REPORT = 48230,
 };
 
-/// How a fight ended, as it was told before: what it taught the player, and after a defeat three things to try.
+/// The older result panel: the gained experience, and after a defeat three pieces of advice.
 class BattleResultPanel : public NewBattleResultPanel
 {
 public:
@@ -103,7 +103,7 @@ void BattleResultPanel::showTeamResult()
     }
 }
 
-/// The best first.
+/// Shows the prizes, the best quality first.
 void BattleResultPanel::showDrops()
 {
     auto prizes = end().prizes;
@@ -132,7 +132,7 @@ void BattleResultPanel::showAdvice()
     }
 }
 
-// The next one is asked for by a fight of its own, or wherever the developer goes to fight.
+// The panel appears after the fight that starts here, or after any other one that the developer fights next.
 const OlderScreen older{"戰鬥結果", [] {
                             tellNextAsBefore();
                             app.events.dispatch(START_STAGE, app.role().getRoleStats().last_stage_entry());

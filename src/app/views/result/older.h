@@ -3,9 +3,9 @@
 
 namespace result {
 
-/// The result panel of a fight that has just ended. Only the developers' tools ask for the older one.
+/// The result panel for a fight that has just ended. The developers' tools can ask for the older one.
 vz::Ptr<NewBattleResultPanel> panelOf(const FightEnd& end);
-/// The next fight that ends tells it as before.
+/// Makes the next fight end with the older panel.
 void tellNextAsBefore();
 
 }

@@ -3,7 +3,7 @@
 
 namespace result {
 
-/// A line in the world chat that shows the fight to whoever taps it.
+/// Posts a line to the world chat; a tap on it shows the fight.
 void shareFight(const FightEnd& end, int64_t notice, const std::string& defender,
                 const std::vector<std::string>& more = {});
 

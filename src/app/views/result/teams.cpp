@@ -15,7 +15,7 @@
 
 namespace result {
 
-/// What fights of several players and those of the championship tell at their end.
+/// Result pages for fights of several players, and for the championship.
 
 using vz::Size;
 using vz::Vec2;
@@ -97,7 +97,7 @@ static void showTeamRewards(NewBattleResultPanel& panel)
         });
 }
 
-/// Whoever was best stands in the light, whichever side he is on, and beside him what it brought.
+/// The best player of both sides stands in the light, with the player's own rewards beside.
 static void showHalvane(NewBattleResultPanel& panel)
 {
     constexpr float FEET = 174, BESIDE = 336, WINDOW = 827, CAPTION = 457;
@@ -138,7 +138,7 @@ static void showHalvane(NewBattleResultPanel& panel)
                  text(TEXT_DOUBLED));
 }
 
-/// From the score before to the one after, through a new level if there is one.
+/// A bar that runs from the old score to the new one, through a new level if there is one.
 static void showChampionship(NewBattleResultPanel& panel)
 {
     constexpr float MIDDLE = NewBattleResultPanel::WIDTH / 2;
