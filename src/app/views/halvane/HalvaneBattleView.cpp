@@ -29,12 +29,12 @@ enum Text : int64_t {
     TEXT_TITLE = 91100594,
 };
 
-constexpr float PACE = 1.5f;  // of the whole playback
+constexpr float PACE = 1.5f;  // speed of the whole playback
 constexpr float WALK = 420;   // points a second
-constexpr float GROUND = 112; // under the middle of the screen
+constexpr float GROUND = 112; // below the middle of the screen
 constexpr auto SIDES = {Battle::LINE_LEFT, Battle::LINE_RIGHT};
 
-/// Calls when it has been called that often itself.
+/// Returns a function that calls `done` when it has been called that often itself.
 std::function<void()> afterAll(int calls, std::function<void()> done)
 {
     return [left = std::make_shared<int>(calls), done = std::move(done)] {
@@ -45,8 +45,8 @@ std::function<void()> afterAll(int calls, std::function<void()> done)
 
 }
 
-/// A fight of five against five that the server has decided: two after the other step out and meet, until one side has
-/// nobody left.
+/// Shows a fight of five against five that the server has computed. One of each side fights at a time, until one side
+/// has nobody left.
 class HalvaneBattleView : public BaseView
 {
 public:
@@ -61,14 +61,14 @@ private:
     {
         std::string guid;
         HeadItem* head;
-        vz::Ref<Fighter> fighter; // until he has fallen
+        vz::Ref<Fighter> fighter; // null after the member has fallen
     };
     void begin();
     void showControls();
     Place* placeOf(const Battle::Turn& turn, Battle::Side side);
     Vec2 start(Battle::Side side) const;
 
-    // One bout, step by step
+    // One fight, step by step
     void nextTurn();
     void meet(const Battle::Turn& turn);
     void introduce(const Battle::Turn& turn);
@@ -101,7 +101,7 @@ void HalvaneBattleView::onFocus()
     vz::Stage::get().timeScale = isOver_ ? 1 : PACE;
 }
 
-/// Whatever comes next has its own pace.
+/// Other screens run at normal speed.
 double HalvaneBattleView::onLoseFocus()
 {
     vz::Stage::get().timeScale = 1;
@@ -159,14 +159,14 @@ Vec2 HalvaneBattleView::start(Battle::Side side) const
     return {side == Battle::LINE_LEFT ? -BEYOND : size.w + BEYOND, size.h / 2 - GROUND};
 }
 
-/// None when he isn't there or has fallen.
+/// Null when the member isn't there or has fallen.
 HalvaneBattleView::Place* HalvaneBattleView::placeOf(const Battle::Turn& turn, Battle::Side side)
 {
     auto found = std::ranges::find(teams_[side], turn.units[side].guid(), &Place::guid);
     return found == teams_[side].end() || !found->fighter ? nullptr : &*found;
 }
 
-// --- a bout
+// --- one fight
 
 void HalvaneBattleView::nextTurn()
 {
@@ -178,7 +178,7 @@ void HalvaneBattleView::nextTurn()
 
 void HalvaneBattleView::meet(const Battle::Turn& turn)
 {
-    constexpr float FREE = 340; // for the members' cards
+    constexpr float FREE = 340; // room for the members' cards
     float inFront = std::max(FREE, .3f * size.w);
     auto arrived = afterAll(2, [this, &turn] { introduce(turn); });
     for (auto side : SIDES) {
@@ -193,8 +193,8 @@ void HalvaneBattleView::meet(const Battle::Turn& turn)
 void HalvaneBattleView::introduce(const Battle::Turn& turn)
 {
     if (isOver_)
-        return; // skipped while they walked
-    // Their cards say it meanwhile.
+        return; // skipped by the player meanwhile
+    // The cards show name and life meanwhile.
     for (auto side : SIDES) {
         auto& fighter = *placeOf(turn, side)->fighter;
         cards_[side]->show(*model_.getMemberInfoByGuid(turn.units[side].guid(), side), turn.first == side,
@@ -257,7 +257,7 @@ void HalvaneBattleView::fall(Fighter& fighter)
     fighter.run(vz::seq(vz::fadeOut(2), vz::removeSelf()));
 }
 
-/// Whoever has beaten three makes room for the next one.
+/// A member who has beaten three opponents steps back for the next one.
 void HalvaneBattleView::stepBack(Battle::Side side, Fighter& fighter)
 {
     fighter.moveTo(start(side), WALK, [this, &fighter] {
@@ -274,7 +274,7 @@ void HalvaneBattleView::showResult()
         return;
     stopActions();
     vz::Stage::get().timeScale = 1;
-    ui_->visible = field_->visible = false; // the best of all ten stands there instead
+    ui_->visible = field_->visible = false; // the result screen shows the best player instead
     auto team = std::make_shared<FightEnd::Team>();
     if (auto best = model_.getMvpInfo())
         team->best = *best;
@@ -294,13 +294,13 @@ void HalvaneBattleView::showResult()
     add<result::NewBattleResultPanel>({.at = center(), .anchor = {.5f, .5f}, .z = 2}, end);
 }
 
-/// From the first bout on. What it has brought has been told.
+/// Plays everything again. The rewards aren't shown a second time.
 void HalvaneBattleView::playAgain()
 {
     for (auto& team : teams_)
         team.clear();
     for (auto& child : std::vector(children()))
-        if (child->z >= 0) // all but the ground
+        if (child->z >= 0) // all but the background
             child->remove();
     model_ = Battle(model_.report());
     isOver_ = false;

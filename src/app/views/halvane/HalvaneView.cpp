@@ -71,14 +71,14 @@ enum Text : int64_t {
 };
 
 constexpr int PLACES = HALVANE_PLACES;
-constexpr float LINE = 180;                    // on which the five stand
-constexpr float SLIDE = .2f;                   // of panels
+constexpr float LINE = 180;                    // height at which the five members stand
+constexpr float SLIDE = .2f;                   // seconds for moving a panel
 constexpr float DRAGGED = 2000, PUSHED = 4000; // points a second
 constexpr int GLIDE = 7;                       // tag
 constexpr float FIGURE = 1.29f;
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff}, GREEN{0x8be07a}, OTHERS{0xffe6b6};
 
-/// What a figure shows when it has nothing to do.
+/// Actions that an idle figure plays.
 constexpr const char* SHOWCASE[] = {"style", "idle1", "skill0", "skill1", "skill2", "skill3"};
 
 void slideTo(vz::Node& panel, Vec2 to, bool hides = false)
@@ -89,8 +89,8 @@ void slideTo(vz::Node& panel, Vec2 to, bool hides = false)
 
 }
 
-/// Five against five. Without a room: the ways into one, and how the player stands in this mode. In a room: who stands
-/// where and who is ready. Matching and the fight come over it.
+/// The mode "five against five". Outside of a room: ways to join one, and the player's results. In a room: the members,
+/// their places, and who is ready. Matching and the fight appear above it.
 class HalvaneView : public BaseView
 {
 public:
@@ -107,7 +107,7 @@ private:
         vz::Ref<Role> role;
     };
 
-    // What stands there
+    // Parts of the screen
     void showTop();
     vz::Label* fact(float x, const std::string& picture, int64_t words);
     void showHub();
@@ -156,9 +156,9 @@ private:
     Node *bonus_ = nullptr, *places_ = nullptr, *own_ = nullptr, *light_ = nullptr;
     vz::Label *points_ = nullptr, *coins_ = nullptr, *bonusText_ = nullptr, *mails_ = nullptr;
     vz::Label* restTimes_[2] = {};
-    std::vector<vz::Button*> onlyOutside_; // buttons that rest while he is in a room
+    std::vector<vz::Button*> onlyOutside_; // buttons that are disabled in a room
     vz::Button *fill_ = nullptr, *start_ = nullptr;
-    std::vector<vz::Button*> ways_; // into a room
+    std::vector<vz::Button*> ways_; // buttons for joining a room
     vz::Ref<vz::Node> openBox_;
     SimpleChatPanel* talk_ = nullptr;
     Role* player_ = nullptr;
@@ -167,7 +167,7 @@ private:
     Vec2 dragFrom_;
     vz::Ref<LayerDialog> panel_;
     vz::Ref<AutoMatchPanel> matching_;
-    vz::Ref<BaseDialog> question_; // whether he means to leave
+    vz::Ref<BaseDialog> question_; // the question whether to leave
     int ticks_ = 0;
     size_t shown_ = 0;
 };
@@ -175,8 +175,8 @@ private:
 static const vz::Shows<HalvaneView> shows{HALVANE_VIEW};
 static const Door door{FUNCTION_HALVANE, [] { app.scene->pushView(PVP_SELECT_VIEW, 3); }};
 
-/// A fight that he looks at clears the screen away, not his room: until he is back here somebody goes on listening, so
-/// that he sees his team's battle all the same.
+/// Watching a fight removes this screen, but the player stays in the room. This listener keeps the model alive until
+/// the player comes back, so that the team's own fight is shown all the same.
 struct Listener : vz::Node
 {
     explicit Listener(std::shared_ptr<HalvaneModel> model) : model(std::move(model)) {}
@@ -232,7 +232,7 @@ void HalvaneView::left()
         listener = app.scene->getLayerPop()->add<Listener>({}, model_);
 }
 
-// --- above
+// --- header
 
 void HalvaneView::showTop()
 {
@@ -277,7 +277,7 @@ void HalvaneView::updateScore()
         }
 }
 
-// --- below
+// --- bar at the bottom
 
 void HalvaneView::showHub()
 {
@@ -323,10 +323,10 @@ void HalvaneView::buyTimes()
 {
     constexpr int64_t MOST = 999999;
     if (!model_->getRestTimes())
-        return; // what he has bought isn't known yet, and so not the price
+        return; // the number of purchases isn't known yet, so neither is the price
     if (*model_->getRestTimes() >= MOST)
         return toast(text(TEXT_MOST_FIGHTS, {MOST}));
-    if (!modes::isHalvaneOpen(app.timeUtils.getDateBySec())) // in the morning there are new ones
+    if (!modes::isHalvaneOpen(app.timeUtils.getDateBySec())) // there will be new fights when the mode opens again
         return toast(HALVANE_RESTS);
     openPanel<BuyTimesDialog>(BuyTimesDialog::Options{
         .what = FINAL_BATTLE_FIGHTS, .bought = model_->getNowBuyTimes(), .buy = [this](int64_t times) {
@@ -334,7 +334,7 @@ void HalvaneView::buyTimes()
         }});
 }
 
-/// One at a time; it goes when the page changes.
+/// Opens a panel, one at a time. It closes when the page changes.
 template<class Panel, class... Arguments>
 void HalvaneView::openPanel(Arguments&&... arguments)
 {
@@ -382,7 +382,7 @@ void HalvaneView::showWays()
                style::LABEL.sized(20).colored(OTHERS));
 }
 
-/// The whole card is the button.
+/// A way into a room; the whole card is the button.
 void HalvaneView::showWay(float x, int quality, int64_t words, kit::ButtonKind kind, std::function<void()> click,
                           const std::function<void(Node&)>& fill)
 {
@@ -407,7 +407,7 @@ void HalvaneView::showWay(float x, int quality, int64_t words, kit::ButtonKind k
 
 void HalvaneView::showPlayer()
 {
-    constexpr float WAYS = 616; // at the right
+    constexpr float WAYS = 616; // width of these cards, on the right
     const Vec2 FEET{std::min(250.f, (size.w - WAYS) / 2), 120};
     const float ZOOM = std::min(2.6f, FEET.x / 85);
     Member self;
@@ -474,7 +474,7 @@ void HalvaneView::showRoomPanel()
     talk_->hide();
 }
 
-/// Who may come in; the whole field is the box.
+/// A checkbox for letting everybody join. The whole field can be tapped.
 void HalvaneView::showOpenBox(bool isOpen)
 {
     constexpr Size FIELD{470, 46};
@@ -572,7 +572,7 @@ void HalvaneView::updateRoomInfo(const Room& room)
         model_->events.dispatch(HalvaneModel::HALVANE_CLOSE_AUTOMATCH_PANEL, 0);
 }
 
-/// Whoever has stayed where he was isn't drawn anew.
+/// Updates a place. A figure is only rebuilt when the member has changed.
 void HalvaneView::showMember(int place, const Member* member)
 {
     auto& figure = figures_[place];
@@ -716,7 +716,7 @@ void HalvaneView::dropRole(Role& role)
 {
     auto from = std::ranges::find(figures_, &role, [](auto& each) { return each.role.get(); });
     if (from == std::end(figures_))
-        return; // he has left meanwhile
+        return; // the member has left meanwhile
     int start = static_cast<int>(from - std::begin(figures_));
     auto target = pixelToPos(role.position);
     if (target && *target != start)
@@ -725,7 +725,7 @@ void HalvaneView::dropRole(Role& role)
         glide(start, DRAGGED);
 }
 
-/// At once; should the server refuse it, the next news of the room put everybody back.
+/// Moves both at once. If the server refuses, the next notification puts them back.
 void HalvaneView::exchangeHero(int from, int to)
 {
     model_->GeneralTeamRoomPosAdjustReq(from + 1, to + 1);
@@ -743,7 +743,7 @@ void HalvaneView::glide(int place, float speed)
     role->run(vz::moveTo(posToPixel(place), std::hypot(way.x, way.y) / speed), GLIDE);
 }
 
-// --- the way out
+// --- leaving
 
 void HalvaneView::exit()
 {

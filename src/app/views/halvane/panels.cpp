@@ -68,7 +68,7 @@ void AutoMatchPanel::build()
     for (auto& member : members) {
         auto head = window->add<PlayerHeadIcon>({.at = {x, 206}}, headOf(member), HEAD);
         kit::label(*window, {.at = {x, 152}}, member.name(), style::LABEL.sized(16))->shrinkTo(STEP - 6, 10);
-        // One after the other looks out.
+        // The heads jump one after the other.
         float turn = (x - MIDDLE) / STEP + 2;
         head->run(vz::forever(vz::seq(vz::wait(.2f * turn), vz::moveBy({0, 10}, .15f, vz::Ease::SineOut),
                                       vz::moveBy({0, -10}, .15f, vz::Ease::SineIn), vz::wait(1.2f - .2f * turn))));
@@ -172,7 +172,7 @@ void TeamInfoView::roomChanged(const msg::GeneralTeamRoomListChangeNotify& chang
         if (room != rooms_.end())
             rooms_.erase(room);
         return show();
-    default: // the notice doesn't say who leads there
+    default: // the notification doesn't contain the room's leader
         model_->GeneralTeamRoomListQueryReq(hidesFull_);
     }
 }
@@ -315,7 +315,7 @@ HalvaneRankView::HalvaneRankView(Model model)
       model_(std::move(model))
 {}
 
-/// The server says what the places bring.
+/// The rewards come from the server.
 void HalvaneRankView::build()
 {
     RankingDialog::build();

@@ -8,11 +8,11 @@ namespace halvane {
 
 using Model = std::shared_ptr<HalvaneModel>;
 
-/// While the server looks for an opponent. Lies over everything; the leader can call it off.
+/// Shown while the server looks for an opponent. Covers everything; the leader can cancel.
 class AutoMatchPanel : public vz::Node
 {
 public:
-    /// `since` in server seconds.
+    /// `since` is in seconds of the server's time.
     AutoMatchPanel(Model model, int64_t since);
     void build() override;
 
@@ -25,7 +25,7 @@ private:
     vz::Button* cancel_ = nullptr;
 };
 
-/// Rooms that one can join: first those to which the player is invited, then the open ones.
+/// Rooms to join: first those with an invitation for the player, then the open ones.
 class TeamInfoView : public LayerDialog
 {
 public:
@@ -52,7 +52,7 @@ private:
     vz::Label* nobody_ = nullptr;
 };
 
-/// Friends who are here now.
+/// Friends who are online, with buttons to invite them.
 class InvateFriendsView : public LayerDialog
 {
 public:
@@ -67,7 +67,7 @@ private:
     vz::Label* nobody_ = nullptr;
 };
 
-/// The player's last fights; each can be seen again.
+/// The player's latest fights, with buttons to watch them.
 class ReportListPanel : public ReportPanel
 {
 public:
@@ -80,7 +80,7 @@ private:
     Model model_;
 };
 
-/// Who has the most points this week, and what that brings.
+/// This week's ranking by points, and its rewards.
 class HalvaneRankView : public rankings::RankingDialog
 {
 public:
@@ -91,7 +91,7 @@ private:
     Model model_;
 };
 
-/// Who has beaten how many, the player's team at the left.
+/// How many opponents each member has beaten; the player's team on the left.
 class BattleLogPanel : public LayerDialog
 {
 public:
@@ -102,13 +102,13 @@ private:
     std::vector<HalvaneBattleModel::Team> teams_;
 };
 
-/// What the leader can do with a member whom he has tapped.
+/// The leader's menu for a member.
 class HalvaneMemberDialog : public vz::Node
 {
 public:
     HalvaneMemberDialog(std::string guid, Model model);
     void build() override;
-    /// Above that point of the screen, and wholly on it.
+    /// Opens above this point of the screen, without leaving the screen.
     void open(vz::Vec2 worldPos);
 
 private:

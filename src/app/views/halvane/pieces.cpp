@@ -92,7 +92,7 @@ void Fighter::showLife(float percent)
         life_->progressTo(percent, (life_->percent() - percent) / lost * FROM_FULL);
 }
 
-// --- at the edges
+// --- icons at the edges
 
 HeadItem::HeadItem(const Member& member, bool isOurs) : Node(Size{HEAD, HEAD}), member_(member), isOurs_(isOurs)
 {
@@ -148,11 +148,11 @@ void HeadItem::showTribleKill()
     badge_->run(vz::scaleTo(1, .25f));
 }
 
-// --- before a bout
+// --- before a fight
 
 FirstItem::FirstItem(bool isOurs) : Node(CARD), isOurs_(isOurs)
 {
-    anchor = {isOurs ? 1.f : 0.f, .5f}; // the edge at which they meet
+    anchor = {isOurs ? 1.f : 0.f, .5f}; // the edge where both cards meet
 }
 
 void FirstItem::show(const Member& member, bool isFirst, float life)
@@ -183,7 +183,7 @@ void FirstItem::show(const Member& member, bool isFirst, float life)
     run(vz::seq(vz::moveTo(middle, SLIDE), vz::wait(STAY), vz::moveTo(start, SLIDE), vz::hide()));
 }
 
-// --- what was lost
+// --- lost life
 
 void NumEffect::build()
 {

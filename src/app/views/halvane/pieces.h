@@ -8,22 +8,22 @@ namespace halvane {
 
 using Member = msg::GeneralTeamMemberInfo;
 
-/// 328000 is "32萬".
+/// The member's power as text: 328000 is "32萬".
 std::string powerOf(const Member& member);
 PlayerHeadIcon::Data headOf(const Member& member);
-/// The number of the figure in which he shows himself. Says so when there is none; a stand-in comes instead.
+/// The id of the member's figure. If it is missing, the player sees a message, and a stand-in.
 int64_t figureOf(const Member& member);
 
-/// A member on the field, with name, power and what is left of his life over his head.
+/// A member on the field, with name, power and remaining life above the head.
 class Fighter : public Role
 {
 public:
     Fighter(const Member& member, bool isOurs);
     void build() override;
-    /// Falls fast when much is lost.
+    /// Animates the bar; the speed grows with the loss.
     void showLife(float percent);
     float life() const { return life_->percent(); }
-    /// Name, power and life over his head.
+    /// Shows or hides name, power and life above the head.
     void showLine(bool isShown) { line_->visible = isShown; }
 
 private:
@@ -36,13 +36,13 @@ private:
     vz::ProgressBar* life_ = nullptr;
 };
 
-/// One of those at the edges of the screen: who he is, whether he still stands, what he has done.
+/// The icon of a member at the screen's edge: whether they are still standing, and how many they have beaten.
 class HeadItem : public vz::Node
 {
 public:
     HeadItem(const Member& member, bool isOurs);
     void build() override;
-    /// While he fights.
+    /// Highlights the member who is fighting.
     void showTurn(bool isOn);
     void showInfo();
     void showHp(int64_t hp);
@@ -56,12 +56,12 @@ private:
     PlayerHeadIcon* head_ = nullptr;
 };
 
-/// Slides in before a bout; the two of them meet in the middle of the screen.
+/// A member's card that slides in before a fight; both meet in the middle of the screen.
 class FirstItem : public vz::Node
 {
 public:
     explicit FirstItem(bool isOurs);
-    /// Comes, stays a while and goes; with the banner of who strikes first.
+    /// Slides in, stays a while and leaves. `isFirst`: with a banner, for the one who strikes first.
     void show(const Member& member, bool isFirst, float life);
 
     static constexpr float SLIDE = .2f, STAY = 1.5f;
@@ -70,7 +70,7 @@ private:
     bool isOurs_;
 };
 
-/// What somebody has lost since he was fresh. Rises and ends by itself.
+/// The amount of life lost, as a number that rises and removes itself.
 class NumEffect : public vz::Node
 {
 public:

@@ -33,10 +33,10 @@ void FunctionOpen::build()
     constexpr int64_t TEXT_NEW = 2652;
     constexpr float SHOWN = 47 / 30.f, ABOVE = 96;
     constexpr vz::Size CARD{380, 90};
-    size = vz::Stage::get().size; // and takes every touch
+    size = vz::Stage::get().size; // covers everything, to take all touches
     touchable = true;
-    onBackKey(*this, [] {});                      // it goes by itself
-    constexpr float PLACES[] = {0, 1, 2, -1, -2}; // upward as far as there is room
+    onBackKey(*this, [] {});                      // closes by itself
+    constexpr float PLACES[] = {0, 1, 2, -1, -2}; // upwards while there is room
     float place = PLACES[(openCards() - 1) % std::size(PLACES)];
     auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, ABOVE * place}}, "ui/ribbon_toast",
                                    vz::Size{CARD.w + 120, CARD.h});

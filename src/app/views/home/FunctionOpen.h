@@ -4,7 +4,7 @@
 
 namespace home {
 
-/// A new function: its icon flies to its place on the home screen, which calls when it has landed.
+/// A function has been unlocked: its icon flies to its place on the home screen, then `callF` is called.
 struct FunctionArrival
 {
     int64_t entry = 0;
@@ -12,7 +12,7 @@ struct FunctionArrival
 };
 inline constexpr vz::Event<FunctionArrival> FUNCTION_OPEN_ACTION{"FUNCTION_OPEN_ACTION"};
 
-/// The card that tells of a new function. It closes by itself; until then nothing can be touched.
+/// The card that announces an unlocked function. It closes by itself, and takes all touches until then.
 class FunctionOpen : public vz::Node
 {
 public:
@@ -21,11 +21,11 @@ public:
     bool touched(const vz::Touch&) override { return true; }
     bool covers(vz::Vec2) const { return true; }
 
-    /// Shows it above everything. Nothing for functions that come without a card.
+    /// Shows the card above everything. Null for functions that are unlocked without one.
     static FunctionOpen* functionOpenJudge(const table::Function& function);
-    /// Whether any is still being read.
+    /// Whether any such card is on the screen.
     static bool isShown();
-    /// Once its icon has landed.
+    /// Called when the icon has landed.
     void setCloseCall(std::function<void()> call) { closeCall_ = std::move(call); }
 
 private:

@@ -23,7 +23,7 @@ bool anyDot(std::span<const int64_t> functions)
     return std::ranges::any_of(functions, [](int64_t each) { return app.roleModel->getRedPointState(each) > 0; });
 }
 
-/// The player can go on along the road, and is strong enough to win.
+/// Whether the player can try the next stage of the campaign and is strong enough to win.
 bool canGoOn()
 {
     auto& levels = *app.levelModel;
@@ -33,7 +33,7 @@ bool canGoOn()
            app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= next->energy;
 }
 
-/// What waits for the player there. Some functions gather the dots of others.
+/// Whether the function has a red dot. Some functions also show those of others.
 bool hasDot(int64_t function)
 {
     auto& role = *app.roleModel;
@@ -117,7 +117,7 @@ void FunctionWidget::build()
     auto& on = *face();
     auto icon = fmt::format("image/configImage/functionIcon/{}", function_.icon());
     float middle = size.w / 2;
-    Vec2 dot{size.w - 14, size.h - (size.h > 80 ? 8.f : 14.f)}; // clear of the name above
+    Vec2 dot{size.w - 14, size.h - (size.h > 80 ? 8.f : 14.f)}; // keeps clear of the name above
     if (place_ == HOME_CORNER) {
         on.add<vz::Sprite>({.at = {middle, 92}, .z = -2}, "ui/login_glow")->size = {250, 230};
         on.add<vz::Sprite>({.at = {middle, 92}}, "ui/round")->size = {150, 150};
@@ -143,7 +143,7 @@ void FunctionWidget::build()
     bool isAboutHeroes = function_.entry() == FUNCTION_HERO || function_.entry() == FUNCTION_LINE;
     if (function_.entry() == FUNCTION_TASK)
         listen(app.events, TASK_RED_POINT, [this](const TaskDots&) { refreshDot(); });
-    else // looking through all heroes takes a while: their dots follow when the player is back
+    else // checking all heroes takes a while: their dots are updated when the home screen is shown again
         listen(app.events, isAboutHeroes ? HERO_RED_POT_SHOW : RED_POINT_CHANGED, &FunctionWidget::refreshDot);
     if (function_.entry() == FUNCTION_LEVEL)
         listen(app.events, HOME_VIEW_ON_FOCUS, &FunctionWidget::refreshDot);

@@ -4,11 +4,11 @@
 
 namespace home {
 
-/// The icon of a function with its name and its own red dot.
+/// A function's icon with its name and red dot.
 class FunctionWidget : public vz::Button
 {
 public:
-    /// Its place decides its size; the corner's is the way to battle.
+    /// `place` decides the size. The one in the corner leads to the campaign.
     FunctionWidget(const table::Function& function, int64_t place);
     void build() override;
 

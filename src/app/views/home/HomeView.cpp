@@ -49,7 +49,7 @@ namespace {
 constexpr int64_t ALWAYS_THERE[] = {HOME_LEFT, HOME_LEFT_SECOND, HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT};
 constexpr int ACTIVITIES_IN_A_ROW = 7;
 constexpr int64_t TEXT_POWER = 0;
-constexpr float PLATE = 240; // behind name and power
+constexpr float PLATE = 240; // width of the plate behind name and power
 
 /// Steps of the tutorial that point at icons of this screen.
 const std::vector<std::pair<int64_t, std::vector<int64_t>>> GUIDE_LIST{
@@ -71,9 +71,9 @@ const std::vector<std::pair<int64_t, std::vector<int64_t>>> GUIDE_LIST{
     {FUNCTION_DRAGON_SOUL, {41010}},
     {FUNCTION_PVP_SELECT, {41050}},
 };
-/// The smith is called, has come, and stands in the team.
+/// Steps of the tutorial: the smith can be called, has joined, is in the line-up.
 constexpr int64_t CALL_SMITH = 20000, SMITH_IS_HERE = 20010, AFTER_SMITH = 20060;
-/// Later: somebody else waits to be called, and there is a place for somebody.
+/// Later steps: another hero can be called; the line-up has a free place.
 constexpr int64_t CALL_NEXT = 30000, FILL_PLACE = 30001;
 
 }
@@ -81,12 +81,12 @@ constexpr int64_t CALL_NEXT = 30000, FILL_PLACE = 30001;
 void HomeView::build()
 {
     town_ = add<Town>({.anchor = {0, 0}, .z = -2});
-    // Nobody pokes at the palace.
+    // Taps on the palace do nothing.
     add<vz::Shade>({.at = {size.w / 2, size.h / 2}, .anchor = {.5f, 0}, .z = -1}, Size{500, 250}, vz::Color(0, 0, 0, 0))
         ->touchable = true;
     Node* ground = add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/bottom", Size{size.w, 84});
     hub_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
-    // Where other screens have the way back nothing is bought by who taps it once more than he had to.
+    // Other screens have their back button here: no purchase button may lie under a tap too many.
     constexpr float WAY_BACK = 66, HEAD = 300;
     hub_->add<ResWidgetGroup>({.at = {size.w - WAY_BACK, size.h - 32}, .z = 5})
         ->showRes({ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY}, HEAD);
@@ -96,7 +96,7 @@ void HomeView::build()
         bars_[place] = hub_->add<Node>({.anchor = {0, 0}}, size);
     for (int64_t place : {HOME_CORNER, HOME_BAR_LEFT, HOME_BAR_RIGHT})
         bars_[place] = add<Node>({.anchor = {0, 0}, .z = 1}, size);
-    // Whoever talks sees the town without its buttons.
+    // Buttons are hidden while the chat is open.
     listen(app.events, CHAT_PANEL_SHOWN, [this, ground](bool isShown) {
         for (Node* node : {hub_, bars_[HOME_CORNER], bars_[HOME_BAR_LEFT], bars_[HOME_BAR_RIGHT], ground})
             node->run(isShown ? vz::fadeOut(.2f) : vz::fadeIn(.2f));
@@ -141,7 +141,7 @@ void HomeView::build()
     });
 }
 
-// --- who the player is
+// --- the player
 
 void HomeView::showHead()
 {
@@ -180,7 +180,7 @@ void HomeView::updatePanel()
     experience_->setPercent(100 * static_cast<float>(role.getRoleExp()) / needed);
 }
 
-/// The server tells the player's power a little later than a new line-up is there.
+/// The new power arrives from the server a little later than the new line-up, so it is computed here.
 void HomeView::updateTeamAbility()
 {
     int64_t power = 0;
@@ -215,7 +215,7 @@ std::vector<FunctionWidget*> HomeView::iconsOf(int64_t place) const
     return icons;
 }
 
-/// Only functions of the screen itself; those of panels stand there.
+/// Functions that belong to a panel aren't shown on the home screen itself.
 bool HomeView::isShowFuncIcon(const table::Function& function) const
 {
     if (function.entry() == FUNCTION_PAYBACK && app.roleModel->getRoleStats().pay_back_status() == 1)
@@ -255,7 +255,8 @@ Vec2 HomeView::slotOf(int64_t place, int index) const
     switch (place) {
     case HOME_LEFT:
     case HOME_LEFT_SECOND: {
-        // Side by side while both columns have one; what one has more of fills the rows below.
+        // The two columns stand side by side. Once one of them has no more icons, those of the other fill the rows
+        // below.
         constexpr float STEP = 90, ROOM = 270;
         auto first = static_cast<int>(bars_.at(HOME_LEFT)->children().size());
         auto second = static_cast<int>(bars_.at(HOME_LEFT_SECOND)->children().size());
@@ -270,7 +271,7 @@ Vec2 HomeView::slotOf(int64_t place, int index) const
                 size.h - 98 - 80 * static_cast<float>(index / ACTIVITIES_IN_A_ROW)};
     case HOME_RIGHT: {
         auto rows = (bars_.at(HOME_ACTIVITIES)->children().size() + ACTIVITIES_IN_A_ROW - 1) / ACTIVITIES_IN_A_ROW;
-        // As many as there is room for above the corner, then a second column.
+        // As many as fit above the corner, then a second column.
         constexpr float STEP = 92, LOWEST = 216;
         float top = size.h - 108 - 80 * static_cast<float>(rows);
         int inColumn = std::max(1, static_cast<int>((top - LOWEST) / STEP) + 1);
@@ -293,7 +294,7 @@ FunctionWidget* HomeView::addIcon(const table::Function& function, int64_t place
     return icon;
 }
 
-/// Icons stay as long as the same are shown: the tutorial may point at one of them.
+/// Rebuilds the icons only if others are to be shown: the tutorial may point at one of them.
 void HomeView::buildBar(int64_t place)
 {
     std::vector<const table::Function*> shown;
@@ -315,7 +316,7 @@ void HomeView::placeIcons(int64_t place)
         icon->position = slotOf(place, count++);
 }
 
-/// What comes and goes, and what a new level has opened without a word. What is announced flies in by itself.
+/// Updates activities, and adds icons of functions that were unlocked without an announcement. Announced ones fly in.
 void HomeView::refreshBars()
 {
     constexpr int64_t SILENT = 999;
@@ -326,7 +327,7 @@ void HomeView::refreshBars()
             if (bool isAnnounced = row->tipflag() && row->notice_level() != SILENT;
                 !isAnnounced && isShowFuncIcon(*row) && !icon(row->entry()))
                 addIcon(*row, place);
-    for (int64_t place : ALWAYS_THERE) // after all of them: the columns share their rows
+    for (int64_t place : ALWAYS_THERE) // after all have been added, since the columns share their rows
         placeIcons(place);
     registGuide();
 }
@@ -340,7 +341,7 @@ void HomeView::lockWhileMoving(double seconds)
     delay(seconds, [this] {
         isMoving_ = false;
         enableTouch(true);
-        delay(.1, [this] { goOn(); }); // unless the next one begins to move
+        delay(.1, [this] { goOn(); }); // if no other icon begins to move
     });
 }
 
@@ -357,7 +358,7 @@ void HomeView::welcome(const FunctionArrival& arrival)
         return flyIn(*row, done);
     if (auto panel = icon(row->father_id()))
         return flyInto(*panel, done);
-    // The panel's icon is new itself.
+    // The panel's own icon is new, too.
     auto parent = app.configUtils->getFunctionByEntry(row->father_id());
     parent ? flyIn(*parent, done) : done();
 }
@@ -374,7 +375,7 @@ void HomeView::flyIn(const table::Function& function, std::function<void()> done
     auto arriving = addIcon(function, place);
     arriving->position = center();
     lockWhileMoving(FLIGHT + REST);
-    bool isLeft = place == HOME_LEFT || place == HOME_LEFT_SECOND; // both columns make room
+    bool isLeft = place == HOME_LEFT || place == HOME_LEFT_SECOND; // both columns are rearranged
     for (int64_t each : {place, isLeft ? HOME_LEFT + HOME_LEFT_SECOND - place : place}) {
         auto icons = iconsOf(each);
         for (size_t i = 0; i < icons.size(); i++)
@@ -386,7 +387,7 @@ void HomeView::flyIn(const table::Function& function, std::function<void()> done
     });
 }
 
-/// A spark shows the panel in which the function lives.
+/// A spark flies to the panel that contains the function.
 void HomeView::flyInto(FunctionWidget& panel, std::function<void()> done)
 {
     constexpr float FLIGHT = .5f, ROCK = .08f, REST = .6f;
@@ -453,14 +454,14 @@ double HomeView::onLoseFocus()
     return .034;
 }
 
-/// After what has just been announced: the next lesson, or else a picture of the operators'.
+/// Continues after an announcement: with the tutorial, or with an operators' notice.
 void HomeView::goOn()
 {
     checkShowGuide();
     openNoticeView();
 }
 
-/// One after the other; whoever follows one sees the next when he comes back.
+/// Shows the operators' notices one by one. If the player follows one, the next appears after coming back.
 void HomeView::openNoticeView()
 {
     constexpr int64_t FROM_LEVEL = 9;
@@ -503,7 +504,7 @@ void HomeView::showHint()
     hintDue_ = after(5, [this] { hint_->visible = icon(FUNCTION_LEVEL) && canTravel(); });
 }
 
-/// Nobody is sent to the road without the energy for a stage.
+/// Whether the player has the energy for the next stage.
 bool HomeView::canTravel()
 {
     auto& model = *app.levelModel;
@@ -513,7 +514,7 @@ bool HomeView::canTravel()
 
 // --- the tutorial
 
-/// After the first fight comes the story with which the town opens.
+/// After the first fight, starts the story that introduces the town.
 bool HomeView::resumeTutorial()
 {
     auto& guide = *app.guideModel;
@@ -553,15 +554,15 @@ void HomeView::checkShowGuide()
     if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), true))
         return;
     guide.leaveOutWon();
-    if (guide.getLastGuideId() == SMITH_IS_HERE && !guide.playing()) // he came when nobody looked at the heroes
+    if (guide.getLastGuideId() == SMITH_IS_HERE && !guide.playing()) // he joined while the heroes' screen wasn't open
         guide.setLastGuideId(CALL_SMITH);
     if (guide.getLastGuideId() == CALL_SMITH && app.roleModel->isLineHero(HERO_ENTRY_OSGRAVE))
         guide.reach(AFTER_SMITH);
-    // Whoever has walked out of a lesson is led on from here, as after a restart.
+    // A lesson that the player has left continues at a step that starts here, as after a restart.
     auto saved = app.configUtils->getNewPlayerGuideInfoByIndex(guide.getLastGuideIndex());
     if (saved && saved->jump_id() && saved->nextid() == guide.getLastGuideId() && !guide.playing())
         guide.setLastGuideId(saved->jump_id());
-    // The road first, then what lies beside it.
+    // The main lessons first, then optional ones.
     for (bool isAside : {false, true})
         for (auto& [function, steps] : GUIDE_LIST)
             for (int64_t step : steps)

@@ -9,7 +9,7 @@ namespace home {
 
 class FunctionWidget;
 
-/// The town: who the player is, what he has, and the way into everything else.
+/// The home screen: the town, the player's name and currencies, and the icons of all functions.
 class HomeView : public BaseView
 {
 public:
@@ -19,12 +19,12 @@ public:
     void left() override;
 
     Town& town() { return *town_; }
-    /// The icon that stands for a function now, or none.
+    /// The icon of a function, or null.
     FunctionWidget* icon(int64_t function) const;
-    /// All but the bar at the foot steps aside, for stories.
+    /// Shows or hides everything except the bar at the bottom, for stories.
     void showUIMove(bool shows);
 
-    /// Leads to a function, or tells why it can't.
+    /// Opens a function, or says why it is locked.
     void openFunction(int64_t function);
     void showMore();
     void showShops();
@@ -60,28 +60,28 @@ private:
     void registGuide();
     void checkShowGuide();
     bool resumeTutorial();
-    /// Whether there is something to show at that step.
+    /// Whether the player can do now what this step of the tutorial asks for.
     bool hasMoment(int64_t step) const;
     void showHint();
     static bool canTravel();
     vz::Pass onGuideStepComplete(const GuideStep& step);
 
     bool isNew_ = true;
-    bool isMoving_ = false; // a new icon is on its way
+    bool isMoving_ = false; // a new icon is moving
     bool hasNewLine_ = false;
     Town* town_ = nullptr;
-    vz::Node* hub_ = nullptr;           // everything before the town
+    vz::Node* hub_ = nullptr;           // everything in front of the town
     std::map<int64_t, vz::Node*> bars_; // by place
     vz::Label* name_ = nullptr;
     vz::Label* power_ = nullptr;
     vz::Label* vip_ = nullptr;
     vz::ProgressBar* experience_ = nullptr;
     vz::Ref<vz::Node> functionPanel_;
-    int64_t openPanel_ = 0; // whose it is
+    int64_t openPanel_ = 0; // the function that `functionPanel_` belongs to
     vz::Node* hint_ = nullptr;
     vz::Timer hintDue_;
     vz::Ref<vz::Node> payBackPanel_;
-    vz::Ref<vz::Node> notice_; // a picture of the operators'
+    vz::Ref<vz::Node> notice_; // an announcement
 };
 
 }

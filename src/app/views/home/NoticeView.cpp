@@ -12,7 +12,7 @@ namespace home {
 
 namespace {
 
-/// "x,y" in the picture's own pixels.
+/// Reads "x,y", in pixels of the picture.
 vz::Vec2 readPlace(const std::string& text)
 {
     auto parts = vz::split(text, ",");
@@ -43,10 +43,10 @@ void NoticeView::build()
     vz::Pictures::get().add(file);
     auto picture = container_->add<vz::Sprite>({}, file);
     auto& known = vz::Pictures::get().find(file);
-    float point = known.area.w > 0 ? known.size.w / known.area.w : 1; // of a pixel
+    float point = known.area.w > 0 ? known.size.w / known.area.w : 1; // points per pixel
     float fit = std::min(size.w / std::max(1.f, picture->size.w), size.h / std::max(1.f, picture->size.h));
     picture->scale = {fit, fit};
-    picture->touchable = true; // a tap on it doesn't close it
+    picture->touchable = true; // only taps outside of it close it
     picture->onTouch = [](const vz::Touch&) { return true; };
     auto cross = picture->add<vz::Button>({.at = readPlace(notice_.close_btn_pos()) * point, .scale = 1 / fit},
                                           vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});

@@ -4,7 +4,7 @@
 
 namespace home {
 
-/// A picture that the operators want every player to see, with a way to what it praises.
+/// A full-screen announcement: a picture from the operators, with a button that leads to what it is about.
 class NoticeView : public vz::Node
 {
 public:
@@ -13,7 +13,7 @@ public:
 
     NoticeView& setClickCallback(std::function<void(const std::string& action)> call);
     NoticeView& setCloseCallback(std::function<void()> call);
-    /// Shrinks away, then calls.
+    /// Shrinks and disappears, then calls `done`.
     void vanish(std::function<void()> done);
 
 private:

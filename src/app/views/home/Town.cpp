@@ -25,8 +25,8 @@ namespace {
 
 constexpr int SKY = 1601, METEOR = 1602, IDLE = 3045; // tags
 constexpr float SPEED = 450, LEAVING = 500;
-constexpr float GROWN = 1.3f;   // figures are larger here than in a fight
-constexpr Vec2 TOWER{410, 575}; // the top of the left one, in the painted town
+constexpr float GROWN = 1.3f;   // compared with the figures in a fight
+constexpr Vec2 TOWER{410, 575}; // the top of the left tower in the picture
 
 float random(float from, float to)
 {
@@ -46,7 +46,7 @@ void Town::build()
     for (auto [picture, at] : {std::pair("effects/effect_zctx_smoke_2/skeleton", Vec2{-312, 97}),
                                std::pair("effects/effect_zctx_smoke_1/skeleton", Vec2{-333, 102})})
         smoke_->add<vz::Effect>({.at = at}, picture)->play("effect", true);
-    // Whoever stands further back is smaller and behind the others.
+    // Figures further back are smaller, and drawn behind the others.
     everyFrame([this](float) {
         for (auto& [place, role] : roles_) {
             role->setDepthScale(getZScaleByY(role->position.y));
@@ -62,7 +62,7 @@ float Town::getZScaleByY(float y)
 
 // --- the hours of the day
 
-/// In the town's own time, wherever the player is.
+/// The town's time is that of UTC+8, wherever the player is.
 Town::Hour Town::getBgType()
 {
     constexpr int64_t ZONE = 8 * vz::HOUR;
@@ -75,7 +75,7 @@ void Town::showDecorates(Hour hour)
     constexpr const char* PICTURES[] = {"home_dawn", "home_day", "home_dark", "home_night"};
     constexpr const char* MUSIC[] = {UI_EFFECT_MUSIC::CITY_DAWN, UI_EFFECT_MUSIC::CITY_DAY, UI_EFFECT_MUSIC::CITY_DUSK,
                                      UI_EFFECT_MUSIC::CITY_NIGHT};
-    constexpr int64_t NEWCOMER = 8; // hears the dawn all day
+    constexpr int64_t NEWCOMER = 8; // up to this level, the dawn's music plays all day
     background_->show(fmt::format("image/common/bg/{}.jpg", PICTURES[hour - 1]));
     auto picture = background_->pictureSize();
     float cover = std::max(size.w / std::max(picture.w, 1.f), size.h / std::max(picture.h, 1.f));
@@ -168,7 +168,7 @@ void Town::createHeroList()
     arrivals_ = every(.1, [this] { createOneHero(); });
 }
 
-/// One after the other, so that the screen comes up at once.
+/// Adds one hero at a time, so that the screen opens at once.
 void Town::createOneHero()
 {
     if (next_ == line_.size()) {
@@ -185,7 +185,7 @@ void Town::createOneHero()
     Vec2 off;
     if (rank < offsets.size() && offsets[rank].size() > 1)
         off = {static_cast<float>(offsets[rank][0]), static_cast<float>(offsets[rank][1])};
-    constexpr float CONTROLS = 400; // nobody stands behind these on a narrow screen
+    constexpr float CONTROLS = 400; // keeps clear of the buttons on narrow screens
     off.x *= std::min(1.f, (size.w - CONTROLS) / (DRAWN.w - CONTROLS));
     Vec2 to = center() + off;
 
@@ -253,7 +253,7 @@ void Town::updateHeroRedPot()
     dots_.stop();
     dots_ = every(.033, [this, line = line_, next = size_t{0}]() mutable {
         if (next == line.size()) {
-            app.events.dispatch(HERO_RED_POT_SHOW); // only now it is known who can grow
+            app.events.dispatch(HERO_RED_POT_SHOW); // only now the dots are known
             return dots_.stop();
         }
         int64_t entry = line[next++];
@@ -266,7 +266,7 @@ void Town::updateHeroRedPot()
     });
 }
 
-/// "npc11" to "npc16" are the line-up's places.
+/// The ids "npc11" to "npc16" stand for places of the line-up.
 Role* Town::getRoleByStoryId(const std::string& id) const
 {
     if (id.size() != 5 || !id.starts_with("npc1"))

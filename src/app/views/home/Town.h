@@ -4,7 +4,7 @@
 
 namespace home {
 
-/// The town behind the icons: it follows the hours of the day, and the heroes of the main line-up walk about in it.
+/// The town behind the icons. Its look follows the time of day, and the heroes of the main line-up walk about in it.
 class Town : public vz::Node
 {
 public:
@@ -14,13 +14,15 @@ public:
     static Hour getBgType();
     void showDecorates(Hour hour);
 
-    /// Whoever has left the line-up walks off, whoever is new comes in. The strongest stand in front.
+    /// Updates the figures after a change of the line-up: former heroes walk off, new ones come in. The strongest stand
+    /// in front.
     void createHeroList();
     Role* getRoleByHeroEntry(int64_t hero) const;
-    /// Names with the grade, one hero after the other with his red dot: looking what he needs takes a while.
+    /// Shows the heroes' names without red dots. `updateHeroRedPot` then adds the dots one by one, since finding out
+    /// what can be upgraded takes a while.
     void updateHeroModel();
     void updateHeroRedPot();
-    /// Dots from what is known already.
+    /// Shows the red dots that are already known.
     void heroTransform();
 
     // --- for stories

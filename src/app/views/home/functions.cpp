@@ -33,7 +33,7 @@ using vz::Vec2;
 
 namespace {
 
-/// What opens beside its icon needs the town.
+/// Calls a function of the home screen, if there is one: panels open beside its icons.
 void atHome(void (HomeView::*open)())
 {
     if (auto home = dynamic_cast<HomeView*>(app.scene->getView(HOME_VIEW.name)))
@@ -68,10 +68,10 @@ void HomeView::showShops()
     showFunctionPanel(FUNCTION_SHOP_PANEL);
 }
 
-/// Beside the icon that they belong to; a tap anywhere else closes it.
+/// Opens a panel of icons beside the icon that it belongs to. A tap elsewhere closes it.
 void HomeView::showFunctionPanel(int64_t function)
 {
-    constexpr int IN_COLUMN = 4, IN_ROW = 2; // more go downward, shops sideways
+    constexpr int IN_COLUMN = 4, IN_ROW = 2; // more icons go downwards, those of shops sideways
     constexpr Size CELL{96, 82};
     constexpr float MARGIN = 22;
     if (functionPanel_) {
@@ -116,7 +116,7 @@ void HomeView::showFunctionPanel(int64_t function)
     checkShowGuide();
 }
 
-/// What was paid while the game was tried out comes back.
+/// Refunds for purchases during the test phase.
 void HomeView::showPayBackPanel()
 {
     enum Text {

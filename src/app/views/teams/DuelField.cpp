@@ -24,7 +24,7 @@ constexpr float FIGURE = 1, TALLEST = 150;
 constexpr Size CARD{292, 132};
 constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0};
 constexpr int WALK = 1;       // tag
-constexpr float CLOSEST = 76; // to the middle between two who fight
+constexpr float CLOSEST = 76; // distance of a fighting figure from the middle between both
 
 }
 
@@ -64,7 +64,7 @@ void HeadCard::showHp(int64_t hp, int64_t most, float seconds)
     head_->run(vz::seq(vz::wait(seconds), vz::call([head = head_, isOut = hp <= 0] { head->gray = isOut; })));
 }
 
-// --- who stands where
+// --- the lanes
 
 void addGround(vz::Node& view, int64_t battlefield)
 {
@@ -75,7 +75,7 @@ void addGround(vz::Node& view, int64_t battlefield)
 
 void DuelField::build()
 {
-    float beside = CARD.w * cardScale() + 12; // where the roads begin
+    float beside = CARD.w * cardScale() + 12; // where the lanes begin
     for (int lane = 0; lane < LANES; lane++)
         add<Dots>({.at = {beside, rowOf(lane) - 4}}, size.w - 2 * beside, 6.f, vz::Color(0xc08a5a, 190));
     for (auto side : {LEFT, RIGHT})
@@ -90,14 +90,14 @@ void DuelField::build()
         }
 }
 
-/// Between the cards, on narrow screens too.
+/// Keeps the figures between the cards, also on narrow screens.
 float DuelField::reach() const
 {
     constexpr float FARTHEST = 200, ROOM = 74;
     return std::min(FARTHEST, size.w / 2 - CARD.w * cardScale() - ROOM);
 }
 
-/// Narrow screens have smaller ones.
+/// Smaller on narrow screens.
 float DuelField::cardScale() const
 {
     return fitting(size.w);
@@ -225,7 +225,8 @@ struct Push
     vz::Ease ease;
 };
 
-/// The longer the fight was, the more often it turns. Nobody is pushed out of the picture.
+/// The movements of the pushing figures. The longer the fight took, the more often they change direction. They never
+/// leave the screen.
 std::vector<Push> pushesOf(float fightTime, bool isLeft, float reach)
 {
     constexpr float USUAL = 200, SHORT = 1.2f, MEDIUM = 4, SHORTEST = .6f, SPEED = USUAL * 4 / 5 / SHORT;
@@ -272,7 +273,7 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
         seconds += each.seconds;
     for (auto [figure, off] : {std::pair(left.figure, -CLOSEST), std::pair(right.figure, CLOSEST)})
         if (figure) {
-            figure->position.x = size.w / 2 + off; // even if there were too few frames to run there
+            figure->position.x = size.w / 2 + off; // exactly there, even if there were too few frames to run
             figure->rest();
         }
     for (auto moved : {static_cast<Node*>(left.figure), static_cast<Node*>(right.figure), clash}) {
@@ -292,7 +293,7 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
     });
 }
 
-/// One after the other, the last with the end of the push.
+/// Turns the icons grey one after the other; the last one when the push ends.
 void DuelField::grey(LaneSlot& slot, const std::vector<int64_t>& order, float seconds)
 {
     for (size_t i = 0; i < order.size(); i++)

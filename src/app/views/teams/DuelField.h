@@ -5,7 +5,7 @@
 
 namespace teams {
 
-/// Who fights in a lane, how strong he is, and what is left of him. Below stand those who fight for him.
+/// The card of one side of a lane: the player or monster, with power and remaining life, and below it the heroes.
 class HeadCard : public vz::Node
 {
 public:
@@ -22,7 +22,7 @@ private:
     vz::ProgressBar* bar_ = nullptr;
 };
 
-/// One side of a lane: the figure on the field, the card at the edge, and the heroes who fight for it.
+/// One side of a lane: the figure on the field, the card at the screen's edge, and the heroes' icons.
 struct LaneSlot
 {
     vz::Vec2 home;
@@ -31,11 +31,10 @@ struct LaneSlot
     std::map<int64_t, HeroIcon*> heroes; // by place in the line-up
 };
 
-/// The ground behind the roads, nearer than in a fight, so that all of them have room.
+/// Adds the battlefield in the background, larger than in a fight, so that three lanes have room.
 void addGround(vz::Node& view, int64_t battlefield);
 
-/// Three roads on which players meet monsters. A duel is played by two figures; their cards and heroes follow what was
-/// computed.
+/// Three lanes on which players meet monsters. Two figures act out each fight; their cards show the computed result.
 class DuelField : public vz::Node
 {
 public:
@@ -45,28 +44,29 @@ public:
     explicit DuelField(vz::Size size) : Node(size) {}
     void build() override;
 
-    /// That it begins.
+    /// Plays the animation for the start.
     void announce();
     LaneSlot& slot(Side side, int lane) { return slots_[side][lane]; }
     void showPlayer(int lane, const msg::TeamFightPlayer& player);
-    /// The group's leader stands for it; no group, nobody.
+    /// Shows the leader of a monster group; nobody for 0.
     void showMonsters(int lane, int64_t group);
-    /// They come from the right, with their card.
+    /// The monsters and their card slide in from the right.
     void slideIn(int lane);
-    /// By place in the line-up, from 1; an empty place has no entry.
+    /// Icons in the order of the line-up's places; an empty place has no entry.
     void showHeroes(Side side, int lane, const std::vector<HeroIcon::Data>& heroes);
     void showLineup(Side side, int lane, const std::map<int64_t, int64_t>& heroByPlace);
 
-    /// The two run into one another and push, the longer the fight was; `ended` comes when the loser lies there.
+    /// The two figures run into each other and push; the longer the fight took, the longer. `ended` is called when the
+    /// loser has fallen.
     void duel(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
-    /// Where he began.
+    /// Moves a figure back to its start.
     void goHome(Side side, int lane);
     void showSummary(Side side, int lane, const TeamPVEFieldModel::Summary& summary);
 
 private:
     void dress(Side side, int lane, int64_t image, float zoom);
     float rowOf(int lane) const { return size.h - 240 - static_cast<float>(lane) * 160; }
-    float reach() const; // from the middle to where somebody waits
+    float reach() const; // from the middle of the screen to where figures wait
     vz::Vec2 cardAt(Side side, int lane) const;
     float cardScale() const;
     void push(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);

@@ -15,7 +15,7 @@ namespace teams {
 
 using vz::Vec2;
 
-/// The fights of a team as an exchange of blows that leads to the end that was computed.
+/// An older view of team fights: an exchange of blows that leads to the computed result.
 class NewPVEView : public BaseView
 {
 public:
@@ -50,7 +50,7 @@ void NewPVEView::build()
     for (int lane = 0; lane < DuelField::LANES; lane++) {
         field_->showMonsters(lane, lane < data_->stageInfo->group_size() ? data_->stageInfo->group(lane) : 0);
         for (auto side : {DuelField::LEFT, DuelField::RIGHT})
-            field_->slot(side, lane).card->position.y -= PublicPanel::HEIGHT; // the way back stands over them
+            field_->slot(side, lane).card->position.y -= PublicPanel::HEIGHT; // keep clear of the header
         if (auto player = model_.attacker(lane)) {
             field_->showLineup(DuelField::LEFT, lane, model_.heroesOf(lane));
             field_->showPlayer(lane, *player);
@@ -85,7 +85,7 @@ void NewPVEView::beginFight()
         toast(TEXT_OVER);
 }
 
-/// One runs up and strikes; what it costs the other shows at once.
+/// One figure runs up and strikes. The other's loss is shown at once.
 void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
 {
     constexpr float RUN = .15f, BAR = .1f, ASIDE = 60;

@@ -12,7 +12,7 @@
 
 namespace teams {
 
-/// Each turn the fights of the three lanes side by side, against the same monsters to the end.
+/// The oldest view of team fights: in each turn three fights side by side, against the same monsters until the end.
 class OlderFieldView : public BaseView
 {
 public:
@@ -33,7 +33,7 @@ private:
     bool isAtEnd_, opensLog_;
     DuelField* field_ = nullptr;
     int64_t curTurn_ = 1;
-    size_t teamNum_ = 0, haveOver_ = 0; // lanes that fight in this turn, and that have ended
+    size_t teamNum_ = 0, haveOver_ = 0; // lanes that fight in this turn, and those that have finished
 };
 
 static const vz::Shows<OlderFieldView> shows{OLDER_TEAM_FIELD_VIEW};

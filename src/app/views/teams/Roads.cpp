@@ -19,7 +19,8 @@ using vz::Vec2;
 
 namespace {
 
-/// The roads of the picture behind, from the upper to the lower: where somebody stands on them, and how large.
+/// The roads in the background picture, from top to bottom: where the player stands, at which scale, and where the
+/// enemies are.
 struct Road
 {
     Vec2 start;
@@ -35,7 +36,7 @@ constexpr Road ROADS[] = {
 constexpr Size PLATE{212, 78};
 constexpr vz::Color GOLD{0xffe98a};
 
-/// A place of the picture behind, which grows with wider screens.
+/// Converts a point of the background picture, which is enlarged on wide screens.
 Vec2 onPicture(Vec2 place, const vz::Node& view)
 {
     constexpr Vec2 MIDDLE{568, 320};
@@ -43,7 +44,7 @@ Vec2 onPicture(Vec2 place, const vz::Node& view)
     return view.center() + (place - MIDDLE) * std::max(1.f, view.size.w / WIDTH);
 }
 
-/// Where somebody waits: beside his name.
+/// Where a player's figure waits: beside the name.
 Vec2 homeOf(size_t lane, const vz::Node& view)
 {
     auto at = onPicture(ROADS[lane].start, view);
@@ -58,7 +59,7 @@ int64_t imageOf(int64_t figure)
 
 }
 
-/// Somebody may come in here.
+/// A plus sign for a free place.
 static void showPlus(vz::Node& on, float scale)
 {
     constexpr float BOB = 5;
@@ -97,7 +98,7 @@ void Roads::build()
     update();
 }
 
-/// In the order in which they come; each is the strongest of his group.
+/// The enemies in the order of the turns. Each group is shown by its strongest monster.
 void Roads::showEnemies(size_t lane)
 {
     constexpr float HEIGHT = 240, BOSS = 275, MOST = 1.85f;
@@ -135,7 +136,7 @@ void Roads::update()
     light(-1);
 }
 
-/// Who walks there, and whether he is ready.
+/// The player's name, and whether they are ready.
 void Roads::showPlate(size_t lane)
 {
     auto& own = lanes_[lane];
@@ -197,7 +198,7 @@ void Roads::showFigure(size_t lane)
         vz::seq(vz::moveBy({0, HOP}, .12f, vz::Ease::SineOut), vz::moveBy({0, -HOP}, .14f, vz::Ease::SineIn)), 1);
 }
 
-// --- the leader says who walks where
+// --- the leader arranges the members
 
 int Roads::laneAt(Vec2 point) const
 {
@@ -269,7 +270,7 @@ void Roads::setOut(std::function<void()> gone)
         if (lane.figure) {
             lane.figure->playAction("move");
             lane.figure->run(vz::moveBy({AWAY, 0}, TIME, vz::Ease::QuadIn), 1);
-            lane.who = "away"; // until the room is shown anew
+            lane.who = "away"; // so that the figure is added again on the next update
         }
     delay(TIME, std::move(gone));
 }

@@ -52,7 +52,7 @@ void RoomList::build()
     nobody_->visible = false;
 }
 
-/// What waits at the end, and what it drops.
+/// The stage's boss and what it drops.
 void RoomList::showStage()
 {
     constexpr float MIDDLE = 196, TALL = 240;
@@ -85,7 +85,7 @@ void RoomList::showStage()
 void RoomList::update()
 {
     auto rooms = model_->getShowRoomList();
-    // Those of friends first.
+    // Rooms with friends come first.
     std::ranges::stable_partition(rooms, [](auto room) { return room->has_friend(); });
     count_->setText(std::to_string(rooms.size()));
     nobody_->visible = rooms.empty();
@@ -112,7 +112,7 @@ vz::Ptr<vz::Node> RoomList::rowOf(const msg::TeamRoomSummary& room)
         auto free = kit::field(*row, {.at = at}, {70, 70}, .9f);
         free->add<vz::Sprite>({.at = free->center()}, "ui/plus")->size = {38, 38};
     }
-    // Full or not: a resident gives up his seat for a player.
+    // Also for full rooms: a bot makes room for a player.
     kit::button(
         *row, {.at = {ROW.w - 90, ROW.h / 2}}, text(TEXT_JOIN), kit::ButtonKind::Small,
         [this, id = room.room_id()] { model_->enter(id); }, 140);

@@ -23,7 +23,7 @@ using vz::Vec2;
 namespace {
 
 constexpr Size CARD{204, 318};
-constexpr float BUTTON = 62; // what stands on the chosen one moves up by so much
+constexpr float BUTTON = 62; // the chosen card's content moves up by this, to make room for the button
 
 }
 
@@ -158,7 +158,7 @@ void StageStrip::choose(int place)
     arrange(.25f);
 }
 
-/// The further from the middle, the smaller and higher up.
+/// Cards further from the middle are smaller and higher up.
 void StageStrip::arrange(float seconds)
 {
     struct Stand
@@ -176,7 +176,7 @@ void StageStrip::arrange(float seconds)
         if (!card.visible)
             continue;
         Vec2 at{size.w / 2 + (i < chosen_ ? -stand.x : stand.x), stand.foot};
-        card.z = LAST - away; // never behind the strip, which would take its taps
+        card.z = LAST - away; // never behind the strip itself, which would take the taps
         bool jumps = seconds == 0 || !wasVisible || !card.isInScene();
         card.scale = {stand.scale, stand.scale};
         auto& entry = *stages_[static_cast<size_t>(i)];

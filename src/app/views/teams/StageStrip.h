@@ -8,7 +8,7 @@ class TeamstageInfo;
 
 namespace teams {
 
-/// A stage with its guard, who looks over the upper edge when it is the chosen one. Its foot is at its position.
+/// The card of a stage with its boss, who looks over the upper edge of the chosen card. Its position is at its bottom.
 class StageCard : public vz::Node
 {
 public:
@@ -23,15 +23,15 @@ private:
     std::function<void()> tapped_;
 };
 
-/// The team stages side by side; the chosen one reaches a little below the node. A tap or a swipe brings another one
-/// into the middle, where it can be entered.
+/// All team stages side by side. A tap or swipe brings another one into the middle, where it can be entered. The chosen
+/// card extends a little below the node.
 class StageStrip : public vz::Node
 {
 public:
     explicit StageStrip(vz::Size size) : Node(size) { touchable = true; }
     void build() override;
 
-    /// The furthest that is open, unless the player has chosen one.
+    /// Chooses the last unlocked stage, unless the player has chosen another.
     void update();
     void updateTeamRoomInfo(const msg::TeamRoomCntRes& counts);
     std::function<void(const table::TeamstageInfo&)> onEnter;

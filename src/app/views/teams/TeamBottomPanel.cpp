@@ -91,7 +91,7 @@ void TeamBottomPanel::showRooms()
         [this] { model_->enterAny(); }, 278);
 }
 
-/// The leader sets out, the others say that they are ready.
+/// The leader has a button to start, the others one to say that they are ready.
 void TeamBottomPanel::showOwn()
 {
     auto& room = *model_->getMyRoom();

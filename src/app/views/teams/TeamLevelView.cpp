@@ -25,7 +25,7 @@ namespace teams {
 
 using vz::Size;
 
-/// Stages for three: first the stage is chosen, then a room of it, and in the room one waits for the others.
+/// Team stages for three players: choose a stage, then a room, and wait there for the others.
 class TeamLevelView : public BaseView
 {
 public:
@@ -58,7 +58,7 @@ private:
     vz::Ref<Roads> roads_;
     vz::Ref<TeamLog> log_;
     vz::Timer counting_;
-    const table::TeamstageInfo* watched_ = nullptr; // out of the log
+    const table::TeamstageInfo* watched_ = nullptr; // stage of the fight that was opened from the log
 };
 
 static const vz::Shows<TeamLevelView> shows{TEAM_LEVEL_VIEW};
@@ -107,7 +107,7 @@ void TeamLevelView::hearOfRooms()
     listen(app.events, LEVEL_TEAM_STAGE_STATE_UPDATE, [this] { strip_->update(); });
 }
 
-/// What others did meanwhile is asked for; over midnight the fights come back.
+/// Asks for changes that happened meanwhile. A new day brings new attempts.
 void TeamLevelView::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
@@ -126,9 +126,9 @@ double TeamLevelView::onLoseFocus()
     return 0;
 }
 
-// --- the three steps of setting out
+// --- stages, rooms, own room
 
-/// In a room there is no way back but to leave it.
+/// In a room there is no back button, only "leave".
 void TeamLevelView::showHeader(const std::string& title, bool isLast)
 {
     if (header_)
@@ -138,7 +138,7 @@ void TeamLevelView::showHeader(const std::string& title, bool isLast)
     header_->setBackAction(isLast);
     header_->backBtn()->visible = isLast || list_;
     if (!header_->backBtn()->visible)
-        header_->getResWidgetByIndex(0)->position.x += 54; // takes its place
+        header_->getResWidgetByIndex(0)->position.x += 54; // takes the place of the back button
 }
 
 void TeamLevelView::clear()
@@ -158,7 +158,7 @@ void TeamLevelView::showStages()
     bottom_->changeShowType(TeamBottomPanel::Stages, false);
 }
 
-/// How many rooms wait at each stage, as long as he looks at the stages.
+/// Updates the number of rooms at each stage, while the stages are shown.
 void TeamLevelView::countRooms()
 {
     constexpr double OFTEN = 10;
@@ -173,7 +173,7 @@ void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
     strip_->visible = false;
     model_->initData(stage);
     constexpr float FOOT = 80;
-    float zoom = fitting(size.w); // a stage beside its rooms
+    float zoom = fitting(size.w); // room for the stage beside its rooms
     list_ = add<RoomList>({.at = {0, (1 - zoom) * FOOT}, .anchor = {0, 0}, .z = 3, .scale = zoom}, model_,
                           size * (1 / zoom));
     showHeader(text(TEXT_TITLE), false);
@@ -215,7 +215,7 @@ void TeamLevelView::back()
     countRooms();
 }
 
-// --- what happens in the room
+// --- changes of the room
 
 void TeamLevelView::memberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
 {
@@ -228,7 +228,7 @@ void TeamLevelView::memberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
         showRoomList(*stage);
 }
 
-/// Whoever looks at something else isn't torn away from it.
+/// If the player is on another screen, only a short message announces the fight.
 void TeamLevelView::fought(const msg::TeamFightResult& result)
 {
     bottom_->updateShow();

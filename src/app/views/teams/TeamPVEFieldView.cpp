@@ -17,7 +17,7 @@ namespace teams {
 using vz::Vec2;
 using FieldModel = TeamPVEFieldModel;
 
-/// Shows a team fight that the server has decided: three roads, turn by turn, one short duel for every fight.
+/// Shows a team fight that the server has computed: three lanes, turn by turn, with a short duel for each fight.
 class TeamPVEFieldView : public BaseView
 {
 public:
@@ -43,11 +43,11 @@ private:
 
     std::shared_ptr<const TeamFieldData> data_;
     bool isGotoEnd_;
-    bool opensLog_; // he has watched one of the fights, and may want another
+    bool opensLog_; // the player comes back from watching one of the fights, and may want to see another
     std::shared_ptr<FieldModel> model_;
-    DuelField* field_ = nullptr; // made anew with every start
+    DuelField* field_ = nullptr; // rebuilt with every start
     vz::Ref<Node> skip_;
-    Node* panel_ = nullptr; // says how it ended
+    Node* panel_ = nullptr; // shows the result
     FieldModel::GameState state_ = FieldModel::GAME_STATE_PREPARE;
 };
 
@@ -68,7 +68,7 @@ void TeamPVEFieldView::left()
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
 }
 
-/// Also when it is to be seen once more.
+/// Starts the playback, also when the player wants to see it again.
 void TeamPVEFieldView::start()
 {
     if (field_)
@@ -150,7 +150,7 @@ void TeamPVEFieldView::step()
     state_ = model_->getCurFightStatus();
     if (state_ == FieldModel::GAME_STATE_WIN_TURN)
         return nextTurn();
-    // Records that lead nowhere end it too.
+    // Incomplete records end the playback, too.
     if (state_ != FieldModel::GAME_STATE_FIGHTING || !isAnybody) {
         state_ = model_->data().result.win() ? FieldModel::GAME_STATE_WIN : FieldModel::GAME_STATE_LOSE;
         showResult();
@@ -205,7 +205,7 @@ void TeamPVEFieldView::showLog()
     vz::make<FightLog>(data_)->open(field_);
 }
 
-/// Whoever has won something of his own may choose a card on top of it.
+/// A player who got rewards may choose a card in addition.
 void TeamPVEFieldView::leave()
 {
     bool hasWon = false;

@@ -55,7 +55,7 @@ vz::Ptr<vz::Node> TeamLog::rowOf(const msg::TeamLogRow& fight)
     return cell;
 }
 
-// --- who comes along
+// --- inviting players
 
 InviteDialog::InviteDialog(const msg::TeamRoomInfo& room)
     : LayerDialog(text(TEXT_INVITE), {420, 280}), stage_(room.stage_entry()), room_(room.room_id())

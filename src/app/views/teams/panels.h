@@ -10,7 +10,7 @@ namespace teams {
 
 using Model = std::shared_ptr<TeamLevelModel>;
 
-/// The stage with its guard, and the rooms in which others wait.
+/// The chosen stage with its boss, and the rooms that wait for players.
 class RoomList : public vz::Node
 {
 public:
@@ -28,14 +28,14 @@ private:
     vz::Node* nobody_ = nullptr;
 };
 
-/// The player's own room: everybody has a road with its enemies, and all three end at the gate.
+/// The player's own room. Each member has a road with its enemies; all three end at the gate.
 class Roads : public vz::Node
 {
 public:
     Roads(Model model, vz::Size size) : Node(size), model_(std::move(model)) {}
     void build() override;
     void update();
-    /// Everybody runs off; then it calls.
+    /// All members run off, then `gone` is called.
     void setOut(std::function<void()> gone);
     std::function<void()> onInvite;
 
@@ -46,7 +46,7 @@ private:
         vz::Sprite* ring = nullptr;
         vz::Button* free = nullptr;
         Role* figure = nullptr;
-        std::string who; // stands there
+        std::string who; // id of the player whose figure stands there
     };
     void showEnemies(size_t lane);
     void showPlate(size_t lane);
@@ -61,7 +61,7 @@ private:
     vz::Node* hint_ = nullptr;
 };
 
-/// The lower edge: a choice of its own for the stages, the rooms and the own room.
+/// The bar at the bottom, with different buttons for the stages, the rooms and the player's own room.
 class TeamBottomPanel : public vz::Node
 {
 public:
@@ -70,7 +70,7 @@ public:
     TeamBottomPanel(Model model, float width) : Node(vz::Size{width, 74}), model_(std::move(model)) {}
     void build() override;
     void changeShowType(Type type, bool slides);
-    /// Makes what it shows anew.
+    /// Rebuilds its content.
     void updateShow();
     std::function<void()> onLog, onBuy;
 
@@ -85,7 +85,7 @@ private:
     vz::Node* content_ = nullptr;
 };
 
-/// The player's latest fights, to be seen again.
+/// The player's latest fights, with buttons to watch them.
 class TeamLog : public LayerDialog
 {
 public:
@@ -100,7 +100,7 @@ private:
     Watch watch_;
 };
 
-/// Asks in the chat who comes along.
+/// Posts an invitation to the room in the chat.
 class InviteDialog : public LayerDialog
 {
 public:

@@ -62,7 +62,7 @@ void CardChoice::build()
     constexpr Size CARD{170, 224};
     constexpr float STEP = 214;
     add<vz::Shade>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x0c0a28, 170));
-    onBackKey(*this, [] {}); // a card is a present
+    onBackKey(*this, [] {}); // the back key mustn't skip the reward
     kit::label(*this, {.at = center() + Vec2{0, 190}}, text(TEXT_CHOOSE_CARD), style::TITLE);
     for (int i = 0; i < TEAM_CARDS; i++) {
         auto card = add<vz::Button>(
@@ -78,7 +78,7 @@ void CardChoice::build()
     listen(model_->events, TeamPVEFieldModel::TEAM_PVE_NO_CARD, [this] { done_(); });
 }
 
-/// The chosen one first, then what the others would have been.
+/// Turns the chosen card first, then the others.
 void CardChoice::turn(const msg::TeamOpenCardRes& reply)
 {
     constexpr float HALF = .13f, LATER = .5f;
@@ -171,7 +171,7 @@ void FightLog::addRow(vz::Node& list, float y, const msg::TeamLaneFight& fight)
 {
     enum : int64_t { TEXT_MET = 500000044, TEXT_WON = 48425, TEXT_LOST = 48426 };
     auto row = kit::row(list, {.at = {list.size.w / 2, y}}, {660, 75}, kit::Row::Blue);
-    // Names go into the words once these have been read, so that no sign in them can break the line.
+    // Insert the names after parsing, so that no character in them can break the JSON.
     auto elements = vz::readJson(text(TEXT_MET));
     if (elements.is_array() && elements.size() == 2) {
         elements[0]["Text"] =

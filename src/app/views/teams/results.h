@@ -5,10 +5,10 @@
 
 namespace teams {
 
-/// What the result panel tells of a team fight: the player of each lane, or none, with what he brings home.
+/// The data of a team fight for the result panel: the player of each lane, or null, and the rewards.
 FightEnd endOf(const TeamFieldData& data, const std::vector<const msg::TeamFightPlayer*>& players);
 
-/// What can lie behind the cards is only seen once one has been chosen.
+/// The player chooses one of several reward cards. What is behind the others is shown afterwards.
 class CardChoice : public vz::Node
 {
 public:
@@ -25,7 +25,7 @@ private:
     bool isChosen_ = false;
 };
 
-/// Every fight of the whole, turn by turn; each can be watched.
+/// All fights of a team fight, turn by turn; each can be watched.
 class FightLog : public LayerDialog
 {
 public:

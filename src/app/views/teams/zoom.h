@@ -3,7 +3,7 @@
 
 namespace teams {
 
-/// Brings a figure to that height. Small ones don't grow out of their kind.
+/// The scale that gives a figure this height, with a limit, so that small kinds stay small.
 inline float zoomTo(float height, int64_t image)
 {
     constexpr float USUAL = 150, MOST = 1.35f;
