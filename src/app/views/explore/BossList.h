@@ -8,7 +8,7 @@ class GridView;
 
 namespace explore {
 
-/// All the big ones that the player and his friends have met; those who can still be fought stand first.
+/// All bosses that the player and friends have found; those that can still be fought come first.
 class BossList : public vz::Node
 {
 public:

@@ -12,9 +12,9 @@ namespace explore {
 
 namespace {
 
-constexpr float FOOT = 92;     // of the bar along the lower edge
-constexpr float LIFTED = 150;  // what slides in waits so far outside
-constexpr Vec2 BOSS{706, 144}; // where he stands
+constexpr float FOOT = 92;     // height of the bar at the bottom
+constexpr float LIFTED = 150;  // how far outside the screen sliding parts start
+constexpr Vec2 BOSS{706, 144}; // position of the boss
 constexpr float SHARE_OF_TITLE = 536;
 
 }
@@ -103,7 +103,8 @@ void BossStage::showFoot()
     kit::tag(*foot_, {.at = {right + 1082, 24}}, text(TEXT_MORE_POINTS), "gold");
 }
 
-/// He lands, the ground shakes and everybody jumps; then his name comes down and the attacks come up.
+/// The boss lands, the ground shakes and everybody jumps. Then its name slides in from above and the buttons from
+/// below.
 void BossStage::dropIn()
 {
     constexpr float FALL = .15f, SLIDE = .2f;
@@ -125,7 +126,7 @@ void BossStage::dropIn()
     }
 }
 
-/// Beaten, he lies down; gone, he isn't there.
+/// A beaten boss lies on the ground; one whose time is over turns grey.
 void BossStage::fall()
 {
     auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level());

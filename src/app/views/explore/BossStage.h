@@ -3,11 +3,11 @@
 
 namespace explore {
 
-/// One of the big ones, before the three who have found him, with both ways to attack him.
+/// A boss and three heroes of the line-up, with both ways to attack.
 class BossStage : public vz::Node
 {
 public:
-    /// Whoever has just been found drops in from above.
+    /// `isNew`: the boss has just been found and drops in from above.
     BossStage(ExploreModel& model, const Boss& boss, bool isNew);
     void build() override;
 
@@ -24,7 +24,7 @@ private:
     ExploreModel& model_;
     Boss boss_;
     bool isNew_;
-    float left_; // of what was drawn for a screen 1136 wide
+    float left_; // left edge of the 1136 points in the middle
     vz::Node *land_ = nullptr, *head_ = nullptr, *foot_ = nullptr;
     Role* figure_ = nullptr;
     std::vector<Role*> team_;

@@ -58,7 +58,7 @@ constexpr const char* AUTO_KEY = "EXPLORE_ISAUTO";
 
 }
 
-/// A valley where a giant sleeps. Each step on the way finds something, or somebody.
+/// The exploration of a valley. Each step costs something, and finds items or a boss.
 class ExploreViewNew : public BaseView
 {
 public:
@@ -104,12 +104,12 @@ private:
 
     ExploreReturn back_;
     std::shared_ptr<ExploreModel> model_;
-    vz::Sprite *far_[2] = {}, *near_[2] = {}; // the second ones take over at the end of a way
+    vz::Sprite *far_[2] = {}, *near_[2] = {}; // two of each: the second one fades in at the end of a step
     float cover_ = 1;
     vz::Node* company_ = nullptr;
     std::vector<Role*> team_;
 
-    vz::Node* hud_ = nullptr; // all that goes away during a step
+    vz::Node* hud_ = nullptr; // everything that is hidden during a step
     vz::Node *controls_ = nullptr, *best_ = nullptr, *auto_ = nullptr;
     PublicPanel* header_ = nullptr;
     vz::Button *go_ = nullptr, *bossButton_ = nullptr;
@@ -120,8 +120,8 @@ private:
     BossStage* stage_ = nullptr;
     BossList* list_ = nullptr;
 
-    bool isOut_ = false;  // a step is on its way
-    bool isAuto_ = false; // and the next one follows
+    bool isOut_ = false;  // a step is in progress
+    bool isAuto_ = false; // the next step follows by itself
     bool isCancelled_ = false;
 };
 
@@ -134,13 +134,13 @@ void ExploreViewNew::build()
     isAuto_ = vz::Storage::get().isOn(AUTO_KEY) && ExploreModel::canAutoExplore();
     vz::Storage::get().setItem(AUTO_KEY, isAuto_);
     showLand();
-    onBackKey(*this, [] {}); // while he walks and the way out is hidden
+    onBackKey(*this, [] {}); // during a step there is no way back
     hud_ = add<Node>({.anchor = {0, 0}, .z = 10}, size);
     header_ = hud_->attach(vz::make<PublicPanel>(PublicPanel::Options{
         .resType = {ITEM_DIAMOND_ENTRY, ITEM_VITALITY_ENTRY, ITEM_EXPLORE_FIGHT}, .hideBg = true}));
     showLevel();
     best_ = hud_->add<Node>({.anchor = {0, 0}}, Size{220, size.h});
-    constexpr float BESIDE_HEROES = 226; // who stand in the middle
+    constexpr float BESIDE_HEROES = 226; // keeps clear of the heroes in the middle
     hud_->add<SimpleChatPanel>({.at = {8, 140}, .anchor = {0, 0}},
                                Size{std::min(342.f, size.w / 2 - BESIDE_HEROES), 108});
     showControls();
@@ -178,7 +178,7 @@ void ExploreViewNew::onFocus()
     header_->showEnterAction();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_ISLAND);
     showCompany();
-    if (stage_) // the line-up may be another
+    if (stage_) // the line-up may have changed
         showBoss(Boss(stage_->boss()), false);
     app.guideModel->setCheckPoint(STEP, go_, FUNCTION_EXPLORE_PALACE);
     delay(0, [] { app.guideModel->check(STEP); });
@@ -197,7 +197,7 @@ void ExploreViewNew::showLand()
             layer->opacity = i == 0 ? 1.f : 0.f;
             layers[i] = layer;
         }
-    // The giant dreams.
+    // The sleeping giant's breath.
     constexpr float BREATH = 110;
     auto snore =
         add<vz::Sprite>({.at = {std::min(size.w / 2 + 440, size.w - BREATH / 2), 496}, .z = -2}, "ui/fx_buff_sleep_1");
@@ -243,7 +243,7 @@ void ExploreViewNew::showLevel()
     });
 }
 
-/// The three best of the day.
+/// The three best players of the day.
 void ExploreViewNew::showBest()
 {
     constexpr Size ROW{206, 76};
@@ -270,7 +270,7 @@ void ExploreViewNew::showBest()
     }
 }
 
-/// The way out into the land, what a step costs, and whether one follows the other.
+/// The button for a step, its costs, and the switch for automatic steps.
 void ExploreViewNew::showControls()
 {
     controls_ = hud_->add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}}, Size{240, 400});
@@ -347,7 +347,7 @@ void ExploreViewNew::showBottom()
     showBossButton();
 }
 
-/// The head of whoever was found last looks out of it.
+/// The button for the list of bosses, with the head of the last one found.
 void ExploreViewNew::showBossButton()
 {
     bossButton_ = hud_->add<vz::Button>({.at = {size.w - 96, 80}, .z = 2},
@@ -385,7 +385,7 @@ void ExploreViewNew::refreshBosses()
     bossCount_->setText(std::to_string(alive));
 }
 
-/// While exploring goes on by itself, a touch anywhere ends it.
+/// During automatic exploration, a touch anywhere ends it.
 void ExploreViewNew::showCancel()
 {
     cancel_ = add<Node>({.anchor = {0, 0}, .z = 1000}, size);
@@ -426,7 +426,7 @@ void ExploreViewNew::setOut()
     model_->sendExploreReq();
 }
 
-/// Everything that had made room is there again.
+/// Shows everything again that was hidden during a step.
 void ExploreViewNew::comeBack()
 {
     isOut_ = false;
@@ -440,7 +440,7 @@ void ExploreViewNew::found(const msg::ExploreBossRes& find)
     auto row = app.configUtils->getExploreEventInfo(find.entry());
     if (!row) {
         setAuto(false);
-        model_->sendEnterExploreReq(); // the answer may have got lost, and somebody with it
+        model_->sendEnterExploreReq(); // the reply may have been lost, and a boss with it
         return comeBack();
     }
     cancel_->visible = hint_->visible = isAuto_;
@@ -454,7 +454,7 @@ void ExploreViewNew::found(const msg::ExploreBossRes& find)
     });
 }
 
-/// Four steps on the spot while the land comes nearer; then it is the same land again, from its beginning.
+/// The heroes walk on the spot while the picture is enlarged; then it starts again from the beginning.
 void ExploreViewNew::walk(std::function<void()> then)
 {
     constexpr float STEP = .32f, STEPS = 4, NEAR = .044f, FAR = .015f;
@@ -493,7 +493,7 @@ void ExploreViewNew::walk(std::function<void()> then)
     });
 }
 
-/// A bag hops out of the bushes and opens.
+/// A bag jumps out of the bushes and opens.
 void ExploreViewNew::showBag(const Prizes& prizes)
 {
     constexpr float HOP = .5f;
@@ -558,7 +558,7 @@ void ExploreViewNew::goOn()
 
 // --- the big ones
 
-/// The list has come: whoever was fought before and still stands is shown again, and friends may be asked.
+/// The list of bosses has arrived after a fight: shows the boss again if it still stands, and may offer to share it.
 void ExploreViewNew::cameBack()
 {
     refreshBosses();
@@ -591,7 +591,7 @@ void ExploreViewNew::leaveBoss()
         flyHome(boss);
 }
 
-/// His head goes where he can be found again.
+/// The boss's head flies to the button where it can be found again.
 void ExploreViewNew::flyHome(const Boss& boss)
 {
     auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());

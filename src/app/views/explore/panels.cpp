@@ -57,7 +57,7 @@ void AwardsDialog::build()
     listen(model_.events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { refresh(false); });
     listen(model_.events, ExploreModel::EXPLORE_AWARD_GET_RES, [this] {
         refresh(true);
-        delay(1, [this] { scrollToPrize(); }); // once the stamps are seen
+        delay(1, [this] { scrollToPrize(); }); // after the player has seen the stamps
     });
     refresh(false);
     scrollToPrize();
@@ -85,7 +85,7 @@ vz::Ptr<vz::Node> AwardsDialog::card(const Award& award)
 void AwardsDialog::showState(vz::Node& card, const Award& award, bool stamps)
 {
     enum : int64_t { TEXT_CLAIM = 2265, TEXT_CLAIMED = 2266, TEXT_AHEAD = 3166 };
-    constexpr int STATE = 7; // z of what changes
+    constexpr int STATE = 7; // z of the part that changes
     auto old = std::ranges::find(card.children(), STATE, [](auto& child) { return child->z; });
     if (old != card.children().end())
         (*old)->remove();
@@ -131,7 +131,7 @@ void AwardsDialog::refresh(bool stamps)
         showState(*card, *award, stamps && wereReady.contains(award->entry()) && !ready_.contains(award->entry()));
 }
 
-/// To the last one that waits.
+/// Scrolls to the last reward that can be claimed.
 void AwardsDialog::scrollToPrize()
 {
     auto& awards = model_.getAwardModelList();

@@ -5,7 +5,7 @@
 
 namespace explore {
 
-/// What the week's points earn, a card for each goal.
+/// Rewards for the week's points, a card for each goal.
 class AwardsDialog : public LayerDialog
 {
 public:
@@ -25,16 +25,17 @@ private:
     std::vector<std::pair<vz::Node*, const Award*>> cards_;
     vz::Label *points_ = nullptr, *claimed_ = nullptr;
     vz::Button* all_ = nullptr;
-    std::set<int64_t> ready_; // as they were shown last
+    std::set<int64_t> ready_; // claimable rewards when last shown
 };
 
-/// The day's best by damage and by points, with their prizes; after a duel as they were, on the screen that is named.
+/// Opens the day's rankings by damage and by points, with their rewards. After a duel they reopen as they were, on the
+/// screen `on`.
 void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on = EXPLORE_VIEW);
 
-/// Whoever has lost against his own is asked whether friends shall come and help.
+/// After a defeat by a boss that the player has found, offers to share it with friends.
 void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreReturn& back, const Boss& boss);
 
-/// Whoever has found many already is reminded of them before he looks for more.
+/// If many bosses are still waiting, reminds the player before the next exploration: `go` continues, `stay` doesn't.
 void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::function<void()> stay);
 
 }

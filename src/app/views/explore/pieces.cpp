@@ -42,7 +42,7 @@ Role* showFigure(vz::Node& on, const vz::Place& place, const Looks& looks, float
     return figure;
 }
 
-// --- how he is
+// --- condition of a boss
 
 Condition::Condition(const ExploreModel& model, const Boss& boss, Size bar)
     : Node(Size{bar.w, bar.h + 34}), model_(model), boss_(boss)
@@ -92,7 +92,7 @@ void Condition::refresh()
 // --- the cards
 
 static constexpr Size CARD{304, 446};
-static constexpr float HEAD_ROOM = 40; // heads stand out over the cards
+static constexpr float HEAD_ROOM = 40; // heads stick out above the cards
 
 BossCard::BossCard(const ExploreModel& model, const Boss& boss, bool isNext)
     : Node(Size{CARD.w, CARD.h + HEAD_ROOM}), model_(model), boss_(boss), isNext_(isNext)
@@ -202,7 +202,7 @@ void Tickets::refresh()
     label_->shrinkTo(84, 11);
 }
 
-// --- the good hours
+// --- bonus times
 
 namespace {
 
@@ -225,7 +225,7 @@ std::string hoursOf(ExploreBonus bonus)
 
 }
 
-/// The very first second doesn't shine yet.
+/// The first second doesn't count.
 bool GoodHour::isOn() const
 {
     auto [from, to] = exploreHours(bonus_);

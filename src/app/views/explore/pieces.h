@@ -25,24 +25,24 @@ enum Text : int64_t {
 
 inline constexpr vz::Color PALE{0xd4deff}, GOLD{0xffe98a}, GOOD{0x8be07a};
 
-/// What his row says of him.
+/// How the table describes a boss.
 struct Looks
 {
     std::string name;
     int64_t quality = 3; // of card and name
-    int64_t hero = 0;    // whose figure he has
+    int64_t hero = 0;    // the hero whose figure it has
 };
 Looks looksOf(const Boss& boss);
-/// A tap tells who he is, if the bestiary knows him.
+/// The boss's figure. A tap shows its entry in the bestiary, if there is one.
 Role* showFigure(vz::Node& on, const vz::Place& place, const Looks& looks, float zoom);
 
-/// His life, who found him and how long he stays, kept up.
+/// A boss's life, finder and remaining time, updated continuously.
 class Condition : public vz::Node
 {
 public:
     Condition(const ExploreModel& model, const Boss& boss, vz::Size bar);
     void build() override;
-    /// Now, if he can't be fought, or as soon as it is so.
+    /// Called as soon as the boss can't be fought any more: at once if that is so already.
     std::function<void()> onOver;
 
 private:
@@ -55,11 +55,11 @@ private:
     bool isOver_ = false;
 };
 
-/// One of a row: his figure over his name, his life and how long he stays. Below is room for what can be done with him.
+/// A boss's card: figure, name, life and remaining time. Below is room for buttons.
 class BossCard : public vz::Node
 {
 public:
-    /// `isNext` shines.
+    /// `isNext`: highlighted.
     BossCard(const ExploreModel& model, const Boss& boss, bool isNext);
     void build() override;
 
@@ -72,15 +72,15 @@ private:
     bool isNext_;
     Condition* condition_ = nullptr;
 };
-/// One after the other comes in from the right.
+/// The cards slide in from the right, one after the other.
 void comeIn(vz::ScrollView& row);
 
 /// What an attack costs now.
 void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float size);
-/// Says why it can't be, or offers tickets; else goes there.
+/// Starts an attack. If it isn't possible, says why, or offers tickets.
 void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, bool isFromList);
 
-/// What the player has of tickets, with a way to more.
+/// The player's tickets, with a button to get more.
 class Tickets : public vz::Node
 {
 public:
@@ -92,7 +92,7 @@ private:
     vz::Label* label_ = nullptr;
 };
 
-/// One of the two good times of a day. It is lit while it lasts; a finger on it shows more.
+/// One of the two daily bonus times. It is highlighted while it lasts; touching it shows details.
 class GoodHour : public vz::Node
 {
 public:
@@ -111,10 +111,10 @@ private:
     vz::Label *name_ = nullptr, *hours_ = nullptr;
 };
 
-/// The way to the line-up that fights here, with its dot.
+/// A button for the line-up of this mode, with its red dot.
 vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* against = nullptr);
 
-/// Three of the line-up, as they stand before the picture.
+/// Places for three heroes of the line-up.
 struct Stand
 {
     vz::Vec2 at;

@@ -18,7 +18,7 @@ constexpr float APPEARS = .08f;
 constexpr float STAYS = 1;
 constexpr float PITCH = 44;
 
-/// Which steps are celebrated even while notices are stopped.
+/// Kinds of upgrades that end `pause` and `close`.
 bool resets(int kind)
 {
     switch (kind) {
@@ -40,7 +40,7 @@ bool resets(int kind)
     return true;
 }
 
-/// "強化25級", "神器設置": texts and the numbers of the hero between them.
+/// The heading, such as "強化25級" or "神器設置": texts with the hero's values between them.
 std::string headingOf(int kind, int64_t position, const HeroModel* hero)
 {
     auto join = [](auto... pieces) {
@@ -96,7 +96,8 @@ std::string headingOf(int kind, int64_t position, const HeroModel* hero)
 vz::Ptr<vz::Node> ribbon(float height)
 {
     auto line = vz::make<vz::NinePatch>("ui/ribbon_toast", vz::Size{380, height});
-    line->add<vz::NinePatch>({.at = line->center(), .z = -1}, "ui/ribbon_toast", line->size); // dense enough over text
+    // A second one, so that text behind doesn't shine through
+    line->add<vz::NinePatch>({.at = line->center(), .z = -1}, "ui/ribbon_toast", line->size);
     return line;
 }
 
@@ -217,7 +218,7 @@ void AttrStyleType1::gone()
     show(next);
 }
 
-/// The newest heading over the sum of all that was collected.
+/// Shows the newest heading with the sum of all notices that were collected.
 void AttrStyleType1::start()
 {
     isPaused_ = isStopped_ = false;
@@ -239,6 +240,6 @@ void AttrStyleType1::start()
                 same->value = std::get<double>(same->value) + *number;
         }
     for (auto& line : sum.list)
-        line.flag = sign; // one for all: growth rises or falls as a whole
+        line.flag = sign; // one sign for all lines: the attributes all rise or all fall
     show(sum);
 }

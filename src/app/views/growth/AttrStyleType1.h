@@ -5,31 +5,31 @@
 
 class HeroModel;
 
-/// What a notice shows under its heading beside the attributes.
+/// A line of a notice, beside the attributes.
 struct AttrTextLine
 {
     std::string showStr;
     bool isRichText = false;
-    int64_t awakenLevel = 0; // stands beside it
+    int64_t awakenLevel = 0; // shown beside the text; 0: none
 };
 
 struct AttrNotice
 {
-    std::string title; // the heading of the growth step unless given
+    std::string title; // empty: the heading of the upgrade
     std::string value;
     std::vector<AttrLine> list;
     std::vector<AttrTextLine> content;
 };
 
-/// Tells what a growth step brought, for a second, in the middle of the screen or over what has grown. A new notice
-/// cuts the running one short and comes after it; HERO_SHOW_ADD_ABILITY follows each.
+/// Shows for a second what an upgrade has brought, in the middle of the screen or above a node. A new notice replaces
+/// the present one. HERO_SHOW_ADD_ABILITY is dispatched after each.
 class AttrStyleType1 : public vz::Owner
 {
 public:
-    /// `over` is a node of the screen that wants its other parts free.
+    /// `over`: show the notices above this node, to keep the rest of the screen free.
     explicit AttrStyleType1(vz::Node* over = nullptr);
 
-    /// Names the next notice after the step and the hero it was for.
+    /// Sets the kind of upgrade, for the next notice's heading.
     void setType(int kind, int64_t position = 0);
     void setHeroInfo(const HeroModel* hero = nullptr);
 
@@ -37,7 +37,7 @@ public:
     /// Collects notices, until `start` shows their sum.
     void pause() { isPaused_ = true; }
     void start();
-    /// Drops notices until the next growth step or `start`.
+    /// Ignores notices until the next upgrade or `start`.
     void close() { isStopped_ = true; }
 
 private:

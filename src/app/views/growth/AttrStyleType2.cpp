@@ -32,7 +32,7 @@ static constexpr vz::Event<> NEW_ATTRSTYLETYPE_COME{"NEW_ATTRSTYLETYPE_COME"};
 
 namespace {
 
-constexpr float SMALL = 92, LARGE = 148; // what it was and what it is
+constexpr float SMALL = 92, LARGE = 148; // sizes of the old and the new picture
 constexpr float OPENS = .1f;
 constexpr float STAYS = 1.8f;
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xd4deff};
@@ -41,7 +41,7 @@ enum Text {
     TEXT_LEVEL = 2428,
     TEXT_ADVANCED_TO = 4232,
     TEXT_ALL_ATTRIBUTES = 996006,
-    TEXT_SOUL_PARTS = 996081, // and the three after it
+    TEXT_SOUL_PARTS = 996081, // three more follow
     TEXT_LV = 91100491,
     TEXT_AWAKENED = 500001024,
     TEXT_SPIRIT = 500001032,
@@ -50,14 +50,14 @@ enum Text {
     TEXT_BONUS = 500001027,
 };
 
-// --- who is glad
+// --- figures
 
 std::string figureOf(const HeroModel& hero)
 {
     return std::to_string(hero.info().image_id());
 }
 
-/// The first ones of the line-up.
+/// Figures of the first heroes in the line-up.
 std::vector<std::string> company(size_t most)
 {
     std::vector<std::string> figures;
@@ -67,7 +67,7 @@ std::vector<std::string> company(size_t most)
     return figures;
 }
 
-// --- what each kind shows as it was and as it is
+// --- the old and the new state, for each kind
 
 void icon(Node& on, Vec2 at, const std::string& picture, int64_t quality, float width)
 {
@@ -87,14 +87,14 @@ bool isNew(float width)
     return width > SMALL;
 }
 
-/// A line above or below the picture, larger and in gold for what it is now.
+/// A line above or below the picture; for the new state larger and in gold.
 void caption(Node& on, float y, const std::string& words, float width, vz::Color now = GOLD)
 {
     kit::label(on, {.at = {0, y}}, words,
                style::LABEL.sized(isNew(width) ? 23 : 19).colored(isNew(width) ? now : PALE));
 }
 
-/// The first piece of which this has risen.
+/// The first piece of equipment whose value has risen.
 std::pair<AttrStyleType2::Side, AttrStyleType2::Side> equipment(const HeroGrowth& step,
                                                                 int64_t (*value)(const msg::HeroEquipRecord&))
 {
@@ -109,7 +109,7 @@ std::pair<AttrStyleType2::Side, AttrStyleType2::Side> equipment(const HeroGrowth
     return {};
 }
 
-/// The four places of the hero's stars; those still empty show what belongs there only by its quality.
+/// The four items for the hero's next star. Those that aren't placed only show their quality.
 AttrStyleType2::Side starItems(const HeroModel& hero)
 {
     struct Place
@@ -151,7 +151,7 @@ AttrStyleType2::Side advance(const HeroModel& hero)
     };
 }
 
-/// Only what is there now when it came into an empty slot, or when it stays the same.
+/// Shows only the new artifact if the slot was empty before, or if it is the same one.
 std::pair<AttrStyleType2::Side, AttrStyleType2::Side> artifact(const HeroGrowth& step)
 {
     auto side = [](int64_t entry) {
@@ -172,7 +172,7 @@ std::vector<Grant> grantsOf(const table::SpellTeamUpgrade& row)
     return grants;
 }
 
-/// Its name with the level above, what it does below.
+/// A spell: name and level above the icon, description below.
 AttrStyleType2::Side skill(const std::string& path, int64_t quality, const std::string& name, const std::string& does)
 {
     return [=](Node& on, float width) {
@@ -181,7 +181,7 @@ AttrStyleType2::Side skill(const std::string& path, int64_t quality, const std::
         caption(on, width / 2 + 18, name, width);
         if (does.empty())
             return width / 2;
-        // Both begin at one height, as they are compared.
+        // Both descriptions begin at the same height, to be compared.
         auto words = kit::label(
             on, {.at = {0, -LARGE / 2 - UNDER}, .anchor = {.5f, 1}}, does,
             style::LABEL.sized(isNew(width) ? 19 : 17).colored(isNew(width) ? style::CREAM : PALE).wrapped(ROOM));
@@ -338,7 +338,7 @@ void AttrStyleType2::build()
                                                                        std::max(size.h, size.w / WIDE)};
     add<vz::Shade>({.anchor = {0, 0}, .z = -2}, size, vz::Color(0x0c0a28, 178));
     auto band = [this](float top, float height, vz::Color color, float strength) {
-        for (float way : {1.f, -1.f}) { // from each side to the middle
+        for (float way : {1.f, -1.f}) { // a gradient from each side
             auto half = add<vz::Sprite>({.at = {way > 0 ? 0 : size.w, size.h - top}, .anchor = {0, 1}, .z = -1},
                                         "ui/fade_side");
             half->size = {size.w / 2, height};
@@ -350,7 +350,7 @@ void AttrStyleType2::build()
     band(BAND_TOP, BAND, vz::Color(0x1b1f62), .88f);
     for (float y : {BAND_TOP, BAND_TOP + BAND})
         band(y - 1, 3, vz::Color(0xffd86a), .7f);
-    float aside = std::max(0.f, DRAWN.w - size.w) / 4; // who is glad has the longest arms at the left
+    float aside = std::max(0.f, DRAWN.w - size.w) / 4; // the figures on the left are the widest part
     stage_ = add<Node>({.at = center() + Vec2{aside, 0}, .anchor = {.5f, .5f}}, DRAWN);
     stage_->add<vz::Sprite>({.at = {DRAWN.w / 2, DRAWN.h + 48}, .anchor = {.5f, 1}}, "ui/fx_titlerays");
     showFigures();
@@ -400,13 +400,13 @@ void AttrStyleType2::showFigures()
     }
 }
 
-/// What it was, small; what it is, large and in the light. The height under both.
+/// The old state, small; the new one, large and with a glow. Returns the height below both.
 float AttrStyleType2::showSides()
 {
     auto& [title, figures, before, now, words, attributes, texts, seen] = change_;
     constexpr float OLD = 548, ARROW = 652, NEW = 812, UNDER = 24;
     size_t lines = (attributes.size() + 1) / 2 + texts.size() / 2 + !words.empty();
-    float middle = DRAWN.h - (lines > 2 ? 246 : 274); // those with little to say stand lower
+    float middle = DRAWN.h - (lines > 2 ? 246 : 274); // with few lines, everything is lower
     if (!now)
         return middle + LARGE / 2;
     auto light = stage_->add<vz::Sprite>({.at = {NEW, middle}}, "ui/login_glow");
@@ -434,7 +434,7 @@ float AttrStyleType2::showSides()
         spark->run(seq(vz::wait(3 * OPENS), vz::scaleTo(scale, 2 * OPENS, vz::Ease::BackOut),
                        vz::forever(seq(vz::scaleTo(.8f * scale, .5f), vz::scaleTo(scale, .5f)))));
     }
-    constexpr float CLOSEST = 126; // to the middle of the pictures
+    constexpr float CLOSEST = 126; // distance to the middle of the pictures
     return middle - std::max(under + UNDER, CLOSEST);
 }
 
@@ -448,7 +448,7 @@ void AttrStyleType2::showWords(float& y)
     y -= words->size.h + 8;
 }
 
-/// Two in a row, one after the other.
+/// Two attributes per row; they appear one after the other.
 void AttrStyleType2::showAttributes(float& y)
 {
     auto& attributes = change_.attributes;

@@ -5,20 +5,20 @@ namespace msg {
 class ElementSpriteRecord;
 }
 
-/// A step that a hero made, or a thing that he wears.
+/// An upgrade of a hero, of equipment or of an artifact.
 struct HeroGrowth
 {
     const HeroModel& before;
     const HeroModel& now;
     std::vector<AttrTextLine> content = {};
-    int64_t artifactBefore = 0; // what stood in the slot that changed; 0 = nothing
+    int64_t artifactBefore = 0; // what was in the changed slot; 0: nothing
     int64_t artifactNow = 0;
 };
 struct TalentGrowth
 {
     int64_t spell;
     int64_t quality;
-    int64_t level; // the new one
+    int64_t level; // the new level
     std::vector<AttrLine> attributes;
 };
 struct TeamSpellGrowth
@@ -41,8 +41,8 @@ struct SpiritGrowth
     const msg::ElementSpriteRecord& now;
 };
 
-/// Shows for two seconds what a step of growth made of something: who is glad of it, what it was, what it is, and what
-/// that brings. There is one at a time; a new one closes the last, also when its kind has nothing to show.
+/// Shows the result of an upgrade for two seconds: figures, the old state, the new one, and what that brings. There is
+/// only one panel at a time: a new one closes the last, even if its kind has nothing to show.
 class AttrStyleType2 : public vz::Node
 {
 public:
@@ -53,21 +53,22 @@ public:
     static void show(const DragonSoulGrowth& step);
     static void show(const SpiritGrowth& step);
 
-    /// Draws one side as wide as told, round the node's lower left corner, and says how far down it reaches.
+    /// Draws the old or new state with this width, around the node's lower left corner. Returns how far down it
+    /// reaches.
     using Side = std::function<float(Node& on, float width)>;
     struct Change
     {
         std::string title;
-        std::vector<std::string> figures; // the first one stands in front; or a picture
+        std::vector<std::string> figures; // the first one stands in front; may be a picture's path instead
         Side before = {}, now = {};
-        std::string words = {}; // what it does now
+        std::string words = {}; // describes the new effect
         std::vector<AttrLine> attributes = {};
         std::vector<AttrTextLine> texts = {};
-        std::function<void()> seen = {}; // when no other has taken its place
+        std::function<void()> seen = {}; // called when the panel closes, unless another one has replaced it
     };
     explicit AttrStyleType2(Change change);
     void build() override;
-    /// A tap sends it away, and reaches nothing behind it.
+    /// A tap closes the panel, and reaches nothing behind it.
     bool touched(const vz::Touch& touch) override;
 
 private:
@@ -83,6 +84,6 @@ private:
 
     Change change_;
     Node* stage_ = nullptr; // 1136 wide, in the middle of the screen
-    bool isRead_ = false;   // or at least begun: a double tap doesn't send it away
+    bool isRead_ = false;   // has been visible long enough for a tap to close it; prevents that a double tap does
     bool isClosing_ = false;
 };

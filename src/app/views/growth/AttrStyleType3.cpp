@@ -25,7 +25,7 @@ using vz::Vec2;
 
 namespace {
 
-constexpr float BOTTOM = 82; // of the band
+constexpr float BOTTOM = 82; // height of the band's lower edge
 constexpr float BAND = 406;
 
 enum Text {
@@ -39,7 +39,7 @@ enum Text {
     TEXT_STAR_BONUS = 500001025,
 };
 
-/// How the spells of a grade are called, and the action with which they are shown.
+/// The names of the kinds of spells.
 struct SpellKindName
 {
     int64_t spellClass;
@@ -60,7 +60,7 @@ const table::EquipInfo* equipInfo(const msg::HeroEquipRecord& piece)
     return app.configUtils->getEquipInfoByEntry(piece.entry());
 }
 
-/// Attributes of the grants that both lists have, by their ids.
+/// The attributes that are in both lists, by id.
 std::pair<std::map<int, double>, std::map<int, double>> attributesOf(const std::vector<Grant>& before,
                                                                      const std::vector<Grant>& now)
 {
@@ -99,17 +99,17 @@ void AttrStyleType3::close()
     remove();
 }
 
-/// The band across the screen, its title in front of turning light, and how to go on.
+/// The band across the screen, with title, rotating light and a hint how to close it.
 void AttrStyleType3::showFrame(float height, const std::string& title)
 {
     middle_ = size.w / 2;
-    constexpr float RIBBON = 34; // over the band
+    constexpr float RIBBON = 34; // how far the ribbon stands above the band
     float top = hero_ ? BOTTOM + height : std::min((size.h + height) / 2, size.h - RIBBON);
     band_ = add<Node>({.at = {middle_, top}, .anchor = {.5f, 1}}, Size{size.w, height});
     for (float edge : {0.f, height})
         band_->add<vz::Shade>({.at = {middle_, edge}}, Size{size.w, 2}, vz::Color(0xffe27a, 130));
 
-    constexpr float RAYS = 132; // their middle, from the picture's upper edge
+    constexpr float RAYS = 132; // from their middle to the picture's upper edge
     band_->add<vz::Sprite>({.at = {middle_, height + RAYS}, .anchor = {.5f, 1}, .z = 1}, "ui/fx_titlerays");
     if (hero_)
         band_->add<vz::Sprite>({.at = {middle_, height}, .z = 2}, title);
@@ -139,7 +139,7 @@ void AttrStyleType3::showHero()
                                      std::to_string(info ? info->image_id() : now.entry()));
     figure_->play("idle");
 
-    constexpr float SIDE = 90; // beside the figure
+    constexpr float SIDE = 90; // room for the figure
     middle_ += SIDE;
     void (AttrStyleType3::*contents[])() = {&AttrStyleType3::showGrade, &AttrStyleType3::showStars,
                                             &AttrStyleType3::showQuality, &AttrStyleType3::showAwakening};
@@ -207,7 +207,7 @@ void AttrStyleType3::showStars()
 {
     int most = static_cast<int>(std::max(hero_->before.star(), hero_->now.star()));
     auto head = [this, most](const HeroModel& hero, float x, float width) {
-        constexpr float SOFT = 66; // of light around it
+        constexpr float SOFT = 66; // width of the glow around it
         PlayerHeadIcon::Data data{.avatar = hero.info().head_icon_id(), .quality = hero.quality()};
         if (x > 0)
             band_->add<vz::NinePatch>({.at = {middle_ + x, 400}}, "ui/glow_soft_gold",
@@ -318,10 +318,10 @@ void AttrStyleType3::performs(std::vector<std::string> actions, float rest)
     figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { act(actions); }), vz::wait(rest))));
 }
 
-/// Shows what the hero has learnt, with what flies from his hands.
+/// Plays the action and effects of the new spell.
 void AttrStyleType3::casts(const table::SpellInfo& spell, int64_t spellClass, int slot)
 {
-    constexpr int BEFORE_THE_FIGHT = 4; // a trigger without an action of its own
+    constexpr int BEFORE_THE_FIGHT = 4; // trigger of spells that have no action of their own
     constexpr int64_t DOUBLE_ACTION = 4015, OTHER_STRIKE = 3054, FOURTH_ACTION = 303205;
     int64_t subEntry = hero_->now.qualityInfo().sub_entry();
     if (spell.trigger() == BEFORE_THE_FIGHT)
@@ -337,7 +337,7 @@ void AttrStyleType3::casts(const table::SpellInfo& spell, int64_t spellClass, in
     auto shine = [this, effects] {
         if (effects.empty())
             return;
-        constexpr int64_t ON_ITSELF = 2000; // targets from here on are of the caster's side
+        constexpr int64_t ON_ITSELF = 2000; // targets from this id on are on the caster's side
         auto& first = *effects.begin();
         Vec2 at{first.target() >= ON_ITSELF ? figureX_ : figureX_ + 350, 200};
         auto path = fmt::format("res/effects/se{}/skeleton", first.fly_effect_id());
@@ -354,9 +354,10 @@ void AttrStyleType3::casts(const table::SpellInfo& spell, int64_t spellClass, in
 void AttrStyleType3::showAttributes(const Values& before, const Values& now, int64_t powerBefore, int64_t powerNow,
                                     Vec2 at)
 {
-    constexpr float FADES = .5f, FIRST = 0, ARROW = .3f, SECOND = .6f, GAIN = .9f; // one column after the other
+    // Seconds after which each column appears
+    constexpr float FADES = .5f, FIRST = 0, ARROW = .3f, SECOND = .6f, GAIN = .9f;
     auto rises = getRises(before, now);
-    constexpr float LAST = 54; // over the hint
+    constexpr float LAST = 54; // keeps clear of the hint
     float pitch = std::min(30.f, (at.y - LAST) / static_cast<float>(std::max<size_t>(1, rises.size())));
     auto column = [&](float after) {
         auto made = band_->add<Node>({.at = at, .z = 3});

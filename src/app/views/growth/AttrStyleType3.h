@@ -10,24 +10,24 @@ class Effect;
 class Figure;
 }
 
-/// A dragon crystal has won a star.
+/// A dragon crystal has got a star.
 struct CrystalGrowth
 {
-    msg::DragonCrystalRecord crystal; // as it is now
+    msg::DragonCrystalRecord crystal; // the new state
     std::vector<Grant> grantsBefore, grantsNow;
-    int64_t abilityBefore = 0, abilityNow = 0; // of the whole team
+    int64_t abilityBefore = 0, abilityNow = 0; // power of the whole team
 };
 
-/// The greatest steps get the whole screen: what is new, and the attributes that rose, until the player taps.
+/// Shows the greatest upgrades on the whole screen: what is new, and the attributes that rose, until the player taps.
 class AttrStyleType3 : public vz::Node
 {
 public:
-    /// `before` is the hero as he was before the request; `step` one of GROWTH.
+    /// `before`: the hero before the upgrade; `step`: one of GROWTH.
     AttrStyleType3(const HeroModel& now, const HeroModel& before, int step = GROWTH::HERO_EVOLUTION);
     explicit AttrStyleType3(CrystalGrowth step);
     void build() override;
 
-    /// Runs once, when the player has seen enough.
+    /// Called once, when the player closes it.
     void setClickHandler(std::function<void()> call) { clicked_ = std::move(call); }
     void close();
 
@@ -52,7 +52,7 @@ private:
                    const std::string& description, float y);
     void showAttributes(const Values& before, const Values& now, int64_t powerBefore, int64_t powerNow, vz::Vec2 at);
 
-    /// The figure's actions one after the other, again and again.
+    /// Plays the figure's actions one after the other, forever.
     void performs(std::vector<std::string> actions, float rest);
     void casts(const table::SpellInfo& spell, int64_t spellClass, int slot);
     void act(std::vector<std::string> actions);
@@ -63,6 +63,6 @@ private:
 
     Node* band_ = nullptr;
     vz::Figure* figure_ = nullptr;
-    float middle_ = 0; // of the band's content
+    float middle_ = 0; // x of the middle of the band's content
     float figureX_ = 0;
 };

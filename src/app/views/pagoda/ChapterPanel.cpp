@@ -36,16 +36,16 @@ enum Text : int64_t {
     TEXT_LAMPS = 1606,
     TEXT_BOXES = 1607,
     TEXT_LOCKED = 1608,
-    TEXT_KEEPER = 1609, // and the two after it
+    TEXT_KEEPER = 1609, // two more follow
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
-constexpr int64_t KEEPER = 8191; // who lives at the top
+constexpr int64_t KEEPER = 8191; // the keeper's figure
 constexpr int GUIDE_ENTER = 20510;
-constexpr float FOOT = 78, WINDOW = 350; // the window takes so much of the right side
+constexpr float FOOT = 78, WINDOW = 350; // width of the window on the right
 constexpr int64_t STARS = 3;
 
-/// The stars to show, of three: a chapter has far more of its own.
+/// How many of three stars to show. A chapter has more stars of its own, so they are scaled.
 int starsOf(const msg::PagodaChapter* chapter, const table::PagodaChapterInfo& row)
 {
     return chapter && row.stars() > 0 ? static_cast<int>(std::min(STARS, chapter->stars() * STARS / row.stars())) : 0;
@@ -81,7 +81,7 @@ void ChapterPanel::refresh()
 
 void ChapterPanel::showPlayer()
 {
-    // Lamps go past behind it.
+    // A background, since lamps scroll past behind it.
     kit::field(*this, {.at = {4, size.h - 62}, .anchor = {0, 1}, .z = 1}, {232, 76}, .92f);
     add({.at = {43, size.h - 99}, .z = 2}, PlayerHeadIcon::mine(66));
     auto plate = add<vz::NinePatch>({.at = {66, size.h - 74}, .anchor = {0, 1}, .z = 1}, "ui/name", Size{160, 26});
@@ -93,7 +93,7 @@ void ChapterPanel::showPlayer()
                std::to_string(role.getTotalAbility()), style::LABEL.colored(GOLD));
 }
 
-/// She bargains with everybody at the door.
+/// The keeper at the door; she speaks from time to time.
 void ChapterPanel::showKeeper()
 {
     constexpr double EVERY = 8;
@@ -123,7 +123,7 @@ void ChapterPanel::showLamps()
         showLamp(*row);
 }
 
-/// They hang left and right of the tower in turn, the first one lowest.
+/// The lamps hang left and right of the tower in turn, the first one lowest.
 void ChapterPanel::showLamp(const table::PagodaChapterInfo& row)
 {
     constexpr float PITCH = 118, LOWEST = 218, HALF = 80; // of a lamp
@@ -229,7 +229,7 @@ void ChapterPanel::showChapter()
                    style::LABEL.sized(16).colored(PALE));
 }
 
-/// Who stands in the way, and where.
+/// The chapter's bosses and their floors.
 void ChapterPanel::showKeepers(Node& window, const table::PagodaChapterInfo& chapter)
 {
     auto floors = paradise::floorsOf(chapter.entry());
@@ -261,9 +261,8 @@ void ChapterPanel::buyClimbs()
     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = paradise::CLIMBS,
                                                      .bought = model_.getMainData().buy_times_cnt(),
                                                      .buy =
-                                                         [&model = model_](int64_t times) { // may outlast the panel
-                                                             model.requestBuyNum(times);
-                                                         }})
+                                                         // May be called after the panel has gone
+                                                     [&model = model_](int64_t times) { model.requestBuyNum(times); }})
         ->open();
 }
 

@@ -4,7 +4,7 @@
 
 namespace pagoda {
 
-/// The tower from outside: each chapter is a lamp on the way up. What one tells stands at the right.
+/// The tower from outside: each chapter is a lamp on the way up. The chosen one's details are on the right.
 class ChapterPanel : public vz::Node
 {
 public:
@@ -27,9 +27,9 @@ private:
     void buyClimbs();
 
     ParadiseModel& model_;
-    float middle_ = 0; // of the tower
+    float middle_ = 0; // x of the tower's middle
     int64_t chosen_ = 0;
-    int64_t said_ = 0; // by her who lives there
+    int64_t said_ = 0; // lines that the keeper at the door has said
     vz::ScrollView* lamps_ = nullptr;
     vz::Ref<vz::Button> chosenLamp_;
     vz::NinePatch* window_ = nullptr;

@@ -37,7 +37,7 @@ constexpr int GUIDE_ENTER = 20510;
 
 }
 
-/// The tower of a thousand lamps, outside with its chapters or inside on a floor.
+/// The tower of a thousand lamps: outside with its chapters, or inside on a floor.
 class ParadiseView2 : public BaseView
 {
 public:
@@ -50,7 +50,7 @@ private:
     void showHeader(const std::string& title);
     void showOutside();
     void showInside();
-    /// What the climb waits for.
+    /// Shows the dialog for the climb's present state.
     void showStatus();
     void chooseEnemy(const ParadiseModel::Enemies& enemies);
     void chooseBuff();
@@ -91,7 +91,7 @@ void ParadiseView2::build()
     listen(events, ParadiseModel::GET_PAGODA_VIEW_MAIN_INFO_EVENT, [this] {
         endRevival();
         show();
-        if (box_) // the line broke, and it may have been opened again
+        if (box_) // after a reconnection: it may have been opened again
             box_->updataData({});
         return vz::Pass::Stop;
     });
@@ -165,13 +165,13 @@ void ParadiseView2::showHeader(const std::string& title)
                              .backCall = [this] { back(); },
                              .hideBg = true}));
     header_->setBackAction(false);
-    header_->visible = !enemies_; // their panel has its own
+    header_->visible = !enemies_; // the opponents' panel has its own header
     header_->getResWidgetByIndex(2)->setBtnVisible(false);
 }
 
 void ParadiseView2::showOutside()
 {
-    if (enemies_) // nobody waits in there any more
+    if (enemies_) // the climb is over
         enemies_->remove();
     enemies_ = nullptr;
     showHeader(text(TEXT_TITLE));
@@ -213,7 +213,7 @@ void ParadiseView2::showStatus()
     default:
         return;
     }
-    // A new lamp is told of once; the bargains come after it.
+    // Announces a new chapter, once. The special offers come after that.
     auto next = app.configUtils->row<table::PagodaChapterInfo>(here->chapter() + 1);
     if (!next || !model_->isNewChapter(next->entry()))
         return;
@@ -266,7 +266,7 @@ void ParadiseView2::showBuffs()
     panel->open(this);
 }
 
-/// Whoever goes on without one is asked first, and may still choose.
+/// Without a buff, asks for confirmation. The player can still choose one then.
 void ParadiseView2::leaveBuffs(bool hasBought)
 {
     if (hasBought)
@@ -298,7 +298,7 @@ void ParadiseView2::showBox(const Prizes& prizes)
     });
 }
 
-/// In the tower they are the climb's end.
+/// The special offers at the end of a climb.
 void ParadiseView2::showBoxes()
 {
     if (boxes_ || model_->getMainData().boxes().empty())
@@ -321,7 +321,7 @@ void ParadiseView2::sweep()
     auto panel = vz::make<ThreeSweepPanel>(*model_);
     sweep_ = panel;
     panel->setClosedCall([this] {
-        // Whoever puts it off finds it on the button.
+        // If the player closes the panel, the button opens it again.
         bool isOn = model_->status() == paradise::BOXES || model_->status() == paradise::BUFFS;
         if (isOn && tower_)
             tower_->refresh();

@@ -25,18 +25,18 @@ enum Text : int64_t {
     TEXT_FIGHT = 1021,
     TEXT_REVIVE = 1508,
     TEXT_SWEEP = 2065,
-    TEXT_PLACE = 1612, // and what is there
+    TEXT_PLACE = 1612, // followed by the kinds of floors
     TEXT_BOX = 1613,
     TEXT_BUFF = 1614,
     TEXT_OPEN = 1615,
     TEXT_CHOOSE = 1616,
     TEXT_LEAVE = 1617,
-    TEXT_GUARD = 1618, // what one says
+    TEXT_GUARD = 1618, // what a guard says
 };
 
 constexpr vz::Color PALE{0xd4deff}, GOLD{0xffe98a}, ORANGE{0xffb25a}, GREEN{0x8be07a};
-constexpr int64_t WICK = 6011; // who carries the light
-constexpr float GROUND = 32;   // of a floor, above its lower edge
+constexpr int64_t WICK = 6011; // the figure of the player's companion, who carries the light
+constexpr float GROUND = 32;   // height of the ground above a floor's lower edge
 constexpr float SPEED = 420;
 constexpr int WALK = 1;
 
@@ -107,7 +107,7 @@ void TowerPanel::showFloor(const table::PagodaFloorInfo& floor, int above)
         showThing(*made, floor, above == 0);
 }
 
-/// A guard, a box or small lamps.
+/// Adds the floor's guard, box or lamps.
 void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool isHere)
 {
     constexpr float MIDDLE = 568, STAIRS = 742;
@@ -138,7 +138,7 @@ void TowerPanel::showThing(Node& on, const table::PagodaFloorInfo& floor, bool i
               [this, guard = vz::Ref<Role>(guard), line = isBoss ? vz::Random::get().oneOf(lines) : text(TEXT_GUARD)] {
                   if (!guard)
                       return;
-                  constexpr float OUTWARDS = 52; // what waits on the next floor keeps its name
+                  constexpr float OUTWARDS = 52; // keeps the name on the next floor visible
                   float aside = guard->position.x > size.w / 2 ? OUTWARDS : -OUTWARDS;
                   add<cg::ChatBubble>({.z = 2}, *guard, Vec2{aside, 192})->talk(line, cg::ChatBubble::Speech);
               });
@@ -177,7 +177,7 @@ void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
 void TowerPanel::goCall(std::function<void()> call)
 {
     constexpr float BEFORE = 130;
-    if (isClimbing_) // what he was sent to lies below
+    if (isClimbing_) // the target lies on the floor below
         return;
     if (!player_)
         return call();
@@ -217,7 +217,7 @@ void TowerPanel::arrive()
     world_->run(vz::seq(vz::moveTo({0, FOOT}, .6f, vz::Ease::SineInOut), vz::call([this] { lightUp(); })), WALK);
 }
 
-/// Up the stairs; the tower sinks by a floor, and the light comes along.
+/// The figure walks up the stairs; the tower moves down by a floor, and the new floor is lit.
 void TowerPanel::toNextFloor()
 {
     constexpr float SINKS = .6f, STAIRS = 1040;
@@ -273,7 +273,7 @@ void TowerPanel::refresh()
     showButtons(*here);
 }
 
-/// To the top, with the heads of those who guard it.
+/// The way to the top, with the bosses' heads.
 void TowerPanel::showWay(const table::PagodaFloorInfo& here)
 {
     constexpr float LEFT = 320;

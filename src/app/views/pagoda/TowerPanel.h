@@ -4,20 +4,20 @@
 
 namespace pagoda {
 
-/// The tower from inside: the floor where the player stands is lit, those above wait in the dark.
+/// The tower from inside: the player's floor is lit, those above are dark.
 class TowerPanel : public vz::Node
 {
 public:
     TowerPanel(vz::Size size, ParadiseModel& model) : Node(size), model_(model) {}
     void build() override;
 
-    /// Stars, buffs and the way that is left; and what can be done now.
+    /// Updates stars, buffs, the way that is left, and the buttons.
     void refresh();
-    /// Up to where the climb stands now.
+    /// Lets the player climb to the present floor.
     void toNextFloor();
-    /// From a won fight: the floor comes into sight from above.
+    /// Shows the floor after a won fight: it comes into sight from above.
     void arrive();
-    /// The figure walks to what the floor holds; then it calls.
+    /// The figure walks to the floor's guard or box, then `call` is called.
     void goCall(std::function<void()> call);
     void playerRoleBackCall();
     void reliveCall();
@@ -33,18 +33,18 @@ private:
     void showPlayer(const table::PagodaFloorInfo& here);
     void showWay(const table::PagodaFloorInfo& here);
     void showButtons(const table::PagodaFloorInfo& here);
-    /// The lamps of the floor go on.
+    /// Lights the floor's lamps.
     void lightUp();
     void act();
-    /// Every second floor is mirrored, so that the stairs go to and fro.
+    /// Every second floor is mirrored, so that the stairs change sides.
     float mirrored(const table::PagodaFloorInfo& floor, float x) const;
 
     ParadiseModel& model_;
-    float left_ = 0; // of the 1136 points in the middle
+    float left_ = 0; // left edge of the 1136 points in the middle
     Node *world_ = nullptr, *foot_ = nullptr;
     Role *player_ = nullptr;
     bool isClimbing_ = false;    // to the next floor
-    float home_ = 0, thing_ = 0; // where the figure stands, and what the floor holds
+    float home_ = 0, thing_ = 0; // x of the figure's place, and of the guard or box
 };
 
 }

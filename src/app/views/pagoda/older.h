@@ -3,20 +3,20 @@
 #include "app/views/common/BaseDialog.h"
 #include "app/views/common/kit.h"
 
-// Windows of the tower as it was before it had chapters.
+// Dialogs of the older tower, which had no chapters.
 
 namespace pagoda {
 
-/// More boxes of a floor, for diamonds. Each may cost more than the last.
+/// Opens further boxes of a floor for diamonds. The price can rise with each.
 class ExtraRewardsOpenDialog : public BaseDialog
 {
 public:
-    /// Boxes that are open already count for the price.
+    /// `opened`: number of boxes opened so far, which determines the price.
     ExtraRewardsOpenDialog(std::shared_ptr<PagodaModel> model, int64_t opened);
     void build() override;
 
     static int64_t getCostNum(int64_t opened, int64_t more);
-    /// Closed in any way but by buying.
+    /// The dialog was closed without buying.
     static constexpr vz::Event<> EXTRA_REWARD_OPEN_DIALOG_CANCEL_BTN_CLICK_EVENT{
         "EXTRA_REWARD_OPEN_DIALOG_CANCEL_BTN_CLICK_EVENT"};
 
@@ -30,7 +30,7 @@ private:
     vz::Button* minus_ = nullptr;
 };
 
-/// A text under a title, as tall as it needs.
+/// Rules: a title and a text. The dialog is as tall as the text needs.
 class ParadiseRuleDialog : public BaseDialog
 {
 public:
@@ -41,15 +41,15 @@ private:
     std::string title_, content_;
 };
 
-/// How many floors the fast way skips, and why: one for each hero of the day that the player has, the others because
-/// he has been there.
+/// How many floors the player can skip: one for each of today's heroes that they have, and more because of the highest
+/// floor reached.
 class ParadiseFastFloorDialog : public BaseDialog
 {
 public:
     struct FastFloorInfo
     {
         int64_t fastFloor = 0;
-        std::vector<int64_t> todayRole; // heroes; 0: an empty place
+        std::vector<int64_t> todayRole; // 0: an empty place
         int64_t history = 0;            // the highest floor
         std::function<void()> okFun = {};
     };

@@ -42,7 +42,7 @@ enum Text : int64_t {
     TEXT_POWER = 4451,
     TEXT_CHOOSE = 1616,
     TEXT_FLOOR = 1522,
-    TEXT_EASY = 1620, // and the two after it
+    TEXT_EASY = 1620, // two more follow
     TEXT_WOUNDS = 1623,
     TEXT_STARS = 1624,
     TEXT_OPEN = 1615,
@@ -61,7 +61,7 @@ enum Text : int64_t {
 
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
 
-/// A row of icons in the middle; many of a kind as one.
+/// A centred row of icons; equal prizes are merged.
 void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float most)
 {
     Prizes sums;
@@ -82,7 +82,7 @@ void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float
     }
 }
 
-/// Free at first, then for diamonds.
+/// A button that opens a box; without a price it is free.
 void openButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> open)
 {
     kit::button(
@@ -115,7 +115,7 @@ void FightInfoShowPanel::build()
                              .backCall = [this] { close(); },
                              .hideBg = true}));
     header->getResWidgetByIndex(2)->setBtnVisible(false);
-    // The hardest that the player's power still beats is the one to take.
+    // Recommend the hardest opponent whose power isn't above the player's.
     int64_t best = 1, power = app.role().getTotalAbility();
     for (size_t i = 0; i < enemies_.size(); i++)
         if (enemies_[i].ability() <= power)
@@ -310,7 +310,8 @@ void FloorBoxDetailPanel::build()
 {
     LayerDialog::build();
     content_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
-    listen(app.events, ITEM_INFO_CHANGED, &FloorBoxDetailPanel::refresh); // what he can pay
+    // The player may be able to pay for more or less
+    listen(app.events, ITEM_INFO_CHANGED, &FloorBoxDetailPanel::refresh);
     refresh();
 }
 
@@ -404,7 +405,7 @@ void ThreeSweepPanel::goOn(const Prizes& prizes)
     int64_t status = model_.status();
     if (status != paradise::BOXES && status != paradise::BUFFS)
         return close();
-    // The first look opens them.
+    // The boxes are opened when the player first sees them.
     if (status == paradise::BOXES && model_.climb().openings() == 0 && prizes_.empty())
         model_.requestMultBoxOpenInfo(model_.climb().boxes());
     refresh();
@@ -472,7 +473,7 @@ void ThreeSweepPanel::showBuffs()
 
 // --- after a defeat
 
-/// The dialog lies above the screen, whose end is the model's.
+/// The dialog can outlive the screen and its model.
 static std::function<void()> asks(void (ParadiseModel::*request)())
 {
     return [request] {

@@ -5,14 +5,14 @@
 
 namespace pagoda {
 
-/// Three opponents, worth one to three stars. Over the whole screen.
+/// Full-screen choice between three opponents, worth one to three stars.
 class FightInfoShowPanel : public vz::Node
 {
 public:
     FightInfoShowPanel(ParadiseModel& model, ParadiseModel::Enemies enemies);
     void build() override;
 
-    /// The own team with its wounds; it may have changed.
+    /// Shows the player's team with its wounds; called again when the line-up may have changed.
     void showTeam();
 
     std::function<void()> onBack;
@@ -26,7 +26,7 @@ private:
     Node* foot_ = nullptr;
 };
 
-/// Whom an opponent leads.
+/// An opponent's heroes.
 class PlayerHeroInfoDialog : public LayerDialog
 {
 public:
@@ -37,7 +37,7 @@ private:
     msg::ParadiseEnemyOption enemy_;
 };
 
-/// Buffs for stars, each with a button below it; the same on a floor and after a sweep.
+/// Buffs that cost stars, each with a button. Used on a floor and after a sweep.
 class BuffCards : public vz::Node
 {
 public:
@@ -60,7 +60,7 @@ private:
     ParadiseModel& model_;
 };
 
-/// What was in the floor's box, and once more for diamonds.
+/// The prizes of the floor's box, with a button to open it again for diamonds.
 class FloorBoxDetailPanel : public LayerDialog
 {
 public:
@@ -76,7 +76,7 @@ private:
     Node* content_ = nullptr;
 };
 
-/// Bargains at the end of a climb.
+/// Special offers at the end of a climb.
 class BoxDetailPanel : public LayerDialog
 {
 public:
@@ -91,7 +91,7 @@ private:
     Node* content_ = nullptr;
 };
 
-/// Past all floors that were won with three stars: first what the fights pay, then the boxes, then the buffs.
+/// Skips all floors that were won with three stars before: first the fights' rewards, then the boxes, then the buffs.
 class ThreeSweepPanel : public LayerDialog
 {
 public:
@@ -107,11 +107,12 @@ private:
     void showPrizes();
 
     ParadiseModel& model_;
-    Prizes prizes_; // of the last step
+    Prizes prizes_; // prizes of the last step
     Node* content_ = nullptr;
 };
 
-/// Everybody is down: get up again or let it be. Whoever closes it stays down until he comes back to it.
+/// After a defeat: asks whether to revive the team. If the dialog is closed, the team stays as it is until the player
+/// comes back.
 class ParadiseReliveDialog : public BaseConfirmDialog
 {
 public:

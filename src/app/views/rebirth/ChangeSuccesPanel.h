@@ -3,7 +3,7 @@
 
 namespace rebirth {
 
-/// What something was and what it has become.
+/// Shows something before and after a change.
 class ChangeSuccesPanel : public Celebration
 {
 public:

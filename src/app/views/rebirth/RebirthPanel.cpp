@@ -21,7 +21,7 @@ enum Text : int64_t { TEXT_CHOOSE_HERO = 990507, TEXT_TAP_TO_CHOOSE = 500000658 
 
 constexpr Size CARD{200, 240};
 
-/// Picks one of several; it closes with the choice.
+/// Chooses one of several records, then closes.
 template<class Record>
 class Picker : public LayerDialog
 {
@@ -56,7 +56,7 @@ public:
                                          });
                                      });
         grid->fill(options_.records());
-        // The line broke, and what could be chosen may be gone.
+        // After a reconnection: some records may not exist any more.
         listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this, grid] {
             setClosedCall({});
             grid->refill(options_.records());
@@ -118,7 +118,7 @@ void RebirthPanel::showAction(const std::string& title, int64_t item, int64_t co
     showCost();
 }
 
-/// Red while the player has too little of it.
+/// Shows the price; red when the player has too little.
 void RebirthPanel::showCost()
 {
     if (price_)

@@ -8,7 +8,8 @@ namespace rebirth {
 
 using Model = std::shared_ptr<RenascenceModel>;
 
-/// One way to take growth back: something is chosen, what comes of it is shown, and a question asked before it is done.
+/// Base of the panels that undo or move upgrades: the player chooses something, sees the result, and is asked for
+/// confirmation.
 class RebirthPanel : public vz::Node
 {
 public:
@@ -17,30 +18,31 @@ public:
     explicit RebirthPanel(Model model) : Node(SIZE), model(std::move(model)) {}
     void build() override;
 
-    /// Something is chosen: the rules make room.
+    /// Called when the player has chosen something, to hide the rules.
     std::function<void(bool isChosen)> onChoice;
     virtual void choose(HeroModel&) {}
-    /// After a broken line: what was chosen stays so, if it is still there.
+    /// Called after a reconnection: keeps the choice if it still exists.
     virtual void comeBack() { refresh(); }
 
 protected:
-    /// Everything anew, after a choice or a success.
+    /// Rebuilds the content after a choice or a success.
     virtual void show() = 0;
     void refresh();
 
     using Heroes = RenascenceModel::Heroes;
-    /// A hero's card, or the place for one that is still to be chosen.
+    /// A hero's card, or a free place if none is chosen yet.
     void showHero(vz::Vec2 at, const HeroModel* hero, std::function<void()> tapped);
     void showPlace(vz::Vec2 at, vz::Size place, std::function<void()> tapped);
     void showArrow(vz::Vec2 at);
-    /// In the lower right corner unless told otherwise, with what it costs above it.
+    /// Adds the action's button with the cost above it: in the lower right corner, unless `action` is set.
     void showAction(const std::string& title, int64_t item, int64_t cost, std::function<void()> act);
-    /// Without any heroes the text tells why. They are asked for anew after a broken line.
+    /// Lets the player choose a hero. `heroes` is called again after a reconnection. If there are none, the text
+    /// `whyNone` is shown.
     void chooseHero(std::function<Heroes()> heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen);
 
-    /// A question mark that explains it with a picture.
+    /// A question mark that opens an explanation with a picture.
     void showHelp(vz::Vec2 at, const vz::Event<HelpPicture>& event, const HelpPicture& help);
-    /// What will come back.
+    /// Shows what the player will get back.
     void showPrizes(const std::string& title, const Prizes& prizes);
 
     Model model;
@@ -55,7 +57,7 @@ private:
     int64_t item_ = 0, cost_ = 0;
 };
 
-/// Picks one of several things.
+/// A dialog for choosing one of several things.
 vz::Ptr<vz::Node> thingPicker(const std::string& title, const std::vector<Item::Data>& things,
                               std::function<void(size_t index)> chosen);
 

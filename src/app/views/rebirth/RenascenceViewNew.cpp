@@ -144,7 +144,7 @@ void RenascenceViewNew::build()
     column->run(vz::moveBy({COLUMN, 0}, .3f, vz::Ease::SineOut));
 }
 
-/// What has come back is seen on whatever page the player is by then.
+/// Shows returned items on every page, since the player may have changed it meanwhile.
 void RenascenceViewNew::showGains()
 {
     auto& events = model_->events;
@@ -156,7 +156,7 @@ void RenascenceViewNew::showGains()
            [show](int64_t stones) { show(stones > 0 ? Prizes{makePrize(ITEM_REBORN_STONE, stones)} : Prizes()); });
     listen(events, SPRITE_DESTORY_SUCCESS, show);
     listen(events, DRAGON_CRYSTAL_DESTROY_SUCCESS_EVENT, show);
-    // These first show how somebody or something has changed, while their page is open.
+    // The pages of these first show an animation; on other pages, show the items at once.
     listen(events, RENASCENCE_REBORN_SUCCESS, [this, show](const HeroReborn& reborn) {
         if (!dynamic_cast<RebornPanel*>(panel_.get()))
             show(reborn.prizes);
@@ -233,7 +233,7 @@ void RenascenceViewNew::showHelp(const HelpPicture& help)
     });
 }
 
-/// Along the foot of the window, until something is chosen.
+/// A line with the rules at the window's bottom, until something is chosen.
 void RenascenceViewNew::showRule(int64_t rule)
 {
     if (rule_)

@@ -5,11 +5,11 @@
 
 namespace rebirth {
 
-/// Everything that takes growth back or moves it elsewhere.
+/// All features that undo upgrades or move them to something else.
 class RenascenceViewNew : public BaseView
 {
 public:
-    /// What is done, and with which kind of thing; from 1, 0: the first.
+    /// `top_select` and `left_select` count from 1; 0 means the first.
     RenascenceViewNew(int top_select, int left_select) : top_select_(top_select), left_select_(left_select) {}
     void build() override;
     double onLoseFocus() override;
@@ -22,7 +22,7 @@ private:
         int64_t title;
         int icon;
         std::vector<Way> ways;
-        int64_t level; // the player's, at which it opens
+        int64_t level; // the player's level that unlocks it
     };
     static std::vector<Feature> features();
     static std::string titleOf(Way way);

@@ -108,7 +108,7 @@ void ExchangeDialog::onOk()
 
 // --- rebirth
 
-static constexpr int COLUMNS = 7; // of what comes back
+static constexpr int COLUMNS = 7; // icons per row, of what comes back
 
 RebornDialog::RebornDialog(Options options)
     : BaseConfirmDialog({.size = {700, options.prizes.size() > COLUMNS ? 540.f : 400.f}, .guide = "sage"}),
@@ -218,7 +218,7 @@ void ArtifactAlertDialog::build()
         showOkOnly();
     auto box =
         kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), false, [](bool) {});
-    box->onClick = [tick = std::move(box->onClick), isTicked = false]() mutable { // it stays
+    box->onClick = [tick = std::move(box->onClick), isTicked = false]() mutable { // once ticked, it stays so
         if (!std::exchange(isTicked, true))
             tick();
         vz::Storage::get().setItem(ARTIFACT_TIPS, today());

@@ -8,7 +8,7 @@
 
 namespace rebirth {
 
-/// How many soul stones of one kind go.
+/// Chooses how many soul stones of a kind to exchange.
 class ExchangeDialog : public BaseConfirmDialog
 {
 public:
@@ -24,7 +24,7 @@ private:
     QuantityPicker* picker_ = nullptr;
 };
 
-/// The last question before something is reborn or taken apart, with all that comes back.
+/// Asks for confirmation before something is reborn or dismantled, and shows what comes back.
 class RebornDialog : public BaseConfirmDialog
 {
 public:
@@ -46,7 +46,7 @@ private:
     Options options_;
 };
 
-/// Shows two heroes, or one before and after, and asks.
+/// Asks for confirmation with two heroes, or one before and after.
 class HeroPairDialog : public BaseConfirmDialog
 {
 public:
@@ -54,7 +54,7 @@ public:
     {
         std::string question; // with colours
         std::shared_ptr<const HeroModel> left, right;
-        int64_t cost = 0; // diamonds; 0: none is named
+        int64_t cost = 0; // diamonds; 0: not shown
         std::function<void()> act;
     };
     explicit HeroPairDialog(Options options);
@@ -66,7 +66,7 @@ private:
     Options options_;
 };
 
-/// Asks whether an artifact is to become another of the same quality.
+/// Asks for confirmation before an artifact is turned into another one of the same quality.
 class ArtifactChangeDialog : public BaseConfirmDialog
 {
 public:
@@ -86,7 +86,7 @@ private:
     Options options_;
 };
 
-/// Warns of what can't be undone, until the player has had enough of it for today.
+/// A warning before something that can't be undone, with "don't show again today".
 class ArtifactAlertDialog : public BaseConfirmDialog
 {
 public:
@@ -95,11 +95,11 @@ public:
     static bool isSilencedToday();
 };
 
-/// The hero's name with his grade, in the colour of his quality.
+/// The hero's name with the grade, in the colour of the quality.
 std::string nameOf(const HeroModel& hero);
 /// The same as two arguments of a text: colour and name.
 TextArguments nameAndColor(const std::string& name, int64_t quality);
-/// An artifact's name, with how often it has been refined.
+/// An artifact's name with its refinement level.
 std::string nameOf(const table::ArtifactInfo& artifact, int64_t refinements);
 
 }

@@ -106,7 +106,7 @@ void chooseArtifact(const std::vector<Item::Data>& artifacts, std::function<void
     std::static_pointer_cast<LayerDialog>(picker)->open();
 }
 
-/// One of the player's own, by its id; without any, the text tells why.
+/// Chooses one of the player's artifacts. If there are none, the text `whyNone` is shown.
 void chooseOwned(const RoleModel::Artifacts& artifacts, int64_t whyNone, std::function<void(int64_t id)> chosen)
 {
     if (artifacts.empty())
@@ -120,7 +120,7 @@ void chooseOwned(const RoleModel::Artifacts& artifacts, int64_t whyNone, std::fu
     chooseArtifact(things, [ids, chosen = std::move(chosen)](size_t place) { chosen(ids[place]); });
 }
 
-/// So many of a thing may stand there already; a hint that nothing does.
+/// A text for an empty list.
 void nothingHere(vz::Node& on, int64_t why)
 {
     kit::label(on, {.at = on.center()}, text(why), style::PAPER.sized(22).colored(style::INK_LABEL));
@@ -169,7 +169,7 @@ void ExchangePanel::show()
     showSum();
 }
 
-/// Says whose it is: nobody should give away what his own heroes grow by.
+/// A soul stone with a mark: whether its hero is in the line-up, owned, can be called, or is missing.
 vz::Ptr<vz::Node> ExchangePanel::makeStone(const RenascenceModel::SoulStone& stone)
 {
     using Stone = RenascenceModel::SoulStone;
@@ -200,7 +200,7 @@ vz::Ptr<vz::Node> ExchangePanel::makeStone(const RenascenceModel::SoulStone& sto
     return item;
 }
 
-/// What all stones of the chosen kinds bring.
+/// The sum that all stones of the chosen kinds bring.
 void ExchangePanel::showSum()
 {
     sum_->removeChildren();
@@ -242,7 +242,7 @@ void RebornPanel::choose(HeroModel& hero)
     onChoice(true);
 }
 
-/// He may have begun anew already.
+/// The hero may have been reset already.
 void RebornPanel::comeBack()
 {
     if (hero_)
@@ -265,7 +265,7 @@ void RebornPanel::show()
     showPrizes(text(TEXT_COMES_BACK), shown);
     if (!hero)
         return;
-    // Whoever has nothing but his quality can't keep it.
+    // The quality can't be kept if the hero has no other upgrades.
     if (!quality.empty() && !model->hasOnlyQuality(hero_))
         kit::check(*paper, {.at = {276, 56}}, text(TEXT_KEEP_QUALITY), keepsQuality_, [this](bool keeps) {
             keepsQuality_ = keeps;
@@ -328,7 +328,7 @@ void HeroQualityPanel::choose(HeroModel& hero)
     onChoice(true);
 }
 
-/// He may have taken that step already.
+/// The hero's quality may have been raised already.
 void HeroQualityPanel::comeBack()
 {
     if (hero_)
@@ -449,7 +449,7 @@ void TransformPanel::show()
     });
 }
 
-/// The round gate, and in it the four things that change places.
+/// The round gate in the middle, with the four things that are exchanged.
 void TransformPanel::showGate()
 {
     constexpr float EDGE = 12;
@@ -477,7 +477,7 @@ void TransformPanel::showGate()
     }
 }
 
-/// Somebody on his base; or a shadow that waits for somebody. All of it can be tapped.
+/// A hero's figure, or a silhouette if none is chosen yet. The whole area can be tapped.
 void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::function<void()> tapped)
 {
     constexpr int64_t TEXT_TAP = 500000658;
@@ -701,7 +701,7 @@ DragonCrystalExchangePanel::DragonCrystalExchangePanel(Model model) : RebirthPan
     });
     listen(app.events, DRAGON_CRYSTAL_CHOOSE, [this](int64_t crystal) {
         if (app.scene->getTopViewName() != RENASCENCE_VIEW.name)
-            return; // it is meant for a dragon
+            return; // the choice was made on another screen, for a dragon
         crystal_ = crystal;
         refresh();
     });
@@ -812,7 +812,7 @@ static bool isPrecious(const Item::Data& thing)
     return thingOf(thing.entry, thing.category).quality > PLAIN;
 }
 
-/// Nobody loses by the way what he would miss.
+/// Chooses all that isn't valuable, up to the limit.
 void SpiritExchangePanel::choosePlain()
 {
     for (auto& thing : things())
@@ -853,7 +853,7 @@ bool SpiritExchangePanel::mark(int64_t id, bool chosen)
     return true;
 }
 
-/// What the chosen ones would leave behind.
+/// The sum that the chosen ones bring.
 void SpiritExchangePanel::showSum()
 {
     sum_->removeChildren();

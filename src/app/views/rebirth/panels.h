@@ -5,7 +5,7 @@
 
 namespace rebirth {
 
-/// Soul stones that nobody needs become stones for which the store has others: some of one kind, or all of several.
+/// Exchanges unneeded soul stones for a currency of the store: some of one kind, or all of several kinds.
 class ExchangePanel : public RebirthPanel
 {
 public:
@@ -23,7 +23,7 @@ private:
     vz::Node* sum_ = nullptr;
 };
 
-/// A hero begins anew, and what he has cost comes back.
+/// Resets a hero and returns what the upgrades have cost.
 class RebornPanel : public RebirthPanel
 {
 public:
@@ -42,7 +42,7 @@ private:
     std::shared_ptr<HeroModel> before_;
 };
 
-/// A hero's next step in quality.
+/// Raises a hero's quality.
 class HeroQualityPanel : public RebirthPanel
 {
 public:
@@ -59,7 +59,7 @@ private:
     bool knowsGains_ = false;
 };
 
-/// Two heroes change places in what they have grown to.
+/// Two heroes exchange their upgrades.
 class TransformPanel : public RebirthPanel
 {
 public:
@@ -74,7 +74,7 @@ private:
     int64_t from_ = 0, to_ = 0;
 };
 
-/// An artifact as it was when it was found, and what was put into it.
+/// Resets an artifact and returns what was put into it.
 class ArtifactRebornPanel : public RebirthPanel
 {
 public:
@@ -88,7 +88,7 @@ private:
     int64_t artifact_ = 0;
 };
 
-/// An artifact becomes another of the same quality, and keeps what it has grown to.
+/// Turns an artifact into another one of the same quality; it keeps its upgrades.
 class ArtifactTransferPanel : public RebirthPanel
 {
 public:
@@ -101,8 +101,8 @@ private:
     void pickTarget();
     void celebrate();
 
-    int64_t from_ = 0;                        // what he has
-    const table::ArtifactInfo* to_ = nullptr; // what it will be
+    int64_t from_ = 0;                        // id of the present artifact
+    const table::ArtifactInfo* to_ = nullptr; // what it will become
     msg::ArtifactRecord before_;
 };
 
@@ -118,7 +118,7 @@ private:
     int64_t crystal_ = 0;
 };
 
-/// Element spirits or jewels that nobody wears, many at once.
+/// Dismantles element spirits or jewels that no hero uses, many at once.
 class SpiritExchangePanel : public RebirthPanel
 {
 public:
@@ -136,7 +136,7 @@ private:
     void show() override;
     void showSum();
     void choosePlain();
-    /// Asks first when something precious is among them.
+    /// Asks for confirmation if the choice contains something valuable.
     void takeApart();
     bool mark(int64_t id, bool chosen);
 

@@ -36,7 +36,7 @@ enum Text {
     TEXT_SOLD_OUT_FOR_ALL = 91100598,
 };
 
-/// What differs between energy, vitality, tickets and steps.
+/// The differences between energy, vitality, tickets and steps.
 struct Kind
 {
     int64_t pellet, resource;
@@ -60,7 +60,7 @@ constexpr Kind KINDS[]{
 
 }
 
-/// Pellets of energy or vitality, or tickets, bought for diamonds a few times a day, and used.
+/// Buys pellets or tickets for diamonds, with a daily limit, and uses them.
 class BuyEnergyDialog : public BaseConfirmDialog
 {
 public:
@@ -93,9 +93,9 @@ private:
     int start_;
     DiamondSwitchModel model_;
     int tab_ = 0;
-    int64_t sent_ = 0; // pellets bought or used by the request on its way
+    int64_t sent_ = 0; // pellets in the request that is under way
     vz::TabGroup<int>* tabs_ = nullptr;
-    vz::Sprite* dot_ = nullptr; // what has been bought waits to be used
+    vz::Sprite* dot_ = nullptr; // there are pellets to use
     vz::Node* content_ = nullptr;
     vz::Button* action_ = nullptr;
     QuantityPicker* picker_ = nullptr;
@@ -144,7 +144,7 @@ void BuyEnergyDialog::build()
     listen(app.events, ITEM_INFO_CHANGED, &BuyEnergyDialog::lookAtBag);
 }
 
-/// They hang at the left edge of the frame.
+/// The tabs are on the frame's left edge.
 void BuyEnergyDialog::showTabs()
 {
     tabs_ = add<vz::TabGroup<int>>(
@@ -210,7 +210,7 @@ void BuyEnergyDialog::showCount(int64_t most)
     auto at = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
     auto name = kit::label(*content_, at(left, top - 60), thing.name,
                            style::PAPER.sized(23).colored(style::qualityInk(static_cast<int>(thing.quality))));
-    if (tab_ == BUY) // what one of them is good for
+    if (tab_ == BUY) // what one of them restores
         kit::price(*content_, at(left + name->size.w + 14, top - 60), thingOf(kind_.resource).picture,
                    fmt::format("+{}", restores(1)), style::PAPER.sized(20).colored(style::GAIN));
 

@@ -32,7 +32,7 @@ enum Text {
 const char* const GOLD = "image/configImage/resIcon/1";
 const char* const DIAMOND = "image/configImage/resIcon/3";
 
-/// What one purchase brought, and how lucky it was.
+/// The gold of one purchase, and its multiplier.
 class GoldPointingItem : public vz::Node
 {
 public:
@@ -53,7 +53,7 @@ private:
     msg::BuyGoldResult result_;
 };
 
-/// The gold of one request, with its luck above when there was one purchase.
+/// A message with the gold of a request; for a single purchase also with its multiplier.
 vz::Ptr<vz::Node> gainToast(int64_t gold, int64_t ratio, bool several)
 {
     auto toast = vz::make<vz::Node>(vz::Size{360, 56});
@@ -75,7 +75,8 @@ vz::Ptr<vz::Node> gainToast(int64_t gold, int64_t ratio, bool several)
 
 }
 
-/// Gold for diamonds, a few times a day: once, or as often as chosen. What every purchase brought stands beside it.
+/// Buys gold for diamonds, with a daily limit: once, or several times in one request. The results are listed beside the
+/// dialog.
 class GoldPointingDialog : public BaseConfirmDialog
 {
 public:
@@ -95,7 +96,7 @@ private:
 
     DiamondSwitchModel model_;
     int64_t used_ = 0;
-    int64_t left_ = 10; // until the server has said how many
+    int64_t left_ = 10; // until the server's number arrives
     bool isOver_ = false;
     vz::Node* price_ = nullptr;
     vz::Node* once_ = nullptr;
@@ -169,7 +170,7 @@ void GoldPointingDialog::showSeveral()
         [this] { buy(picker_->quantity()); }, 184);
 }
 
-/// What it costs, an arrow, what it brings.
+/// The price, an arrow, and the gold.
 void GoldPointingDialog::showPrice(int64_t times)
 {
     price_->removeChildren();
@@ -213,7 +214,7 @@ void GoldPointingDialog::bought(const msg::BuyGoldRes& reply)
     update(reply.used(), reply.max());
 }
 
-/// The dialog steps to the right and makes room for the list.
+/// The dialog moves to the right, to make room for the list.
 void GoldPointingDialog::openResults()
 {
     if (results_)

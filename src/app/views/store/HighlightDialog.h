@@ -3,16 +3,16 @@
 
 namespace store {
 
-/// Under it the device remembers that the player looks out for an item.
+/// The storage key that says whether the player has marked an item.
 std::string highlightKey(int64_t item);
 
-/// Everything that a store can offer, to mark what the player looks out for.
+/// All items that a store can offer, for the player to mark. Marked ones are highlighted in the store.
 class HighlightDialog : public vz::Node
 {
 public:
     explicit HighlightDialog(int64_t store);
     void build() override;
-    /// Beside a place on the screen.
+    /// Opens beside a point of the screen.
     void open(vz::Vec2 at);
 
 private:

@@ -37,7 +37,7 @@ enum Text {
 constexpr vz::Color PALE{0xb9c8ff};
 constexpr vz::Color GREEN{0x8be07a};
 
-/// What reward stores tell of the player: the key of the value, and its caption.
+/// A value of the player that a reward store shows, with its caption.
 struct RoleValue
 {
     int key;
@@ -99,7 +99,7 @@ vz::Label* RefreshBar::write(float x, const std::string& words, const vz::TextSt
     return kit::label(*content_, {.at = {x, 26}, .anchor = {anchor, .5f}}, words, style);
 }
 
-/// From left to right: refreshes left, tokens and free ones, what concerns the player or the next change, the price.
+/// From left to right: refreshes left, tokens and free refreshes, the player's value or the next change, the price.
 void RefreshBar::show(const table::StoreInfo& store)
 {
     store_ = &store;
@@ -169,7 +169,7 @@ int64_t RefreshBar::freeRefreshes() const
     return rule_.freePeriod ? app.roleModel->getStoreFreeTimeByEntry(store_->entry()) : 0;
 }
 
-/// A token takes the place of the price.
+/// The price of a refresh. A token is used first.
 RefreshBar::Cost RefreshBar::cost() const
 {
     if (tokens() > 0)
@@ -204,7 +204,7 @@ void RefreshBar::showNextTime()
     time_->setText(text(TEXT_NEXT) + text(isToday ? TEXT_TODAY : TEXT_TOMORROW) + next_);
 }
 
-/// New goods lie there by now.
+/// When the time of a change has passed, asks for the new goods.
 void RefreshBar::watchTime()
 {
     auto now = clockNow();
@@ -226,7 +226,7 @@ void RefreshBar::showFree()
     free_->setText(fmt::format("{}/{}", held, rule_.freeMost));
     freeIn_->position.x = free_->position.x + free_->size.w + 8;
     freeIn_->visible = held < rule_.freeMost;
-    // They come in a fixed rhythm from midnight on.
+    // Free refreshes come in fixed intervals, counted from midnight.
     int64_t now = vz::Clock::get().serverTime(), begin = vz::startOfDay(now) + 1, period = rule_.freePeriod;
     int64_t passed = ((now - begin) % period + period) % period;
     countDown(*freeIn_, freeIn_->visible ? now + period - passed : 0, "(%{1})", [this] { showFree(); });
@@ -234,7 +234,7 @@ void RefreshBar::showFree()
 
 // --- the button
 
-/// Asks first when something would go that the line-up can use.
+/// Asks for confirmation if goods would disappear that the line-up can use.
 void RefreshBar::press()
 {
     auto has = [this](bool (*test)(int64_t)) {
@@ -251,7 +251,7 @@ void RefreshBar::press()
     pay();
 }
 
-/// The store may have gone when he answers: a fight has begun.
+/// The store may be closed before the player answers, for example by a fight.
 void RefreshBar::ask(RefreshConfirm::Options question, void (RefreshBar::*goOn)())
 {
     question.pay = [self = vz::Ref<RefreshBar>(this), goOn] {

@@ -9,14 +9,14 @@ class StoreInfo;
 
 namespace store {
 
-/// The bar under the goods: when and how a store gets new ones.
+/// The bar below the goods: when a store's goods change next, and the button to refresh them.
 class RefreshBar : public vz::Node
 {
 public:
     explicit RefreshBar(StoreModel& model);
     void build() override;
 
-    /// For another store, or after its goods have changed.
+    /// Called for another store, or after its goods have changed.
     void show(const table::StoreInfo& store);
 
 private:
@@ -56,8 +56,8 @@ private:
     StoreModel& model_;
     const table::StoreInfo* store_ = nullptr;
     Rule rule_{""};
-    std::string next_;  // the time at which the goods change next
-    std::string clock_; // when the watch last looked
+    std::string next_;  // time of day of the next change
+    std::string clock_; // time of day of the last check
     vz::Node* content_ = nullptr;
     vz::Label* tokens_ = nullptr;
     vz::Label* time_ = nullptr;

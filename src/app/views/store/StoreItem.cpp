@@ -67,7 +67,7 @@ void StoreItem::update()
     kit::label(*this, {.at = {SIZE.w / 2, 30}}, text(TEXT_TOMORROW), style::PAPER.colored(vz::Color(0x5a4038)));
 }
 
-/// Reddish while the player has too little.
+/// The price is red when the player has too little.
 void StoreItem::showPrice()
 {
     if (price_)
@@ -91,7 +91,7 @@ void StoreItem::highlight(bool on)
         tag_->visible = on;
 }
 
-/// What is sold one at a time needs no choice of how many.
+/// If only one is left, there is no need to ask how many.
 void StoreItem::openDialog()
 {
     int64_t left = goods_.limit() > 0 ? goods_.limit() - slot_.sell_cnt() : 0;

@@ -5,7 +5,7 @@
 
 namespace store {
 
-/// What lies in one slot of a store: how much of it is left, what it costs, and the button that buys it.
+/// A slot of a store: the goods, how much is left, the price, and the button to buy.
 class StoreItem : public vz::Node
 {
 public:
@@ -14,7 +14,7 @@ public:
 
     int64_t entry() const { return goods_.item(); }
     vz::Button* buyButton() const { return buy_; }
-    /// The player looks out for it.
+    /// Marks the goods that the player is looking for.
     void highlight(bool on);
 
     static constexpr vz::Size SIZE{154, 220};

@@ -36,7 +36,7 @@ enum Text {
 
 enum GuideStep { GUIDE_BUY = 19020, GUIDE_BACK = 19030, GUIDE_ARENA_STORE = 20300, GUIDE_TOWER_STORE = 20550 };
 
-/// Stores under one roof.
+/// A group of stores, which share a tab.
 struct StoreGroup
 {
     int64_t name;
@@ -44,7 +44,7 @@ struct StoreGroup
     std::vector<const table::StoreInfo*> stores;
 };
 
-/// In the order of their first stores. None whose money can't be earned yet.
+/// In the order of their first stores. Stores are left out if the game has no way yet to earn their currency.
 std::vector<StoreGroup> storeGroups()
 {
     std::vector<const table::StoreInfo*> stores;
@@ -70,7 +70,7 @@ void showLock(vz::Button& tab)
     tab.label()->shrinkTo(tab.size.w - 2 * ROOM - 8, 11);
 }
 
-/// Stores that tell when there is more for the player: the dot of their group goes out once he has looked.
+/// Stores with red dots. The dot goes out when the player has looked at the store.
 struct RewardStore
 {
     int64_t store;
@@ -84,8 +84,8 @@ const RewardStore REWARD_STORES[]{
 
 }
 
-/// All stores of the town: groups at the left, the stores of one above, their goods in two rows that run on to the
-/// right, and below when they change.
+/// All stores: groups on the left, the stores of a group above, their goods in two rows that scroll sideways, and the
+/// refresh bar below.
 class StoreView : public BaseView, public AskedAgain
 {
 public:
@@ -101,9 +101,9 @@ private:
     using Stores = vz::TabGroup<const table::StoreInfo*>;
     using Slot = msg::StoreGoodsData;
 
-    static constexpr float COLUMN = 192;     // where the gold edge stands
-    static constexpr float FOOT = 68;        // of the bar below
-    static constexpr float UNDER_TABS = 522; // where the goods end
+    static constexpr float COLUMN = 192;     // x of the golden edge
+    static constexpr float FOOT = 68;        // height of the bar at the bottom
+    static constexpr float UNDER_TABS = 522; // upper edge of the goods
 
     void showGroups();
     void showArrows(float top, float bottom);
@@ -132,7 +132,7 @@ private:
     RefreshBar* bar_ = nullptr;
     vz::Button* marks_ = nullptr;
     vz::Timer change_;
-    std::map<vz::Node*, vz::Sprite*> dots_; // by their tabs
+    std::map<vz::Node*, vz::Sprite*> dots_; // by tab
     bool hasMarkDialog_ = false;
 };
 
@@ -173,7 +173,7 @@ void StoreView::build()
     bar_ = add<RefreshBar>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}, .z = 2}, model_);
 
     for (auto& event : {STORE_QUERY_SUCESS, STORE_REFRESH_SUCESS})
-        listen(app.events, event, [this](int64_t store) { // other screens have stores of their own
+        listen(app.events, event, [this](int64_t store) { // other screens can ask for other stores
             if (store_ && store_->entry() == store)
                 createGoods();
         });
@@ -189,7 +189,7 @@ void StoreView::left()
     BaseView::left();
 }
 
-/// What is missing in one store may lie in another.
+/// Called when this screen is to be opened again while it is open: switches to the wanted store.
 bool StoreView::askedAgain(const std::any& arguments)
 {
     auto param = std::any_cast<std::tuple<StoreViewParam>>(&arguments);
@@ -231,7 +231,7 @@ void StoreView::showGroups()
         });
     groups_->onLook = kit::lookOfTab;
     groups_->mayChange = [this](const StoreGroup& group) { return mayEnter(group); };
-    // The goods of the last one needn't be made for a player who taps on.
+    // If the player quickly taps through the tabs, the goods in between aren't built.
     groups_->onChange = [this](const StoreGroup& group) {
         change_.stop();
         change_ = nextFrame([this, group] { showStores(group); });
@@ -245,7 +245,7 @@ void StoreView::showGroups()
         showArrows(height - 30, 30);
 }
 
-/// The wanted store's group if it is open, else the first that is.
+/// The group of the wanted store if it is unlocked, else the first unlocked one.
 int StoreView::firstGroup(const std::vector<StoreGroup>& groups) const
 {
     int chosen = 0;
@@ -260,11 +260,12 @@ int StoreView::firstGroup(const std::vector<StoreGroup>& groups) const
     return chosen;
 }
 
-/// There is more above or below: for a while two arrows say so.
+/// For a while, arrows show that there are more groups above or below.
 void StoreView::showArrows(float top, float bottom)
 {
     auto holder = column_->add<vz::Node>({.anchor = {0, 0}, .z = 5}, column_->size);
-    bool isFurther = groups_->onScreen({0, 0}).y > column_->onScreen({0, column_->size.h}).y; // more lies above, too
+    // There are more above, too
+    bool isFurther = groups_->onScreen({0, 0}).y > column_->onScreen({0, column_->size.h}).y;
     for (float way : {1.f, -1.f}) {
         if (way > 0 && !isFurther)
             continue;
@@ -311,7 +312,7 @@ void StoreView::showStores(const StoreGroup& group)
     updateDots();
 }
 
-/// Gold and diamonds always, and what this store takes.
+/// Shows gold, diamonds, and the currency of this store.
 void StoreView::showMoney(int64_t money)
 {
     bool isShown = money == ITEM_GOLD_ENTRY || money == ITEM_DIAMOND_ENTRY;
@@ -346,7 +347,7 @@ void StoreView::createGoods()
     };
     std::ranges::stable_sort(slots, {}, [&](auto& slot) { return std::pair(!isForLineUp(slot), slot.goods_idx()); });
 
-    // Few goods are spread over the shelf, more stand close; while all are in sight, in its middle.
+    // Few goods are spread out, more stand closer. If all fit on the shelf, they are centred.
     constexpr size_t FEW = 6;
     constexpr float GAP = 6, CLOSE = 28, FAR = 120, MARGIN = 14;
     auto columns = static_cast<float>(std::max(FEW, slots.size() + 1) / 2);
@@ -388,7 +389,8 @@ vz::Ptr<vz::Node> StoreView::goodsCell(const Slot& slot, int index)
     return cell;
 }
 
-/// Marked by the player, or asked for by whoever opened the stores; some kinds of things belong together.
+/// Whether to highlight an item: the player has marked it, or the stores were opened to look for it. Some kinds of
+/// items count as one.
 bool StoreView::isWanted(int64_t item) const
 {
     if (vz::Storage::get().isOn(highlightKey(item)) || vz::contains(wanted_.selectItems, item))

@@ -38,7 +38,7 @@ std::vector<QuantityDialog::Price> pricesOf(const table::StoreGoodsInfo& goods)
     return prices;
 }
 
-/// The others have their places on screens of events and of the mall.
+/// Whether the store is in the town. Others belong to events and the mall.
 bool isInTown(const table::StoreGoodsInfo& goods)
 {
     auto store = app.configUtils->getStoreInfoByEntry(goods.store());
@@ -62,7 +62,7 @@ int64_t ownedOf(const table::StoreGoodsInfo& goods)
     }
 }
 
-/// One bundle: what it is, how much of it the player has, and the price.
+/// Asks before buying a single one: what it is, how many the player has, and the price.
 class StoreBuyDialog : public BaseDialog
 {
 public:
@@ -114,7 +114,7 @@ private:
         std::string words;
         vz::Color color;
     };
-    /// Words of several colours, and what may follow them, side by side in the middle.
+    /// A centred line of texts in several colours, and another node after them.
     void line(float y, const std::vector<Piece>& pieces, vz::Node* last = nullptr)
     {
         std::vector<vz::Node*> nodes;

@@ -7,7 +7,7 @@ class StoreGoodsInfo;
 
 namespace store {
 
-/// Asks before one bundle of a slot is bought; and how many are wanted. The slot's counts are the server's.
+/// `buyOne` asks for confirmation; `buySeveral` also asks how many. `slot` and `sold` are the server's numbers.
 void buyOne(const table::StoreGoodsInfo& goods, int64_t slot);
 void buySeveral(const table::StoreGoodsInfo& goods, int64_t slot, int64_t sold);
 

@@ -48,7 +48,7 @@ void ChampionMount::build()
     });
     update();
     if (int page = std::exchange(wanted_, 0))
-        showBoard(std::min(page - 1, PlayoffBoard::FINAL)); // the playoff had more tabs
+        showBoard(std::min(page - 1, PlayoffBoard::FINAL)); // the playoff's panel has more tabs
     else
         letItRain();
 }
@@ -87,7 +87,7 @@ void ChampionMount::showStage()
             ->add<vz::Sprite>({.at = {step.x, step.top + 23 * zoom}, .anchor = {.5f, 1}},
                               fmt::format("ui/melee_step_{}", step.place))
             ->size = Size{270, 170} * zoom;
-        // Both finalists as they stood there, then who came third.
+        // The finalists in the order of their result, then the third.
         int index = step.place == 3 ? 2 : (final.winner() == final.player1()) == (step.place == 1) ? 0 : 1;
         if (index >= final.fighters_size())
             continue;
@@ -132,7 +132,7 @@ bool ChampionMount::goesBack()
     return false;
 }
 
-/// Paper in all colours, for a few seconds.
+/// Confetti for a few seconds.
 void ChampionMount::letItRain()
 {
     constexpr uint32_t COLORS[] = {0xe2453f, 0xffc531, 0x3b83e6, 0x4fb84a, 0xf58fae, 0xfffbe6};

@@ -63,7 +63,7 @@ void EliminateMount::build()
         model_->requestEliminateReport(match->match_index(), match->screen_index());
     });
     auto bets = footButton(*foot_, 328, "ui/func_goldhand", TEXT_MY_BETS, [this] { model_->requestMyChipInInfos(); });
-    auto light = [dot = kit::dot(*bets->face())] { // during the playoff nothing else waits here
+    auto light = [dot = kit::dot(*bets->face())] { // during the playoff, the feature's red dot is only about this
         dot->visible = app.roleModel->getRedPointState(FUNCTION_MELEE) > 0;
     };
     listen(app.events, RED_POINT_CHANGED, light);
@@ -101,7 +101,7 @@ void EliminateMount::update()
         showPlaces();
 }
 
-/// From 1: the pages of the board, then the other tabs.
+/// From 1: the board's pages, then the other tabs.
 int EliminateMount::tabIndex() const
 {
     return board_ ? board_->page() + 1 : PlayoffBoard::FINAL + 1 + tabs_->value() - FINAL;
@@ -132,7 +132,7 @@ void EliminateMount::showTab()
     board_->showPage(tab == FINAL ? PlayoffBoard::FINAL : isWanted ? wanted : best);
 }
 
-/// How far each of the 32 has come.
+/// The round that each of the 32 players has reached.
 void EliminateMount::showPlaces()
 {
     static constexpr Size WINDOW{640, 486}, ROW{580, 62};
@@ -141,7 +141,7 @@ void EliminateMount::showPlaces()
     struct Place
     {
         msg::Fighter who;
-        int64_t out = 0; // round; above the final: the champion
+        int64_t out = 0; // round of the defeat; above the final: the champion
         bool isIn = true;
     };
     std::vector<Place> places;
@@ -185,8 +185,8 @@ bool EliminateMount::goesBack()
 
 // --- the lower edge
 
-/// Whoever is still in it changes his teams between the rounds and cheers for himself; everybody else sees when it goes
-/// on.
+/// Players who are still in the playoff can change their teams and cheer for themselves between rounds. The others only
+/// see when it goes on.
 void EliminateMount::showCheers()
 {
     cheers_->removeChildren();

@@ -154,7 +154,7 @@ void GroupMatchMount::update()
     window_->show(static_cast<GroupWindow::Tab>(tab_));
 }
 
-/// The player and whom he meets next, and the others of the group on their bench behind them.
+/// The player and the next opponent; the other members of the group sit on a bench behind them.
 void GroupMatchMount::showNextMatch()
 {
     match_->removeChildren();

@@ -28,7 +28,7 @@ enum Text : int64_t {
 
 }
 
-/// The two teams of the tournament, one at a time. Whoever closes it while sign-up is open takes part.
+/// Edits the player's two teams, one at a time. Closing it while sign-up is open signs the player up.
 class MeleeLineView : public lineup::LineView
 {
 protected:
@@ -102,7 +102,7 @@ protected:
     }
 
 private:
-    /// False after telling which team lacks somebody.
+    /// False when the team isn't complete; the player is told which one.
     bool isWhole(MeleeLineModel::TeamType team)
     {
         if (teams_->isWhole(team))

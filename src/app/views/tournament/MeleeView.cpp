@@ -27,7 +27,7 @@ enum Text : int64_t {
 
 }
 
-/// The server tournament: whatever its phase shows, the time, and the way out.
+/// The server's tournament: a panel for the present phase, the remaining time and the back button.
 class MeleeView : public BaseView
 {
 public:
@@ -71,7 +71,7 @@ void MeleeView::build()
            [this](const msg::MatchStakes& stakes) { vz::make<MyChipInPanel>(model_, stakes)->open(this); });
     for (auto& event : {MeleeModel::MELEE_GET_RED_PACKET_SUCCES_EVENT, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT})
         listen(events, event, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
-    if (!model_->isThere()) { // the player has come another way
+    if (!model_->isThere()) { // the model doesn't have the tournament's data yet
         showHeader();
         return model_->requestMeleeEnterData();
     }
@@ -179,7 +179,7 @@ void MeleeView::updateMatchStats()
     showHeader();
 }
 
-/// Title, time and the way out. The champion needs neither of the first two.
+/// Title, time and back button. While the champion is shown, only the back button.
 void MeleeView::showHeader()
 {
     if (header_)

@@ -18,7 +18,7 @@ enum Text : int64_t {
 };
 
 constexpr Size ROW{196, 72};
-constexpr float EDGE = 10, JOINT = 262, END = 338; // from the side of the picture
+constexpr float EDGE = 10, JOINT = 262, END = 338; // x from the side of the board
 constexpr vz::Color GREY{0xaab4e0};
 
 float across(Side side, float x)
@@ -40,7 +40,7 @@ int PlayoffBoard::bestPage() const
     return 0;
 }
 
-/// The first that is still to be played, the player's own before others; when all are over, the last.
+/// The first match that is still to be played, preferably the player's own; after the playoff the last one.
 const msg::PlayoffMatch* PlayoffBoard::match() const
 {
     bool isFinal = page_ == FINAL;
@@ -141,7 +141,7 @@ void PlayoffBoard::showRow(Side side, float y, const msg::PlayoffMatch* match, b
     line(powerText(fighter->ability()), 23, 17, GOLD);
 }
 
-/// Who has won there; a tap shows how.
+/// The winner's head; a tap shows the match's report.
 void PlayoffBoard::showJoint(Vec2 at, const msg::PlayoffMatch* match)
 {
     constexpr float HEAD = 62;
@@ -156,7 +156,7 @@ void PlayoffBoard::showJoint(Vec2 at, const msg::PlayoffMatch* match)
     };
 }
 
-/// Across, up or down, and on; gold when somebody has gone it.
+/// A line from a match to the next one; gold when a player has gone on there.
 void PlayoffBoard::showWay(Side side, Vec2 from, Vec2 to, bool isGold)
 {
     constexpr float WIDE = 11, NARROW = 6;
@@ -199,7 +199,7 @@ void PlayoffBoard::showMiddle()
         showLikes();
 }
 
-/// As long as it hasn't begun everybody may back one of them.
+/// Before the match begins, players can bet on one side.
 void PlayoffBoard::showBet(const msg::PlayoffMatch& match)
 {
     auto begins = text(TEXT_BEGINS, {hourOf(match.time())});
@@ -216,7 +216,7 @@ void PlayoffBoard::showBet(const msg::PlayoffMatch& match)
     kit::label(*mark, {.at = {86, 23}}, text(TEXT_HAS_BET), style::LABEL.colored(GOLD));
 }
 
-/// Everybody may say once whom he likes better.
+/// Each player can like one of the finalists, once.
 void PlayoffBoard::showLikes()
 {
     auto& final = model_->final();

@@ -3,7 +3,8 @@
 
 namespace tournament {
 
-/// Eight of the best 32 and their way to the cup, or the last four. In the middle stands the match that is on.
+/// The playoff: one page for each eight of the best 32 players, and one for the final. The match in the middle is the
+/// present one.
 class PlayoffBoard : public Node
 {
 public:
@@ -13,9 +14,9 @@ public:
 
     void showPage(int page);
     int page() const { return page_; }
-    /// The page on which the player stands, or the one that goes on.
+    /// The page with the player's match, or with the next match to be played.
     int bestPage() const;
-    /// That in the middle. None before it has been drawn.
+    /// The match in the middle. Null before it has been drawn.
     const msg::PlayoffMatch* match() const;
 
 private:

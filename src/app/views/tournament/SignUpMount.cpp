@@ -82,7 +82,7 @@ void SignUpMount::update()
     showAction();
 }
 
-/// The course of the day; what goes on now is gold.
+/// The day's schedule, with the present phase in gold.
 void SignUpMount::showDays()
 {
     constexpr float STEP = 151;
@@ -113,7 +113,7 @@ void SignUpMount::showDays()
     }
 }
 
-/// Three on each side; an empty place waits for somebody.
+/// Three heroes of each team; free places are marked.
 void SignUpMount::showTeams()
 {
     struct Place
@@ -121,7 +121,7 @@ void SignUpMount::showTeams()
         Vec2 foot;
         float zoom;
     };
-    constexpr Place PLACES[] = {{{318, 110}, .88f}, {{92, 160}, .76f}, {{222, 194}, .7f}}; // who stands in front first
+    constexpr Place PLACES[] = {{{318, 110}, .88f}, {{92, 160}, .76f}, {{222, 194}, .7f}}; // from front to back
     for (auto side : {LEFT, RIGHT}) {
         auto mirrored = [side](float x) { return side == LEFT ? x : DRAWN.w - x; };
         auto& units = side == LEFT ? model_->data().lineup1() : model_->data().lineup2();

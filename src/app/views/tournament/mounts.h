@@ -3,10 +3,11 @@
 #include "vz/GridView.h"
 #include "vz/TabGroup.h"
 
-/// The panels of the tournament's phases. Each draws everything anew when something has changed.
+/// The panels of the tournament's phases. Each is rebuilt completely after a change.
 namespace tournament {
 
-/// Before a tournament, and between two: both teams and the cup. Its second page is the last tournament.
+/// Shown before a tournament and between two: the player's two teams, the schedule and the sign-up. Its second page
+/// shows the last tournament.
 class SignUpMount : public Mount
 {
 public:
@@ -17,7 +18,7 @@ public:
     int tabIndex() const override { return board_ ? board_->page() : 0; }
     bool isReView() const { return isReView_; }
 
-    std::function<void()> onPage; // to or from the last tournament
+    std::function<void()> onPage; // called when the player opens or leaves the last tournament's page
 
 private:
     void showTeams();
@@ -30,7 +31,7 @@ private:
     PlayoffBoard* board_ = nullptr;
 };
 
-/// A group's table and the player's matches in it.
+/// The group's table, and the player's matches in it.
 class GroupWindow : public Node
 {
 public:
@@ -73,7 +74,7 @@ public:
     EliminateMount(Model model, const MeleeReturn& where) : Mount(std::move(model)), wanted_(where.tabIndex) {}
     void build() override;
     void update() override;
-    /// Tab 4 leads back to the one before.
+    /// From tab 4 the way back leads to the tab before.
     bool goesBack() override;
     int tabIndex() const override;
 
@@ -85,7 +86,7 @@ private:
     void showCheers();
     void grabPacket();
 
-    int wanted_; // page of the board to begin with, from 1; then the tabs behind it
+    int wanted_; // tab to begin with: from 1 the board's pages, then the other tabs; 0: none
     vz::TabGroup<int>* tabs_ = nullptr;
     PlayoffBoard* board_ = nullptr;
     Node *content_ = nullptr, *cheers_ = nullptr;
@@ -93,7 +94,7 @@ private:
     vz::Button* packets_ = nullptr;
 };
 
-/// The days after: the champion on the stage. Its second page is the way there.
+/// Shown after a tournament: the champion on the stage. Its second page shows the playoff.
 class ChampionMount : public Mount
 {
 public:

@@ -79,7 +79,7 @@ vz::Button* filmButton(Node& on, Vec2 at, std::function<void()> click)
     return film;
 }
 
-/// With the numbers that the settings have now.
+/// The rules' text contains the present settings.
 void openRules()
 {
     auto bets = betTerms();
@@ -289,7 +289,7 @@ void GroupMatchReportPanel::build()
     }
 }
 
-/// Whoever has won, and what for.
+/// One side of the match: the player, the result, and the points.
 void GroupMatchReportPanel::showSide(Side side)
 {
     constexpr Size CARD{330, 104};

@@ -8,10 +8,10 @@ namespace tournament {
 
 void openRules();
 
-/// Opens a report.
+/// A button that opens a report.
 vz::Button* filmButton(Node& on, Vec2 at, std::function<void()> click);
 
-/// What each place brings, in the groups and in the playoff.
+/// The rewards for each place in the groups and in the playoff.
 class RewardReViewPanel : public LayerDialog
 {
 public:
@@ -19,7 +19,7 @@ public:
     void build() override;
 };
 
-/// What points are given for.
+/// Explains the points.
 class ScoreDetailPanel : public LayerDialog
 {
 public:
@@ -27,7 +27,7 @@ public:
     void build() override;
 };
 
-/// Asks how often the player wants to cheer for his own matches.
+/// Asks how often the player wants to cheer for their own matches.
 class EnsureEmbravePanel : public LayerDialog
 {
 public:
@@ -44,7 +44,7 @@ private:
     vz::Ref<Node> price_;
 };
 
-/// Whom the player backs in a match.
+/// Lets the player bet on one side of a match.
 class BetPanel : public LayerDialog
 {
 public:
@@ -58,7 +58,7 @@ private:
     msg::PlayoffMatch match_;
 };
 
-/// All bets of this tournament, and what they have brought.
+/// The player's bets in this tournament, and what they have brought.
 class MyChipInPanel : public LayerDialog
 {
 public:
@@ -72,7 +72,7 @@ private:
     std::vector<msg::MatchStakes::Stake> stakes_;
 };
 
-/// The fights of a match, to be seen again.
+/// The fights of a match, with buttons to watch them.
 class GroupMatchReportPanel : public LayerDialog
 {
 public:

@@ -64,7 +64,7 @@ void Mount::showHarbour(Vec2 middle, float zoom)
         auto hull = land->add<vz::Sprite>({.at = boat.foot, .anchor = {.5f, .04f}},
                                           fmt::format("ui/melee_boat_{}", boat.color));
         hull->scale = {boat.looksFrom == LEFT ? boat.scale : -boat.scale, boat.scale};
-        seconds += .23f; // each in a time of its own
+        seconds += .23f; // each boat sways at its own speed
         hull->run(vz::forever(vz::seq(
             vz::spawn(vz::rotateTo(2, seconds, vz::Ease::SineInOut), vz::moveBy({0, 3}, seconds, vz::Ease::SineInOut)),
             vz::spawn(vz::rotateTo(-2, seconds, vz::Ease::SineInOut),

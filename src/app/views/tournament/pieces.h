@@ -6,7 +6,7 @@
 #include "app/views/common/stage.h"
 #include "vz/TabGroup.h"
 
-/// What the tournament's panels are put together from.
+/// Parts that the tournament's panels share.
 namespace tournament {
 
 using vz::Node;
@@ -15,34 +15,35 @@ using vz::Vec2;
 
 using Model = std::shared_ptr<MeleeModel>;
 
-/// Figures stand out before the bay.
+/// Scale of figures in front of the bay.
 inline constexpr float FIGURE = 1.35f;
 inline constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
 
-/// One phase of the tournament, over the whole screen. It draws what the model knows, and follows it.
+/// Base of the full-screen panels, one for each phase of the tournament. They show the model's data and follow its
+/// changes.
 class Mount : public Node
 {
 public:
     explicit Mount(Model model);
     void build() override;
 
-    /// Everything may be different.
+    /// Called when anything may have changed.
     virtual void update() = 0;
-    /// False when the way back stayed within the panel.
+    /// Handles the back button. False when that only changed the page.
     virtual bool goesBack() { return true; }
-    /// What is open, for the way back from a fight.
+    /// The open tab, to return to it after a fight.
     virtual int tabIndex() const { return 0; }
 
 protected:
-    /// The bay with its boats; `zoom` brings it nearer.
+    /// The background: the bay with its boats.
     void showHarbour(Vec2 middle = DRAWN.center(), float zoom = 1);
-    /// The ways at the lower edge that every phase has, from the left.
+    /// The buttons at the bottom that all phases have, from the left.
     void showFoot();
-    /// Tabs in the header, still to be filled. The screen's title and way out stand above their bar.
+    /// Adds empty tabs to the header. Title and back button of the screen lie above their bar.
     vz::TabGroup<int>* showTabs(const std::function<std::string(int tab)>& nameOf);
 
     Model model_;
-    Node* scene_ = nullptr; // as large as the design, in the middle
+    Node* scene_ = nullptr; // as large as the design, in the middle of the screen
     vz::NinePatch* foot_ = nullptr;
 };
 
@@ -56,7 +57,7 @@ vz::Ptr<PlayerHeadIcon> headOf(const msg::Fighter& fighter, float width);
 std::string powerText(int64_t power);
 
 enum Side { LEFT, RIGHT };
-/// Somebody on his ring, who looks to the middle, with his name under him.
+/// A player's figure on a ring, looking to the middle, with the name below.
 Role* showFighter(Node& on, Vec2 foot, const msg::Fighter& fighter, Side side, float zoom);
 vz::Label* showVersus(Node& on, Vec2 at, float size);
 /// A dark plate with a line of text.

@@ -24,10 +24,10 @@ struct Side
     int64_t points() const { return before + added; }
 };
 
-/// Whoever is ahead stands on the step of the champions, in the light.
+/// The player who is ahead stands higher, and in the light.
 void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
 {
-    constexpr float STEP = 126, TOP = 194, WINNER = .87f, LOSER = .77f, PLATE = 46; // of the step
+    constexpr float STEP = 126, TOP = 194, WINNER = .87f, LOSER = .77f, PLATE = 46; // height of the step
     auto& stage = panel.stage();
     Vec2 feet = side.feet;
     if (isAhead) {
@@ -51,7 +51,7 @@ void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
     plate->add({.at = plate->center()}, words);
 }
 
-/// The points of both sides, before and now.
+/// The points of both sides, before and after the fight.
 void showPoints(NewBattleResultPanel& panel)
 {
     auto& end = panel.end();
