@@ -27,10 +27,10 @@ enum Text : int64_t {
     TEXT_REPLACE = 996018,
     TEXT_LOCKED = 996031,
     TEXT_COLLECT = 996034,
-    TEXT_HOLE = 996035, // the first one, and four more
+    TEXT_HOLE = 996035, // the first slot's name; four more follow
     TEXT_OPENS_AT = 996040,
     TEXT_TAKE = 996041,
-    TEXT_TABS = 996042, // attributes, and three more
+    TEXT_TABS = 996042, // "attributes"; three more follow
     TEXT_NONE = 996085,
     TEXT_NONE_LOOSE,
     TEXT_COMPOSE,
@@ -38,8 +38,8 @@ enum Text : int64_t {
     TEXT_NUMBER = 996090,
 };
 
-constexpr int MINES = 2;                    // where the arrow points on the way to more
-constexpr float SINKS[] = {0, 8, 12, 8, 0}; // the stands lie in a bow
+constexpr int MINES = 2;                    // the card that the arrow in the hub points at
+constexpr float SINKS[] = {0, 8, 12, 8, 0}; // the slots form an arc
 constexpr vz::Color CHOSEN{0xffe98a}, SHUT{0xb9bfe0};
 
 Vec2 standAt(int64_t hole)
@@ -55,7 +55,7 @@ bool canCompose()
     });
 }
 
-/// Nothing to put into a hole: where one can be had.
+/// Shown when there is no spare crystal: says where to get one.
 class NoCrystalDialog : public LayerDialog
 {
 public:
@@ -129,7 +129,7 @@ void CrystalSide::createPanel()
                 [this] { model_.goToDragonSoul(); });
 }
 
-/// They stick out from behind the window, the chosen one further.
+/// The tabs stick out from behind the window, the chosen one further.
 void CrystalSide::createTabs()
 {
     constexpr float WIDTH = 110, FURTHER = 15;
@@ -144,7 +144,7 @@ void CrystalSide::createTabs()
                                                dots_.push_back(dot);
                                                return tab;
                                            });
-    tabs_->scale = {-1, 1}; // open towards the window at their left
+    tabs_->scale = {-1, 1}; // mirrored: they open to the window on their left
     tabs_->onLook = [](vz::Button& tab, bool chosen) {
         kit::lookOfTab(tab, chosen);
         tab.position.x = chosen ? -FURTHER : 0;
@@ -176,7 +176,7 @@ void CrystalSide::updateDragonCrystal(bool showAttr)
         onRefresh();
 }
 
-// --- the stands
+// --- slots
 
 void CrystalSide::updateCrystalHoles()
 {

@@ -4,16 +4,16 @@
 
 namespace dragonsoul {
 
-/// The crystal side of the screen: five stands before the dragon, and the chosen crystal in the window at the right.
+/// The crystals' side of the screen: five slots in front of the dragon, and the chosen crystal's window on the right.
 class CrystalSide : public vz::Node
 {
 public:
     explicit CrystalSide(DragonSoulModel& model);
     void build() override;
 
-    /// `showAttr`: one has just grown, so tell what it brought.
+    /// `showAttr`: a crystal has just been upgraded; shows what that has brought.
     void updateDragonCrystal(bool showAttr);
-    /// The first tab, as whenever the side is opened.
+    /// Opens the first tab; called whenever this side is shown.
     void begin() { tabs_->choose(0); }
     void closeDragonCrystalBag();
 
@@ -40,9 +40,9 @@ private:
     const msg::DragonCrystalRecord* chosen() const;
 
     DragonSoulModel& model_;
-    int64_t position_ = 0; // the chosen hole, from 1; 0 for none
+    int64_t position_ = 0; // the chosen slot, from 1; 0: none
     bool crystalRedPot_ = false;
-    /// The crystal as it was last shown, to tell what a step has brought.
+    /// The crystal when it was last shown, to compare it after an upgrade.
     std::optional<msg::DragonCrystalRecord> before_;
     int64_t abilityBefore_ = 0;
 

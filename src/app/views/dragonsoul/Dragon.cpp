@@ -9,7 +9,7 @@ namespace dragonsoul {
 using vz::Size;
 using vz::Vec2;
 
-constexpr float ZOOM = .82f; // of the drawn parts
+constexpr float ZOOM = .82f; // scale of the drawn parts
 constexpr Size SIZE{850 * ZOOM, 550 * ZOOM};
 
 Dragon::Dragon() : Node(SIZE)

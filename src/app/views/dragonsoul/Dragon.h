@@ -5,7 +5,7 @@
 
 namespace dragonsoul {
 
-/// The old lamp dragon, asleep. Each part is of stone until its soul has been awakened for the first time.
+/// The sleeping dragon. Each part is of stone until its soul has been awakened.
 class Dragon : public vz::Node
 {
 public:
@@ -14,9 +14,9 @@ public:
     Dragon();
     void build() override;
 
-    /// Golden light stands behind the chosen part; 0 for none.
+    /// The chosen part has a golden glow; 0: none.
     void show(const Levels& levels, int64_t chosen);
-    /// The stone bursts off, and he sleeps on.
+    /// Plays the animation of a part that turns from stone to life.
     void celebrate();
 
     std::function<void(int64_t soul)> onChoose;

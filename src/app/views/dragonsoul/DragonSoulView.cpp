@@ -37,7 +37,7 @@ constexpr vz::TextStyle POWER{.size = 32,
 
 }
 
-/// The ledge where the old lamp dragon sleeps.
+/// The screen of the sleeping dragon, with its souls and crystals.
 class DragonSoulView : public BaseView
 {
 public:
@@ -61,7 +61,7 @@ private:
     std::shared_ptr<DragonSoulModel> model_;
     Side type_;
     bool needRequestCrystal_ = true;
-    Node* stage_ = nullptr; // as wide as the design, in the middle
+    Node* stage_ = nullptr; // as wide as the design, in the middle of the screen
     PublicPanel* header_ = nullptr;
     Dragon* dragon_ = nullptr;
     vz::TabGroup<std::string>* tabs_ = nullptr;
@@ -113,7 +113,7 @@ void DragonSoulView::build()
     listen(events, DragonSoulModel::GO_TO_DRAGON_CRYSTAL, [this] { tabs_->choose(1); });
     listen(app.events, DRAGON_CRYSTAL_CHANGED, [this] { crystals_->updateDragonCrystal(false); });
     listen(app.events, NOTIFY_DEAL_COMPLETED, &DragonSoulView::showAbilityChange);
-    listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange& change) { // oil has come
+    listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange& change) { // the player may have got more oil
         if (std::ranges::any_of(change.amounts,
                                 [](auto& old) { return app.role().getItemNum(old.first) > old.second; }))
             souls_->updateDragonSoul();
@@ -137,7 +137,7 @@ void DragonSoulView::onFocus()
 {
     vz::Audio::get().playMusic("Scene_Trial");
     header_->showEnterAction();
-    souls_->updateDragonSoul(); // he may have been to a store
+    souls_->updateDragonSoul(); // the player may have been to a store
     crystals_->updateDragonCrystal(false);
 }
 
@@ -163,7 +163,7 @@ void DragonSoulView::createTabs()
                                                        return tab;
                                                    });
     tabs_->onLook = kit::lookOfTab;
-    // Not the crystals' own function: whoever has come this far may look at them.
+    // The side with the crystals can be looked at before their own function is unlocked.
     tabs_->mayChange = [this](auto&) {
         return type_ == Crystals || app.role().conditionsTest(FUNCTION_EQUIP_STRONG, RoleBase::Message_).isOpen;
     };
@@ -176,7 +176,7 @@ void DragonSoulView::show(Side side)
     souls_->visible = side == Souls;
     crystals_->visible = side == Crystals;
     tabs_->position.x = side == Souls ? 744 : 718;
-    dragon_->position.y = side == Souls ? 97 : 123; // room for the stands
+    dragon_->position.y = side == Souls ? 97 : 123; // leaves room for the slots
     showDragon();
     if (side == Souls)
         return;
@@ -217,7 +217,7 @@ void DragonSoulView::awakened()
     needRequestCrystal_ = true;
 }
 
-// --- the company's power
+// --- power of the line-up
 
 void DragonSoulView::createAbilityNode()
 {

@@ -16,7 +16,7 @@ enum Text : int64_t {
     TEXT_TITLE = 4436,
     TEXT_BONUS = 996006,
     TEXT_FOR_ALL = 996007,
-    TEXT_FOR_WHAT = 996067, // of the first soul, and three more
+    TEXT_FOR_WHAT = 996067, // the first soul's text; three more follow
     TEXT_SHOW_ALL = 996101,
     TEXT_SHOW_ONE = 996102,
 };

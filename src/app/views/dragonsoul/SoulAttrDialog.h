@@ -5,11 +5,11 @@ class DragonSoulModel;
 
 namespace dragonsoul {
 
-/// Everything that one soul gives, or all four together.
+/// The attributes that one soul grants, or all four together.
 class SoulAttrDialog : public LayerDialog
 {
 public:
-    /// `isSingle` is its screen's, and stays as it was chosen.
+    /// `isSingle` belongs to the screen, which remembers the player's choice.
     SoulAttrDialog(const DragonSoulModel& model, int64_t soul, bool& isSingle);
     void build() override;
 

@@ -30,7 +30,7 @@ enum Text : int64_t {
     TEXT_AWAKE = 996008,
     TEXT_AWAKEN = 996011,
     TEXT_LOCKED = 996031,
-    TEXT_NAME = 996063,       // of the first soul, and three more
+    TEXT_NAME = 996063,       // of the first soul; three more follow
     TEXT_BONUS = 996077,      // the same
     TEXT_SHORT_NAME = 996081, // the same
     TEXT_CRYSTALS = 996073,
@@ -40,7 +40,7 @@ enum Text : int64_t {
 constexpr int64_t LAST_WITH_HOLES = 14;
 constexpr vz::Color COUNT{0xffe98a}, GAIN{0x8be07a}, STONE{0xb9bfe0};
 
-/// Where the holes of a soul lie in the window, along the outline of its part of the dragon.
+/// The places of a soul's slots in the window, along the outline of its part of the dragon.
 struct Shape
 {
     const char* part;
@@ -222,7 +222,7 @@ void SoulSide::showBar()
     }
 }
 
-// --- the holes
+// --- slots
 
 void SoulSide::showHoles(const msg::DragonSoulRecord& soul, bool isAtMaximum)
 {
@@ -286,7 +286,7 @@ void SoulSide::showHole(int place, State state, const std::string& gain)
     }
 }
 
-/// From the first hole to this one.
+/// Draws the line from the first slot to this one.
 void SoulSide::drawSoulLine(int last)
 {
     lines_->removeChildren();
@@ -362,7 +362,7 @@ void SoulSide::click()
 {
     if (!isKnown_ || !button_->isEnabled())
         return;
-    attributeInfo_ = model_.gains(isSingle_ ? index_ : 0); // the overview may have been switched since
+    attributeInfo_ = model_.gains(isSingle_ ? index_ : 0); // the overview may have been switched meanwhile
     if (nextSet_)
         model_.setHoleRequest(index_, *nextSet_);
     else

@@ -4,20 +4,21 @@
 
 namespace dragonsoul {
 
-/// The soul side of the screen: four buttons at its foot, and the holes of the chosen soul in the window at the right.
+/// The souls' side of the screen: four buttons at the bottom, and the slots of the chosen soul in the window on the
+/// right.
 class SoulSide : public vz::Node
 {
 public:
     explicit SoulSide(DragonSoulModel& model);
     void build() override;
 
-    /// Bar and window slide in from the edges.
+    /// Slides in the bar and the window from the edges.
     void enter(std::function<void()> done);
-    /// From the outside; choosing the same one again changes nothing.
+    /// Chooses a soul. Does nothing if it is chosen already.
     void choose(int64_t soul);
     int64_t chosen() const { return index_; }
     void updateDragonSoul();
-    /// After a step: what it brought.
+    /// Shows what an upgrade has brought.
     void celebrate();
     void showAttribute();
 
@@ -48,10 +49,10 @@ private:
 
     DragonSoulModel& model_;
     int64_t index_ = 3;
-    std::optional<int> nextSet_; // the hole that is filled next
-    bool isKnown_ = false;       // the server has told how things stand
+    std::optional<int> nextSet_; // the slot to be filled next; none: the soul's next level
+    bool isKnown_ = false;       // the data has arrived from the server
     bool soulRedPot_ = false;
-    bool isSingle_ = true; // the pop-up: of the chosen soul, or of all
+    bool isSingle_ = true; // `SoulAttrDialog` shows the chosen soul alone
     std::optional<Gains> attributeInfo_, lastAttributes_;
 
     vz::Node *bar_ = nullptr, *panel_ = nullptr;

@@ -51,7 +51,7 @@ int starsOf(int64_t crystal)
     return static_cast<int>(app.configUtils->getDragonCrystalTotalStars(crystal));
 }
 
-/// The star that opens a skill.
+/// The star that unlocks a skill; null if none does.
 const table::DragonCrystalStarUp* opening(int64_t crystal, int slot)
 {
     for (auto& star : app.configUtils->getDragonCrystalStarUpInfo(crystal))
@@ -60,7 +60,7 @@ const table::DragonCrystalStarUp* opening(int64_t crystal, int slot)
     return nullptr;
 }
 
-/// "攻擊 2,262 +15": what it is, and how much more it will be. Answers where the next line may begin.
+/// Lines such as "攻擊 2,262 +15": the present value and the gain. Returns the y below the last one.
 float showGains(vz::Node& on, const Gains& now, const Gains& next, float top)
 {
     constexpr float HEIGHT = 24, PITCH = 27;
@@ -105,7 +105,7 @@ void CrystalCard::updateUI(const msg::DragonCrystalRecord& record)
                starsOf(crystal.entry()), 19);
 }
 
-// --- what it gives
+// --- attributes and skills
 
 void DragonCrystalInfoCell::updateUI(const msg::DragonCrystalRecord& record)
 {
@@ -156,7 +156,7 @@ void DragonCrystalUpgradePanel::updateUI(const msg::DragonCrystalRecord& record)
                style::LABEL.sized(20).colored(next ? style::SHORT_DARK : vz::Color(0xffe98a)));
 }
 
-/// What is made for it comes before what its stars need, too.
+/// Items made for this purpose come first, then those that are also needed for stars.
 void DragonCrystalUpgradePanel::showFoods()
 {
     std::vector<const table::ItemInfo*> all;
@@ -196,7 +196,7 @@ int64_t DragonCrystalUpgradePanel::wanted() const
     return (appetiteOf(crystal, app.roleModel->getRoleLevel()) + bite - 1) / bite;
 }
 
-/// As much as leads to the next level, unless the player wants more.
+/// Suggests the amount needed for the next level.
 void DragonCrystalUpgradePanel::chooseFood(int64_t entry)
 {
     food_ = entry;
@@ -306,7 +306,7 @@ void DragonCrystalIndex::build()
     int place = 0;
     for (auto& row : app.configUtils->getDragonCrystalInfo()) {
         if (row.opid() != "0")
-            continue; // only some shops of the world have it
+            continue; // only sold in some countries' versions
         auto column = static_cast<float>(place % COLUMNS), line = static_cast<float>(place / COLUMNS);
         bool isOwned = std::ranges::any_of(app.roleModel->getDragonCrystals(),
                                            [&](auto& each) { return each.second.entry() == row.entry(); });
@@ -326,7 +326,7 @@ DragonCrystalBag::DragonCrystalBag(int64_t hole, Mode mode)
     : LayerDialog(text(TEXT_CHOOSE), {700, 480}), hole_(hole), mode_(mode)
 {}
 
-/// The best first.
+/// The spare crystals, the best first.
 std::vector<msg::DragonCrystalRecord> DragonCrystalBag::loose()
 {
     std::vector<msg::DragonCrystalRecord> crystals;

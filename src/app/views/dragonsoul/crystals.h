@@ -7,7 +7,7 @@ class QuantityPicker;
 
 namespace dragonsoul {
 
-/// What the panels of one crystal begin with: icon, name, level and stars.
+/// Base of the panels for one crystal: icon, name, level and stars.
 class CrystalCard : public vz::Node
 {
 public:
@@ -20,7 +20,7 @@ protected:
     vz::Node* card = nullptr;
 };
 
-/// What it gives, and what it can do in a fight.
+/// The crystal's attributes and skills.
 class DragonCrystalInfoCell : public CrystalCard
 {
 public:
@@ -41,7 +41,7 @@ private:
     void showFoods();
     void chooseFood(int64_t item);
     void preview(int64_t amount);
-    int64_t wanted() const; // of the chosen food
+    int64_t wanted() const; // amount of the chosen item for the next level
 
     int64_t food_ = 0;
     std::vector<Item*> foods_;
@@ -60,7 +60,7 @@ private:
     void showStarUp(const table::DragonCrystalStarUp& star, int64_t level);
 };
 
-/// All crystals that there are. A tap tells what one can do with all its stars.
+/// All crystals of the game. A tap shows what one can do with all stars.
 class DragonCrystalIndex : public vz::Node
 {
 public:
@@ -68,7 +68,7 @@ public:
     void build() override;
 };
 
-/// The crystals that lie in no hole, to pick one.
+/// The spare crystals, to choose one.
 class DragonCrystalBag : public LayerDialog
 {
 public:

@@ -95,7 +95,7 @@ private:
     void comeBack();
     void setAuto(bool isAuto);
 
-    // --- the big ones
+    // --- bosses
     void cameBack();
     void showBoss(const Boss& boss, bool isNew);
     void leaveBoss();
@@ -556,7 +556,7 @@ void ExploreViewNew::goOn()
     comeBack();
 }
 
-// --- the big ones
+// --- bosses
 
 /// The list of bosses has arrived after a fight: shows the boss again if it still stands, and may offer to share it.
 void ExploreViewNew::cameBack()

@@ -41,9 +41,9 @@ enum Text : int64_t {
     TEXT_ALL_DAYS = 48995,
 };
 
-constexpr Vec2 GREAT{152, 322}; // the middle of the great chest
+constexpr Vec2 GREAT{152, 322}; // centre of the large chest
 
-/// Enough paid on each of several days: a prize a day, and a great one for all of them.
+/// Purchases on several days: a prize for each day with enough of them, and a large one for all days.
 class ActivityRecharge : public FestivalPanel
 {
 public:
@@ -60,10 +60,10 @@ private:
     void tapBox(size_t index);
     bool isLast(size_t index) const { return index + 1 == days_.size(); }
 
-    std::vector<GMActivityTask> days_; // and after them the great prize
-    size_t count_ = 0;                 // of days
-    size_t current_ = 0;               // the day that is completed, or is still to be
-    int64_t total_ = 0, paid_ = 0;     // diamonds: wanted a day, and bought today
+    std::vector<GMActivityTask> days_; // followed by the large prize
+    size_t count_ = 0;                 // number of days
+    size_t current_ = 0;               // the last completed day, or the next one
+    int64_t total_ = 0, paid_ = 0;     // in diamonds: needed per day, and bought today
     Node *today_ = nullptr, *boxes_ = nullptr;
     vz::Sprite* rays_ = nullptr;
     vz::Button* chest_ = nullptr;
@@ -101,7 +101,7 @@ void ActivityRecharge::build()
     updateUI(detail_);
 }
 
-/// The colours of the feast, and in the light in their middle the great prize.
+/// The colourful background with the large prize in the middle.
 void ActivityRecharge::showStage()
 {
     constexpr float FRAME = 6;
@@ -148,7 +148,7 @@ void ActivityRecharge::prepare()
     if (!count_)
         return days_.clear();
 
-    // Second and fourth say how much was paid on which day.
+    // The second field is the payment, the fourth one its day.
     enum { MONEY = 1, DAY = 3, FIELDS };
     auto payment = vz::split(days_[0].now_arg, ",");
     auto now = app.timeUtils.getDateBySec();
@@ -162,7 +162,7 @@ void ActivityRecharge::prepare()
         current_ = static_cast<size_t>(open - days_.begin()) - 1;
 }
 
-/// How far, what for, one button.
+/// Today's progress, its prizes, and a button.
 void ActivityRecharge::showToday()
 {
     constexpr float LEFT = 18;
@@ -254,7 +254,7 @@ void ActivityRecharge::showBox(size_t index, Vec2 at)
     box->run(beckon(3));
 }
 
-/// What can't be claimed shows what is in it. The great one opens first.
+/// Claims a prize, or shows what it contains. The large chest opens first.
 void ActivityRecharge::tapBox(size_t index)
 {
     auto& day = days_[index];

@@ -24,8 +24,7 @@ enum Text : int64_t {
     TEXT_NEW_YEAR = 150595,
 };
 
-/// The market that stands in the town while there is a feast. Tabs at the left, who looks after the chosen activity in
-/// the middle, what it holds at the right.
+/// The market during festivals: tabs on the left, the chosen activity's keeper in the middle, its panel on the right.
 class FestivalActivityView : public SmoothView
 {
 public:
@@ -89,10 +88,10 @@ void FestivalActivityView::onFocus()
     left_->run(vz::moveTo({}, .2f));
 }
 
-/// The board with the market's name, and the tabs under it.
+/// The sign with the market's name, and the tabs below it.
 void FestivalActivityView::showSign()
 {
-    constexpr int64_t NEW_YEAR_FROM = 1518624000, NEW_YEAR_TO = 1519574399; // neither is included
+    constexpr int64_t NEW_YEAR_FROM = 1518624000, NEW_YEAR_TO = 1519574399; // both exclusive
     int64_t now = vz::Clock::get().serverTime();
     bool isNewYear = NEW_YEAR_FROM < now && now < NEW_YEAR_TO;
     column_ = kit::field(*left_, {.at = {85, left_->size.h / 2 - 46}}, {158, left_->size.h - 108}, .82f);
@@ -120,7 +119,7 @@ vz::Ptr<vz::Button> FestivalActivityView::tabOf(const GMActivityTab& tab)
     auto button =
         vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = TAB, .sound = UI_EFFECT_MUSIC::UI_TAB_A});
     auto& face = *button->face();
-    auto light = face.add<Node>({.z = -1}, TAB); // of the chosen one
+    auto light = face.add<Node>({.z = -1}, TAB); // glow of the chosen tab
     kit::row(*light, {.at = light->center()}, TAB, kit::Row::Mine);
     auto rays = light->add<vz::Sprite>({.at = {TAB.w / 2, 66}}, "ui/fx_rays");
     rays->size = {98, 98};
@@ -139,7 +138,7 @@ void FestivalActivityView::fill()
     content.removeChildren();
     dots_.clear();
     list_->setContentSize({154, std::max({LEAST, list_->size.h, STEP * static_cast<float>(activities.size())})});
-    // The one that was looked at stays; else the first where something waits.
+    // Keeps the shown activity; else chooses the first one with a red dot.
     int chosen = -1, waiting = 0;
     for (int i = static_cast<int>(activities.size()) - 1; i >= 0; i--) {
         auto& key = activities[static_cast<size_t>(i)].keyName;

@@ -1,18 +1,18 @@
 #pragma once
 #include "app/views/festival/FestivalPanel.h"
 
-/// What a hub says of the activity that it shows: the name, how long it lasts, and who looks after it.
+/// The hub's title for the activity: its name, the remaining time, and the keeper's figure.
 struct Headline
 {
     vz::Label *title = nullptr, *time = nullptr;
     Keeper* keeper = nullptr;
 
-    /// Empty while nothing is shown.
+    /// Null clears it.
     void show(const GMActivityDetail* detail) const;
 };
 
-/// The place in a hub where one of the operators' activities is shown. Asks the server for what the panels want, and
-/// shows once what has come. The three hubs differ in their tabs alone:
+/// The part of a hub that shows one of the operators' activities. It sends the panels' requests to the server and shows
+/// the rewards. The three hubs differ only in their tabs:
 ///
 ///     host_ = add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}}, ACTIVITY_POS_FESTIVAL, vz::Size{620, 538});
 ///     listen(host_->model().events, FestivalActivityModel::FESTIVAL_UPDATE_WHOLE, &FestivalActivityView::fill);
@@ -24,16 +24,16 @@ public:
     void build() override;
 
     FestivalActivityModel& model() const { return *model_; }
-    /// By its key; an empty one shows nothing. The panel stands there as soon as the server has told what is in it.
+    /// Shows the activity with this key; an empty key shows nothing. The panel appears when its data has arrived.
     void show(const std::string& keyName);
     const std::string& shown() const { return key_; }
-    /// The hub is on top again.
+    /// Called when the hub is on top again.
     void onFocus();
 
-    /// Where a hub wants the question mark that tells what the shown activity is about.
+    /// Adds a question mark that explains the shown activity.
     void showRules(vz::Node& on, const vz::Place& place);
 
-    /// Also after every change of what is shown; none while nothing is.
+    /// Called when another activity is shown and after each change; null when none is shown.
     std::function<void(const GMActivityDetail* detail)> onShow;
 
 private:
@@ -41,7 +41,7 @@ private:
 
     std::shared_ptr<FestivalActivityModel> model_;
     std::string key_;
-    std::string panelKey_; // of the panel that stands there
+    std::string panelKey_; // key of the present panel
     FestivalPanel* panel_ = nullptr;
     vz::Node* rules_ = nullptr;
 };

@@ -2,16 +2,16 @@
 #include "app/models/activity/FestivalActivityModel.h"
 #include "app/views/common/kit.h"
 
-/// What a hub shows of one of the operators' activities. It claims nothing: it tells the hub, by its events, what the
-/// player wants, and hears of the answer by `updateUI`.
+/// Base of the panels for the operators' activities. A panel sends nothing itself: it tells the hub by events what the
+/// player wants, and gets the result by `updateUI`.
 class FestivalPanel : public vz::Node
 {
 public:
-    /// What panels are made from, by their names.
+    /// The arguments for creating a panel by its name.
     struct Options
     {
         GMActivityDetail detail;
-        FestivalActivityModel* hub = nullptr; // lives longer
+        FestivalActivityModel* hub = nullptr; // outlives the panel
         vz::Size size = {620, 538};
     };
     explicit FestivalPanel(Options options) : Node(options.size), detail_(std::move(options.detail)), hub_(*options.hub)
@@ -21,7 +21,7 @@ public:
     virtual void updateUI(const GMActivityDetail& detail) { detail_ = detail; }
 
 protected:
-    /// Says what the player wants, by the kind of the activity.
+    /// Asks the hub to claim or buy this row, depending on the kind of activity.
     void ask(const GMActivityTask& row, int64_t num = 1);
 
     GMActivityDetail detail_;
@@ -30,17 +30,17 @@ private:
     FestivalActivityModel& hub_;
 };
 
-/// The one that an activity is drawn with; nothing for kinds that have none.
+/// Creates the panel for an activity; null for kinds without one.
 vz::Ptr<FestivalPanel> makeFestivalPanel(const FestivalPanel::Options& options);
 
-/// What can be had comes first, then what is still to be done, then what is done.
+/// Sorts the rows: claimable ones first, then unfinished ones, then those that are done.
 void putInOrder(std::vector<GMActivityTask>& rows);
 
-/// A button that takes it, yellow for the first row alone; grey when there is nothing to take.
+/// A button that claims the row's prize; yellow only for the first row, grey when there is nothing to claim.
 vz::Button* claimButton(vz::Node& on, const vz::Place& place, const std::string& title, const GMActivityTask& row,
                         bool isFirst, float width, std::function<void()> click);
 
-/// Who looks after an activity, in the light of his stall, with his word over him. Feet at its position.
+/// The figure of an activity's keeper, with a glow and a speech bubble. Its position is at the feet.
 class Keeper : public vz::Node
 {
 public:

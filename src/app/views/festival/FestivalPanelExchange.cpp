@@ -19,7 +19,7 @@ enum Text : int64_t { TEXT_EXCHANGE = 9117, TEXT_GONE = 500000967, TEXT_LIMIT = 
 
 constexpr Size CARD{196, 252};
 
-/// What can be had for other things: a card each, large what one gets, below it what it costs.
+/// Exchanges items for others: a card for each exchange, with the price below.
 class FestivalPanelExchange : public FestivalPanel
 {
 public:
@@ -82,7 +82,7 @@ vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool 
     return card;
 }
 
-/// Owned against needed, under each other, for each thing.
+/// For each item of the price: the amount owned above the amount needed.
 void FestivalPanelExchange::showPrice(Node& card, const GMActivityTask& row)
 {
     constexpr float STEP = 86, WIDEST = 184;
@@ -146,7 +146,7 @@ private:
 const vz::Shows<FestivalPanelExchange> shows{vz::Screen<FestivalPanel::Options>{"FestivalPanelExchange"}};
 const vz::Shows<FestivalPanelDiscount> discount{vz::Screen<FestivalPanel::Options>{"FestivalPanelDiscount"}};
 
-/// What is on at the moment and nothing more to do about it. A year of feasts hangs there as a calendar.
+/// For activities that are only described. A year of festivals is shown as a calendar.
 class FestivalPanelDesc : public FestivalPanel
 {
 public:
@@ -169,7 +169,7 @@ private:
         std::string month, name;
     };
 
-    /// "一月換芯節　二月點燈夜", in as many lines as it takes.
+    /// Parses "一月換芯節 二月點燈夜", which can have several lines.
     static std::vector<Feast> feastsIn(const std::string& words)
     {
         constexpr std::string_view MONTH = "月", GAP = "　";
@@ -185,7 +185,7 @@ private:
     {
         constexpr Size LEAF{150, 144};
         constexpr int IN_A_ROW = 4;
-        constexpr float SIDE = 7, BEYOND = 12; // as far as the frame is away
+        constexpr float SIDE = 7, BEYOND = 12; // up to the frame
         add<vz::Sprite>({.at = {(size.w + SIDE) / 2, size.h / 2}}, "ui/calendar_board")->size = {size.w + SIDE,
                                                                                                 size.h + BEYOND};
         auto now = static_cast<size_t>(app.timeUtils.getDateBySec().month);
@@ -211,13 +211,13 @@ private:
         auto picture = leaf->add<Node>({.at = {6, 50}, .anchor = {0, 0}}, Size{138, 88});
         picture->clips = true;
         picture->add<vz::Sprite>({.at = picture->center()}, fmt::format("ui/year_{}", number))->size = {160, 88};
-        constexpr vz::Color FRAME{0x2a1330}; // as drawn on the leaf
+        constexpr vz::Color FRAME{0x2a1330}; // the colour in the picture
         roundCorners(*picture, FRAME);
         kit::tag(*leaf, {.at = {0, 126}, .anchor = {0, .5f}, .z = 1}, feast.month, isNow ? "gold" : "red");
         kit::label(*leaf, {.at = {75, 26}}, feast.name, style::PAPER.sized(23))->shrinkTo(136, 13);
     }
 
-    /// The card is as high as its words need.
+    /// A card with the description, as high as needed.
     void showWords()
     {
         std::string words = detail_.desc;

@@ -13,7 +13,7 @@ namespace {
 
 enum Text : int64_t { TEXT_CLAIM = 1026, TEXT_GO = 48172 };
 
-/// Where something is done is said by the daily task that asks for the same.
+/// The daily task that asks for the same action: it knows which screen to open. Null if there is none.
 const table::TaskInfo* wayTo(int64_t kind)
 {
     for (auto& row : app.configUtils->getTable<table::TaskInfo>())
@@ -22,7 +22,7 @@ const table::TaskInfo* wayTo(int64_t kind)
     return nullptr;
 }
 
-/// Things to do, a row each.
+/// Tasks, a row each.
 class FestivalPanelTask : public FestivalPanel
 {
 public:
@@ -32,7 +32,7 @@ public:
 
 protected:
     virtual vz::Ptr<Node> cellOf(const GMActivityTask& task, bool isFirst);
-    /// What can be done about it: claim, go there, or nothing more.
+    /// The button for claiming or for going there, or a text when it is done.
     void showAction(Node& cell, vz::Vec2 at, const GMActivityTask& task, bool isFirst);
 
     vz::GridOptions grid_{.view = size, .cell = {596, 110}, .gap = {0, 8}, .margin = {12, 12, 12, 12}};

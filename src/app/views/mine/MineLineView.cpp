@@ -28,7 +28,7 @@ enum Text : int64_t {
 
 }
 
-/// The team of a point, before its mouth. Whoever stands at the other point can't come.
+/// Edits the team for a point. Heroes at the player's other point can't be chosen.
 class MineLineView : public lineup::LineView
 {
 public:
@@ -45,7 +45,7 @@ protected:
     {
         LineView::addListeners();
         listen(app.events, LINE_SERVER_INIT, &MineLineView::showOtherTeam);
-        // The garrison follows its line-up once that is saved.
+        // The point is occupied once the line-up has been saved.
         listen(app.events, LINE_CHANGE_RESULT_RES, [this](bool isSaved) {
             if (!std::exchange(isGarrisoning_, false) || !isSaved || !line_.isFirst)
                 return;
@@ -110,7 +110,7 @@ protected:
     }
 
 private:
-    /// False after telling that somebody has to stand there.
+    /// False when the team is empty; the player is told so.
     bool saveLineInfo()
     {
         if (!checkCanClose())
@@ -121,7 +121,7 @@ private:
         return true;
     }
 
-    /// What the point yields, and who holds the other one.
+    /// The point's yield, and the team at the other point.
     void showOtherTeam()
     {
         constexpr float HEAD = 84;
@@ -158,7 +158,7 @@ private:
 
     MineLine line_;
     std::shared_ptr<MineLineModel> mineLine_;
-    bool isGarrisoning_ = false; // its line-up is on the way
+    bool isGarrisoning_ = false; // the line-up is being saved, to occupy the point
     Node* other_ = nullptr;
 };
 

@@ -44,7 +44,7 @@ std::vector<rankings::PrizeTab::Band> bands()
 
 }
 
-/// Who has dug the most, this week and last.
+/// The ranking by ore, of this week and the last.
 class MineRankView : public rankings::RankingDialog
 {
 public:

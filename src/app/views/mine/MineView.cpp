@@ -68,14 +68,14 @@ int64_t now()
     return static_cast<int64_t>(vz::Clock::get().serverTime());
 }
 
-/// The headline of a point's output.
+/// The first item that a point yields.
 msg::ClientPrizeEntry mainOf(const MineModel::MinePointData& point)
 {
     auto prizes = prizesOf(Setting(MineModel::infoOf(point).itemid()));
     return prizes.empty() ? msg::ClientPrizeEntry() : prizes.front();
 }
 
-/// A point looks like what it yields.
+/// A point's picture depends on what it yields.
 const char* oreOf(const MineModel::MinePointData& point)
 {
     enum { MOON = 211001, SUN = 211002, PEARL = 39 };
@@ -91,7 +91,7 @@ const char* oreOf(const MineModel::MinePointData& point)
     }
 }
 
-/// The first of a point's guards, or the player's best.
+/// The hero whose figure stands at a point: the guards' first, or the player's own. 0 for other players' points.
 int64_t whoStandsAt(const MineModel::MinePointData& point)
 {
     int64_t hero = 0;
@@ -110,7 +110,7 @@ int64_t whoStandsAt(const MineModel::MinePointData& point)
     return row ? row->image_id() : hero;
 }
 
-/// How far the time until another mine may be looked for is over.
+/// A ring that shows how soon the player can search for another mine.
 class Ring : public vz::Node
 {
 public:
@@ -136,7 +136,7 @@ public:
     }
 };
 
-/// Its foot is at its position.
+/// A point on the map. Its position is at its bottom.
 class PointButton : public vz::Node
 {
 public:
@@ -145,9 +145,9 @@ public:
     std::function<void()> onClick;
 
     void show(const MineModel::MinePointData& point, float zoom);
-    /// Seen from nearby, its own people stand before it, and its name on the window.
+    /// When zoomed in, only the mine itself stays: the panel shows the team and the name.
     void setNear(bool isNear);
-    /// What the last minute has brought.
+    /// Shows the items that the last minute has brought.
     void showYield(const MineModel::MinePointData& point);
 
 private:
@@ -157,7 +157,7 @@ private:
     void showPlate(const MineModel::MinePointData& point, vz::Color color);
 };
 
-constexpr int MOUTH = 0; // the only one at that height
+constexpr int MOUTH = 0; // z of the mine's picture; no other part has it
 
 void PointButton::setNear(bool isNear)
 {
@@ -172,14 +172,14 @@ void PointButton::show(const MineModel::MinePointData& point, float zoom)
     removeChildren();
     bool isDeep = MineModel::infoOf(point).kind() == SPECIAL;
     bool isMine = point.isoccupy(), waits = point.status() == MineModel::FREE && point.canchoice();
-    if (waits) { // nothing else is as large
+    if (waits) { // the largest of all
         zoom *= 1.25f;
         add<vz::Sprite>({.at = {0, 84 * zoom}, .z = -3}, "ui/glow_soft_gold")->size = Size{440, 340} * zoom;
         add<vz::Sprite>({.at = {0, 8}, .z = -2}, "ui/fx_ring_stand_gold")->size = Size{340, 96} * zoom;
     }
     auto mouth = add<vz::Sprite>({}, fmt::format("ui/mine_{}_{}", isDeep ? "deep" : "point", oreOf(point)));
     auto drawn = mouth->pictureSize();
-    Vec2 foot = isDeep ? Vec2{150, 265} : Vec2{125, 150}; // in its picture
+    Vec2 foot = isDeep ? Vec2{150, 265} : Vec2{125, 150}; // position of the bottom, in the picture's pixels
     mouth->anchor = {foot.x / std::max(1.f, drawn.w), 1 - foot.y / std::max(1.f, drawn.h)};
     mouth->scale = {zoom, zoom};
     mouth->z = MOUTH;
@@ -235,7 +235,7 @@ void PointButton::showYield(const MineModel::MinePointData& point)
 
 }
 
-/// A room of the mines: nine points that guards or players hold. What one holds yields ore as long as nobody takes it.
+/// The mines: a room with nine points, held by guards or players. A point yields ore until somebody takes it.
 class MineView : public BaseView
 {
 public:
@@ -274,11 +274,11 @@ private:
     PublicPanel* header_ = nullptr;
     Node *bottom_ = nullptr, *myMines_ = nullptr, *search_ = nullptr, *reportDot_ = nullptr;
     Ring* ring_ = nullptr;
-    vz::Label *searchTime_ = nullptr, *roomId_ = nullptr; // the second for developers
+    vz::Label *searchTime_ = nullptr, *roomId_ = nullptr; // `roomId_` is only for developers
     vz::Button* searchButton_ = nullptr;
     vz::Ref<vz::Node> panel_;
-    int64_t nearMine_ = 0;    // whose panel it is
-    vz::Ref<MaskLayer> dark_; // while another mine is looked for
+    int64_t nearMine_ = 0;    // the point that the panel shows
+    vz::Ref<MaskLayer> dark_; // during a search for another mine
     vz::Timer waiting_;
     bool isReady_ = false, isCovered_ = false, isClosed_ = false, isFolded_ = false;
     int64_t refreshEnergySec_ = vz::Random::get().between(3, 10);
@@ -293,9 +293,9 @@ void MineView::build()
     if (!app.mineModel)
         app.mineModel = std::make_shared<MineModel>();
     model_ = app.mineModel;
-    map_ = add<Node>({.anchor = {0, 0}}, size); // not behind the screen, which would take its touches
+    map_ = add<Node>({.anchor = {0, 0}}, size); // not below the screen itself, which would take the touches
     constexpr int BEHIND_ALL_POINTS = -1000;
-    for (int side : {0, -1, 1}) { // it goes on beside the screen, mirrored, for when one comes nearer to the edge
+    for (int side : {0, -1, 1}) { // mirrored copies on both sides, visible when zoomed in near the edge
         auto ground = map_->add<vz::Sprite>(
             {.at = map_->center() + Vec2{size.w * static_cast<float>(side), 0}, .z = BEHIND_ALL_POINTS});
         ground->scale.x = side ? -1 : 1;
@@ -333,7 +333,7 @@ void MineView::onFocus()
     updatePanelData();
 }
 
-/// The server need not tell any longer what happens there.
+/// Tells the server to stop sending changes of this room.
 void MineView::left()
 {
     if (app.mineModel != model_)
@@ -365,7 +365,7 @@ void MineView::showBottom()
     reportDot_->visible = false;
 }
 
-/// The ring round it fills until one may go on.
+/// The search button, in a ring that fills until it can be used again.
 void MineView::showSearch()
 {
     search_ = add<Node>({.at = {size.w - 358, 100}, .anchor = {0, 0}, .z = 4}, Size{0, 0});
@@ -403,7 +403,7 @@ void MineView::showRoom(bool isSwitch)
         points_.push_back(button);
     }
     search_->visible = true;
-    if (panel_) // the line broke while he looked at one
+    if (panel_) // after a reconnection, with a panel open
         comeNearer(buttonOf(nearMine_));
     if (vz::Storage::get().getItem("GM") == "1")
         roomId_->setText(text(TEXT_ROOM) + std::to_string(model_->roomData().room_id()));
@@ -433,7 +433,7 @@ void MineView::updatePanelData()
     searchButton_->gray = model_->isSearchRoomMax() || !model_->getMyMines().empty();
 }
 
-/// Those further back are smaller.
+/// Points further back are smaller.
 void MineView::showPoints()
 {
     for (auto button : points_)
@@ -489,7 +489,7 @@ void MineView::showMyMines()
     }
 }
 
-/// Along the rails of the middle terrace, behind the points that stand on it.
+/// A cart that rolls along the middle terrace, behind the points on it.
 void MineView::rollCart()
 {
     constexpr float TIME = 7, PAUSE = 5, ZOOM = .6f;
@@ -506,7 +506,7 @@ void MineView::rollCart()
 
 // --- a point
 
-/// The map comes nearer to it, and goes back with none.
+/// Zooms in on a point; null zooms out again.
 void MineView::comeNearer(PointButton* point)
 {
     constexpr float TIME = .3f, ZOOM = 2.1f, WINDOW = 346;
@@ -594,7 +594,7 @@ void MineView::endSearch()
 
 // --- time
 
-/// At night the mines are closed: the player goes when he has read it.
+/// At night the mines are closed: a message says so, then the screen closes.
 bool MineView::checkFunClosed()
 {
     if (isClosed_)

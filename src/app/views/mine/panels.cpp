@@ -101,7 +101,7 @@ void MinePointPanel::build()
     model_->requestMinePointData(point_);
 }
 
-/// Somebody else may have taken it meanwhile: then this panel says nothing true any longer.
+/// If somebody else has taken the point meanwhile, this panel is wrong, so it closes.
 void MinePointPanel::refresh()
 {
     auto& now = point();
@@ -182,7 +182,7 @@ void MinePointPanel::showProtection(float y)
     });
 }
 
-/// The strongest in front; one after the other they step out.
+/// The strongest hero in front. They appear one after the other.
 void MinePointPanel::showTeam(const std::vector<int64_t>& heroes)
 {
     struct
@@ -191,7 +191,7 @@ void MinePointPanel::showTeam(const std::vector<int64_t>& heroes)
         float zoom;
     } constexpr PLACES[] = {{{2, 92}, .9f},      {{-200, 128}, .72f}, {{184, 120}, .78f},
                             {{-304, 194}, .56f}, {{300, 188}, .6f},   {{-90, 200}, .5f}};
-    constexpr float LARGE = 1.55f; // as the map has come nearer
+    constexpr float LARGE = 1.55f; // since the map is zoomed in
     team_->removeChildren();
     float middle = (size.w - WINDOW.w) / 2, closer = fitting(size.w), delay = 0;
     for (size_t i = std::min(heroes.size(), std::size(PLACES)); i-- > 0;) {

@@ -6,7 +6,8 @@ namespace mine {
 
 using Model = std::shared_ptr<MineModel>;
 
-/// A point that was tapped: who stands before it, what it yields, and what one can do there. The map has come nearer.
+/// Base of the panels for a tapped point: its team, its yield, and the possible actions. The map is zoomed in
+/// meanwhile.
 class MinePointPanel : public vz::Node
 {
 public:
@@ -16,24 +17,24 @@ public:
     std::function<void()> onClosed;
 
 protected:
-    /// The window, from its lower left corner; filled again when the point changes.
+    /// Fills the window, from its lower left corner. Called again when the point has changed.
     virtual void show() = 0;
     virtual void updateUI(const msg::MineralDetail&) {}
-    /// By so much the window ends earlier, where there is less to say.
+    /// How much shorter the window is, for panels with less content.
     virtual float spared() const { return 0; }
 
     const MineModel::MinePointData& point() const;
     void caption(int64_t words, float y);
     void showThings(const Prizes& things, float y);
-    /// A dark field with rows of what is and how much.
+    /// A dark field with a row for each name and value.
     void showFacts(const std::vector<std::pair<int64_t, std::string>>& facts, float y);
     void showEnergy(float y);
-    /// How long nobody else can take it, if that is so.
+    /// The remaining time of protection, if there is one.
     void showProtection(float y);
     void showTeam(const std::vector<int64_t>& heroes);
     void showName(const std::string& words, vz::Color color);
     bool isProtected() const;
-    /// The price of forcing it stands on its own button.
+    /// `isForce`: breaks the protection for diamonds. The price is on the button.
     void attack(bool isForce);
     void openLine(bool isFirst);
 
@@ -44,19 +45,19 @@ private:
     void refresh();
 
     int64_t point_;
-    MineModel::MinePointData last_; // when the room has changed under it
+    MineModel::MinePointData last_; // to notice that another room was loaded meanwhile
     Node *window_ = nullptr, *team_ = nullptr;
     bool isClosing_ = false;
 };
 
-/// Guards hold it.
+/// For points that guards hold.
 class MinePointMonsterPanel : public MinePointPanel
 {
     using MinePointPanel::MinePointPanel;
     void show() override;
 };
 
-/// Another player holds it.
+/// For points that another player holds.
 class MinePointEnemyPanel : public MinePointPanel
 {
     using MinePointPanel::MinePointPanel;
@@ -64,7 +65,7 @@ class MinePointEnemyPanel : public MinePointPanel
     void updateUI(const msg::MineralDetail& detail) override;
 };
 
-/// The player holds it, or may garrison it.
+/// For points that the player holds or can occupy.
 class MinePointMyPanel : public MinePointPanel
 {
 public:
@@ -81,7 +82,7 @@ private:
     Prizes output_;
 };
 
-/// Who has come for the player's points, and how it ended.
+/// Attacks on the player's points, and their results.
 class MineReportPanel : public ReportPanel
 {
 public:

@@ -68,7 +68,7 @@ int64_t imageOf(int64_t hero)
     return row ? row->image_id() : 0;
 }
 
-/// An open hand of the giant, one floor; somebody can stand at the place.
+/// An open hand of the giant: one floor. A figure can stand at its position.
 vz::Sprite* showHand(vz::Node& on, Vec2 feet, float zoom, bool isLit)
 {
     constexpr Vec2 PALM{214, 156};
@@ -79,7 +79,7 @@ vz::Sprite* showHand(vz::Node& on, Vec2 feet, float zoom, bool isLit)
     return hand;
 }
 
-/// The price of a quick pass, before it is paid.
+/// Asks for confirmation before a sweep, with its price.
 void askForSweep(const std::shared_ptr<TempleModel>& model)
 {
     int64_t floor = model->getData().floor(), cost = model->getCostByTime();
@@ -112,9 +112,9 @@ void showRules()
         ->open();
 }
 
-constexpr int64_t LAMPLIGHTER = 3131; // who keeps the records
+constexpr int64_t LAMPLIGHTER = 3131; // figure of the keeper of the records
 
-/// Who has won the next floor.
+/// Players who have won on the next floor.
 class RecordPanel : public ReportPanel
 {
 public:
@@ -140,7 +140,7 @@ private:
 
 }
 
-/// The first lamplighter, a giant of stone: from one of his hands to the next.
+/// The older temple: the player climbs from one hand of a stone giant to the next.
 class BuddhaTempleView : public BaseView
 {
 public:
@@ -152,7 +152,7 @@ private:
     void refresh();
     void showFloors();
     void showGuard(const table::TempleInfo& floor);
-    Vec2 away() const { return {floors_->size.w - 202, 259}; } // the guard's feet
+    Vec2 away() const { return {floors_->size.w - 202, 259}; } // position of the guard
     void showHeight();
     void showDrops();
     void sweep();
@@ -225,12 +225,12 @@ void BuddhaTempleView::refresh()
     showDrops();
 }
 
-/// The player on one hand, the next guard on the other, and the floor after that far up.
+/// Shows the player on one hand, the next guard on another, and the floor after that further up.
 void BuddhaTempleView::showFloors()
 {
     if (floors_)
         floors_->remove();
-    // Where there is less room they come half as much closer.
+    // On narrow screens the hands are smaller and closer together.
     float zoom = std::min(1.f, (1 + size.w / 1136) / 2);
     float wide = std::max(1136.f, size.w);
     floors_ = add<Node>({.at = {(size.w - wide * zoom) / 2, 0}, .anchor = {0, 0}, .scale = zoom}, Size{wide, size.h});
@@ -285,7 +285,7 @@ void BuddhaTempleView::showGuard(const table::TempleInfo& floor)
         style::LABEL.sized(16).colored(GOOD));
 }
 
-/// How far up the player is between the boxes of these twenty floors; a tap on one shows what it holds.
+/// The player's progress through twenty floors, with their boxes. A tap on a box shows its contents.
 void BuddhaTempleView::showHeight()
 {
     constexpr int64_t SHOWN = 20;
@@ -338,7 +338,7 @@ void BuddhaTempleView::sweep()
         ->open();
 }
 
-/// What the last guard has left behind comes first.
+/// Starts the next fight. The last guard's box has to be opened first.
 void BuddhaTempleView::climb()
 {
     auto& data = model_->getData();
@@ -347,7 +347,7 @@ void BuddhaTempleView::climb()
     data.floor() < top() ? model_->requestToChallenge() : toast(TEXT_TOP);
 }
 
-/// Onto the hand that was won, or blown back onto his own.
+/// After a fight the figure jumps onto the next hand, or is thrown back onto its own.
 void BuddhaTempleView::cameBack(bool hasWon)
 {
     Vec2 from = hasWon ? HOME - Vec2{0, 260} : HOME + Vec2{200, 60};

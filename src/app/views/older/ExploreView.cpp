@@ -50,7 +50,7 @@ void buySteps()
     app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::STEPS});
 }
 
-/// What the ranks earn stands below the rules.
+/// The rules, with the rankings' rewards below.
 void showRules()
 {
     auto part = [](int64_t title, const char* prizes) {
@@ -65,7 +65,7 @@ void showRules()
 
 }
 
-/// The land as it was seen before: those who were found hang in a row, and a step into it costs an action.
+/// The older exploration screen: the found bosses hang in a row, and each step costs an action.
 class ExploreView : public BaseView
 {
 public:
@@ -89,7 +89,7 @@ private:
     ExploreReturn back_;
     std::shared_ptr<ExploreModel> model_ = std::make_shared<ExploreModel>(true);
     vz::Sprite* land_ = nullptr;
-    vz::Node *home_ = nullptr, *trail_ = nullptr; // one of them is seen
+    vz::Node *home_ = nullptr, *trail_ = nullptr; // one of them is visible
     vz::GridView<Boss>* bosses_ = nullptr;
     vz::Label *quiet_ = nullptr, *totals_ = nullptr;
     vz::Sprite* prizeDot_ = nullptr;
@@ -155,7 +155,7 @@ void ExploreView::showFoot()
     prizeDot_->visible = false;
 }
 
-/// The way out at the left, then everybody who has been found.
+/// The start button on the left, then all bosses that were found.
 void ExploreView::showList()
 {
     constexpr float LEFT = 280;
@@ -194,7 +194,7 @@ void ExploreView::showTrail()
                style::LABEL.sized(21));
 }
 
-/// Into the land, or back to those who were found in it.
+/// Switches between the land and the list of bosses.
 void ExploreView::setOut(bool isOut)
 {
     trail_->visible = isOut;
@@ -217,7 +217,7 @@ void ExploreView::explore()
     remindOfBosses(*model_, go, [] {});
 }
 
-/// Three bobs while the land comes nearer.
+/// The picture moves up and down three times while it is enlarged.
 void ExploreView::found(const msg::ExploreBossRes& find)
 {
     constexpr float BOB = .34f, NEARER = .1f;
@@ -246,7 +246,7 @@ void ExploreView::found(const msg::ExploreBossRes& find)
     });
 }
 
-/// A purse; what was in it stands before it.
+/// Shows a purse and what was in it.
 void ExploreView::openFind(const Prizes& prizes)
 {
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_TRESURE);
@@ -272,7 +272,7 @@ void ExploreView::openFind(const Prizes& prizes)
     });
 }
 
-// --- the big ones
+// --- bosses
 
 void ExploreView::showBoss(const Boss& boss, bool isNew)
 {

@@ -28,7 +28,7 @@ enum Text {
     TEXT_BADGE = 91200120,
 };
 
-/// What an officer does for the guild, and every member for himself: one button each.
+/// Buttons for the officers' duties, and for what every member can do.
 class GuildManagerPanel : public HallPage
 {
 public:
@@ -54,7 +54,7 @@ private:
     std::vector<Duty> duties_;
 };
 
-/// Who wants to join, over the screen.
+/// The applications for the guild, as a dialog.
 class ApplyPanel : public LayerDialog
 {
 public:
@@ -68,7 +68,7 @@ public:
 
 }
 
-/// The hall as it once was: other tabs, and the duties on a page of their own.
+/// The older guild hall, with other tabs and a page for the duties.
 class GuildLobbyView : public GuildHallView
 {
 private:
@@ -87,7 +87,7 @@ private:
         return {{TEXT_MEMBERS, shows<MemberListPanel>()},
                 {TEXT_DONATE, shows<DonationPanel>(), "guild_donate"},
                 {TEXT_MANAGE, duties, "red_guild_apply"},
-                {TEXT_LOG, {}}}; // nothing was ever shown there
+                {TEXT_LOG, {}}}; // this page was always empty
     }
 
     std::vector<int64_t> resources(const Page&) const override
@@ -104,7 +104,7 @@ private:
     vz::Ref<vz::Node> applications_;
 };
 
-/// The same before another picture.
+/// The same with another background.
 class GuildManagerView : public GuildLobbyView
 {
 public:

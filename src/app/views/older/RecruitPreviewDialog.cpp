@@ -52,7 +52,7 @@ float RecruitPreviewDialog::Group::height() const
     return ROW * static_cast<float>((heroes.size() + IN_A_ROW - 1) / IN_A_ROW) + TITLE;
 }
 
-/// A group a frame, so that the dialog is there at once.
+/// Adds one group per frame, so that the dialog opens at once.
 void RecruitPreviewDialog::build()
 {
     LayerDialog::build();

@@ -26,7 +26,7 @@ constexpr int64_t KINDS[] = {2515, 6001, 9126}; // their names
 
 std::vector<RankingModel::Tab> kinds()
 {
-    constexpr int64_t FIRST = 11; // as the server counts them
+    constexpr int64_t FIRST = 11; // the server's number of the first kind
     using Row = RankingModel::Row;
     std::vector<RankingModel::Tab> tabs;
     for (int64_t name : KINDS)
@@ -43,7 +43,7 @@ std::vector<RankingModel::Tab> kinds()
 
 }
 
-/// Who gathers the most: gold, days, meals.
+/// Rankings of who has gathered the most gold, days and meals.
 class ResRankView : public BaseView
 {
 public:
@@ -80,7 +80,7 @@ void ResRankView::build()
     showTabs();
 }
 
-/// A place without a tab leaves all of them unchosen, and nothing is shown.
+/// An index without a tab leaves all tabs unchosen; then nothing is shown.
 void ResRankView::showTabs()
 {
     tabs_ =

@@ -3,7 +3,7 @@
 
 namespace rankings {
 
-/// Rules, and below them what can be earned.
+/// A dialog with rules, and the rewards below them.
 class RulesWithPrizes : public LayerDialog
 {
 public:

@@ -10,11 +10,11 @@
 #include "app/views/older/OlderScreen.h"
 #include "vz/TabGroup.h"
 
-// What the chat's older models bring, to be looked at from the developers' tools.
+// Screens for the chat's older models, opened with the developers' tools.
 
 namespace chat {
 
-/// Three groups of an instant-message service, here carried by the game's own talks.
+/// Three groups of a chat service; here their lines go through the game's own chat.
 class OldChatPanel : public LayerDialog
 {
 public:
@@ -69,7 +69,7 @@ void OldChatPanel::show()
     list_->show(lines, "");
 }
 
-/// As the live chat shows it. An offer keeps its button.
+/// Converts a line for the game's own chat. An invitation to a guild keeps its button.
 msg::ClientTalkMessage OldChatPanel::lineOf(const Message& message) const
 {
     msg::ClientTalkMessage line;
@@ -100,7 +100,7 @@ msg::ClientTalkMessage OldChatPanel::lineOf(const Message& message) const
 }
 
 static const OlderScreen olderChat{"聊天服務", [] { vz::make<OldChatPanel>()->open(); }};
-/// This machine has no such kit: a word takes the place of its view.
+/// The chat service's own views don't exist on this platform: a message says so.
 static const OlderScreen publicView{"聊天畫面", [] { ChatUI().chatView(ChatUI::Action::Open); }};
 static const OlderScreen privateView{"私訊畫面", [] { ChatUI().systemView(ChatUI::Action::Open); }};
 

@@ -9,7 +9,7 @@
 
 namespace mail {
 
-/// The mail box over the older model: unread letters first. A tap reads one, and takes what it brings.
+/// The mail box of the older model, unread mails first. A tap opens a mail and claims its attachments.
 class OldMailPanel : public LayerDialog
 {
 public:

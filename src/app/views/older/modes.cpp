@@ -12,7 +12,7 @@
 #include "app/views/older/OlderScreen.h"
 #include "table/functions.pb.h"
 
-// The hubs from which one once went to fight.
+// The older hubs of the game's modes.
 
 namespace modes {
 
@@ -26,7 +26,8 @@ constexpr vz::Screen<> FOUR_WAYS{"ChallengeView"}, FIGHT_TEAM{"FightTeamView"};
 /// From the upper left to the lower right.
 constexpr int64_t QUARTERS[] = {FUNCTION_PAGODA, FUNCTION_DAILY_TRAIN, FUNCTION_BOUNTY, FUNCTION_EVIL_PALACE};
 
-/// Two edges cross in the middle: the level one falls by 5 degrees, the steep one leans by 18. Nothing on an edge.
+/// The mode at a point, relative to the middle. Two edges divide the picture: one falls by 5 degrees, the other leans
+/// by 18. 0 on an edge.
 int64_t functionAt(Vec2 fromMiddle)
 {
     constexpr float FALL = .0874887f, LEAN = .3249197f; // tangents
@@ -46,7 +47,7 @@ void enter(int64_t function)
 
 }
 
-/// One picture with four ways to fight.
+/// A picture with four modes.
 class ChallengeView : public BaseView
 {
 public:
@@ -93,7 +94,7 @@ bool ChallengeView::touched(const vz::Touch& touch)
     return true;
 }
 
-/// What makes those who fight side by side stronger: a card for each comes in from the right.
+/// The features that strengthen a team. Their cards slide in from the right.
 class FightTeamView : public BaseView
 {
 public:

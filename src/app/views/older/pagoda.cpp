@@ -36,7 +36,7 @@ enum Text : int64_t {
 
 }
 
-/// What a server that still has it tells, and the windows that it needs.
+/// The older tower, for servers that still have it, with its dialogs.
 class PagodaView : public BaseView
 {
 public:
@@ -209,7 +209,7 @@ void ParadiseFastFloorDialog::build()
     });
 }
 
-/// Whoever is missing is dark. Says how many the player has.
+/// Shows the heroes; those that the player doesn't have are dark. Returns how many the player has.
 int64_t ParadiseFastFloorDialog::showHeroes()
 {
     constexpr float PITCH = 110, WIDTH = 96;

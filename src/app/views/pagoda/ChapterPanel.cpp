@@ -261,8 +261,9 @@ void ChapterPanel::buyClimbs()
     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = paradise::CLIMBS,
                                                      .bought = model_.getMainData().buy_times_cnt(),
                                                      .buy =
-                                                         // May be called after the panel has gone
-                                                     [&model = model_](int64_t times) { model.requestBuyNum(times); }})
+                                                         [&model = model_](int64_t times) { // may outlast the panel
+                                                             model.requestBuyNum(times);
+                                                         }})
         ->open();
 }
 

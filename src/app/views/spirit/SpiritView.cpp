@@ -36,11 +36,11 @@ enum OwnText : int64_t {
 };
 
 constexpr int64_t STEP_CHOOSE = 40020;
-constexpr float MIDDLE = 892; // of the old lamp's burner
+constexpr float MIDDLE = 892; // x of the lamp's burner in the picture
 
 }
 
-/// A hero, and the spirit that floats over the burner of the old lamp.
+/// The screen of spirits: a hero, and the hero's spirit above the burner of an old lamp.
 class SpiritView : public BaseView
 {
 public:
@@ -77,18 +77,18 @@ private:
     struct
     {
         int64_t sprite = 0, grades = 0;
-    } shown_; // the jewels' grades when it was last shown
+    } shown_; // the spirit and the sum of its jewels' grades when last shown
     bool hasNews_ = false;
 
-    Node* stage_ = nullptr; // as wide as the design, in the middle
+    Node* stage_ = nullptr; // as wide as the design, in the middle of the screen
     Node* card_ = nullptr;
-    Node* halo_ = nullptr; // the spark's, behind everybody
+    Node* halo_ = nullptr; // the spirit's glow, behind everything
     vz::Ref<SpiritTab> tab_;
     Node* display_ = nullptr;
     vz::Button* arrows_[2] = {};
     vz::ScrollView* strip_ = nullptr;
     std::vector<HeroCard*> cards_;
-    std::vector<Node*> signs_; // of the spirits that they wear
+    std::vector<Node*> signs_; // the heroes' spirits, on their cards
     Node* choice_ = nullptr;
     Node* bookDot_ = nullptr;
     std::map<std::type_index, vz::Ref<SpiritPanel>> panels_;
@@ -106,7 +106,7 @@ void SpiritView::build()
     model_->hero_entry = heroes_.empty() ? 0 : heroes_[place_]->entry();
 
     showBg("ui/bg_spirit");
-    constexpr float STRIP = 140; // of the heroes, on which the stage stands
+    constexpr float STRIP = 140; // height of the row of heroes, above which the stage stands
     stage_ = add<Node>({.at = {size.w / 2, STRIP}, .anchor = {.5f, STRIP / DRAWN.h}, .scale = fitting(size.w)}, DRAWN);
     createDisplay();
     createArrows();
@@ -118,7 +118,7 @@ void SpiritView::build()
     listenToAll();
 }
 
-/// The tabs stand inside the window's frame, the chosen one further out.
+/// The tabs are inside the window's frame; the chosen one sticks out.
 void SpiritView::createTabs()
 {
     auto panel = kit::panel(*stage_, {.at = {286, 354}}, {560, 420});
@@ -188,13 +188,13 @@ void SpiritView::createStrip()
 {
     constexpr Size CARD{100, 120};
     constexpr float SIDE = 8, WIDTH = 112;
-    // As many as fit whole.
+    // The distance is chosen so that only whole cards are visible.
     const float pitch = (size.w - 2 * SIDE) / std::round((size.w - 2 * SIDE) / WIDTH), first = SIDE + pitch / 2;
     add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 140});
     strip_ =
         add<vz::ScrollView>({.at = {0, 2}, .anchor = {0, 0}, .z = 2}, Size{size.w, 134}, vz::ScrollView::Way::Sideways);
     strip_->setContentSize({std::max(size.w, 2 * SIDE + pitch * static_cast<float>(heroes_.size())), 134});
-    // Free places show that more heroes can come.
+    // Free places hint that more heroes can be added.
     for (float x = first + pitch * static_cast<float>(heroes_.size()); x - CARD.w / 2 < size.w; x += pitch) {
         auto place = kit::field(*strip_->content(), {.at = {x, 58}}, {CARD.w, CARD.h - 16}, .8f);
         auto shadow = place->add<vz::Sprite>({.at = place->center()}, "ui/func_hero");
@@ -241,7 +241,7 @@ void SpiritView::listenToAll()
     listen(app.events, NOTIFY_DEAL_COMPLETED, &SpiritView::changed);
 }
 
-/// One of a kind at a time.
+/// Opens a panel, unless one of its class is open.
 template<class Panel, class... Arguments>
 void SpiritView::openPanel(Arguments... arguments)
 {
@@ -369,7 +369,7 @@ void SpiritView::showSprite(const SpiritModel::Sprite* sprite)
         108);
 }
 
-/// They rise round him and go out.
+/// Sparks that rise around the hero and go out.
 void SpiritView::showEmbers()
 {
     constexpr float RISES = 2.4f;
@@ -386,7 +386,7 @@ void SpiritView::showEmbers()
     }
 }
 
-/// Only while the same spirit stays on the screen.
+/// Announces talents that have been unlocked while this spirit was on the screen.
 void SpiritView::findNewTalents(const SpiritModel::Sprite* sprite)
 {
     int64_t id = sprite ? sprite->id() : 0, grades = SpiritModel::getAllJewelsGrade(id);
@@ -422,7 +422,7 @@ void SpiritView::changed()
         return;
     refresh();
     updatePanels();
-    // With more power the scene has told of it already.
+    // If the power rose, the scene has already announced it.
     if (model_->attrStyleType != AttrStyleTYPE::SPIRIT_UPGRADE)
         return;
     model_->attrStyleType = 0;

@@ -33,7 +33,7 @@ vz::TextStyle named(const table::ElementJewel& row, float size)
     return style::TITLE.sized(size).colored(style::quality(static_cast<int>(row.quality())));
 }
 
-/// With the power that it adds.
+/// Attributes and power of a jewel.
 void showGains(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const Jewel* next, float pitch)
 {
     auto row = rowOf(jewel), after = next ? rowOf(*next) : nullptr;
@@ -44,7 +44,7 @@ void showGains(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const Jew
             pitch - 6);
 }
 
-/// Makes its panel anew once the touch is over.
+/// Calls `call` on the next frame, since it rebuilds the panel that contains the cell.
 void onTap(vz::Node& cell, std::function<void()> call)
 {
     cell.touchable = true;
@@ -63,7 +63,7 @@ SpiritJewelBagPanel::SpiritJewelBagPanel(SpiritModel& model, int64_t slot)
     : SpiritPanel(model, text(TEXT_JEWELS), {936, 552}), slot_(slot)
 {}
 
-/// One of a kind on each spirit, unless it takes the other's place.
+/// A spirit wears one jewel of each kind. Another of the same kind can only replace it.
 bool SpiritJewelBagPanel::mayAdd(const Jewel& jewel) const
 {
     auto sprite = SpiritModel::getHeroElementSprite(model.hero_entry);
@@ -206,7 +206,7 @@ void SpiritJewelAttrPanel::show(const Jewel& jewel, const table::ElementJewel& r
         ->setEnabled(!isFull);
 }
 
-// --- swallowing others
+// --- using up others
 
 SpiritJewelUpLevelPanel::SpiritJewelUpLevelPanel(SpiritModel& model, int64_t jewel)
     : JewelPanel(model, jewel, TEXT_JEWEL_FEEDING, {936, 552})
@@ -259,7 +259,7 @@ vz::Ptr<vz::Node> SpiritJewelUpLevelPanel::cellOf(const Jewel& jewel)
     return item;
 }
 
-/// The poorest first, and no more than it needs.
+/// Chooses the least valuable jewels first, no more than are needed.
 void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
 {
     int64_t appetite = appetiteOf(jewel);
@@ -309,7 +309,7 @@ void SpiritJewelUpGradePanel::show(const Jewel& jewel, const table::ElementJewel
     raised.set_entry(row.next_entry());
     auto next = row.up_exp() > 0 ? nullptr : rowOf(raised);
     if (!next)
-        return close(); // it has risen
+        return close(); // the upgrade is done
     auto side = [&](const table::ElementJewel& row, float x, float width) {
         jewelHolder(*sheet, {x, 400}, width, row.entry());
         kit::label(*sheet, {.at = {x, 312}}, text(row.name()), named(row, 24));

@@ -5,7 +5,7 @@
 
 namespace spirit {
 
-/// The loose jewels, one of them for a slot of the worn spirit.
+/// The spare jewels, to choose one for a slot of the hero's spirit.
 class SpiritJewelBagPanel : public SpiritPanel
 {
 public:
@@ -21,7 +21,7 @@ private:
     vz::GridView<SpiritModel::Jewel>* list_ = nullptr;
 };
 
-/// A panel of one jewel, which goes when the jewel does.
+/// Base of the panels for one jewel. They close when the jewel is gone.
 class JewelPanel : public SpiritPanel
 {
 public:
@@ -34,7 +34,7 @@ protected:
     int64_t jewel_;
 };
 
-/// A worn jewel in full.
+/// Details of a jewel that a spirit wears.
 class SpiritJewelAttrPanel : public JewelPanel
 {
 public:
@@ -44,7 +44,7 @@ private:
     void show(const SpiritModel::Jewel& jewel, const table::ElementJewel& row) override;
 };
 
-/// It grows by swallowing others.
+/// Raises a jewel's level by using up others.
 class SpiritJewelUpLevelPanel : public JewelPanel
 {
 public:
@@ -57,7 +57,7 @@ private:
     void chooseAll(const SpiritModel::Jewel& jewel);
 
     std::set<int64_t> chosen_;
-    int64_t highestGrade_ = 0; // that it can swallow
+    int64_t highestGrade_ = 0; // highest grade of jewels that it can use up
     vz::GridView<SpiritModel::Jewel>* list_ = nullptr;
 };
 

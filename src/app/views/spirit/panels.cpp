@@ -96,14 +96,15 @@ vz::Ptr<vz::Node> SpiritSelectPanel::cellOf(const SpiritModel::Sprite& sprite)
 
 // --- levels
 
-constexpr float MIDDLE = 592; // of the words beside the picture
+constexpr float MIDDLE = 592; // x of the middle of the texts beside the picture
 
 SpiritUpLevelPanel::SpiritUpLevelPanel(SpiritModel& model) : SpiritPanel(model, text(TEXT_FEEDING), {800, 516}) {}
 
 void SpiritUpLevelPanel::build()
 {
     SpiritPanel::build();
-    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { isHeld_ = false; }); // the line was broken
+    // The connection was lost meanwhile
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { isHeld_ = false; });
 }
 
 void SpiritUpLevelPanel::showButton()
@@ -175,7 +176,7 @@ void SpiritUpLevelPanel::feed()
     });
 }
 
-/// The next bite once the last one has been swallowed, as long as there is food.
+/// While the button is held: feeds again after the last reply, as long as there is food.
 void SpiritUpLevelPanel::feedOn()
 {
     constexpr double PACE = .15;
@@ -188,7 +189,7 @@ void SpiritUpLevelPanel::feedOn()
 
 SpiritUpGradePanel::SpiritUpGradePanel(SpiritModel& model) : SpiritPanel(model, text(TEXT_GRADE_UP), {660, 532}) {}
 
-/// A grade doesn't change what it gives, but what it can do and how many jewels it can wear.
+/// A new grade doesn't change the attributes, only the spell and the number of jewels.
 void SpiritUpGradePanel::updateUI()
 {
     sheet->removeChildren();
@@ -276,7 +277,7 @@ void SpiritBookPanel::showLevels(int64_t level)
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", total, goal), style::LABEL.sized(16));
     gainRows(*sheet, {X, 426}, 268, bookGains(level), nullptr, 40);
 
-    // The first gift that waits, else the next to come; one before and one after it.
+    // Shows three levels around the first gift that can be claimed, else around the next one.
     const table::ElementBook* waiting = nullptr;
     for (auto& row : levels)
         if (!waiting && row.sprite_total_grade() <= total && !model.isAward(row.entry()))

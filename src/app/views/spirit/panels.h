@@ -5,7 +5,7 @@
 
 namespace spirit {
 
-/// A window over the screen that follows what changes while it is open.
+/// Base of the windows of this feature. They are updated after each change.
 class SpiritPanel : public LayerDialog
 {
 public:
@@ -14,12 +14,12 @@ public:
     virtual void updateUI() = 0;
 
 protected:
-    /// Everything in it, made anew with each change.
+    /// The window's content, rebuilt after each change.
     vz::Node* sheet = nullptr;
     SpiritModel& model;
 };
 
-/// The spirits that nobody wears, for the chosen hero.
+/// The spare spirits, to choose one for the hero.
 class SpiritSelectPanel : public SpiritPanel
 {
 public:
@@ -33,7 +33,7 @@ private:
     vz::GridView<SpiritModel::Sprite>* list_ = nullptr;
 };
 
-/// One level more for the worn spirit; as long as the button is held, one after the other.
+/// Raises the level of the hero's spirit; continuously, while the button is held.
 class SpiritUpLevelPanel : public SpiritPanel
 {
 public:
@@ -51,7 +51,7 @@ private:
     double lastBite_ = 0;
     bool isHeld_ = false;
     std::string price_;
-    vz::Button* feed_ = nullptr; // stays under the finger while the rest is made anew
+    vz::Button* feed_ = nullptr; // kept while the rest is rebuilt, since a finger may hold it
     vz::Label* hint_ = nullptr;
 };
 
@@ -62,7 +62,7 @@ public:
     void updateUI() override;
 };
 
-/// Everybody who was ever met, and a gift for each level of the book.
+/// All spirits that the player has ever had, and a gift for each level of the book.
 class SpiritBookPanel : public SpiritPanel
 {
 public:

@@ -28,7 +28,7 @@ std::optional<msg::ClientPrizeEntry> firstLacking(std::string_view price)
 vz::Sprite* figure(vz::Node& on, vz::Place place, int64_t kind)
 {
     constexpr Size SIDE{205, 196};
-    place.anchor = {.5f, .1f}; // below his body the picture is empty
+    place.anchor = {.5f, .1f}; // the picture is empty below the body
     auto spark = on.add<vz::Sprite>(place, fmt::format("ui/spirit_spark_{}", std::clamp<int64_t>(kind, 1, 7)));
     spark->size = SIDE;
     return spark;

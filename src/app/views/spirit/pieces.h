@@ -3,7 +3,7 @@
 #include "app/views/common/kit.h"
 #include "vz/Figure.h"
 
-// What the screens of spirits and their jewels are put together from.
+// Parts that the screens of spirits and jewels share.
 
 namespace spirit {
 
@@ -41,30 +41,32 @@ enum Text : int64_t {
     TEXT_HOLD = 996153,
 };
 
-/// He floats just over the place; the kind is 1 to 7.
+/// A spirit's figure that floats above the place; `kind` is 1 to 7.
 vz::Sprite* figure(vz::Node& on, vz::Place place, int64_t kind);
 /// "大燎燎 +9"
 std::string fullName(const table::ElementSprite& sprite);
 vz::TextStyle nameStyle(int64_t quality, float size);
 
-/// A spirit on the colour of its quality; one that nobody has met yet is a shadow.
+/// A spirit's card in the colour of its quality. Spirits that the player never had are silhouettes.
 vz::Ptr<vz::Node> spriteCard(const table::ElementSprite& sprite, vz::Size size, const std::string& foot,
                              bool isMet = true);
-/// A jewel in its golden holder, in soft light.
+/// A jewel in a golden setting, with a glow.
 void jewelHolder(vz::Node& on, vz::Vec2 at, float width, int64_t jewel);
 
-/// What something gives, a dark row each; with `next` also what it will give. Answers where they end.
+/// The attributes that something grants, a row for each; with `next` also the values after an upgrade. Returns the y
+/// below the last row.
 float gainRows(vz::Node& on, vz::Vec2 at, float width, const Gains& now, const Gains* next = nullptr, float pitch = 42);
-/// The same for anything else that has a name and a value.
+/// A row for anything else with a name and a value.
 void gainRow(vz::Node& on, vz::Vec2 at, float width, const std::string& name, const std::string& now,
              const std::string& next = {}, float height = 36);
 
-/// Icons of a price in a row, the middle at the place. A tap tells where there is more.
+/// The icons of a price, centred. A tap on one shows where to get more.
 void showPrice(vz::Node& on, vz::Vec2 at, std::string_view price, float width = 82, float gap = 42);
 bool canPay(std::string_view price);
-/// Does it, or tells where to get what is missing.
+/// Calls `act` if the player can pay; else shows where to get what is missing.
 void pay(std::string_view price, const std::function<void()>& act);
-/// What the price is paid for. As long as something is missing it is grey, and a tap tells where to get that.
+/// A button for something that has a price. It is grey while the player can't pay; a tap then shows where to get what
+/// is missing.
 vz::Button* payButton(vz::Node& on, vz::Vec2 at, const std::string& title, std::string_view price,
                       std::function<void()> act, float width = 0);
 

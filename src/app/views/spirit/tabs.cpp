@@ -84,7 +84,7 @@ void SpiritAttrPanel::show(const SpiritModel::Sprite& sprite, const table::Eleme
         auto prices = prizesOf(Setting(price));
         if (isLast || prices.empty())
             return;
-        // The first thing that it eats says enough here.
+        // Only the first item of the price is shown here.
         auto& first = prices.front();
         int64_t owned = app.role().getItemNum(first.refer());
         kit::price(*this, {.at = {x, 90}}, thingOf(first.refer()).picture, fmt::format("{}/{}", owned, first.amount()),
@@ -182,7 +182,7 @@ void SpiritJewelPanel::showSum(int64_t sprite)
 
 // --- talents
 
-/// A spell that does the same, in the colour of the spark's element.
+/// The icon of a spell with a similar effect, in the colour of the spirit's element.
 static std::string pictureOf(const table::ElementSpriteExtraAttr& talent, int64_t kind)
 {
     constexpr std::pair<int64_t, const char*> SPELLS[] = {{1002, "heal"},    {2002, "punch"},     {20001, "crit"},

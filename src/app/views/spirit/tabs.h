@@ -4,7 +4,7 @@
 
 namespace spirit {
 
-/// What the card at the left shows of the spirit that the chosen hero wears.
+/// Base of the tabs on the left, about the spirit of the chosen hero.
 class SpiritTab : public vz::Node
 {
 public:
@@ -23,7 +23,7 @@ private:
     void showNothing();
 };
 
-/// Level, what it gives, and what it can do.
+/// The spirit's level, attributes and spell.
 class SpiritAttrPanel : public SpiritTab
 {
 public:
@@ -34,7 +34,7 @@ private:
     void showSkill(const table::ElementSprite& row);
 };
 
-/// Its jewels in a ring round it.
+/// The spirit's jewels, in a ring around it.
 class SpiritJewelPanel : public SpiritTab
 {
 public:
@@ -46,7 +46,7 @@ private:
     void showSum(int64_t sprite);
 };
 
-/// What wakes with the grades of its jewels.
+/// Talents that its jewels' grades unlock.
 class SpiritTalentPanel : public SpiritTab
 {
 public:
