@@ -75,10 +75,10 @@ void BuffTipsDialog::build()
     kit::label(*box_, {.at = {WIDTH / 2, top + 38}}, text(TEXT_TITLE), style::PAPER.sized(19));
 }
 
-/// Its upper edge hangs below the place, as far as the screen allows.
+/// Opens below this point, within the screen.
 void BuffTipsDialog::open(std::optional<vz::Vec2> at)
 {
-    constexpr float BELOW = 26, SIDE = 34; // free at the screen's edges
+    constexpr float BELOW = 26, SIDE = 34; // distance from the point, and from the screen's edges
     if (at)
         box_->position = {std::clamp(at->x, SIDE + WIDTH / 2, size.w - SIDE - WIDTH / 2),
                           std::clamp(at->y - BELOW - box_->size.h, 0.f, size.h - box_->size.h)};

@@ -5,8 +5,7 @@
 
 namespace dungeon {
 
-/// The buffs that are in force for the rest of the run, under the place where it was asked for. A tap beside it closes
-/// it, together with every other such card.
+/// The active buffs of this run, shown below the place that was tapped. A tap outside closes it, with all other tips.
 class BuffTipsDialog : public vz::Node
 {
 public:
@@ -16,7 +15,7 @@ public:
 
     static std::string nameOf(int64_t kind);
     static const char* pictureOf(int64_t kind);
-    static std::string soupOf(int64_t kind); // that brings it
+    static std::string soupOf(int64_t kind); // the soup that grants it
 
 private:
     std::vector<msg::ClientDungeonBuff> buffs_;

@@ -19,7 +19,7 @@ private:
     DungeonModel::Status status_;
 };
 
-/// Small picture of what waits at a step.
+/// The icon for a kind of step.
 const char* pictureOf(int64_t kind);
 
 }

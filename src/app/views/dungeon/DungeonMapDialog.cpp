@@ -13,7 +13,7 @@ enum Text : int64_t { TEXT_MAP = 48438, TEXT_DIG = 990234, TEXT_PIECES = 990237,
 vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held, Piece also)
 {
     constexpr vz::Size BOARD{620, 400};
-    // Where each piece belongs; all pictures are as large as the board.
+    // The centre of each piece. All pictures are as large as the board.
     constexpr vz::Vec2 MIDDLES[] = {{114, 283}, {140, 141}, {317, 138}, {247, 280}, {386, 282}, {516, 282}, {490, 142}};
     static_assert(std::size(MIDDLES) == DungeonModel::MAX_MAP_NUM);
     auto board = on.add<vz::Sprite>(place, "ui/dungeon_map_place");

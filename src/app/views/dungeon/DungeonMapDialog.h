@@ -3,13 +3,13 @@
 
 namespace dungeon {
 
-/// What the map shows beside the pieces in their places: the next one hovers over its own, the last one falls into it,
-/// or light marks where to dig.
+/// What the map shows beside the collected pieces: the next one above its place, the last one falling into its place,
+/// or a mark where to dig.
 enum class Piece { None, Hovers, Falls, Treasure };
-/// The board on which seven pieces grow together to one map.
+/// The treasure map, made of seven pieces.
 vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held, Piece also = Piece::None);
 
-/// How much of the treasure map the player has; a whole one can be used at once.
+/// Shows the collected pieces of the treasure map. A complete map can be used at once.
 class DungeonMapDialog : public LayerDialog
 {
 public:

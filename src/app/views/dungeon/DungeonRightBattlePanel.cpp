@@ -36,7 +36,7 @@ void DungeonRightBattlePanel::show()
     showRewards(model.row().award_info());
 }
 
-/// As they stand in the fight: three in front, three behind.
+/// The enemies as in the fight: three in front, three behind.
 void DungeonRightBattlePanel::showFoes(int64_t entry)
 {
     auto group = app.configUtils->getNpcGroupInfo(entry);

@@ -3,7 +3,7 @@
 
 namespace dungeon {
 
-/// Who bars the way, and the fight with them.
+/// A step with a fight.
 class DungeonRightBattlePanel : public DungeonRightPanel
 {
 public:

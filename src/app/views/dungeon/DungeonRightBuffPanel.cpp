@@ -33,7 +33,7 @@ void DungeonRightBuffPanel::show()
     say(text(TEXT_CHOOSE));
 }
 
-/// The bowl and its card are one.
+/// A bowl and its description, as one button.
 void DungeonRightBuffPanel::addBowl(int64_t index, vz::Vec2 at)
 {
     auto& buff = model.buff_list[static_cast<size_t>(index)];
@@ -52,7 +52,7 @@ void DungeonRightBuffPanel::addBowl(int64_t index, vz::Vec2 at)
     bowls_.push_back(bowl);
 }
 
-/// It is lifted, the others sink behind the table; then on to the next step.
+/// The chosen bowl is lifted, the others sink behind the table. Then the next step follows.
 void DungeonRightBuffPanel::taken()
 {
     constexpr float MOVE = .25f;

@@ -3,7 +3,7 @@
 
 namespace dungeon {
 
-/// Three bowls of soup: one of them strengthens everybody for the rest of the run.
+/// A step with three bowls of soup; the player chooses one as a buff for the rest of the run.
 class DungeonRightBuffPanel : public DungeonRightPanel
 {
 public:

@@ -82,7 +82,7 @@ void DungeonRightPanel::refreshUI()
     show();
 }
 
-/// The pictures go on to both sides, and are laid so that the pot stands where it is wanted.
+/// The pictures are wider than the stage, so that the pot can be at any x.
 void DungeonRightPanel::showKitchen(float pot, vz::Vec2 light)
 {
     constexpr float ZOOM = .84f, POT = 490, ABOVE = 46, NEAR = 500;

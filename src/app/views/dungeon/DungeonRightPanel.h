@@ -4,8 +4,8 @@
 
 namespace dungeon {
 
-/// The step that the player stands before. Each kind shows on the stage what waits there, and offers what to do at the
-/// foot. It lives until the player goes on.
+/// Base of the panels for the present step. Each kind shows on the stage what is there, and the possible actions below.
+/// The panel is replaced when the player goes on.
 class DungeonRightPanel : public vz::Node
 {
 public:
@@ -13,24 +13,24 @@ public:
     static vz::Ptr<DungeonRightPanel> make(DungeonModel& model);
 
     void build() override;
-    /// Anew, from what the model knows now.
+    /// Rebuilds the content from the model's data.
     void refreshUI();
 
     static constexpr vz::Size SIZE{826, 466};
-    static constexpr vz::Size STAGE{786, 330}; // the view of the kitchen
+    static constexpr vz::Size STAGE{786, 330}; // the picture of the kitchen
 
 protected:
     virtual void show() = 0;
-    /// The great pot stands there; what is in the kitchen warms it.
+    /// Shows the kitchen's background, with the large pot at this x and a glow at `light`.
     void showKitchen(float pot, vz::Vec2 light);
-    /// One of the line-up, from 0, if there are so many; he looks to the right.
+    /// Shows a hero of the line-up, by number from 0, if there are so many. Looks to the right, unless `looksBack`.
     void showCompanion(size_t number, vz::Vec2 at, float scale, bool looksBack = false);
-    /// Buttons come from the right to the left; the first is the one worth pressing.
+    /// Adds a button to the left of the last one. The first is the recommended one.
     vz::Button* addButton(int64_t title, std::function<void()> click);
-    /// Beside the buttons, which are there before them.
+    /// Shows rewards beside the buttons, which have to be added before.
     void showRewards(int64_t drop);
     void say(const std::string& words);
-    /// What he does here; nothing once he has gone on and the panel only waits for its successor.
+    /// Wraps an action so that it does nothing once the player has gone on and the panel is about to be replaced.
     std::function<void()> whileHere(std::function<void()> act) const;
 
     DungeonModel& model;

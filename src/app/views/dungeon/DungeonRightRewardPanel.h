@@ -3,7 +3,7 @@
 
 namespace dungeon {
 
-/// A box to open.
+/// A step with a reward box.
 class DungeonRightRewardPanel : public DungeonRightPanel
 {
 public:

@@ -3,7 +3,7 @@
 
 namespace dungeon {
 
-/// A pedlar, whose prices rise with every purchase.
+/// A step with a trader. The price rises with each purchase.
 class DungeonRightShopPanel : public DungeonRightPanel
 {
 public:

@@ -3,7 +3,7 @@
 
 namespace dungeon {
 
-/// A piece of the treasure map, and the treasure for who has them all.
+/// A step with a piece of the treasure map, or with the treasure when the map is complete.
 class DungeonRightTreasurePanel : public DungeonRightPanel
 {
 public:
@@ -13,7 +13,7 @@ public:
 private:
     void show() override;
 
-    int64_t shown_ = -1; // pieces, before the last one was taken
+    int64_t shown_ = -1; // number of pieces shown; -1: none yet
 };
 
 }

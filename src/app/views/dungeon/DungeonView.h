@@ -10,7 +10,7 @@ namespace dungeon {
 class DungeonLeftItem;
 class DungeonRightPanel;
 
-/// The dungeon: its steps on the left, on the right the one that the player stands before.
+/// The dungeon: its steps on the left, the present one on the right.
 class DungeonView : public BaseView
 {
 public:
@@ -23,7 +23,7 @@ private:
     void showList();
     void showProgress();
     void showStep();
-    /// The player has come further, or begins again.
+    /// Called when the player has gone on, or starts again (`isInit`).
     void updateUI(bool isInit);
     void gotoNowIndex();
 

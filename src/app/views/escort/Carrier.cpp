@@ -11,8 +11,8 @@ Carrier::Carrier(int64_t quality, float zoom) : Node(vz::Size{0, 0}), quality_(s
 
 void Carrier::build()
 {
-    constexpr Vec2 SADDLE{122, 96};               // of the dragon's picture, from its upper left corner
-    constexpr Vec2 ROOT{130.f / 160, 16.f / 140}; // of a wing, from its lower left one
+    constexpr Vec2 SADDLE{122, 96};               // in the dragon's picture, from its upper left corner
+    constexpr Vec2 ROOT{130.f / 160, 16.f / 140}; // in a wing's picture, from its lower left corner
     auto wing = [&](Vec2 at, int z, float turned) {
         auto made = add<vz::Sprite>({.at = at, .anchor = ROOT, .z = z}, fmt::format("ui/escort_wing_{}", quality_));
         made->rotation = turned;

@@ -3,13 +3,13 @@
 
 namespace escort {
 
-/// A dragon with its load, by the quality of the goods. Its place is the middle of the saddle.
+/// A dragon with its load, by the quality of the goods. Its position is the middle of the saddle.
 class Carrier : public vz::Node
 {
 public:
     explicit Carrier(int64_t quality, float zoom = 1);
     void build() override;
-    /// Quick while it comes flying, slow while it glides.
+    /// Lets the wings beat, with so many seconds per beat: quickly in flight, slowly when gliding.
     void beat(float seconds);
 
 private:

@@ -46,7 +46,7 @@ enum Text : int64_t {
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0xa8f090};
 constexpr float LAYER = 1704; // wide
 
-/// One of the others on the road.
+/// Another player's transport.
 class TransportItem : public vz::Node
 {
 public:
@@ -85,7 +85,7 @@ private:
 
 }
 
-/// A road in the sky, on which everybody's lamp oil travels.
+/// The escort screen: a road in the sky where all players' transports travel.
 class TransportView : public PacedView
 {
 public:
@@ -108,14 +108,14 @@ private:
 
     bool showsReports_;
     std::shared_ptr<TransportModel> model_;
-    vz::Node* land_ = nullptr;                  // with the others on the road
-    std::map<int64_t, TransportItem*> players_; // by road slot
+    vz::Node* land_ = nullptr;                  // the landscape, with the other players' transports
+    std::map<int64_t, TransportItem*> players_; // by slot of the road
     vz::Node *own_ = nullptr, *double_ = nullptr;
     vz::Label *levelText_ = nullptr, *experienceText_ = nullptr, *escorts_ = nullptr, *robberies_ = nullptr,
               *wait_ = nullptr;
     vz::ProgressBar* experience_ = nullptr;
     vz::Button *go_ = nullptr, *others_ = nullptr;
-    vz::Ref<vz::Node> target_; // the card of a carrier that he may rob
+    vz::Ref<vz::Node> target_; // details of a transport that the player can rob
     vz::Random random_{1};
 };
 
@@ -183,7 +183,7 @@ void TransportView::onFocus()
     delay(.3, [] { app.guideModel->check(STEP); });
 }
 
-/// Once he is back, that carrier may long have arrived.
+/// Closes the details of a transport: it may have arrived when the player comes back.
 double TransportView::onLoseFocus()
 {
     if (target_)
@@ -197,7 +197,7 @@ void TransportView::left()
     BaseView::left();
 }
 
-/// Eight layers glide past, the nearer ones faster. Whoever comes here looks round first.
+/// Eight layers that scroll sideways, those in front faster. When the screen opens, the view first pans over them.
 void TransportView::showLand()
 {
     constexpr float LOOKING = 3.1f;
@@ -208,7 +208,7 @@ void TransportView::showLand()
     constexpr float FOOT[] = {0, 290, 522, 255, 0, 607, 0, 166}, FIRST[] = {330, 180, 420, 250, 120, 200, 300, 700};
     for (int i = 0; i < 8; i++) {
         float speed = i == 0 ? 10 : 10 + 6 * static_cast<float>(i);
-        // The last one lies before the smaller carriers.
+        // The front layer is drawn over the other players' transports.
         float gone = FIRST[i] + size.w / 2;
         auto layer =
             land_->add<Node>({.at = {-gone, FOOT[i]}, .anchor = {0, 0}, .z = i == 7 ? 2 : i - 10}, Size{2 * LAYER, 1});
@@ -288,7 +288,7 @@ void TransportView::sendOff(TransportItem& item)
     item.run(vz::seq(vz::moveBy({size.w, 0}, .8f, vz::Ease::SineIn), vz::removeSelf()));
 }
 
-/// Whoever is there stays; the others fly off, and new ones come from the left.
+/// Keeps transports that are still on the road; the others fly away, and new ones come from the left.
 void TransportView::createPlayers()
 {
     constexpr Vec2 PLACES[] = {{368, 104}, {100, 140}, {50, -40}, {-120, 190}, {-150, 0}, {-320, 100}};
@@ -366,7 +366,7 @@ void TransportView::showOwn()
     drift(*dragon);
 }
 
-/// It never quite stands still.
+/// Keeps the dragon moving a little.
 void TransportView::drift(Carrier& dragon)
 {
     constexpr double STEP = 1.2;

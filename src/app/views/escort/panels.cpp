@@ -57,12 +57,12 @@ enum Text : int64_t {
 };
 
 constexpr int64_t LAMP_CHILD = 6011;
-constexpr float CONTROLS = 72; // of a robbery, at the foot of a card
+constexpr float CONTROLS = 72; // height of the controls for a robbery
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0xa8f090}, GOLD{0xffe98a};
 
 }
 
-// --- the loads
+// --- goods
 
 TransportPanel::TransportPanel(std::shared_ptr<TransportModel> model)
     : LayerDialog(text(TEXT_TITLE), {1056, 540}), model_(std::move(model))
@@ -125,7 +125,7 @@ vz::Button* TransportPanel::showWay(float x, float width, int64_t words, int64_t
         width);
 }
 
-/// What is ready stands in the light and is larger.
+/// The goods that are ready are larger and highlighted.
 void TransportPanel::showGoods(int64_t quality, bool isChosen)
 {
     auto goods = app.configUtils->getTransportConfigByQuality(quality);
@@ -160,7 +160,7 @@ void TransportPanel::showGoods(int64_t quality, bool isChosen)
         kit::tag(*card, {.at = {60, size.h - 28}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_THIS), "gold");
 }
 
-// --- a carrier's card
+// --- details of a transport
 
 void buyRobbery(const std::shared_ptr<TransportModel>& model)
 {
@@ -234,7 +234,7 @@ void TransportPlayerDialog::build()
     showTimes();
 }
 
-/// The front row stands at the right.
+/// The front row is on the right.
 void TransportPlayerDialog::showGuards()
 {
     for (int place = 0; place < 6; place++) {
@@ -268,7 +268,7 @@ void TransportLogPanel::build()
     struct Line
     {
         msg::EscortLogEntry entry;
-        bool isMine; // the robbery
+        bool isMine; // the robbery was the player's own
     };
     std::vector<Line> lines;
     for (auto& entry : log_.log_atk())

@@ -4,8 +4,8 @@
 
 namespace escort {
 
-/// The four loads, one of which is ready: draw another, set off, or have it delivered at once. What is on the road
-/// already can be brought there at once.
+/// The four kinds of goods, one of which is ready: the player can draw another, start the transport, or have it
+/// delivered at once. A transport that is under way can also be finished at once.
 class TransportPanel : public LayerDialog
 {
 public:
@@ -21,10 +21,10 @@ private:
     vz::Node* content_ = nullptr;
 };
 
-/// Asks whether to pay for one more robbery today.
+/// Offers another robbery today, for diamonds.
 void buyRobbery(const std::shared_ptr<TransportModel>& model);
 
-/// Whose carrier it is, who guards it, and what robbing it brings.
+/// Details of a transport: its owner, the guards, and what a robbery brings.
 class TransportPlayerDialog : public LayerDialog
 {
 public:
@@ -50,7 +50,7 @@ private:
     vz::Label* times_ = nullptr;
 };
 
-/// Who robbed whom lately; each fight can be seen again.
+/// The latest robberies, by and of the player, with buttons to watch the fights.
 class TransportLogPanel : public ReportPanel
 {
 public:

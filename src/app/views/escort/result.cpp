@@ -5,7 +5,7 @@
 #include "table/player.pb.h"
 #include "table/towers.pb.h"
 
-/// An escort has levels of its own.
+/// The experience for the next escort level.
 static int64_t experienceOf(int64_t level)
 {
     auto row = app.configUtils->getTransportLevelConfig(level + 1);

@@ -45,13 +45,13 @@ enum Text : int64_t {
 
 constexpr Size WINDOW{870, 572};
 constexpr Size PLACE{508, 284};
-constexpr float RIGHT = 557; // the column of prizes
+constexpr float RIGHT = 557; // x of the column with rewards
 
-/// Who takes a place: those who are free first, then whom the player hasn't got yet.
+/// Chooses the hero for a place: first those who are free, then those that the player doesn't have yet.
 class BotSelect : public LayerDialog
 {
 public:
-    /// `number` counts from the right. Whoever stands there already stays unless somebody else is chosen, or nobody.
+    /// `number` counts from the right. `hero` keeps the place unless the player chooses another one, or nobody.
     BotSelect(int number, int64_t hero, std::vector<int64_t> taken, std::function<void(int64_t hero)> choose)
         : LayerDialog(vz::format(text(TEXT_PICK), number), {611, 505}), taken_(std::move(taken)),
           choose_(std::move(choose)), choice_(hero)
@@ -168,7 +168,7 @@ void BotInfoPanel::build()
     });
     listen(model.events, BotModel::BOT_START_SUCCESS, &BotInfoPanel::refresh);
     listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::rewarded);
-    listen(model.events, BotModel::BOT_GET_INFO_CPL, &BotInfoPanel::refresh); // after a broken line
+    listen(model.events, BotModel::BOT_GET_INFO_CPL, &BotInfoPanel::refresh); // after a reconnection
     model.getDetailInfo(site_.id());
     refresh();
 
@@ -224,7 +224,7 @@ void BotInfoPanel::refresh()
     showTime();
 }
 
-/// Whoever is chosen stands there; on the way the first one walks.
+/// The chosen heroes. During the expedition, only the first is shown, walking.
 void BotInfoPanel::showHeroes()
 {
     constexpr struct
@@ -282,7 +282,7 @@ void BotInfoPanel::showPrizes()
         if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
             grades.push_back(hero->grade());
     ExpeditionBonus bonus(grades, app.roleModel->getVip());
-    // Four are seen, the others are drawn in from the side.
+    // Four are visible, the others can be scrolled to.
     auto row = [&](float y, const Prizes& prizes, bool hasAmount) {
         constexpr int SEEN = 4;
         auto cellOf = [hasAmount](const msg::ClientPrizeEntry& prize, int) {
@@ -320,7 +320,7 @@ void BotInfoPanel::showPrizes()
                                   : text(TEXT_BONUS, {grades.size(), bonus.grades, fmt::format("{}%", bonus.more)}));
 }
 
-/// Tells of which things VIP players bring more.
+/// Says which rewards are higher for VIP players.
 void BotInfoPanel::showVip(float x, float y)
 {
     constexpr float SIDE = 24;
@@ -352,7 +352,7 @@ void BotInfoPanel::showTime()
     };
     move();
     moving_ = bar_->every(1, move);
-    // What they found last is told with the end.
+    // The last finds arrive with the end of the expedition.
     countDown(*time_, expedition.endTime, timeLeft, [this] { BotModel::get().getDetailInfo(site_.id()); });
 }
 
@@ -395,7 +395,7 @@ void BotInfoPanel::start()
     heroes.empty() ? toast(TEXT_NOBODY) : BotModel::get().startBot(site_.id(), heroes);
 }
 
-/// The same heroes can be sent again at once.
+/// Updates the panel, so that the same heroes can be sent again at once.
 void BotInfoPanel::rewarded(const Prizes& prizes)
 {
     RewardsPanel::show(prizes);

@@ -5,10 +5,10 @@
 
 namespace expedition {
 
-/// How long an expedition takes yet, in the fewest parts: "07:59:59", "59:59", then seconds.
+/// The remaining time as short as possible: "07:59:59", "59:59", then seconds.
 std::string timeLeft(int64_t seconds);
 
-/// One site: who goes there, what they'll bring, how long it takes.
+/// A site: the heroes to send, what they bring, and the duration.
 class BotInfoPanel : public LayerDialog
 {
 public:
@@ -18,10 +18,10 @@ public:
 private:
     void showPlace();
     void showFoot();
-    void refresh();    // everything that follows the state
+    void refresh();    // everything that depends on the state
     void showHeroes(); // on the picture
-    void showSlots();  // under it
-    void showPrizes(); // base and found
+    void showSlots();  // below the picture
+    void showPrizes(); // basic and found rewards
     void showVip(float x, float y);
     void showTime();
     void stopBar();
@@ -33,7 +33,7 @@ private:
     std::vector<int64_t> chosen() const;
 
     const BotModel::Site& site_;
-    std::vector<int64_t> picks_; // by slot from the left; 0: nobody
+    std::vector<int64_t> picks_; // heroes by slot, from the left; 0: nobody
     vz::Node* place_ = nullptr;
     vz::Node* slots_ = nullptr;
     vz::Node* prizes_ = nullptr;

@@ -35,7 +35,7 @@ enum Text : int64_t {
 constexpr float ISLAND = 284; // wide
 constexpr vz::Color RUNS{0xfff6dc}, IS_BACK{0xffe45a}, IS_FREE{0x8be07a}, IS_LOCKED{0xc6cdf0};
 
-/// One place to go to: an island with who is there and how long he stays.
+/// A site: an island with the hero who is there, and the remaining time.
 class BotLevelRender : public vz::Node
 {
 public:
@@ -95,7 +95,7 @@ void BotLevelRender::tapped()
     panel->open();
 }
 
-/// The site's name, and the state under it.
+/// Shows the site's name, and its state below.
 void BotLevelRender::say(const std::string& words, vz::Color color)
 {
     if (name_)
@@ -109,7 +109,7 @@ void BotLevelRender::say(const std::string& words, vz::Color color)
     kit::label(*name, {.at = {size.w / 2, 14}, .z = 1}, words, style::LABEL.sized(21).colored(color));
 }
 
-/// Brings it up to date with what the server last said.
+/// Updates it with the latest data from the server.
 void BotLevelRender::resetTimer()
 {
     if (isLocked_)
@@ -141,7 +141,7 @@ void BotLevelRender::resetTimer()
     }
 }
 
-/// What the site is known for, if anything.
+/// The special finds of the site, if there are any.
 void BotLevelRender::showFinds()
 {
     constexpr float ICON = 60, STEP = 70;
@@ -162,13 +162,13 @@ void BotLevelRender::showChest()
     rays->run(vz::forever(vz::rotateBy(360, 14)));
     auto chest = state_->add<vz::Sprite>({.at = {194, 107}}, "ui/star_box_ready");
     chest->size = {112, 112};
-    kit::dot(*chest)->position = {88, 92}; // its rays are part of the picture
+    kit::dot(*chest)->position = {88, 92}; // the picture includes the rays
     chest->run(beckon());
 }
 
 }
 
-/// Five ruins that float in the morning clouds.
+/// The expedition screen: five ruins that float in the clouds.
 class BotView : public BaseView
 {
 public:
@@ -185,7 +185,7 @@ private:
 
 static const vz::Shows<BotView> shows{BOT_VIEW};
 static const Door door{FUNCTION_BOT, BOT_VIEW};
-// What its money and finds are traded for.
+// The store that takes the expeditions' currency and finds.
 static const Door store{FUNCTION_BOT_SHOP, STORE_VIEW, STORE_BOT_ENTRY};
 static const Door gems{FUNCTION_GEM_SHOP, STORE_VIEW, STORE_BOT_ENTRY};
 
@@ -223,7 +223,7 @@ void BotView::showSites()
 
 void BotView::showButton(float x, const char* picture, int64_t title, std::function<void()> click)
 {
-    constexpr Size TOUCH{120, 104}; // its name too
+    constexpr Size TOUCH{120, 104}; // includes the name
     auto button = add<vz::Button>({.at = {size.w / 2 + x, TOUCH.h / 2 + 4}, .z = 2},
                                   vz::Button::Options{.picture = "", .size = TOUCH});
     Vec2 middle{TOUCH.w / 2, 65};

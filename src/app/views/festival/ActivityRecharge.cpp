@@ -254,7 +254,7 @@ void ActivityRecharge::showBox(size_t index, Vec2 at)
     box->run(beckon(3));
 }
 
-/// Claims a prize, or shows what it contains. The large chest opens first.
+/// Claims a prize, or shows what it contains. The large chest first plays its animation.
 void ActivityRecharge::tapBox(size_t index)
 {
     auto& day = days_[index];

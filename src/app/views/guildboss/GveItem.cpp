@@ -40,7 +40,7 @@ void GveItem::refresh()
         showLife();
 }
 
-/// Once he is beaten he is up and away; those of earlier days have come back for the lesson, and still see stars.
+/// Today's beaten lion has run away. Those of earlier days are back, and still dizzy.
 void GveItem::showLion(GveModel::Stage state)
 {
     constexpr Vec2 FEET{SIZE.w / 2 + 14, 58}, TICK{SIZE.w / 2 + 118, 70};

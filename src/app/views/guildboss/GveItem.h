@@ -5,25 +5,25 @@
 
 namespace guildboss {
 
-/// The figure of whoever stands in a lesson.
+/// The figure of a lesson's boss.
 int64_t figureOf(const table::GveInfo& lesson);
 
-/// The moon gate of a lesson, with the lion in it. It stands on its step.
+/// A lesson's moon gate with the lion, standing on its step.
 class GveItem : public vz::Node
 {
 public:
     static constexpr vz::Size SIZE{340, 430};
-    static constexpr float STEP = 22; // from its lower edge
+    static constexpr float STEP = 22; // height of the step above the lower edge
 
     GveItem(const table::GveInfo& lesson, const GveModel& model);
     void build() override { refresh(); }
 
     void refresh();
-    /// The one in the middle is larger, and shows how much life he has left.
+    /// The chosen gate is larger, and shows the lion's remaining life.
     void setChosen(bool chosen);
-    /// Somebody has hit him.
+    /// The lion has been hit.
     void shake();
-    /// Above his feet, on the screen.
+    /// The lion's chest, in screen coordinates.
     vz::Vec2 chest() const { return onScreen({SIZE.w / 2, 170}); }
 
     const int64_t stage;

@@ -56,12 +56,13 @@ enum Text : int64_t {
 };
 
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0x8be07a}, GOLD{0xffe98a}, ORANGE{0xffb25a};
-constexpr float FOOT = 78;   // height of the bar at the lower edge
-constexpr float STRIP = 119; // where the gates begin above it
+constexpr float FOOT = 78;   // height of the bar at the bottom
+constexpr float STRIP = 119; // lower edge of the gates
 
 }
 
-/// A row of moon gates, one for each lesson. The lion waits in today's, and runs away when he is beaten.
+/// The guild boss: a row of moon gates, one for each lesson. The lion waits at today's gate, and runs away when it is
+/// beaten.
 class GveView : public BaseView
 {
 public:
@@ -92,7 +93,7 @@ private:
     void onBox(int box);
     void openBoxes(const GveModel::Box& box);
 
-    // --- whoever fights him, and where he is when he is beaten
+    // --- who is fighting; the runaway lion
     void showFighter();
     void strike();
     void showRunaway();
@@ -150,13 +151,13 @@ void GveView::build()
     listen(model_.events, GveModel::SHOW_REWARD_PANEL, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
     listen(model_.events, GveModel::PROGRESS_BOX_RES, &GveView::openBoxes);
     every(2, [this] { strike(); });
-    every(30, [this] { refresh(); }); // the last hour comes by itself
+    every(30, [this] { refresh(); }); // the last hour begins without a notification
     app.roleModel->registerSocketNotify(proto::MSG_GVE_INFO);
     if (rankings_.owner)
         delay(0, [this] { openRankings(rankings_); });
 }
 
-/// What the guild and the player can still do today, and until when.
+/// What the guild and the player can still do today, and the remaining time.
 void GveView::showTop()
 {
     auto card = kit::row(*this, {.at = {126, size.h - 110}, .z = 6}, {236, 84}, kit::Row::Blue);
@@ -211,7 +212,7 @@ void GveView::refresh()
 
 // --- the gates
 
-/// Those around today's at once; who looks further back waits for a frame.
+/// Adds the gates around today's one at once, the others a frame later.
 void GveView::showGates()
 {
     int64_t now = model_.getStage(), last = std::min(now + 1, lessons());
@@ -280,7 +281,7 @@ void GveView::showLesson()
         showBoxes(*lesson);
 }
 
-/// One for each quarter of his life, and the large one for the last blow.
+/// A box for each quarter of the lion's life, and a large one for the last blow.
 void GveView::showBoxes(const table::GveInfo& lesson)
 {
     constexpr float BAR = 290, SMALL = 62, LARGE = 78;
@@ -322,12 +323,12 @@ void GveView::onBox(int box)
         model_.queryBox(chosen_, box);
 }
 
-/// The lower edge makes room for them.
+/// The bar at the bottom makes room for the dialog.
 void GveView::openBoxes(const GveModel::Box& box)
 {
     constexpr float SLIDE = .1f;
     if (lids_)
-        return; // it has heard of them itself
+        return; // the open dialog is updated by itself
     auto dialog = vz::make<GveBoxesDialog>(model_, box);
     lids_ = dialog;
     foot_->run(vz::moveTo({0, -FOOT - 20}, SLIDE), 1);
@@ -335,7 +336,7 @@ void GveView::openBoxes(const GveModel::Box& box)
     dialog->open(this);
 }
 
-// --- who fights him
+// --- who is fighting
 
 void GveView::showFighter()
 {
@@ -380,7 +381,7 @@ void GveView::strike()
 
 // --- beaten
 
-/// He runs on the spot where the straw man has stood.
+/// The runaway lion takes the place of the straw dummy.
 void GveView::showRunaway()
 {
     auto lesson = app.configUtils->getGveInfo(model_.getStage());

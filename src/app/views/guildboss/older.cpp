@@ -20,7 +20,7 @@
 #include "app/views/older/OlderScreen.h"
 #include "table/heroes.pb.h"
 
-// The lion as he was before there were lessons: one boss, and prizes that are fetched later.
+// The older guild boss, without lessons: a single boss, and rewards to be claimed later.
 
 namespace guildboss {
 
@@ -53,7 +53,7 @@ enum Text : int64_t {
 
 constexpr int64_t LION = 2071, FIGHTER = 2011; // figures
 
-/// A hero's head on a list of activities, and what is behind it.
+/// A list of activities, each with a hero's head.
 class GuildListView : public BaseView
 {
 public:
@@ -75,7 +75,7 @@ public:
 const vz::Shows<GuildListView> showsList{GUILD_LIST_VIEW};
 const OlderScreen older{"公會活動", [] { app.scene->pushView(GUILD_LIST_VIEW); }};
 
-/// Everybody hits harder for it today.
+/// Buys more damage for all members today.
 class ChargeDialog : public BaseConfirmDialog
 {
 public:
@@ -115,7 +115,7 @@ private:
     std::shared_ptr<GuildGVEModel> model_;
 };
 
-/// What waits to be fetched, or will wait there.
+/// A reward that can be claimed now or later.
 class AwardPanel : public LayerDialog
 {
 public:
@@ -142,7 +142,7 @@ private:
     std::function<void()> claim_;
 };
 
-/// The lion in the yard: a tap on him begins a fight, one member at a time.
+/// The lion in the yard. A tap on it begins a fight, for one member at a time.
 class GuildGVEView : public BaseView
 {
 public:

@@ -132,7 +132,7 @@ void GveBoxesDialog::choose(int64_t lid)
         return toast(TEXT_NOT_NOW);
     if (!box_.can_get || vz::contains(box_.records, lid, &msg::GveKillBoxRecord::index))
         return toast(TEXT_NOT_YOURS);
-    box_.can_get = false; // until the answer has come
+    box_.can_get = false; // until the reply arrives
     model_.openBox(box_.stage, box_.number, lid);
 }
 
@@ -273,7 +273,7 @@ void buyFight(std::function<int64_t()> bought, std::function<void()> buy)
     int64_t price = GUILD_BOSS_FIGHTS.cost(bought(), 1);
     if (price <= 0)
         return toast(TEXT_SOLD_OUT);
-    auto pay = [bought, buy] { // another may have been bought since he was asked
+    auto pay = [bought, buy] { // the number of purchases may have changed meanwhile
         int64_t before = bought(), cost = GUILD_BOSS_FIGHTS.cost(before, 1);
         if (cost <= 0)
             return toast(TEXT_SOLD_OUT);

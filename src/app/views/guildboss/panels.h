@@ -8,7 +8,7 @@
 
 namespace guildboss {
 
-/// Fifty small chests, of which each member may open one: who has opened which, and what was in it.
+/// Fifty small chests, of which each member can open one. Shows who has opened which, and what was in it.
 class GveBoxesDialog : public LayerDialog
 {
 public:
@@ -27,7 +27,7 @@ private:
     vz::GridView<int64_t>* lids_ = nullptr;
 };
 
-/// Where the guild goes on tomorrow. Only those who lead it may choose.
+/// Chooses the lesson at which the guild continues tomorrow. Only the guild's officers can choose.
 class GveResetDialog : public BaseConfirmDialog
 {
 public:
@@ -43,7 +43,7 @@ private:
     std::vector<vz::Button*> options_;
 };
 
-/// The prizes for passing each lesson.
+/// Rewards for each completed lesson.
 class GveChapterBoxPanel : public LayerDialog
 {
 public:
@@ -57,7 +57,7 @@ private:
     vz::GridView<const table::GveInfo*>* list_ = nullptr;
 };
 
-/// The beaten lion has run away. Whoever catches him is paid, too.
+/// The beaten lion has run away. Fighting it brings another reward.
 class GVEDefaultBossPanel : public LayerDialog
 {
 public:
@@ -69,10 +69,10 @@ private:
     std::function<void()> chase_;
 };
 
-/// Sells one more fight. Each may cost more than those that were bought today.
+/// Buys one more fight. The price can rise with each purchase of the day.
 void buyFight(std::function<int64_t()> bought, std::function<void()> buy);
 
-/// Members by what they have done to him, guilds by their lessons.
+/// Opens the rankings: members by damage, guilds by lessons.
 void openRankings(const RankingReturn& shown = {});
 
 }

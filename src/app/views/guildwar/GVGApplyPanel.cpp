@@ -11,7 +11,7 @@ namespace guildwar {
 
 namespace {
 
-/// Round the lamp; the first is the player's own.
+/// Places around the lamp; the first is the player's own.
 struct Slot
 {
     Vec2 feet;
@@ -68,7 +68,7 @@ void GVGApplyPanel::showFighters(const msg::GvgGuildJoinInfoRes& reply)
     }
 }
 
-/// Small lamps for the share of the guild that comes.
+/// A row of lamps, lit in proportion to the members who have signed up.
 void GVGApplyPanel::showCount()
 {
     constexpr int LAMPS = 10;
@@ -99,7 +99,7 @@ void GVGApplyPanel::showFoot()
     button->setEnabled(canJoin);
     if (isSignedUp_)
         button->add<vz::Sprite>({.at = {44, 34}, .z = 2}, "ui/row_check_done")->size = {38, 38};
-    if (isSignedUp_ == model_.scoreMatch().is_join()) // else the record still tells how long one could sign up
+    if (isSignedUp_ == model_.scoreMatch().is_join()) // else the data still has the time for signing up
         countDown(*footWords(*foot_, 782, 1), model_.getGVGInfo().until(),
                   text(isSignedUp_ ? TEXT_FIGHTS_IN
                        : canJoin   ? TEXT_SIGN_UP_LEFT
@@ -113,7 +113,7 @@ void GVGApplyPanel::showFoot()
                                      : TEXT_COME_EARLIER));
 }
 
-/// The player's own figure runs in, and the flame jumps.
+/// The player's figure runs in, and the flame flares up.
 void GVGApplyPanel::lightLamp()
 {
     constexpr float FROM = -80, SPEED = 900;

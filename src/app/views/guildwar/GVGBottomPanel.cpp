@@ -25,12 +25,12 @@ namespace guildwar {
 
 namespace {
 
-/// Under them stands which war's results, and which attack, have been read.
+/// Storage keys for the last war and the last attack whose results the player has read.
 constexpr const char *READ = "gvg_last_war", *READ_ATTACK = "gvg_last_attack";
 
 constexpr Size ROW{700, 76};
 
-/// A window with rows, or a word when there are none.
+/// A window with a list, or a text when it is empty.
 template<class Record>
 class Rows : public LayerDialog
 {
@@ -74,7 +74,7 @@ int64_t prizeOf(int64_t place)
     return dropOfRank(app.configUtils->getVariable("GVG_RANK_PRIZE").pairs(), place);
 }
 
-/// What the places bring, and each fight.
+/// Rewards for the places and for each fight.
 class PrizeRows : public Rows<int64_t>
 {
 public:
@@ -123,7 +123,7 @@ private:
         cell->add<vz::Sprite>({.at = {110, ROW.h / 2}}, fmt::format("image/configImage/badgeIcon/{}", guild.badge()))
             ->size = {56, 56};
         name(*cell, 148, guild.name(), 200);
-        if (guild.point()) // those of the days before the playoff, which decided the places
+        if (guild.point()) // points of the days before the playoff, which decided the places
             kit::label(*cell, {.at = {480, ROW.h / 2}, .anchor = {1, .5f}},
                        text(TEXT_POINTS, {vz::thousands(guild.point())}),
                        style::PAPER.sized(18).colored(style::INK_LABEL));
@@ -134,7 +134,7 @@ private:
     GuildGVGModel& model_;
 };
 
-/// Who guards a lamp of the player's guild.
+/// The members who guard the guild's lamps.
 class Fighters : public Rows<msg::GvgFighter>
 {
 public:
@@ -163,7 +163,7 @@ private:
     GuildGVGModel& model_;
 };
 
-/// Who has tried to blow out the player's lamp.
+/// Attacks on the player's lamp.
 class Attacks : public ReportPanel
 {
 public:
@@ -202,7 +202,7 @@ private:
     std::vector<msg::GvgAttack> attacks_;
 };
 
-/// The knockout so far; a tap shows a match on the field.
+/// The matches of the knockout so far; a tap shows one on the field.
 class Matches : public Rows<msg::GvgMatch>
 {
 public:
@@ -277,7 +277,7 @@ void GVGBottomPanel::showWays()
     footButton(*bar_, 408, "ui/func_lineup", TEXT_LINEUP, [] { app.scene->pushView(LINE_VIEW); });
 }
 
-/// With a dot while there are some that the player hasn't read.
+/// The button has a dot while there are unread attacks.
 void GVGBottomPanel::showAttacks()
 {
     auto button = footButton(*bar_, 228, "ui/func_replay", TEXT_ATTACKS, {});
@@ -294,7 +294,7 @@ void GVGBottomPanel::showAttacks()
     };
 }
 
-/// With a dot until the results have been read.
+/// The button has a dot until the results have been read.
 void GVGBottomPanel::showLastWeek()
 {
     int64_t now = vz::Clock::get().serverTime();

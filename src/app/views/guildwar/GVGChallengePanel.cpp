@@ -32,7 +32,7 @@ void GVGChallengePanel::build()
     choose(guild_ ? guild_ : ownGuild().id());
 }
 
-/// The others go on fighting.
+/// Other players' fights change these, too.
 void GVGChallengePanel::refresh()
 {
     showGuilds();
@@ -141,7 +141,7 @@ vz::Ptr<vz::Node> GVGChallengePanel::cellOf(const msg::GvgFighter& fighter)
         *cell, {.at = {MIDDLE, 34}}, text(TEXT_CHALLENGE),
         isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, id = fighter.id()] { challenge(id); },
         132);
-    button->setCoolDown(3); // the fight is asked for once
+    button->setCoolDown(3); // prevents a second request
     button->gray = model_.scoreMatch().rest_fight_times() <= 0;
     kit::tag(*cell, {.at = {MIDDLE + 50, 354}}, fmt::format("+{}", fighter.point()), "gold");
     return cell;

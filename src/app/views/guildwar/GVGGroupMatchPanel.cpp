@@ -17,7 +17,7 @@ bool isOf(const msg::GvgMatch& match, int64_t guild)
 
 }
 
-/// The last match of the player's guild, or that for the first place.
+/// Shows the last match of the player's guild, else the one for the first place.
 void GVGGroupMatchPanel::build()
 {
     foot_ = add<Node>({.at = {besideScene(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
@@ -31,7 +31,7 @@ void GVGGroupMatchPanel::build()
         kit::label(*this, {.at = center()}, text(TEXT_NO_MATCH), style::LABEL.sized(22));
 }
 
-/// The player's own guild stands at the left.
+/// The player's own guild is always on the left.
 void GVGGroupMatchPanel::show(const msg::GvgMatch& match)
 {
     bool turns = match.right().id() == ownGuild().id();
@@ -75,7 +75,7 @@ void GVGGroupMatchPanel::stage()
     showSide(right_, false);
 }
 
-/// The one who fights is large, the next three wait behind him.
+/// The present fighter is large; the next three wait behind.
 void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
 {
     constexpr struct
@@ -140,7 +140,7 @@ void GVGGroupMatchPanel::fight(size_t number)
     });
 }
 
-/// The great lamp takes the winner's colour.
+/// The large lamp takes the winner's colour.
 void GVGGroupMatchPanel::end()
 {
     bool isLeft = leftWins_.empty() || leftWins_.back();

@@ -17,7 +17,7 @@ static const GuildDoor door{FUNCTION_GUILD_GVG, GUILD_GVG_VIEW};
 
 namespace guildwar {
 
-// --- what the panels share
+// --- shared by the panels
 
 msg::GvgGuild ownGuild()
 {
@@ -65,7 +65,7 @@ vz::Label* footWords(vz::Node& on, float x, float anchor)
 
 using namespace guildwar;
 
-/// Two forts, and the field between them. The week's phase says which panel stands there.
+/// The guild war: two forts and the field between them. The week's phase decides which panel is shown.
 class GuildGVGView : public BaseView
 {
 public:
@@ -79,8 +79,8 @@ private:
 
     std::shared_ptr<GuildGVGModel> model_;
     vz::Node *phases_ = nullptr, *holder_ = nullptr;
-    vz::Ref<vz::Node> field_; // of the score match
-    vz::Timer morning_;       // waits for it
+    vz::Ref<vz::Node> field_; // the panel of the score match
+    vz::Timer morning_;       // waits for the score match to open
 };
 
 static const vz::Shows<GuildGVGView> shows{GUILD_GVG_VIEW};
@@ -111,7 +111,7 @@ void GuildGVGView::build()
     model_->GvgEnterReq();
 }
 
-/// Whoever hasn't signed up, or has to wait until nine, stands at his guild's lamp.
+/// Players who haven't signed up, or who come before the score match opens at nine, see their guild's lamp.
 void GuildGVGView::choosePanel()
 {
     constexpr double LOOKS_EVERY = 3;
@@ -122,7 +122,7 @@ void GuildGVGView::choosePanel()
     bool waitsAtLamp =
         state == WarState::OffSeason || waits || !match.is_join() || (isScoreMatch && !match.can_fight());
     if (field_ && isScoreMatch && !waitsAtLamp)
-        return; // it renews itself
+        return; // it updates itself
     holder_->removeChildren();
     if (waitsAtLamp)
         holder_->add<GVGApplyPanel>({.anchor = {0, 0}}, *model_);

@@ -7,7 +7,7 @@
 #include "app/views/common/stage.h"
 #include "vz/Stage.h"
 
-// What stands on the screen of the guild war: one panel for each of its phases, and the bar below.
+// The panels of the guild war, one for each phase, and the bar at the bottom.
 
 namespace guildwar {
 
@@ -18,7 +18,7 @@ using vz::Vec2;
 enum Text : int64_t {
     TEXT_WAR = 95300001,
     TEXT_PHASES = 95300002, // four
-    TEXT_DAYS = 95300006,   // of each
+    TEXT_DAYS = 95300006,   // one for each phase
     TEXT_RULES = 95300010,
     TEXT_PRIZES,
     TEXT_LAST_WEEK,
@@ -73,13 +73,13 @@ enum Text : int64_t {
 
 inline constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, BLUE{0x8cc4ff}, RED{0xff9a8a};
 
-/// How far a wide screen reaches beyond the scene, on each side.
+/// The width of a wide screen beyond the scene, on each side.
 inline float besideScene()
 {
     return std::max(0.f, vz::Stage::get().size.w - DRAWN.w) / 2;
 }
 
-/// What one phase shows, in the middle of the screen.
+/// Base of the phases' panels, in the middle of the screen.
 class WarPanel : public vz::Node
 {
 protected:
@@ -122,14 +122,14 @@ private:
     void showChallenges();
     void challenge(int64_t player);
 
-    int64_t guild_ = 0; // whose fighters are shown
-    int64_t best_ = 0;  // the strongest whom the player still beats
+    int64_t guild_ = 0; // the guild whose fighters are shown
+    int64_t best_ = 0;  // the strongest fighter whom the player can beat
     msg::GvgQueryGuildInfoRes about_;
     vz::Node *guilds_ = nullptr, *list_ = nullptr, *challenges_ = nullptr;
     vz::Label* facts_ = nullptr;
 };
 
-/// Guild against guild: who loses sits down, and the next one steps forward.
+/// A match between two guilds. The loser of each fight is replaced by the next member.
 class GVGGroupMatchPanel : public WarPanel
 {
 public:
@@ -161,7 +161,7 @@ private:
 
 inline constexpr vz::Event<> GVG_BOTTOM_PANEL_RULE{"GVG_BOTTOM_PANEL_RULE"};
 
-/// The lower edge, the same in every phase.
+/// The bar at the bottom, the same in all phases.
 class GVGBottomPanel : public vz::Node
 {
 public:
@@ -179,11 +179,11 @@ private:
     vz::Node* bar_ = nullptr;
 };
 
-/// Badge, name and a line, at the upper edge.
+/// A guild's badge, name and a line of text, at the upper edge.
 vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string& words, bool isLeft = true);
-/// Counts down in the bar below the panels.
+/// A label for a countdown in the bar below the panels.
 vz::Label* footWords(vz::Node& on, float x, float anchor);
-/// The figure that somebody is known by.
+/// A fighter's figure.
 int64_t figureOf(const msg::GvgFighter& fighter);
 msg::GvgGuild ownGuild();
 

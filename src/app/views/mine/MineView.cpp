@@ -91,7 +91,7 @@ const char* oreOf(const MineModel::MinePointData& point)
     }
 }
 
-/// The hero whose figure stands at a point: the guards' first, or the player's own. 0 for other players' points.
+/// The figure at a point: the highest guard's, or the player's own. 0 for other players' points.
 int64_t whoStandsAt(const MineModel::MinePointData& point)
 {
     int64_t hero = 0;

@@ -45,7 +45,7 @@ private:
     void refresh();
 
     int64_t point_;
-    MineModel::MinePointData last_; // to notice that another room was loaded meanwhile
+    MineModel::MinePointData last_; // the last known state, in case another room has been loaded
     Node *window_ = nullptr, *team_ = nullptr;
     bool isClosing_ = false;
 };

@@ -98,7 +98,7 @@ void ArenaSelectViewNew::build()
     scrollToGuide();
 }
 
-/// Two beside each other, with room for their dots.
+/// The scale at which two cards fit side by side, with their dots.
 static float zoomOn(Size screen)
 {
     return std::min(1.f, screen.w / (2 * CARD.w + 40));
@@ -124,7 +124,7 @@ void ArenaSelectViewNew::showCards()
     }
 }
 
-/// The card to which the tutorial will point next is in sight.
+/// Scrolls to the card that the tutorial will point at next.
 void ArenaSelectViewNew::scrollToGuide()
 {
     auto step = app.configUtils->getNewPlayerGuideInfo(app.guideModel->getLastGuideId());

@@ -6,7 +6,7 @@ class PublicPanel;
 
 namespace modes {
 
-/// The trials: everything that can be fought beside the campaign, two cards in a row.
+/// The hub of the trials: modes beside the campaign, two cards per row.
 class ArenaSelectViewNew : public SmoothView
 {
 public:
@@ -24,7 +24,7 @@ private:
     PublicPanel* header_ = nullptr;
     vz::ScrollView* list_ = nullptr;
     std::vector<ModeCard*> cards_;
-    bool canClick_ = true; // a second tap within a second opens nothing
+    bool canClick_ = true; // false for a second after a tap, against double taps
 };
 
 }

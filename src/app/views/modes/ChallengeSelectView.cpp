@@ -26,7 +26,7 @@ namespace {
 
 enum Text : int64_t { TEXT_LOCKED = 36, TEXT_BONUS = 2638, TEXT_LADDER_OPEN = 48005, TEXT_LADDER_RESTS = 48006 };
 
-/// Twice a day there is more to win.
+/// The text for the hours in which there are more rewards.
 std::function<std::string()> bonusIn(const char* hours)
 {
     return [hours] { return isBonusNow(hours, vz::Clock::get().serverTime()) ? text(TEXT_BONUS) : ""; };

@@ -3,7 +3,7 @@
 
 namespace modes {
 
-/// Modes that several servers share: team stages, escort and the real-time ladder.
+/// The hub of the modes that several servers share: team stages, escort and the real-time ladder.
 class ChallengeSelectView : public BaseView
 {
 public:

@@ -12,7 +12,7 @@ class Function;
 
 namespace modes {
 
-/// Who stands on a card, where his feet are, how large and which way he looks.
+/// A figure on a card.
 struct Somebody
 {
     int64_t image;
@@ -21,18 +21,19 @@ struct Somebody
     bool looksLeft = false;
 };
 
-/// A way to fight beside the campaign, as the hubs offer it.
+/// A mode as the hubs show it.
 struct Mode
 {
     int64_t function;
-    const char* scene;                          // what its card shows; art/make cuts it out
+    const char* scene;                          // the picture of its card; art/make cuts it out
     std::vector<int64_t> guides = {};           // steps of the tutorial that point at it
-    std::function<std::string()> bonus = {};    // a line for the hours in which there is more to win
-    std::function<std::string()> activity = {}; // what operators give more of now
-    std::vector<Somebody> figures = {};         // from back to front, from the middle of the card's foot
+    std::function<std::string()> bonus = {};    // a text while there are more rewards than usual; empty otherwise
+    std::function<std::string()> activity = {}; // a text while the operators give more of something; empty otherwise
+    // From back to front; positions from the middle of the card's lower edge
+    std::vector<Somebody> figures = {};
 };
 
-/// What the player still lacks for a function, in a few words.
+/// The condition for a function that the player doesn't fulfil yet, in a few words.
 std::string missingFor(const table::Function& function);
 
 }

@@ -18,7 +18,7 @@ using vz::Vec2;
 
 namespace {
 
-constexpr float EDGE = 9; // of the frame
+constexpr float EDGE = 9; // width of the frame
 
 enum Text : int64_t { TEXT_OPENS_TODAY = 48205, TEXT_OPENS = 48206 };
 
@@ -41,10 +41,10 @@ void ModeCard::build()
     else
         showLock();
     refreshRedPoint();
-    every(1, [this] { refreshRedPoint(); }); // its reason may go while the hub stays open
+    every(1, [this] { refreshRedPoint(); }); // it may go out while the hub is open
 }
 
-/// As much of the picture as fits into the frame.
+/// Shows the part of the picture that fits into the frame.
 void ModeCard::showScene()
 {
     auto& card = *button_->face();
@@ -65,7 +65,7 @@ void ModeCard::showScene()
     auto function = app.configUtils->getFunctionByEntry(mode_.function);
     if (!function)
         return;
-    // A tall card has its words in two lines.
+    // A tall card has two lines of text.
     face_->add<vz::NinePatch>({.at = {inner.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil",
                               Size{inner.w, isTall ? 112.f : 64.f});
     kit::label(*face_, {.at = {20, isTall ? 58.f : 25.f}, .anchor = {0, .5f}, .z = 1}, text(function->name()),
@@ -102,7 +102,7 @@ void ModeCard::showBonus()
         kit::tag(card, {.at = {size.w - 70, size.h - 26}, .z = 2}, words, "green");
 }
 
-/// Counts down to the next time; nothing for who is too young for it.
+/// A countdown to the next tournament; nothing while the mode is locked.
 void ModeCard::showTournament()
 {
     auto label = kit::label(*button_->face(), {.at = {size.w / 2, size.h - 34}, .z = 2}, "",

@@ -5,7 +5,7 @@
 
 namespace modes {
 
-/// A mode as a picture with its name. Grey and with a lock while the player can't enter it; then it says why.
+/// A mode's card. While the mode is locked it is grey, with a lock; a tap says why.
 class ModeCard : public vz::Node
 {
 public:

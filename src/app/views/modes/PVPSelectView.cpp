@@ -78,7 +78,7 @@ struct Contest
     std::string (*note)();
 };
 
-/// Those that exist, from left to right.
+/// Those that are part of the game, from left to right.
 std::vector<Contest> contests()
 {
     const std::vector<Contest> cards{
@@ -119,11 +119,11 @@ std::vector<Contest> contests()
 
 }
 
-/// The hub of the contests: a sign for each comes down on its ropes.
+/// The hub of the contests. A sign for each of them hangs down on ropes.
 class PVPSelectView : public BaseView
 {
 public:
-    /// An arrow points at that sign, counted from 1.
+    /// `arrow`: the sign to point at, from 1; 0: none.
     explicit PVPSelectView(int arrow = 0) : arrow_(arrow) {}
     void build() override;
     void onFocus() override;
@@ -143,7 +143,7 @@ private:
 
     int arrow_;
     PublicPanel* header_ = nullptr;
-    Node* row_ = nullptr; // of the signs
+    Node* row_ = nullptr; // holds the signs
     std::vector<Sign> signs_;
 };
 
@@ -212,7 +212,7 @@ void PVPSelectView::hang(const Contest& contest, int place)
                       })));
 }
 
-/// As the clock stands now: whether it is open, and a word on its hours.
+/// Updates a sign: whether the contest is open now, and a text about its hours.
 void PVPSelectView::showState(Sign& sign)
 {
     auto& contest = sign.contest;

@@ -2,7 +2,7 @@
 #include "app/models/home/Door.h"
 #include "vz/Log.h"
 
-/// Those of a hub's cards whose modes exist, in the hub's order. Each card has its `function`.
+/// The cards of a hub's modes that are part of the game, in the hub's order. `Card` needs a member `function`.
 template<class Card>
 std::vector<Card> cardsOf(int64_t hub, const std::vector<Card>& cards)
 {

@@ -17,7 +17,7 @@ std::string shown(const std::string& value)
 
 void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab)
 {
-    constexpr float BELOW = 20, UNDER_NAME = 305; // its middle and what hangs over him, from the feet
+    constexpr float BELOW = 20, UNDER_NAME = 305; // the pedestal's middle below the feet; the name above them
     on.add<vz::Sprite>({.at = feet - vz::Vec2{0, BELOW}}, "ui/ranking_pedestal");
     if (tab.cell_type == RANKING_TYPE_SOCIATY)
         on.add<vz::Sprite>({.at = feet + vz::Vec2{0, 98}}, fmt::format("image/configImage/badgeIcon/{}", row.avatar))

@@ -102,7 +102,7 @@ size_t RankingDialog::ladder() const
     return index_ < count ? index_ : model_.getIndexByRankType(options_.prizes[index_ - count].rank_type);
 }
 
-/// What has come once is shown again without asking, unless nobody stood there.
+/// A list that has been loaded isn't requested again, unless it was empty.
 void RankingDialog::openTab(size_t index)
 {
     index_ = index;
@@ -128,7 +128,7 @@ void RankingDialog::showPage()
     showFirst(&page);
 }
 
-/// The player's own place, and what stands in the columns.
+/// The player's own row, and the columns' titles.
 void RankingDialog::showHeader(const RankingModel::Page& page)
 {
     constexpr float COLUMNS[] = {42, 178, 388, 554};
@@ -209,7 +209,7 @@ void RankingDialog::showFirst(const RankingModel::Page* page)
     kit::label(*first_, {.at = {middle, 362}}, row.guid_name, style::LABEL.sized(17))->shrinkTo(200, 12);
 }
 
-/// From it one can write to the player, look at his heroes or fight him.
+/// The player's card, with buttons to write a message, compare heroes or fight a duel.
 void RankingDialog::showCard(const RankingReturn& who)
 {
     RankingReturn where = who;

@@ -12,11 +12,11 @@ class GridView;
 
 namespace rankings {
 
-/// Prizes by place, of one of the rankings beside them.
+/// Rewards for the places in one of the rankings.
 struct PrizeTab
 {
     int64_t name;      // text
-    int64_t rank_type; // whose places count
+    int64_t rank_type; // the ranking whose places count
     struct Band
     {
         int64_t from, to;
@@ -24,14 +24,14 @@ struct PrizeTab
     };
     std::vector<Band> bands;
 
-    /// Pairs of the last rank and its drop, as settings list them: [[1, drop], [10, drop]].
+    /// Reads pairs of the last rank and its drop: [[1, drop], [10, drop]].
     static std::vector<Band> bandsOf(const Setting& setting);
-    /// A row of the list; `rank` is the player's own, if he has one.
+    /// A row of the list. `rank` is the player's own; 0: none.
     static vz::Ptr<vz::Node> rowOf(const Band& band, int64_t rank = 0);
     static constexpr vz::Size ROW{604, 84};
 };
 
-/// The rankings of a mode over its screen, with whoever leads beside them, and the prizes if there are some:
+/// A mode's rankings over its screen, with the first player's figure beside them, and the rewards if there are some:
 ///
 ///     vz::make<rankings::RankingDialog>(rankings::RankingDialog::Options{
 ///         .tabs = {damage, points}, // as `RankingModel` shows
@@ -45,9 +45,9 @@ public:
     {
         std::vector<RankingModel::Tab> tabs;
         std::vector<PrizeTab> prizes = {};
-        /// The ranking to begin with, and a player's card over it if one is named.
+        /// The ranking to show first, and the player whose card to show above it, if any.
         RankingReturn shown = {};
-        /// Where a duel leads back to: `{BOUNTY_VIEW, where}`. The town when nothing is named.
+        /// The screen to return to after a duel: `{BOUNTY_VIEW, where}`. Without it, the home screen.
         std::function<WayBack(const RankingReturn& where)> back = {};
         int64_t title = 4098;
     };
@@ -55,7 +55,7 @@ public:
     void build() override;
 
 protected:
-    /// For prizes that the server tells together with its list.
+    /// For rewards that come from the server, together with the list.
     void setPrizes(size_t tab, std::vector<PrizeTab::Band> bands);
 
 private:
@@ -69,12 +69,12 @@ private:
     void showFirst(const RankingModel::Page* page);
     void showCard(const RankingReturn& who);
     bool isPrizes() const { return index_ >= model_.getFuncs().size(); }
-    /// The ranking that is shown, or whose prizes are.
+    /// The present ranking, also while its rewards are shown.
     size_t ladder() const;
 
     Options options_;
     RankingModel model_;
-    size_t index_ = 0; // rankings, then prizes
+    size_t index_ = 0; // tab: first the rankings, then the rewards
     vz::Node *header_ = nullptr, *first_ = nullptr;
     vz::GridView<Row>* list_ = nullptr;
     vz::ScrollView* prizes_ = nullptr;

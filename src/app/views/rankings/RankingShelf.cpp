@@ -63,7 +63,7 @@ void RankingShelf::showPage()
         onPage(page);
 }
 
-/// Card of a player, from which one can write to him or fight him. After the fight it lies there again.
+/// Opens a player's card, which allows messages and duels. After a duel the card opens again.
 static void askForCard(const Row& row, const std::function<void()>& reopen)
 {
     app.chatModel->requestOtherInfo(row.number(&Row::id), row.number(&Row::district), row.isRobot == "1",

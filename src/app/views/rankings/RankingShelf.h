@@ -9,17 +9,17 @@ class GridView;
 
 namespace rankings {
 
-/// One list of a ranking screen, with the player's own place above it. A tap on a player shows his card.
+/// A list of a ranking screen, with the player's own place above it. A tap on a player shows their card.
 class RankingShelf : public vz::Node
 {
 public:
     static constexpr vz::Size SIZE{650, 572};
 
-    /// After a duel from a card `reopen` brings the screen back.
+    /// `reopen` opens the screen again after a duel that was started from a player's card.
     RankingShelf(RankingModel& model, std::function<void(size_t tab)> reopen);
     void build() override;
 
-    /// What has come once is shown again without asking, unless nobody stood there.
+    /// A list that has been loaded isn't requested again, unless it was empty.
     void openTab(size_t index);
     const RankingModel::Tab& tab() const { return model_.getFuncs()[index_]; }
     void showCard(const RankingModel::Row& row) const;
@@ -32,7 +32,7 @@ private:
     RankingModel& model_;
     std::function<void(size_t)> reopen_;
     size_t index_ = 0;
-    vz::Node* place_ = nullptr; // the player's own, with the words over the list
+    vz::Node* place_ = nullptr; // the player's own row, and the columns' titles
     vz::GridView<RankingModel::Row>* list_ = nullptr;
     vz::Label* nobody_ = nullptr;
 };

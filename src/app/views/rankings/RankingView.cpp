@@ -26,7 +26,8 @@ constexpr vz::Size LEADER{288, 552};
 
 }
 
-/// The best of the server: kinds at the right, whoever leads at the left, and the list with the player's own place.
+/// The server's rankings: kinds on the right, the first player's figure on the left, and the list with the player's own
+/// place.
 class RankingView : public BaseView
 {
 public:

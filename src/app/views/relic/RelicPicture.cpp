@@ -8,7 +8,7 @@ namespace relic {
 using vz::Painter;
 using vz::Vec2;
 
-/// What is only fed to others has no large picture.
+/// Artifacts that only serve as material have no large picture.
 static std::string pictureOf(int64_t relic)
 {
     auto large = fmt::format("image/robEquip/relic_{}", relic);
@@ -33,7 +33,7 @@ void RelicPicture::draw(Painter& painter)
     if (std::ranges::find(has_, false) == has_.end())
         return Sprite::draw(painter);
     constexpr vz::Color SHADOW{0x140f28, 242}; // a hole
-    constexpr int STEPS = 12;                  // of each sector
+    constexpr int STEPS = 12;                  // triangles per sector
     vz::Size zoom{size.w / picture_->size.w, size.h / picture_->size.h};
     auto region = vz::Textures::get().region(*picture_, painter.state, zoom.w);
     if (!region.texture)
@@ -41,7 +41,7 @@ void RelicPicture::draw(Painter& painter)
     auto& shown = picture_->shown;
     vz::Rect target{shown.x * zoom.w, shown.y * zoom.h, shown.w * zoom.w, shown.h * zoom.h};
     auto corner = [&](Vec2 at, vz::Color color) {
-        // Nothing is drawn of what reaches beyond its page by a hair.
+        // A vertex slightly outside of its texture page wouldn't be drawn.
         Vec2 part{std::clamp((at.x - target.x) / target.w, 0.f, 1.f),
                   std::clamp((at.y - target.y) / target.h, 0.f, 1.f)};
         return Painter::Vertex{
@@ -50,7 +50,7 @@ void RelicPicture::draw(Painter& painter)
              std::min(1.f, (region.area.y + (1 - part.y) * region.area.h) / static_cast<float>(region.texture->h()))},
             color};
     };
-    // From the middle to the edge of the picture, in the direction of the angle.
+    // The point on the picture's edge in this direction.
     auto rim = [&](float angle) {
         Vec2 way{std::sin(angle), std::cos(angle)};
         auto reach = [](float from, float least, float most, float by) {

@@ -3,14 +3,14 @@
 
 namespace relic {
 
-/// A relic cut into as many sectors as it has pieces: those that the player has shine, the others are a shadow.
+/// A relic, divided into a sector for each piece. Sectors of missing pieces are dark.
 class RelicPicture : public vz::Sprite
 {
 public:
     RelicPicture(int64_t relic, std::vector<bool> has, float width);
     void draw(vz::Painter& painter) override;
 
-    /// Where the middle of a sector lies, in radians clockwise from the top. None lies at the very bottom.
+    /// The angle of a sector's middle, in radians clockwise from the top. No sector lies exactly at the bottom.
     static float angleOf(size_t piece, size_t count);
 
 private:

@@ -64,7 +64,7 @@ constexpr Size LIST{216, 404}, ROW{202, 76};
 constexpr int64_t STEP_COMPOSE = 20390, STEP_TASKS = 20400;
 constexpr float SLIDE = .15f;
 
-/// Loose artifacts that nobody has put any work into, by entry: those can be melted.
+/// The number of spare artifacts without upgrades, by entry. Only those can be melted.
 std::map<int64_t, int64_t> plainOnes()
 {
     std::map<int64_t, int64_t> amounts;
@@ -78,13 +78,13 @@ std::map<int64_t, int64_t> plainOnes()
 
 }
 
-/// Light runs along a crack beside a new piece.
+/// A crack beside a new piece flashes.
 static void flash(vz::Sprite& crack)
 {
     crack.run(vz::seq(vz::wait(.45f), vz::repeat(3, vz::seq(vz::fadeTo(.2f, .1f), vz::fadeTo(1, .1f)))));
 }
 
-/// A museum by night. The relic that one is after floats over its plinth, and where a piece is missing, it is dark.
+/// The relic screen, a museum at night: the chosen relic floats above its pedestal, dark where pieces are missing.
 class RobHolyEquipView : public BaseView
 {
 public:
@@ -99,11 +99,11 @@ public:
 
 private:
     using Relic = RobHolyEquipModel::Relic;
-    /// What the list at the left offers: a relic with its pieces, or artifacts that can be melted.
+    /// A row of the list on the left: a relic with its pieces, or artifacts that can be melted.
     struct Choice
     {
         int64_t entry;
-        int64_t has, of; // of: 0 when melted ones are counted
+        int64_t has, of; // `of` is 0 for artifacts that can be melted
     };
 
     void showLevel();
@@ -146,10 +146,10 @@ private:
     vz::Ref<RHRobPanel> robPanel_;
     vz::Ref<RHRecordPanel> record_;
     bool isComposing_ = false; // from the request to the end of the animation
-    bool isFusing_ = false;    // the fusion view
-    bool hasSmith_ = false;    // he stands there instead of the thief
+    bool isFusing_ = false;    // the page for melting is open
+    bool hasSmith_ = false;    // the smith is shown instead of the thief
     int64_t main_ = 0, sub_ = 0;
-    std::pair<int64_t, std::vector<bool>> had_; // the relic that is shown, and which of its pieces
+    std::pair<int64_t, std::vector<bool>> had_; // the shown relic, and which of its pieces the player had
 };
 
 static const vz::Shows<RobHolyEquipView> shows{ROB_HOLY_EQUIP_VIEW};
@@ -213,7 +213,7 @@ void RobHolyEquipView::build()
             updateItemShowPanel();
     });
     listen(app.events, PLAYER_INFO_CHANGED, &RobHolyEquipView::showLevel);
-    // The line broke; he may be protected, and what he chose may be melted.
+    // After a reconnection: protection may have begun, and the chosen artifacts may have been melted.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         auto left = plainOnes();
         for (auto chosen : {&main_, &sub_})
@@ -259,7 +259,7 @@ void RobHolyEquipView::showLevel()
                needed > 0 ? fmt::format("{}/{}", role.getRoleExp(), needed) : "max", style::LABEL.sized(15));
 }
 
-// --- who stands about
+// --- keeper
 
 void RobHolyEquipView::showKeeper()
 {
@@ -281,7 +281,7 @@ void RobHolyEquipView::talk(int64_t words)
     words_ = speech(*this, {.at = {size.w / 2 + 290, 214}, .z = 2}, text(words), false, .2f);
 }
 
-// --- what one is after
+// --- chosen relic
 
 void RobHolyEquipView::updateItemShowPanel()
 {
@@ -394,7 +394,7 @@ void RobHolyEquipView::showRelic(Relic relic)
         spark->size = {width, width};
         spark->run(vz::forever(vz::seq(vz::fadeTo(.2f, .5f + width / 60), vz::fadeTo(1, .5f))));
     }
-    // What has come since he last looked at it.
+    // Pieces that are new since the relic was last shown.
     auto before = std::exchange(had_, {relic->entry(), has});
     auto isNew = [&](size_t i) {
         return before.first == relic->entry() && i < before.second.size() && has[i] && !before.second[i];
@@ -402,7 +402,7 @@ void RobHolyEquipView::showRelic(Relic relic)
     bool isFirst = true;
     for (size_t i = 0; i < pieces.size(); i++) {
         float angle = RelicPicture::angleOf(i, pieces.size());
-        if (!isWhole) { // the cracks lie between the sectors
+        if (!isWhole) { // cracks lie between the sectors
             float half = (RelicPicture::angleOf(1, pieces.size()) - RelicPicture::angleOf(0, pieces.size())) / 2;
             auto crack = floating->add<vz::Sprite>({.anchor = {.5f, .05f}, .z = 1}, "ui/relic_crack");
             crack->size = {30, 130};
@@ -418,7 +418,7 @@ void RobHolyEquipView::showRelic(Relic relic)
     showAttributes(relic);
 }
 
-/// A piece that has been won goes into its gap.
+/// A new piece flies into its gap.
 void RobHolyEquipView::flyIn(int64_t piece, Vec2 from, Vec2 to)
 {
     constexpr float FLIGHT = .45f;
@@ -429,7 +429,7 @@ void RobHolyEquipView::flyIn(int64_t piece, Vec2 from, Vec2 to)
                 vz::fadeOut(.15f), vz::removeSelf()));
 }
 
-/// A missing one leads to who has it; the first of them is the one to go for.
+/// A tap on a missing piece shows who has it. The first missing one is highlighted.
 void RobHolyEquipView::showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirst)
 {
     constexpr Size CELL{84, 84};
@@ -475,7 +475,7 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
         kit::label(*field, {.at = {196, 19}, .anchor = {1, .5f}}, (old.empty() ? "+" : "") + value,
                    style::LABEL.sized(18).colored(GREEN));
     };
-    auto nameOf = [](int64_t attribute) { // a share has a name of its own
+    auto nameOf = [](int64_t attribute) { // rates have a name of their own
         auto row = app.configUtils->getAttributeInfoById(attribute / 1000);
         auto kind = static_cast<int>(attribute % 1000);
         return row && kind >= 1 && kind <= row->lang_size() ? text(row->lang(kind - 1)) : heroes::grantName(attribute);
@@ -497,7 +497,7 @@ void RobHolyEquipView::showBottom(Relic relic)
     bottom_->removeChildren();
     bottom_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bottom", bottom_->size);
     auto tasks = footButton(*bottom_, 59, "ui/func_task", TEXT_TASKS, [this] {
-        model_->askForTasks(); // they have grown with what he did here
+        model_->askForTasks(); // their progress has changed on this screen
         vz::make<RHRewardPanel>(model_)->open(this);
     });
     if (std::ranges::any_of(model_->getTaskData(), &RobHolyEquipModel::Task::isComplete))
@@ -579,7 +579,7 @@ void RobHolyEquipView::closeRobPanel()
     updateItemShowPanel();
 }
 
-/// Whoever robs others gives up his own protection, and is asked before.
+/// Robbing others ends the player's own protection, so it needs a confirmation.
 void RobHolyEquipView::tryToRob(const msg::RelicEnemy& enemy)
 {
     if (!RobHolyEquipModel::isCanOfferCost(1))
@@ -622,7 +622,7 @@ void RobHolyEquipView::quickExplore()
     })->open(this);
 }
 
-// --- making them whole
+// --- composing
 
 void RobHolyEquipView::compose(Relic relic)
 {
@@ -641,7 +641,7 @@ void RobHolyEquipView::compose(Relic relic)
     vz::make<RHComposeConfirmPanel>(relic->entry(), most, make)->open();
 }
 
-/// The pieces fly into the middle, and the relic lands on its plinth.
+/// The pieces fly into the middle, and the relic lands on its pedestal.
 void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
 {
     constexpr float FLIGHT = .3f;

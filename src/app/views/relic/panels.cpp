@@ -65,7 +65,7 @@ constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
 constexpr int64_t THIEF = 3161, LION = 2071, GUARD = 1031;
 constexpr Vec2 FEET{.5f, 0};
 
-/// Light that falls from above on somebody.
+/// A beam of light from above.
 class Beam : public vz::Node
 {
 public:
@@ -106,7 +106,7 @@ void showGotoBuyVitality()
         ->open();
 }
 
-// --- who has it
+// --- players who have the piece
 
 RHRobPanel::RHRobPanel(Model model) : Node(app.scene->size), model_(std::move(model))
 {
@@ -135,7 +135,7 @@ void RHRobPanel::build()
 
 void RHRobPanel::updateUI()
 {
-    constexpr int64_t WAIT = 6; // seconds until one may ask for others
+    constexpr int64_t WAIT = 6; // seconds until the player can ask for others
     content_->removeChildren();
     auto piece = thingOf(model_->robPiece());
     auto ribbon =
@@ -157,7 +157,7 @@ void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBe
     constexpr float FLOOR = 194;
     float step = std::min(264.f, size.w / 4 - 1);
     constexpr Size ROW{236, 92};
-    // The lights go on from left to right.
+    // The beams appear from left to right.
     auto stand =
         content_->add<Node>({.at = {size.w / 2 + step * (static_cast<float>(place) - 1.5f), FLOOR}, .anchor = {0, 0}});
     stand->opacity = 0;
@@ -193,7 +193,7 @@ void RHRobPanel::showNobody()
         *stand, {.at = {0, -90}, .z = 2}, text(TEXT_EXPLORE), kit::ButtonKind::Yellow, [this] { onExplore(); }, 230);
 }
 
-// --- what it brought
+// --- results
 
 RHRecordPanel::RHRecordPanel(Model model, int64_t relic, int64_t piece, Run run, bool drinks,
                              std::vector<RobRecordEntry> records)
@@ -231,7 +231,7 @@ void RHRecordPanel::addRecord(const RobRecordEntry& record)
     say(text(record.isDrop ? TEXT_GOT_IT : TEXT_NOT_HERE));
 }
 
-/// The next attempt of the run; none when it is through.
+/// Starts the next attempt of a series, unless it is finished.
 void RHRecordPanel::goOn()
 {
     auto missing = RobHolyEquipModel::getLackItemsEntry(relic_);
@@ -333,7 +333,7 @@ void RHHidingRobPanel::build()
     auto words =
         kit::label(*bg, {.at = {330, 52}}, text(TEXT_PROTECTION), style::LABEL.sized(18).colored(vz::Color(0xffe6b6)));
     words->shrinkTo(600, 13);
-    // Also told when a broken line is whole again, whether or not somebody was hired.
+    // This event also comes after a reconnection, without a new guard.
     listen(model_->events, RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME, [this, before = RobHolyEquipModel::endTime()] {
         if (RobHolyEquipModel::endTime() != before)
             close();

@@ -9,10 +9,10 @@ namespace relic {
 
 using Model = std::shared_ptr<RobHolyEquipModel>;
 
-/// Asks whether to buy vitality, or drink what is in the bag. Nothing as long as an attempt can be paid.
+/// If the player can't pay for an attempt, offers to buy vitality or to use what is in the bag.
 void showGotoBuyVitality();
 
-/// Who has the piece: each stands in a light of his own, the weakest first.
+/// Players who have the piece, each in a beam of light, the weakest first.
 class RHRobPanel : public vz::Node
 {
 public:
@@ -20,7 +20,7 @@ public:
     void build() override;
     void updateUI();
 
-    std::function<void()> onExplore; // when nobody has it
+    std::function<void()> onExplore; // when nobody has the piece
     std::function<void(const msg::RelicEnemy&)> onRob;
 
 private:
@@ -33,7 +33,7 @@ private:
     vz::Label* wait_ = nullptr;
 };
 
-/// What attempts have brought, the latest on top. Explores go on by themselves until they are through.
+/// The results of attempts, the latest on top. In a series, the next attempt starts by itself.
 class RHRecordPanel : public ReportPanel
 {
 public:
@@ -43,7 +43,7 @@ public:
                   std::vector<RobRecordEntry> records = {});
     void build() override;
     void addRecord(const RobRecordEntry& record);
-    /// Pieces won.
+    /// Number of pieces won.
     int totalGetNum() const;
 
 private:
@@ -58,7 +58,7 @@ private:
     std::vector<RobRecordEntry> records_;
 };
 
-/// Goals of relic robbing, with what they bring.
+/// Tasks of this mode, with their rewards.
 class RHRewardPanel : public LayerDialog
 {
 public:
@@ -73,7 +73,7 @@ private:
     vz::GridView<Task>* list_ = nullptr;
 };
 
-/// Somebody stands guard over the player's pieces, for some hours.
+/// Hires a guard who protects the player's pieces for some hours.
 class RHHidingRobPanel : public LayerDialog
 {
 public:
@@ -86,7 +86,7 @@ private:
     Model model_;
 };
 
-/// How to explore for the missing pieces: once, five times, or until they are all there.
+/// Chooses how often to explore: once, five times, or until all pieces are found.
 class RHRobAllStonePanel : public LayerDialog
 {
 public:
@@ -99,7 +99,7 @@ private:
     bool drinks_ = false;
 };
 
-/// How many relics to make, when the pieces are enough for several.
+/// Chooses how many relics to compose, when there are enough pieces for several.
 class RHComposeConfirmPanel : public BaseConfirmDialog
 {
 public:

@@ -70,7 +70,7 @@ enum Text {
 
 }
 
-/// The endless tower: floors to fight one after the other, resets that let the player earn them again.
+/// The endless tower: floors to fight on one after the other. After a reset, their rewards can be won again.
 class InfiniteView : public BaseView
 {
 public:
@@ -79,9 +79,9 @@ public:
     void onFocus() override;
 
 private:
-    static constexpr float FOOT = 104, GROUND = 66; // the scene goes on behind the bar's upper edge
+    static constexpr float FOOT = 104, GROUND = 66; // the scene continues behind the bar's upper edge
 
-    /// What runs only while nobody is on the way to a fight.
+    /// Wraps an action so that it only runs while no fight is being started.
     std::function<void()> whenIdle(std::function<void()> action);
     void showBottom();
     void showSweep();
@@ -91,7 +91,7 @@ private:
     void askForReset();
     void createRule();
 
-    Last last_ = Last::None; // told by the fight that led here
+    Last last_ = Last::None; // set by the fight that the player comes back from
     LevelPanel* floors_ = nullptr;
     PublicPanel* header_ = nullptr;
     vz::Label* cleared_ = nullptr;
@@ -197,7 +197,7 @@ void InfiniteView::showBottom()
     updateUI();
 }
 
-/// Large and yellow as soon as there are floors to skip.
+/// The sweep button; large and yellow when there are floors to skip.
 void InfiniteView::showSweep()
 {
     auto& model = *app.infiniteModel;

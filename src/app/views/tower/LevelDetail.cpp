@@ -38,11 +38,11 @@ enum Text {
     TEXT_BEAT = 500000365,
     TEXT_EMPTY = 500000853,
 };
-constexpr int KINDS[] = {48627, 48628, 48630, 48629, 48631, 48633, 48632}; // what a drum can raise
+constexpr int KINDS[] = {48627, 48628, 48630, 48629, 48631, 48633, 48632}; // attributes that a drum can raise
 
 constexpr vz::Size WINDOW{780, 540};
 
-/// "attack +10%", one for each thing that the drum raises.
+/// "attack +10%", a line for each attribute that the drum raises.
 std::vector<std::string> effectsOf(const table::TowerBuff& drum)
 {
     std::vector<std::string> lines;
@@ -91,7 +91,7 @@ void LevelDetail::showPlayer()
         *bg, {.at = {76, 434}, .z = 4, .scale = .8f}, text(TEXT_GRANTS), kit::ButtonKind::Small, [this] { showSum(); }, 90);
 }
 
-/// Those that were beaten shine; the others show their price.
+/// Bought drums are highlighted; the others show their price.
 void LevelDetail::showDrums()
 {
     constexpr float PITCH = 112;
@@ -127,13 +127,13 @@ void LevelDetail::showDrums()
     }
 }
 
-/// All that the beaten drums give together.
+/// Shows or hides the sum of all bought drums.
 void LevelDetail::showSum()
 {
     constexpr int64_t TEXT_GAINS = 48274;
     if (sum_)
         return sum_->remove();
-    std::map<size_t, double> percents; // by what is raised
+    std::map<size_t, double> percents; // by attribute
     for (auto& drum : app.configUtils->getTowerBuffInfoByLevel(floor_.progress()))
         if (app.infiniteModel->hasDrum(drum.id()))
             for (auto& buff : Setting(drum.buff_list()).pairs())
@@ -209,7 +209,7 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
         ->open();
 }
 
-/// Big words, then what has been gained flies to the drums.
+/// Shows the drum's effect in large letters, which then fly to the drums.
 void LevelDetail::drumSuccess()
 {
     if (sum_)

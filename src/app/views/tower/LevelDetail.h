@@ -10,7 +10,7 @@ class TowerProgress;
 
 namespace tower {
 
-/// A floor before its fight: the player, the guards, what is to be won, and drums that cheer everybody up.
+/// The dialog before a fight on a floor: the player, the guards, the rewards, and drums that can be bought as buffs.
 class LevelDetail : public LayerDialog
 {
 public:
@@ -31,7 +31,7 @@ private:
     Role* player_ = nullptr;
     vz::Ref<vz::Node> sum_;
     vz::Node* drums_ = nullptr;
-    int64_t beaten_ = 0; // the drum that was asked for last
+    int64_t beaten_ = 0; // the last requested drum
 };
 
 }

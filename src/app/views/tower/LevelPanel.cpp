@@ -23,11 +23,11 @@ namespace {
 enum Text { TEXT_FLOOR_AFTER = 48644, TEXT_FLOOR_BEFORE = 48868, TEXT_GROUND = 151231 };
 
 constexpr int WALK = 1, FLOAT = 2; // tags of actions
-constexpr int64_t SOMEBODY = 8041; // where the tables name nobody
-constexpr float FEET = 72;         // above the lower edge, on the lowest floor
+constexpr int64_t SOMEBODY = 8041; // used when the tables name nobody
+constexpr float FEET = 72;         // height above the lower edge, on the lowest floor
 constexpr float TERRACE = 378;     // from the middle
 
-/// What lies behind the figures, from the back to the front. Each storey stands before the one above it.
+/// z of what is behind the figures, from back to front. Each storey is drawn before the one above it.
 enum Depth { STOREYS = -1000, GATE = -900, YARD, LIGHT, TERRACES, STONE, RING };
 
 int64_t imageOf(int64_t hero)
@@ -36,7 +36,7 @@ int64_t imageOf(int64_t hero)
     return row ? row->image_id() : SOMEBODY;
 }
 
-/// The leader of the floor's group, or else another one on each floor.
+/// The boss of the floor's group; without one, a member that differs from floor to floor.
 int64_t guardOf(const table::TowerProgress& floor)
 {
     constexpr int64_t BOSS = 13;
@@ -54,10 +54,10 @@ int64_t guardOf(const table::TowerProgress& floor)
     return SOMEBODY;
 }
 
-/// Tall ones shrink, so that their heads stay below the next terrace and the bar at the top.
+/// Tall figures are scaled down, so that their heads stay below the next terrace and the header.
 float zoomOf(int64_t image, float larger = 1)
 {
-    constexpr float TALLEST = 200, LARGER = 1.3f; // than in a fight
+    constexpr float TALLEST = 200, LARGER = 1.3f; // compared with the figures in a fight
     return zoomBelow(TALLEST, image, LARGER * larger);
 }
 
@@ -89,11 +89,11 @@ void LevelPanel::build()
     clips = true;
     sky_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bg_tower_sky");
     auto own = sky_->pictureSize();
-    constexpr float HIGHER = 1.25f; // than the screen, so that it moves along
+    constexpr float HIGHER = 1.25f; // compared with the screen, so that it can scroll along
     sky_->size = own * (HIGHER * std::max(size.w / std::max(own.w, 1.f), size.h / std::max(own.h, 1.f)));
     scrollView_ = add<vz::ScrollView>({.anchor = {0, 0}}, size);
     content_ = scrollView_->content();
-    constexpr float PART = .55f; // of its room to move: an island stays below the title
+    constexpr float PART = .55f; // share of the possible distance, so that an island stays below the title
     everyFrame(
         [this](float) { sky_->position.y = (size.h - sky_->size.h) * (1 - PART * scrollView_->percent() / 100); });
 }
@@ -143,7 +143,8 @@ void LevelPanel::updateUI(Last last, bool rides)
 
 void LevelPanel::scrollToPlayer(float seconds)
 {
-    float way = scrollView_->content()->size.h - size.h; // he stands at the foot of the picture, the next guard in it
+    // The player stands at the bottom of the view, the next guard within it
+    float way = scrollView_->content()->size.h - size.h;
     if (way > 0)
         scrollView_->scrollTo(100 * (1 - std::min(1.f, PITCH * static_cast<float>(rowOf(floor_)) / way)), seconds);
 }
@@ -158,12 +159,12 @@ void LevelPanel::showFloor(int row)
         showStones(row);
     if (floor == floor_)
         return showPlayer(row);
-    if (floor > floor_) // the beaten have left
+    if (floor > floor_) // beaten guards are gone
         showGuard(row);
     showBoard(row);
 }
 
-/// The wall under a floor and the terrace on which one stands. The lamps are lit up to the next guard.
+/// A floor's wall and terrace. Lamps are lit up to the next guard.
 void LevelPanel::showStorey(int row)
 {
     constexpr vz::Size WALL{520, 266}, LANDING{400, 280}, YARD_SIZE{1280, 200}, GATE_SIZE{160, 196};
@@ -189,7 +190,7 @@ void LevelPanel::showStorey(int row)
     landing->scale.x = -side;
 }
 
-/// What a floor is called. That of the next guard shines, and takes the same tap as he does.
+/// The board with a floor's name. The next guard's board is highlighted; a tap on it counts as one on the guard.
 void LevelPanel::showBoard(int row)
 {
     constexpr vz::Size NEXT{176, 50}, OTHER{118, 34};
@@ -205,7 +206,7 @@ void LevelPanel::showBoard(int row)
         return;
     }
     hang(*content_, at, NEXT.w);
-    bool canSweep = app.infiniteModel->getCleanProgress() > floor_; // then that is what shines
+    bool canSweep = app.infiniteModel->getCleanProgress() > floor_; // then the sweep button is highlighted instead
     auto board = kit::button(
         *content_, {.at = at - vz::Vec2{0, NEXT.h / 2}, .z = 100}, "",
         canSweep ? kit::ButtonKind::Small : kit::ButtonKind::SmallYellow,
@@ -221,7 +222,7 @@ void LevelPanel::showBoard(int row)
 
 void LevelPanel::showStones(int row)
 {
-    static vz::Random random(1); // nobody else's draws depend on them
+    static vz::Random random(1); // a generator of its own, so that others aren't affected
     for (int stone = 0; stone < STONES; stone++) {
         auto at = stoneOf(row, stone);
         auto made = content_->add<vz::Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{130, 70});
@@ -271,7 +272,7 @@ Role* LevelPanel::showGuard(int row)
     guards_[row] = guard;
     if (!floor->client_show_itemid() || !app.infiniteModel->isFirst(floor->progress()))
         return guard;
-    // Beside his board.
+    // Beside the guard's board.
     constexpr float SIDE = 56;
     float way = at.x < size.w / 2 ? 1.f : -1.f;
     content_->add<Item>({.at = at + vz::Vec2{way * (isNext ? 124.f : 95.f), isNext ? -90.f : -82.f}, .z = 101},
@@ -279,7 +280,7 @@ Role* LevelPanel::showGuard(int row)
     return guard;
 }
 
-/// The next guard is what the eye finds.
+/// Highlights the next guard.
 void LevelPanel::light(vz::Vec2 at)
 {
     auto rays = content_->add<vz::Sprite>({.at = at + vz::Vec2{0, 70}, .z = LIGHT}, "ui/fx_rays");
@@ -346,7 +347,7 @@ void LevelPanel::rebornPlayer()
 
 // --- the way up
 
-/// One stone nearer to the one that was tapped.
+/// Jumps one stone towards the one that was tapped.
 void LevelPanel::hopTowards(int wanted)
 {
     if (isBusy_ || wanted == stone_)
@@ -368,7 +369,7 @@ void LevelPanel::hopTowards(int wanted)
                  WALK);
 }
 
-/// A stone gives way under the player, and rises when he has gone.
+/// A stone sinks under the player, and rises afterwards.
 void LevelPanel::sink(int stone, bool down)
 {
     auto rest = stoneOf(rowOf(floor_), stone);

@@ -8,19 +8,19 @@ class TowerProgress;
 
 namespace tower {
 
-/// How the fight ended that led here.
+/// The result of the fight that the player comes back from.
 enum class Last { None, Lost, Won };
 
-/// The tower from outside: twenty floors round the player's own, their guards, and the stones that lead up.
+/// The tower from outside: twenty floors around the player's own, with their guards and the stones that lead up.
 class LevelPanel : public vz::Node
 {
 public:
     explicit LevelPanel(vz::Size size) : Node(size) {}
     void build() override;
 
-    /// All anew. After a sweep or a reset the view rides up from below.
+    /// Rebuilds everything. `rides`: after a sweep or a reset the view scrolls up from below.
     void updateUI(Last last = Last::None, bool rides = false);
-    /// The player walks to the next guard; then the fight may begin.
+    /// The player walks to the next guard, then `onFight` is called.
     void goToNextLevel();
 
     std::function<void(const table::TowerProgress& floor)> onGuard;
@@ -53,14 +53,14 @@ private:
     vz::ScrollView* scrollView_ = nullptr;
     vz::Node* content_ = nullptr;
     vz::Sprite* sky_ = nullptr;
-    int64_t floor_ = 0;  // the last one cleared
-    int64_t bottom_ = 1; // one above the lowest shown
+    int64_t floor_ = 0;  // the last floor that was won
+    int64_t bottom_ = 1; // the lowest floor shown is one below this
     Last last_ = Last::None;
     std::map<int, Role*> guards_;
     Role* player_ = nullptr;
-    vz::Node* stones_[STONES] = {}; // of the player's floor
-    int stone_ = -1;                // on which he stands
-    bool isBusy_ = false;           // he hops, walks or has been knocked over
+    vz::Node* stones_[STONES] = {}; // stones of the player's floor
+    int stone_ = -1;                // the stone on which the player stands
+    bool isBusy_ = false;           // the player's figure is moving
 };
 
 }
