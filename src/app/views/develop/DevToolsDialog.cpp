@@ -153,7 +153,7 @@ void DevToolsDialog::showWaiting(const DevtoolsModel::Waiting& waiting)
     enter_->setEnabled(waiting.isOver);
 }
 
-/// Those that need no value stand side by side.
+/// Commands without a value are in two columns.
 void DevToolsDialog::show(const std::vector<Command>& commands)
 {
     bool isPlain = std::ranges::none_of(commands, [](auto& command) { return command.value; });

@@ -3,7 +3,7 @@
 #include "app/views/common/ConfirmDialog.h"
 #include "vz/TextField.h"
 
-/// A developer's commands, by subject.
+/// The developers' commands, by subject.
 class DevToolsDialog : public BaseConfirmDialog
 {
 public:
@@ -11,13 +11,13 @@ public:
     void build() override;
 
 private:
-    /// A line of a panel: a field for the command's value, where it has one, and the button that sends it.
+    /// A row of a panel: an input field for the command's value, if it has one, and a button.
     struct Command
     {
         const char* title;
-        const char* value; // what the field holds at first; none without a field
+        const char* value; // initial text of the field; null: no field
         std::function<void(const std::string& value)> run;
-        bool isRealtime = false; // the field tells how far it is; the button rests meanwhile
+        bool isRealtime = false; // the field shows the progress, and the button is disabled meanwhile
     };
     struct Panel
     {

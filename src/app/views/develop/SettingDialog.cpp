@@ -19,11 +19,11 @@ constexpr const char* DEBUG_ADDRESS = "debug_ip";
 struct Switch
 {
     std::string title;
-    const char* key; // under which it is stored; none for those that only do something
+    const char* key; // storage key; null for actions
     std::function<void(bool on)> change;
 };
 
-/// But not what proves to the server that the accounts of this device are his.
+/// Clears the storage, except the secret that proves to the server that this device's accounts are the player's.
 void forgetAll(bool)
 {
     auto& storage = vz::Storage::get();
@@ -80,7 +80,7 @@ void SettingDialog::build()
             return cell;
         });
     grid->fill(switches());
-    for (auto& entry : switches()) // what plays on is what the switches say
+    for (auto& entry : switches()) // music and sound follow the switches
         if (entry.key && std::string_view(entry.key).starts_with("MUSIC"))
             entry.change(vz::Storage::get().isOn(entry.key));
 }

@@ -2,7 +2,7 @@
 #include "app/views/common/BaseDialog.h"
 #include "app/views/common/kit.h"
 
-/// Developers' switches, on the first screen.
+/// The developers' switches on the login screen.
 class SettingDialog : public BaseDialog
 {
 public:
@@ -10,7 +10,7 @@ public:
     void build() override;
 };
 
-/// Asks where the log is to be sent.
+/// Asks for the address to send the log to.
 class DebugInputDialog : public BaseDialog
 {
 public:

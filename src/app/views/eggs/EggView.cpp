@@ -62,7 +62,7 @@ constexpr const char* SKIPS = "eggview_showani";
 constexpr const char* COLORS[] = {"red", "golden", "purple"};
 constexpr int64_t MOST_SHOWN = 20; // pieces that fly in
 
-/// Three eggs to break, and the goose that sits behind them.
+/// The egg event: three eggs to break, with a goose behind them.
 class EggView : public BaseView
 {
 public:
@@ -103,7 +103,7 @@ private:
     Egg eggs_[EGGS];
     vz::Label *period_ = nullptr, *time_ = nullptr;
     vz::Label *won_ = nullptr, *leftToday_ = nullptr, *unclaimed_ = nullptr, *owned_ = nullptr, *earn_ = nullptr;
-    vz::Node *unit_ = nullptr, *cost_ = nullptr; // what the rules of this time are
+    vz::Node *unit_ = nullptr, *cost_ = nullptr; // prices and rewards of this event
     std::vector<vz::Sprite*> hammers_;
     vz::Sprite* invitation_ = nullptr;
     vz::Sprite *wonIcon_ = nullptr, *dot_ = nullptr;
@@ -142,7 +142,7 @@ void EggView::build()
 void EggView::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_FESTIVAL);
-    if (app.marqueeModel) // nobody is told what he has found before he has seen it
+    if (app.marqueeModel) // the notice of the prize mustn't come before the player has seen it
         app.marqueeModel->setFilter(NOTICE_EGG);
 }
 
@@ -160,10 +160,10 @@ void EggView::showGoose()
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
     goose->faceAt(0);
     every(EVERY, [goose] { goose->playAction("skill0", false, [goose] { goose->playAction("idle"); }); });
-    speech(*stage_, {.at = {372, 458}, .z = 1}, text(TEXT_GOOSE), true, .8f); // under the tip of her beak
+    speech(*stage_, {.at = {372, 458}, .z = 1}, text(TEXT_GOOSE), true, .8f); // below the tip of the beak
 }
 
-/// In its nest; what is left of it lies there until the goose has laid new ones.
+/// An egg in its nest. After it is broken, its shell stays until there are new eggs.
 void EggView::showEgg(int which, float x, float width)
 {
     constexpr float FOOT = 20, SHAPE = 270 / 220.f;
@@ -281,7 +281,7 @@ void EggView::setWon(int64_t units)
     won_->shrinkTo(150, 14);
 }
 
-/// A hammer swings over an egg that can be broken, the golden one first.
+/// A hammer swings above an egg that can be broken, preferably the golden one.
 void EggView::invite()
 {
     constexpr float SIDE = 96, SWING = .35f;
@@ -301,7 +301,7 @@ void EggView::invite()
     }
 }
 
-/// Hammers that wait come first; who has had all of today's has nothing to press.
+/// The button first claims earned hammers. It is hidden when the player has got all of today's.
 void EggView::updateCounts()
 {
     if (!model_.isKnown())
@@ -314,7 +314,8 @@ void EggView::updateCounts()
     action_->setTitle(text(waits ? TEXT_CLAIM : isOver ? TEXT_ALL_CLAIMED : TEXT_RECHARGE));
     action_->setEnabled(!isOver);
     dot_->visible = waits;
-    action_->setPicture(waits || !model_.owned() ? "ui/btn_yellow" : "ui/btn_blue"); // eggs come before money
+    // If there are hammers, breaking eggs is more important than buying
+    action_->setPicture(waits || !model_.owned() ? "ui/btn_yellow" : "ui/btn_blue");
     updateEggs();
 }
 
@@ -323,7 +324,7 @@ void EggView::updateEggs()
     for (int i = 0; i < EGGS; i++) {
         auto& egg = eggs_[i];
         if (!egg.canHit)
-            continue; // it is being broken
+            continue; // the egg is just being broken
         egg.whole->visible = !model_.isBroken(i);
         egg.shell->visible = model_.isBroken(i);
     }
@@ -382,7 +383,7 @@ void EggView::showRewards(const Find& find)
     label->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
 }
 
-/// One for each time it was worth, into the window with what he has won; then the eggs as they are now.
+/// Diamonds fly into the window with the total, one for each multiple. Then the eggs are updated.
 void EggView::showDiamonds(const Find& find)
 {
     constexpr float AROUND = 120, FLIGHT = .4f, AFTER = .1f;
@@ -416,7 +417,7 @@ void EggView::showDiamonds(const Find& find)
     }
 }
 
-/// Somebody has found much. A new one takes his place.
+/// A banner about a player with a large prize. A new one replaces it.
 vz::Pass EggView::praise(const std::vector<std::string>& winner)
 {
     int64_t times = winner.size() < 3 ? 0 : static_cast<int64_t>(vz::toNumber(winner[1]).value_or(0));
@@ -431,7 +432,7 @@ vz::Pass EggView::praise(const std::vector<std::string>& winner)
     x += kit::label(*banner_, place(), text(TEXT_PRAISE), style::LABEL.sized(19).colored(GOLD))->size.w;
     x += kit::label(*banner_, place(), winner[0], style::LABEL.sized(19))->size.w + 12;
     auto found = kit::label(*banner_, place(), text(TEXT_FOUND), style::LABEL.sized(19));
-    constexpr float GAP = 66; // in its words, for the number
+    constexpr float GAP = 66; // gap in the text, for the number
     kit::label(*banner_, {.at = {x + GAP, 22}}, std::to_string(times), style::LABEL.sized(23).colored(GOLD));
     x += found->size.w + 6;
     for (auto& thing : prizesIn(winner[2])) {

@@ -13,7 +13,7 @@ namespace {
 
 enum Text : int64_t { TEXT_NOT_HERE = 990452 };
 
-constexpr float ZOOM = .94f; // of the drawn scroll
+constexpr float ZOOM = .94f; // scale of the scroll's picture
 constexpr vz::Color COUNT{0xffe98a}, ABSENT{0xc4c8f0};
 
 }

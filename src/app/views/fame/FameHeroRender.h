@@ -12,7 +12,7 @@ public:
 
     FameHeroRender(std::shared_ptr<HeroModel> hero, const FameModel& model);
     void build() override;
-    /// Level, progress, and whether there is something for him.
+    /// Updates level, progress, and the dot that says that there are letters for the hero.
     void refresh();
 
     std::function<void()> onClick;
@@ -27,9 +27,9 @@ private:
     vz::ProgressBar* bar_ = nullptr;
 };
 
-/// How far he is on the way to the next level, of a hundred.
+/// The progress towards the next level, in percent.
 float percentOf(const Fame& fame);
-/// He stands with his feet at the place.
+/// A hero's figure. The place is at its feet.
 vz::Node* figure(vz::Node& on, const vz::Place& place, const HeroModel& hero);
 
 }

@@ -25,7 +25,7 @@ void FameItem::build()
     listen(app.events, ITEM_INFO_CHANGED, &FameItem::refresh);
 }
 
-/// Without any he may be asked where they come from.
+/// Without letters, a tap shows where to get some.
 void FameItem::refresh()
 {
     int64_t left = app.role().getItemNum(letter_) - count_;

@@ -3,21 +3,21 @@
 
 namespace fame {
 
-/// A letter: as long as a finger rests on it, one after the other is given away.
+/// The letters for a hero. While the player holds a finger on them, they are given one after the other.
 class FameItem : public vz::Node
 {
 public:
     explicit FameItem(int64_t letter);
     void build() override;
 
-    /// So many while it is held, and how many it were when the finger has gone.
+    /// `onProgress`: the number of letters so far, while the finger is down; `onUse`: the final number.
     std::function<void(int64_t count)> onProgress, onUse;
-    /// Nothing more can be taken.
+    /// Ends giving, when the hero can't take more.
     void stop() { holding_.stop(); }
 
     bool touched(const vz::Touch& touch) override;
     void refresh();
-    /// Off: grey, as he is already as famous as one can be.
+    /// False turns it grey: the hero has the highest level.
     void setWanted(bool wanted);
 
 private:

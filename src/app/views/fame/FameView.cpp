@@ -30,7 +30,7 @@ enum Text : int64_t {
     TEXT_NOT_OWNED = 4198,
     TEXT_ATTRIBUTES = 4199,
     TEXT_HIGHEST = 4203,
-    TEXT_ATTACK = 4214, // with defence and help after it
+    TEXT_ATTACK = 4214, // defence and help follow
     TEXT_GIVE = 990450,
     TEXT_HOLD = 990451,
     TEXT_WISDOM = 990453,
@@ -52,7 +52,7 @@ std::string worthOf(const FameGain& gain)
     return fmt::format("+{}{}", vz::numberText(shown.number), shown.unit);
 }
 
-/// What fame has brought a hero, and what the next level will.
+/// The attributes that a hero has from fame, and those of the next level.
 class FameAttrPanel : public LayerDialog
 {
 public:
@@ -80,7 +80,7 @@ private:
 
 }
 
-/// One hero outside his scroll, with his level and the letters for him.
+/// A large hero, with the level and the letters.
 class FameLargeHero : public vz::Node
 {
 public:
@@ -88,9 +88,9 @@ public:
         : Node(DRAWN), hero_(std::move(hero)), model_(model)
     {}
     void build() override;
-    /// As far as the letters lead that are being given.
+    /// Shows this level and progress, which includes the letters being given.
     void showFame(const Fame& fame);
-    /// Flowers for a new level.
+    /// Shows flowers for a new level.
     void celebrate();
 
     HeroModel& hero() const { return *hero_; }
@@ -154,7 +154,7 @@ void FameLargeHero::showFame(const Fame& fame)
     auto next = nextFameGain(fame.level);
     auto now = fameGains(fame.level);
     for (int i = 0; i < 3; i++) {
-        FameGain gain{nextFameGain(i).kind}; // the first three are what everybody asks for
+        FameGain gain{nextFameGain(i).kind}; // these three are the same for all heroes
         if (auto found = std::ranges::find(now, gain.kind, &FameGain::kind); found != now.end())
             gain = *found;
         auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34});
@@ -180,7 +180,7 @@ void FameLargeHero::celebrate()
     level_->run(vz::seq(vz::scaleTo(1.5f, .12f), vz::scaleTo(1, .2f)));
 }
 
-/// Portraits of everybody; whoever is here steps out of his to be given letters.
+/// Portraits of all heroes. A tap on one that the player has shows it large, to give it letters.
 class FameView : public BaseView
 {
 public:
@@ -203,9 +203,9 @@ private:
     FameModel model_;
     int vocation_ = 0;
     int page_ = 0;
-    int64_t shownLevel_ = 0; // with the letters that are being given
-    Node* stage_ = nullptr;  // as wide as the design, in the middle
-    Node* pages_ = nullptr;  // the same, behind the foot of the screen
+    int64_t shownLevel_ = 0; // includes the letters being given
+    Node* stage_ = nullptr;  // as wide as the design, in the middle of the screen
+    Node* pages_ = nullptr;  // the same, behind the bar at the bottom
     vz::Label* total_ = nullptr;
     vz::ScrollView* strip_ = nullptr;
     std::vector<FameHeroRender*> scrolls_;
@@ -237,7 +237,7 @@ void FameView::createTop()
     auto header = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { back(); }, .hideBg = true}));
     header->z = 5;
-    header->setBackAction(false); // the way back may only lead to all of them
+    header->setBackAction(false); // the back button may only lead to the overview
     auto plate = kit::row(*this, {.at = {268, 607}, .anchor = {0, .5f}, .z = 5}, {260, 50}, kit::Row::Blue);
     plate->add<vz::Sprite>({.at = {32, 25}}, "ui/res_fame")->size = {48, 48};
     total_ = kit::label(*plate, {.at = {62, 25}, .anchor = {0, .5f}}, "", style::LABEL.sized(20).colored(COUNT));
@@ -264,7 +264,7 @@ void FameView::createBar()
         auto arrow = arrows_[i] = stage_->add<vz::Button>({.at = {i ? 793.f : 343.f, 309}, .z = 4},
                                                           vz::Button::Options{.picture = "ui/round"});
         arrow->face()->add<vz::Sprite>({.at = arrow->center(), .scale = .56f}, "ui/arrow")->scale.x = i ? .56f : -.56f;
-        arrow->onClick = [this, i] { setPage(i ? -1 : 1); }; // the next one comes from the left
+        arrow->onClick = [this, i] { setPage(i ? -1 : 1); }; // the next hero comes from the left
     }
     setUIVisible(false);
 }
@@ -296,7 +296,7 @@ void FameView::showHeroes(int vocation)
             {.at = {MARGIN + STEP * static_cast<float>(i), strip_->size.h - 10 - FameHeroRender::SIZE.h / 2}},
             heroes[i], model_);
         scroll->onClick = [this, i] { showLargeHero(i); };
-        // One a frame: turning a whole figure grey takes a while.
+        // One per frame, since turning a figure grey takes a while.
         constexpr float FRAME = 1 / 30.f;
         scroll->visible = false;
         scroll->run(vz::seq(vz::wait(FRAME * static_cast<float>(i)), vz::show()));
@@ -361,7 +361,7 @@ void FameView::showHeads()
     }
 }
 
-/// What the letters will have done, while the finger still rests on them.
+/// Shows the result of the letters while the finger is still down.
 void FameView::dealExp(int64_t count)
 {
     int64_t hero = large_->hero().entry();

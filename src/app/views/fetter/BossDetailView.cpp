@@ -18,7 +18,8 @@ namespace {
 constexpr Size CELL{305, 160};
 constexpr float STRIP = 200, GAP = 10;
 
-/// In the order of the strip: his own, the ultimate, the skill, what he does besides, and his other shape. 0: none.
+/// A boss's spells, in the order of the list: special spell, ultimate, skill, passive spell, and the one of its other
+/// form. 0: none.
 std::array<int64_t, 5> spellsOf(int64_t hero)
 {
     std::array<int64_t, 5> spells{};
@@ -36,7 +37,7 @@ std::array<int64_t, 5> spellsOf(int64_t hero)
     return spells;
 }
 
-/// A tap tells all of it.
+/// A spell. A tap shows the full description.
 class BossSpellCell : public vz::Button
 {
 public:
@@ -68,7 +69,7 @@ private:
 
 }
 
-/// A page about one of the great ones, who stands on his name.
+/// The page of a boss, whose figure stands on its name.
 class BossDetailView : public BaseView
 {
 public:
@@ -80,7 +81,7 @@ private:
     void showSpells();
 
     int64_t hero_;
-    size_t next_ = 0; // slot that becomes a cell
+    size_t next_ = 0; // index of the next spell to add
 };
 
 static const vz::Shows<BossDetailView> shows{BOSS_DETAIL_VIEW};
@@ -111,7 +112,7 @@ void BossDetailView::showFigure()
         kit::tag(*plate, {.at = {plate->size.w - 8, plate->size.h}}, "BOSS");
 }
 
-/// They are made one a frame, and come into sight together.
+/// One cell is added per frame; the list appears when it is complete.
 void BossDetailView::showSpells()
 {
     constexpr int64_t TEXT_SPELLS = 4003;
@@ -120,8 +121,9 @@ void BossDetailView::showSpells()
     if (count == 0)
         return;
     auto strip = kit::field(*this, {.at = {size.w / 2, STRIP / 2}, .z = 1}, {size.w, STRIP}, .85f);
-    strip->cascades = false; // what lies on it is no shadow
-    float whole = count * (CELL.w + GAP) - GAP, left = std::max(0.f, (size.w - whole) / 2); // a few lie in the middle
+    strip->cascades = false; // its content isn't transparent
+    // Centred when there are few
+    float whole = count * (CELL.w + GAP) - GAP, left = std::max(0.f, (size.w - whole) / 2);
     kit::title(*strip, {.at = {left + 100, STRIP}}, text(TEXT_SPELLS), .7f);
     auto view = strip->add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, STRIP}, vz::ScrollView::Way::Sideways);
     view->setContentSize({std::max(size.w, whole), STRIP});

@@ -4,7 +4,7 @@
 
 namespace fetter {
 
-/// What the collection grants now, and at which sizes it grants more.
+/// The attributes that the collection grants now, and the sizes at which it grants more.
 class FetterAttrDialog : public BaseConfirmDialog
 {
 public:
@@ -18,7 +18,7 @@ private:
     FetterModel model_;
 };
 
-/// The name of a group of heroes that a grant is for; 0: all.
+/// The name of the group of heroes that a bonus is for; 0: all.
 std::string groupName(int64_t vocation);
 vz::Color groupColor(int64_t vocation);
 

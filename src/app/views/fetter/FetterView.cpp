@@ -52,7 +52,7 @@ enum Text : int64_t {
 
 constexpr Size LEFT{650, 562}, RIGHT{462, 562}, CARD{144, 160}, PAGE{604, 336};
 
-/// Some fight as another; the book shows that one.
+/// Some heroes fight as another one; the book shows that one.
 int64_t imageOf(const HeroModel& hero)
 {
     int64_t image = hero.info().image_id();
@@ -87,7 +87,7 @@ void FetterView::build()
     listen(app.events, ITEM_INFO_CHANGED, &FetterView::showStones);
 }
 
-/// Whoever is marked as new here isn't so at the next visit.
+/// Reads which heroes are new, and marks them as seen for the next visit.
 void FetterView::takeFresh()
 {
     auto& storage = vz::Storage::get();
@@ -114,7 +114,7 @@ void FetterView::showPages()
         pages_->remove();
     pages_ = left_->add<vz::PageView>({.at = {LEFT.w / 2, LEFT.h - 36}, .anchor = {.5f, 1}}, PAGE);
     int count = model_.getHeroCount();
-    constexpr double NEXT = .05; // the others are made while the player looks at this one
+    constexpr double NEXT = .05; // the other pages are filled while the player looks at this one
     for (int page = 0; page < count; page++) {
         auto sheet = vz::make<Node>(PAGE);
         pages_->addPage(sheet);
@@ -177,7 +177,7 @@ void FetterView::runItemAction(int page)
         enter(*card);
 }
 
-/// How many there are, and what the next ones bring.
+/// The number of heroes, and the next bonus.
 void FetterView::showCollection()
 {
     collection_->removeChildren();
@@ -212,7 +212,7 @@ void FetterView::showCollection()
 
 // --- the chosen hero
 
-/// The chosen one shines, also when his card is still dark.
+/// Highlights the chosen hero, also when the card itself is dark.
 void FetterView::mark(vz::Node& card)
 {
     if (choice_)
@@ -263,7 +263,7 @@ void FetterView::showHero()
     showStones();
 }
 
-/// What knowing him brings, and to whom.
+/// The bonus for having this hero, and the group that it is for.
 void FetterView::showBonus(vz::Node& on, float y)
 {
     auto row = app.configUtils->getPokedexHeroByEntry(selected_);

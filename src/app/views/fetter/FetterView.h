@@ -8,7 +8,7 @@
 
 namespace fetter {
 
-/// The collection book: everybody one can meet, eight to a page, and what knowing them brings.
+/// The collection book: all heroes, eight per page, and the bonuses for having them.
 class FetterView : public BaseView
 {
 public:
@@ -30,7 +30,7 @@ private:
 
     FetterModel model_;
     int64_t selected_ = 0;
-    std::set<int64_t> fresh_; // came since the book was last open
+    std::set<int64_t> fresh_; // heroes that are new since the book was last open
 
     vz::Node* left_ = nullptr;
     vz::Node* right_ = nullptr;

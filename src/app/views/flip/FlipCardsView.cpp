@@ -48,7 +48,7 @@ enum Text : int64_t {
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a}, RED{0xff8a86};
 constexpr int64_t DEALER = 3141;
 
-/// The stage on which she lets people guess.
+/// The card game's screen, with the dealer on her stage.
 class FlipCardsView : public BaseView
 {
 public:
@@ -101,7 +101,7 @@ void FlipCardsView::build()
     listen(events, FlipCardsModel::FLIP_CARD_NOT_ENOUGH_TICKET, &FlipCardsView::askForTicket);
 }
 
-/// What the board hides, whether the next pair counts twice, and how long she stays.
+/// The hidden prizes, whether the next pair counts twice, and the remaining time.
 void FlipCardsView::showPrizeWindow()
 {
     constexpr Size WINDOW{252, 470};
@@ -188,10 +188,10 @@ void FlipCardsView::showNumbers()
     free_->setColor(free ? GREEN : RED);
     tickets_->setText(std::to_string(model_->ticket_num.value_or(0)));
     refreshes_->setText(std::to_string(model_->left_refresh_times.value_or(0)));
-    refresh_->gray = !model_->left_refresh_times.value_or(0); // and still says why
+    refresh_->gray = !model_->left_refresh_times.value_or(0); // a tap still says why
 }
 
-/// Once all are won she deals anew.
+/// A card has been turned. When all prizes are won, the dealer deals again.
 void FlipCardsView::turned(const FlipCardsModel::Flip& flip)
 {
     constexpr double ADMIRED = 2;

@@ -9,7 +9,7 @@ using vz::Vec2;
 namespace {
 
 constexpr Size CARD{136, 194};
-constexpr float STEP = 147, ROW = 202, HALF = .12f; // seconds to its edge
+constexpr float STEP = 147, ROW = 202, HALF = .12f; // seconds for half a turn
 constexpr int ROWS = 2;
 constexpr const char* BACK = "ui/flip_back";
 enum Tag { TURN = 1, SHAKE };
@@ -115,7 +115,7 @@ void RightCardsPanel::turnDown(vz::Button& button)
                TURN);
 }
 
-/// Both hop, and the prize flies to the others.
+/// Both cards of a pair jump, and the prize flies to the others.
 void RightCardsPanel::celebrate(vz::Button& button, const Card& card)
 {
     constexpr Vec2 PRIZES{SIZE.w + 150, SIZE.h - 60};

@@ -2,14 +2,15 @@
 #include "app/models/activity/FlipCardsModel.h"
 #include "app/views/common/kit.h"
 
-/// The board of the card flip: a tap turns a card. There may be more or fewer than eight; then they are smaller.
+/// The board of the card game: a tap turns a card. There can be more or fewer than eight cards; with more they are
+/// smaller.
 class RightCardsPanel : public vz::Node
 {
 public:
     static constexpr vz::Size SIZE{584, 400};
     explicit RightCardsPanel(std::shared_ptr<FlipCardsModel> model) : Node(SIZE), model_(std::move(model)) {}
 
-    /// All cards anew, from the hand of who deals them.
+    /// Deals all cards again.
     void updateUI();
     void onFlipOneCardSuccess(const FlipCardsModel::Flip& flip);
 

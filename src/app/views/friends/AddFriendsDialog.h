@@ -9,7 +9,7 @@ class TextField;
 
 namespace friends {
 
-/// Players to meet: some that the server suggests, or one by name.
+/// Finds new friends: suggestions from the server, or a search by name.
 class AddFriendsDialog : public LayerDialog
 {
 public:

@@ -4,7 +4,7 @@
 
 namespace friends {
 
-/// Another player in a list: head, name, level, power, and what can be done at the right.
+/// A player in a list: head, name, level, power, and buttons on the right.
 class FriendRow : public vz::Node
 {
 public:
@@ -12,7 +12,7 @@ public:
     FriendRow(const msg::FriendInfo& data, float width);
     void build() override;
 
-    /// From right to left. A button that has done its work is grey.
+    /// Adds a button to the left of the last one. `isOpen`: false turns it grey, when there is nothing more to do.
     vz::Button* addButton(int64_t title, std::function<void()> click, bool isOpen = true, bool isYellow = false);
 
 private:

@@ -68,7 +68,7 @@ constexpr Size WINDOW{820, 580};
 constexpr Size CONTENT{760, 470};
 constexpr float TABS = 150;
 constexpr float FOOTER = 62;
-constexpr float PARTNERS = 210; // the column of those whom the player talks with
+constexpr float PARTNERS = 210; // width of the column with private talks
 
 std::map<int64_t, msg::FriendInfo> byId(const Friends& list)
 {
@@ -78,7 +78,7 @@ std::map<int64_t, msg::FriendInfo> byId(const Friends& list)
     return people;
 }
 
-/// What can be done with a friend besides talking.
+/// Further actions for a friend.
 class ManagePanel : public LayerDialog
 {
 public:
@@ -128,7 +128,7 @@ void FriendsPanel::build()
         if (!window_->covers(at))
             close();
     };
-    // The tabs hang out at the left, if there is room, the cross at the right.
+    // Leaves room for the tabs on the left and the close button on the right.
     constexpr float MARGIN = 8, MIDDLE = TABS + WINDOW.w / 2, CROSS = 22;
     float fitting = std::min(1.f, (size.w - 2 * MARGIN) / (TABS + WINDOW.w + CROSS));
     float middle = std::max(size.w / 2, MARGIN + MIDDLE * fitting);
@@ -167,7 +167,7 @@ void FriendsPanel::listenToAll()
     listen(app.events, OPEN_ADD_FRIENDS_DIALOG_EVENT, [this] { vz::make<AddFriendsDialog>()->open(this); });
     auto refresh = [this] { tab_ == Talk ? showDots() : choose(tab_); }; // he may be writing
     listen(app.events, UPDATE_AFTER_GIVE_ENERGY_EVENT, [this, refresh](int64_t owner) {
-        if (friends_.contains(owner)) // who may have left meanwhile
+        if (friends_.contains(owner)) // they may not be friends any more
             friends_[owner].set_given(true);
         refresh();
     });
@@ -198,13 +198,13 @@ void FriendsPanel::listenToAll()
         auto others = static_cast<int>(std::ranges::count_if(lines, isFromOther));
         dots_[Talk]->visible |= others > 0;
         if (tab_ == Talk && !talk_)
-            return choose(Talk); // the first who has something to say
+            return choose(Talk); // opens the first talk
         showPartners();
         if (others < lines.size())
             refreshTalk(lines.size() - others);
     });
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
-        if (talk_) // what he has said while the line was broken
+        if (talk_) // lines that were sent during a disconnection
             app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
     });
     listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, [this] {

@@ -6,14 +6,14 @@
 
 namespace friends {
 
-/// Friends, those who want to be, those whom the player doesn't want to hear, and private talks.
+/// Friends, requests for friendship, blocked players, and private talks.
 class FriendsPanel : public vz::Node, public FriendsPanelPort
 {
 public:
     explicit FriendsPanel(const FriendsOpening& opening);
     void build() override;
     void left() override;
-    /// Another list has come while it is open.
+    /// Called when other lists have arrived while the panel is open.
     void update(const FriendsOpening& opening);
 
     void privateChatCall() override;
@@ -36,7 +36,7 @@ private:
     void showBlackList();
     void showTalk();
     void showPartners();
-    /// Rows of players; the words when there are none.
+    /// A list of players, or a text when there are none.
     void showPeople(const People& people, int64_t whenEmpty,
                     const std::function<void(class FriendRow&, const msg::FriendInfo&, int index)>& addButtons);
     void talkTo(const msg::FriendInfo& partner);
@@ -56,11 +56,11 @@ private:
     std::map<int, vz::Node*> dots_;
     vz::Ref<vz::ScrollView> rows_;
 
-    /// Notices say little about a player.
+    /// Requests the lists again soon, since notifications contain little about a player.
     void askAgainSoon();
 
     vz::Timer asksAgain_;
-    msg::FriendInfo partner_; // whose talk is open
+    msg::FriendInfo partner_; // the player whose talk is open
     vz::Ref<vz::ScrollView> partners_;
     vz::Ref<chat::TalkList> talk_;
 };

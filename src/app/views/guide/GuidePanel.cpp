@@ -14,7 +14,7 @@ using vz::Rect;
 using vz::Size;
 using vz::Vec2;
 
-/// The room that the hand takes beside the window.
+/// Room for the pointing hand beside the window.
 static constexpr float HAND = 110;
 
 GuidePanel::GuidePanel(GuideStep step, std::function<void(Vec2)> tapped)
@@ -26,7 +26,7 @@ GuidePanel::GuidePanel(GuideStep step, std::function<void(Vec2)> tapped)
 void GuidePanel::build()
 {
     show(window());
-    // What it points at may still be sliding to its place.
+    // The control may still be moving to its place.
     everyFrame([this](float) {
         constexpr float MOVED = 1;
         auto now = window();
@@ -46,7 +46,7 @@ void GuidePanel::show(const Rect& around)
         speak(around);
 }
 
-/// Nothing for a step that only says something: a tap anywhere goes on.
+/// Empty for a step that only shows a text: then a tap anywhere continues.
 Rect GuidePanel::window() const
 {
     if (!step_.node)
@@ -94,7 +94,8 @@ void GuidePanel::point(const Rect& at)
     ring->add<vz::Shade>({.at = {-LINE, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
     ring->add<vz::Shade>({.at = {at.w, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
     ring->run(vz::forever(vz::seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f))));
-    // From below, or from above where there is no room; within what fills the screen. Never from beyond the right edge.
+    // The hand points from below; from above if there is no room below; from within if the control fills the screen.
+    // Near the right edge it is mirrored.
     bool isWithin = at.y < HAND && at.y + at.h + HAND > size.h, isAbove = at.y < HAND && !isWithin;
     bool isLeft = at.center().x > size.w - HAND;
     Vec2 tip{at.center().x + (isLeft ? -26.f : 26.f), isWithin  ? at.center().y - 30
@@ -102,7 +103,7 @@ void GuidePanel::point(const Rect& at)
                                                                 : at.y - 30};
     constexpr float STROKE = 90;
     if (swipes && isAbove)
-        tip.y -= STROKE; // across what it points at, and not under the words
+        tip.y -= STROKE; // so that it moves across the control, not below the text
     auto hand = add<vz::Sprite>({.at = tip, .z = 2}, "ui/hand");
     hand->scale = {isLeft ? -1.f : 1.f, isAbove ? -1.f : 1.f};
     if (swipes)
@@ -113,10 +114,11 @@ void GuidePanel::point(const Rect& at)
                                       vz::moveTo(tip, .25f, vz::Ease::SineIn))));
 }
 
-/// Above the window or below it, whichever way is longer, and clear of the hand; beside it where neither has room.
+/// The text's place: above or below the window, where there is more room, without covering the hand; beside it if
+/// neither fits.
 Vec2 GuidePanel::placeOfWords(const Rect& beside) const
 {
-    constexpr float FACE = 110, GAP = 20; // the speaker stands at the left of his words
+    constexpr float FACE = 110, GAP = 20; // the speaker is to the left of the text
     if (beside.w <= 0)
         return {size.w / 2 + 50, size.h * .42f};
     float left = BOX.w / 2 + FACE, right = size.w - BOX.w / 2 - GAP, x = std::clamp(beside.center().x, left, right);

@@ -4,7 +4,8 @@
 
 namespace guide {
 
-/// Darkens everything but one control, points at it and says why. Only that control can be touched.
+/// A step of the tutorial: darkens everything except one control, points at it and explains it. Only that control can
+/// be touched.
 class GuidePanel : public vz::Node
 {
 public:
@@ -12,7 +13,7 @@ public:
     void build() override;
     bool touched(const vz::Touch& touch) override;
 
-    /// What stays bright, and can be touched.
+    /// The area that stays bright and can be touched.
     vz::Rect window() const;
 
 private:
@@ -22,9 +23,9 @@ private:
     void speak(const vz::Rect& beside);
     vz::Vec2 placeOfWords(const vz::Rect& beside) const;
 
-    static constexpr vz::Size BOX{460, 120}; // of the words
+    static constexpr vz::Size BOX{460, 120}; // size of the text box
 
-    vz::Rect shown_; // the window as it is drawn
+    vz::Rect shown_; // the window when it was last drawn
     GuideStep step_;
     std::function<void(vz::Vec2)> tapped_;
 };

@@ -28,14 +28,14 @@ void AdviseDialog::build()
     BaseConfirmDialog::build();
     removeAllBtn();
     setInfoBgSize();
-    // What is written needs no title.
+    // A post has no title.
     if (auto ribbon = find([](Node& node) {
             auto picture = dynamic_cast<vz::Sprite*>(&node);
             return picture && picture->path() == "ui/title";
         }))
         ribbon->remove();
     showAuthor();
-    // The parchment lies behind the dialog's own touch.
+    // Above the dialog's background, which gets no touches.
     auto& card = *add<Node>({.at = infoWarpBg->position, .anchor = {.5f, .5f}, .z = 1}, infoWarpBg->size);
     vz::Size area{card.size.w - 60, 150};
     auto view = card.add<vz::ScrollView>({.at = {30, card.size.h - 110}, .anchor = {0, 1}}, area);
@@ -82,7 +82,7 @@ void AdviseDialog::showVotes()
     }
 }
 
-/// One vote ends voting in both directions.
+/// A player can vote only once on a post.
 void AdviseDialog::vote(HelperModel::Vote vote)
 {
     app.helperModel->upOrDownReq(question_.id, vote);
@@ -92,7 +92,7 @@ void AdviseDialog::vote(HelperModel::Vote vote)
     app.events.dispatch(HELPER_DOWN_OR_UP_ONE_EVENT, question_);
 }
 
-/// One after the other; one that can't be had ends the row.
+/// Loads the pictures one after the other, until one isn't available.
 void AdviseDialog::showPicture(size_t number)
 {
     constexpr float SIDE = 56, STEP = 66;

@@ -5,7 +5,7 @@
 
 namespace helper {
 
-/// One post in full, with its pictures. Whoever hasn't voted on it may.
+/// A feedback post with its pictures. Players who haven't voted on it can do so.
 class AdviseDialog : public BaseConfirmDialog
 {
 public:

@@ -45,7 +45,7 @@ enum Text {
 
 constexpr Size WINDOW{726, 550};
 
-/// As much of the words as one line takes.
+/// Shows the text's first line, cut to this width.
 void showBeginning(vz::Node& on, const vz::Place& place, const std::string& words, float width)
 {
     auto line = words.substr(0, words.find('\n'));
@@ -56,7 +56,7 @@ void showBeginning(vz::Node& on, const vz::Place& place, const std::string& word
     }
 }
 
-/// For and against are one bar.
+/// The votes for and against, as one bar.
 void showVotes(vz::Node& on, const HelperQuestion& question, float width)
 {
     constexpr float Y = 36, SIDE = 122;
@@ -78,13 +78,13 @@ void showVotes(vz::Node& on, const HelperQuestion& question, float width)
         on.add<vz::Shade>({.at = {SIDE + all.w * part, Y}, .anchor = {.5f, .5f}}, Size{3, 24}, style::EDGE);
 }
 
-/// The height of a post with the space below it; the operators' word and the votes take more.
+/// The height of a post in a list, with the space below. Votes and the operators' answer take more.
 float heightOf(const HelperModel::RenderInfo& info)
 {
     return info.height + (info.height > 0 && !info.description.empty() ? 40.f : 0.f);
 }
 
-/// A post as the lists show it: the operators' word stands under it.
+/// A post in a list, with the operators' answer below.
 vz::Ptr<vz::Node> rowOf(const HelperQuestion& question, float width, std::function<void()> open)
 {
     auto info = HelperModel::getRenderInfoByStatus(question.status);
@@ -243,7 +243,7 @@ void SubmitPanel::build()
     });
 }
 
-/// It is uploaded at once, and named when the words are sent.
+/// Attaches a picture. It is uploaded at once; the post later refers to it by name.
 void SubmitPanel::attach(const std::string& file)
 {
     constexpr size_t MOST = 4;
@@ -275,7 +275,7 @@ void SubmitPanel::left()
 
 // --- the screen
 
-/// He reads them all, beside the box.
+/// The reader's figure, beside the box for posts.
 void HelperView::showReader()
 {
     constexpr int64_t SCHOLAR = 1011;

@@ -8,7 +8,7 @@
 
 namespace helper {
 
-/// What players think of the game: their own posts, those that everybody may vote on, and those that came true.
+/// Lists of feedback posts: the player's own, those that everybody can vote on, and those that were adopted.
 class FeedBackPanel : public vz::Node
 {
 public:
@@ -31,7 +31,7 @@ private:
     vz::ScrollView* view_ = nullptr;
 };
 
-/// Where the player writes.
+/// A form for a new post.
 class SubmitPanel : public LayerDialog
 {
 public:
@@ -46,7 +46,7 @@ private:
     int kind_ = 1;
     vz::TextField* words_ = nullptr;
     vz::Node* pictures_ = nullptr;
-    std::vector<std::string> files_, names_; // of the pictures that go along, here and at the service
+    std::vector<std::string> files_, names_; // the attached pictures: local files, and names on the feedback server
 };
 
 /// The feedback board.

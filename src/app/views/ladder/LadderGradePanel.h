@@ -3,7 +3,7 @@
 
 namespace ladder {
 
-/// All grades: at how many points each begins, and what it brings.
+/// All grades, with the points at which each begins and its rewards.
 class LadderGradePanel : public LayerDialog
 {
 public:

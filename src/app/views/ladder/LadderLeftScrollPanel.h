@@ -4,10 +4,10 @@
 
 namespace ladder {
 
-/// One battle in a line: with both fighters, or only the other one.
+/// A row for one fight, with both fighters or only the opponent.
 vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, vz::Size size, bool isOfBoth);
 
-/// Battles on the ladder: the best players', and the player's own.
+/// The latest ladder fights: those of the best players, and the player's own.
 class LadderLeftScrollPanel : public LayerDialog
 {
 public:

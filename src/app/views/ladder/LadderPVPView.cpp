@@ -84,7 +84,8 @@ void LadderPVPView::build()
     model_ = std::make_unique<LadderModel>();
     auto place = showBg("image/common/bg/ladder_pvpBg");
     place->size =
-        place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w)); // its gate is the middle
+        // The gate is in the picture's middle
+        place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w));
     home_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     search_ = add<LadderPanel>({.anchor = {0, 0}, .z = 1});
     header_ = attach(
@@ -171,10 +172,10 @@ void LadderPVPView::showRecord(const msg::RealtimeQueryInfoRes& record)
     showBattles();
 }
 
-/// He stands on the stairs, his grade shines in the gate above him, his record lies below his feet.
+/// The player's figure on the stairs, the grade in the gate above, the season's record below.
 void LadderPVPView::showStanding()
 {
-    constexpr float FEET = 202, SHIELD = 390, GATE = 446; // the foot of the shield in the gate
+    constexpr float FEET = 202, SHIELD = 390, GATE = 446; // the shield's lower edge; the middle of the gate
     auto grade = app.configUtils->row<table::RealtimeInfo>(record_.grade());
     standing_ = home_->add<Node>({.anchor = {0, 0}}, size);
     auto& stairs = *standing_;
@@ -217,7 +218,7 @@ void LadderPVPView::showStanding()
                style::LABEL.sized(16).colored(vz::Color(0xd4deff)));
 }
 
-/// Each asks for one win more today. They climb up beside the stairs.
+/// Daily boxes: each needs one more win than the one before.
 void LadderPVPView::showBoxes()
 {
     constexpr Size ROW{178, 72};
@@ -257,7 +258,7 @@ void LadderPVPView::showBoxes()
     }
 }
 
-/// As high as what it holds.
+/// The latest fights; the panel is as high as needed.
 void LadderPVPView::showBattles()
 {
     constexpr int MOST = 3;
@@ -280,7 +281,7 @@ void LadderPVPView::showBattles()
         [this] { vz::make<LadderLeftScrollPanel>(*model_)->open(this); }, 140);
 }
 
-// --- looking for somebody
+// --- searching for an opponent
 
 void LadderPVPView::setMode(Mode mode)
 {
@@ -320,7 +321,7 @@ void LadderPVPView::countDown(int left)
     matching_ = after(1, [this, left] { countDown(left - 1); });
 }
 
-/// An opponent may be on his way: the server is given a little longer.
+/// The server has refused to cancel the search, perhaps because it has just found an opponent: wait a little longer.
 void LadderPVPView::cancelRefused()
 {
     if (hasTimedOut_)
@@ -360,7 +361,7 @@ void LadderPVPView::updateHours()
 {
     auto season =
         seasonAt(fightWindows(), app.timeUtils.getTodayWeekNum(), app.timeUtils.getDateBySec().secondsOfDay());
-    bool isTriedOut = app.isDevelopment && isDeveloper(); // at any hour
+    bool isTriedOut = app.isDevelopment && isDeveloper(); // developers can fight at any hour
     applyHours(isTriedOut || season.isOpen ? Hours::Open : season.isOver ? Hours::OffSeason : Hours::Rest);
     if (!season.isOver && !season.isOpen)
         closed_->setText(text(TEXT_NEXT) + app.timeUtils.getTimeStr1_1(season.next, true, true));

@@ -8,7 +8,7 @@ namespace ladder {
 
 class LadderPanel;
 
-/// Live fights against other players: a season of a week, at certain hours of the day.
+/// The ladder of live fights against other players. A season takes a week, and is open at certain hours.
 class LadderPVPView : public BaseView
 {
 public:
@@ -40,11 +40,11 @@ private:
     msg::RealtimeQueryInfoRes record_;
     Mode mode_ = Mode::Normal;
     std::optional<Hours> hours_;
-    bool hasTimedOut_ = false; // the countdown itself has cancelled
+    bool hasTimedOut_ = false; // the search was cancelled by the countdown
     vz::Timer hoursTimer_, matching_;
 
     PublicPanel* header_ = nullptr;
-    vz::Node* home_ = nullptr; // all that is seen while nobody is sought
+    vz::Node* home_ = nullptr; // everything that is hidden during a search
     vz::Ref<vz::Node> standing_, boxes_, battles_;
     LadderPanel* search_ = nullptr;
     vz::Button* operate_ = nullptr;

@@ -3,7 +3,7 @@
 
 namespace ladder {
 
-/// While an opponent is sought: the player's own hero waits, faces of others pass by.
+/// Shown while an opponent is searched for: the player's own hero, and passing heads of others.
 class LadderPanel : public vz::Node
 {
 public:

@@ -41,7 +41,7 @@ LadderModel::Season seasonOf(LadderRanking tab)
     return tab == RANKING_LADDER_SEASON ? LadderModel::ThisSeason : LadderModel::LastSeason;
 }
 
-/// From his card he can be fought; then the ladder comes back with its ranking.
+/// Opens a player's card, which allows duels. After a duel the ladder opens again with its ranking.
 void showCard(const msg::RealtimeLadderPlayer& player)
 {
     auto [id, district] = LadderModel::getIdAndDistrict(player.guid());
@@ -84,7 +84,7 @@ void LadderRankingDialog::addHead(const std::vector<std::pair<float, int64_t>>& 
         kit::label(*page, {.at = {PAGE.w * x, PAGE.h - 14}, .anchor = {0, .5f}}, text(title), style::LABEL.sized(17));
 }
 
-/// An answer belongs to the page that asked for it, whatever is looked at by now.
+/// Ignores a reply for a page that isn't open any more.
 void LadderRankingDialog::show(const LadderList& list)
 {
     if (tab_ == RANKING_LADDER_PRIZE || list.season != seasonOf(tab_))
@@ -98,7 +98,7 @@ void LadderRankingDialog::show(const LadderList& list)
         kit::label(*page_, {.at = page_->center()}, text(TEXT_NOBODY), style::LABEL.sized(22));
         return;
     }
-    // The player's own place stands below the list, also when it is too far down to be in it.
+    // The player's own row is below the list, even when the place is too low for the list.
     constexpr float FOOT = ROW.h + 8;
     auto own = std::ranges::find_if(players, [](auto& player) { return app.role().equalGuid(player.guid()); });
     if (own != players.end())

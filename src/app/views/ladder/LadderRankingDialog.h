@@ -5,7 +5,7 @@
 
 namespace ladder {
 
-/// The best of this season and of the last, and what each rank earns at its end.
+/// Rankings of this season and the last, and the rewards at the end of the season.
 class LadderRankingDialog : public LayerDialog
 {
 public:

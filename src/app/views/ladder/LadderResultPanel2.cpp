@@ -34,7 +34,7 @@ void LadderResultPanel2::build()
     after(SEEN, [this] { app.scene->pushView(BATTLE_VIEW, liveFight(notice_)); });
 }
 
-/// The leader in front of the gate, below him his name and his team.
+/// A player's figure in front of the gate, with name and team below.
 void LadderResultPanel2::addSide(const msg::FightTeamArg& team, versus::Side side, float x)
 {
     constexpr float ICON = 72, STEP = 78, HEAD = 80;

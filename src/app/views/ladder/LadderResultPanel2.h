@@ -5,7 +5,7 @@
 
 namespace ladder {
 
-/// Somebody has been found: both are shown, then the live fight begins.
+/// An opponent has been found: shows both players, then starts the live fight.
 class LadderResultPanel2 : public MaskLayer
 {
 public:

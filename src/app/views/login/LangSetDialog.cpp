@@ -13,7 +13,7 @@ constexpr int TEXT_OK = 14;
 constexpr float ROW = 58;
 constexpr float STEP = ROW + 15;
 
-/// The names of the languages follow the title. One of them is in no edition.
+/// The text id of a language's name. One of them isn't offered in any edition.
 int nameOf(size_t index)
 {
     constexpr int NOT_OFFERED = LANG_SET + 2;

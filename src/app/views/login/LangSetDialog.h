@@ -1,7 +1,7 @@
 #pragma once
 #include "app/views/common/BaseDialog.h"
 
-/// Chooses the language of the game. A new one begins with a new start of the client.
+/// Chooses the game's language, which changes with the next start of the client.
 class LangSetDialog : public BaseDialog
 {
 public:

@@ -2,25 +2,25 @@
 #include "vz/Label.h"
 #include "vz/ProgressBar.h"
 
-/// Loads the data tables, one a step, so that the bar, the tip and the picture behind stay alive.
+/// Loads the data tables, one per step, so that the screen stays responsive.
 class LoadingPanel : public vz::Node
 {
 public:
-    /// `loaded` runs once, after the last table.
+    /// `loaded` is called once, after the last table.
     explicit LoadingPanel(std::function<void()> loaded) : loaded_(std::move(loaded)) {}
     void build() override;
 
-    /// Moves the bar on by so many percent, up to 100.
+    /// Advances the bar by so many percent, up to 100.
     void advance(double percent);
 
-    /// What stands behind: the picture of a place, different every time.
+    /// The path of a random background picture.
     static std::string background();
 
 private:
     void loadNext();
 
     std::function<void()> loaded_;
-    std::vector<std::string> tables_; // still to come, the next one last
+    std::vector<std::string> tables_; // still to be loaded, the next one last
     double perTable_ = 0;
     double notShown_ = 0;
     int percent_ = 0;

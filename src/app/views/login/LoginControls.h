@@ -2,7 +2,7 @@
 #include "app/models/login/ServerInfo.h"
 #include "vz/Button.h"
 
-/// Everything on the first screen that the player can touch: the chosen server, the way in, and three helpers.
+/// The controls of the login screen: the chosen server, the button to enter, and three helpers.
 class LoginControls : public vz::Node
 {
 public:
@@ -14,7 +14,7 @@ public:
     void build() override;
 
     void showServer(const ServerInfo& server);
-    /// Off while the way in is tried; they come back by themselves after a while.
+    /// Disabled during a login; enabled again by themselves after a while.
     void enableOthers(bool enabled);
 
 private:

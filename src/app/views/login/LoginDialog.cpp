@@ -49,7 +49,7 @@ void LoginDialog::signIn()
         return toast(TEXT_NO_NAME);
     auto name = vz::trimmed(typed);
     if (name.empty())
-        name = typed; // nothing but blanks is a name, too
+        name = typed; // a name may consist of spaces
     app.userModel->setUsername(name);
     app.userModel->setToken(name);
     close();

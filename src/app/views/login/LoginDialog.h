@@ -2,7 +2,7 @@
 #include "app/views/common/BaseDialog.h"
 #include "vz/TextField.h"
 
-/// Asks for the account where the publisher's SDK doesn't. The name is all there is; it can't be left without one.
+/// Asks for the account's name, in place of the publisher's SDK. Can't be closed without one.
 class LoginDialog : public BaseDialog
 {
 public:

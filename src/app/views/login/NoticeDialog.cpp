@@ -37,7 +37,7 @@ void NoticeDialog::build()
     ask("", [this](const vz::Json& data) { showList(data); });
 }
 
-/// Whoever doesn't wait for the answer isn't kept waiting.
+/// Also removes the waiting sign, when the player closes the dialog before the reply.
 void NoticeDialog::left()
 {
     if (isAsking_)
@@ -91,7 +91,7 @@ void NoticeDialog::showSections(int index, const vz::Json& sections)
     std::vector<vz::Ptr<vz::Node>> parts;
     auto banner = vz::textIn(notices_[static_cast<size_t>(index)], "banner");
     if (!banner.empty())
-        parts.push_back(vz::make<vz::Node>(BANNER)); // its place
+        parts.push_back(vz::make<vz::Node>(BANNER)); // room for the picture
     if (sections.is_array()) {
         for (auto& section : sections) {
             auto bar = vz::make<vz::NinePatch>("ui/row_list_blue", vz::Size{COLUMN.w, 44});
@@ -116,7 +116,7 @@ void NoticeDialog::showSections(int index, const vz::Json& sections)
         showBanner(banner);
 }
 
-/// From the folder of earlier ones, or else when it has come.
+/// Shows the picture from the cache, or downloads it first.
 void NoticeDialog::showBanner(const std::string& address)
 {
     auto name = fmt::format("{}/{}.jpg", BANNERS, vz::md5(address));

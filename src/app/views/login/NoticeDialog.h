@@ -6,7 +6,8 @@ namespace vz {
 class ScrollView;
 }
 
-/// The operators' notices: a tab each, with a picture and sections of text. They are asked for anew at every opening.
+/// The operators' notices, a tab for each, with a picture and sections of text. They are loaded each time the dialog
+/// opens.
 class NoticeDialog : public BaseConfirmDialog
 {
 public:
@@ -15,7 +16,7 @@ public:
     void left() override;
 
 private:
-    /// The list, or the sections of one notice.
+    /// Requests the list, or the sections of the notice with this id.
     void ask(const std::string& id, std::function<void(const vz::Json& data)> show);
     void showList(const vz::Json& data);
     void choose(int index);

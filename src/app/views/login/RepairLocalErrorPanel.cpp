@@ -33,7 +33,7 @@ void RepairLocalErrorPanel::build()
                     kit::ButtonKind::Blue, offers[i].act);
 }
 
-/// Nothing that was downloaded counts any more; what was installed remains.
+/// Deletes downloaded updates; the installed files remain.
 void RepairLocalErrorPanel::clearCache()
 {
     for (auto key : {"version", "Game_Res_File"})

@@ -1,11 +1,11 @@
 #pragma once
 #include "app/views/common/BaseDialog.h"
 
-/// Self-help for a client whose own files have gone wrong.
+/// Lets players repair the client's own files.
 class RepairLocalErrorPanel : public BaseDialog
 {
 public:
-    enum class Form { Full, Short }; // the first screen offers no choice of the download line
+    enum class Form { Full, Short }; // `Short`, on the login screen, has no choice of the download server
     explicit RepairLocalErrorPanel(Form form = Form::Full);
     void build() override;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/views/common/BaseDialog.h"
 
-/// All servers as plain buttons: quick where there are few.
+/// All servers as plain buttons, for short lists.
 class SelectServerDialog : public BaseDialog
 {
 public:

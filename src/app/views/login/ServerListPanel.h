@@ -3,7 +3,7 @@
 #include "app/views/common/BaseDialog.h"
 #include "vz/GridView.h"
 
-/// All servers in groups: the player's own, the recommended, and the others by their numbers. A tap chooses one.
+/// All servers in groups: the player's own, recommended ones, and the others by number. A tap chooses one.
 class ServerListPanel : public BaseDialog
 {
 public:

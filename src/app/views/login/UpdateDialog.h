@@ -1,7 +1,7 @@
 #pragma once
 #include "app/views/common/BaseDialog.h"
 
-/// A long message. Title and button are there when their texts are.
+/// A long message. Title and button are only shown when their texts aren't empty.
 class UpdateDialog : public BaseDialog
 {
 public:

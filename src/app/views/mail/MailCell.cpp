@@ -10,7 +10,7 @@ namespace mail {
 namespace {
 
 constexpr int64_t TEXT_DAYS = 3102;
-constexpr int64_t HOUSE = 10; // template of who has none
+constexpr int64_t HOUSE = 10; // template used when a mail has none
 constexpr double DAY = 86400;
 
 }
@@ -50,7 +50,7 @@ void MailCell::build()
         add<vz::Sprite>({.at = {size.w - 20, HEIGHT - 18}, .z = 2}, "ui/star_small_on")->size = {30, 30};
 }
 
-/// What it brings first; a letter without prizes shows itself.
+/// The mail's first attachment; without one, a letter.
 void MailCell::showIcon()
 {
     constexpr float SIDE = 70;

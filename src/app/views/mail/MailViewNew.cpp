@@ -48,9 +48,9 @@ enum Text {
 constexpr Size DETAIL{548, 558}, LIST{436, 558};
 constexpr float TABS = 136;
 constexpr float ENTER = .3f;
-constexpr int WITH_POP = 4; // cells that come one after the other
+constexpr int WITH_POP = 4; // the first cells, which appear one after the other
 
-/// The whole group is mirrored: the panel is on its left.
+/// The text is mirrored back: the whole group is mirrored, as its panel is on the left.
 vz::Ptr<vz::Button> tabAtRight(const std::string& title)
 {
     auto tab = kit::sideTab(title, TABS);
@@ -102,7 +102,7 @@ void MailViewNew::build()
     listen(model_.events, MailModelNew::MAIL_READ_SUCCESS, &MailViewNew::onRead);
 }
 
-/// No letters: one picture of the post office instead of two bare windows.
+/// Without mails: a picture of the post office instead of two empty windows.
 void MailViewNew::showEmptyBox(Node& on)
 {
     constexpr int64_t POSTMASTER = 6021;
@@ -176,7 +176,7 @@ void MailViewNew::fill()
     layOut();
 }
 
-/// One under the other, with the first of them open.
+/// Arranges the mails, and opens the first one.
 void MailViewNew::layOut()
 {
     showWhetherEmpty(cells_.empty());
@@ -237,7 +237,7 @@ void MailViewNew::show(MailCell* cell)
     view->content()->add({.at = {0, view->content()->size.h}, .anchor = {0, 1}}, body);
     showPrizes(mail);
     showButtons(mail);
-    // A letter that brings nothing has been read when it has been seen.
+    // A mail without attachments counts as read when it has been shown.
     if (mail.prizes().empty() && tab_ == Unread && !isPinned)
         model_.ReadOneMailReq(mail.id());
 }
@@ -315,7 +315,7 @@ void MailViewNew::onRead(const msg::ReadMailRes& reply)
         toast(fmt::format("{}{}", fmt::join(lost, ","), text(TEXT_FULL)), colors::ITEM_NAME_ORGIN_COLOR);
 }
 
-/// More wait on the server than it sends at once.
+/// Requests further mails: the server only sends a part at once.
 void MailViewNew::queryMore(bool isQuiet)
 {
     if (!model_.unread_mails().empty() || model_.stillUnread() <= 0)
@@ -324,7 +324,7 @@ void MailViewNew::queryMore(bool isQuiet)
     model_.QueryMailReq();
 }
 
-/// What has been read flashes and leaves; the others close up.
+/// Read mails flash and leave; the others close the gaps.
 void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
 {
     constexpr float STEP = .04f, FLASH = .4f, SLIDE = .2f, CLOSE_UP = .06f;

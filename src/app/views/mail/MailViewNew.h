@@ -6,7 +6,7 @@
 
 namespace mail {
 
-/// A letter in the list: what it brings, who sent it, and how long it is kept.
+/// A mail in the list: its attachment, the sender, and how long it is kept.
 class MailCell : public vz::Node
 {
 public:
@@ -22,13 +22,13 @@ public:
 private:
     void showIcon();
     vz::Sprite* ground_ = nullptr;
-    std::vector<std::pair<vz::Label*, vz::TextStyle>> lines_; // and how they look on blue
+    std::vector<std::pair<vz::Label*, vz::TextStyle>> lines_; // with their style on a blue background
 };
 
-/// Some kinds of prizes are shown as an item that stands for them.
+/// The item to show for a prize. Some kinds are shown as an item that stands for them.
 msg::ClientPrizeEntry prizeOf(msg::ClientPrizeEntry prize);
 
-/// The mail box: letters at the right, the chosen one at the left.
+/// The mail box: mails on the right, the chosen one on the left.
 class MailViewNew : public BaseView
 {
 public:
@@ -57,10 +57,10 @@ private:
     Tab tab_ = Unread;
     PublicPanel* header_ = nullptr;
     vz::Node* detail_ = nullptr;
-    vz::Node* letter_ = nullptr; // what is shown of the chosen one
+    vz::Node* letter_ = nullptr; // content of the chosen mail
     vz::Node* side_ = nullptr;
     vz::ScrollView* list_ = nullptr;
-    vz::Node* empty_ = nullptr; // what is seen without letters
+    vz::Node* empty_ = nullptr; // shown when there are no mails
     vz::TabGroup<int>* tabs_ = nullptr;
     vz::Button* claimAll_ = nullptr;
     std::vector<vz::Ref<MailCell>> cells_;

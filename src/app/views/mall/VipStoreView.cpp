@@ -20,7 +20,7 @@ namespace mall {
 
 namespace {
 
-/// A page of the mall: its title, what the bar below says, and where its button leads.
+/// A page of the mall: its title, and the text and button of the bar below.
 struct Page
 {
     int id;
@@ -118,7 +118,7 @@ void VipStoreView::showTabs()
     auto wanted = std::ranges::find(open, wanted_, [](auto page) { return page->id; });
     tabs_->fill(open, wanted == open.end() ? 0 : static_cast<int>(wanted - open.begin()));
     if (wanted == open.end() && wanted_ > 1) {
-        tabs_->mark(-1); // asked for by name, a locked page opens without its tab
+        tabs_->mark(-1); // if asked for, a locked page opens without its tab
         indexChange(wanted_);
     }
     changeRedInfo();
@@ -144,7 +144,7 @@ void VipStoreView::indexChange(int id)
     changeBottomInfo();
 }
 
-/// What the page is about; on the gift pages with the player's VIP level.
+/// The page's description; for gifts also the player's VIP level.
 void VipStoreView::changeBottomInfo()
 {
     bottomBg_->removeChildren();

@@ -32,7 +32,7 @@ int64_t diamonds()
     return app.role().getDiamond();
 }
 
-/// How many of a good at a price that rises: no more than the level allows and the player can pay.
+/// Chooses how many to buy at a rising price: at most what the VIP level allows and the player can pay.
 class VipStoreBuyDialog : public QuantityDialog
 {
 public:
@@ -52,7 +52,7 @@ private:
         int64_t limit = VipStoreModel::getMallBuyMaxByEntry(goods.entry()), room = limit ? limit - bought : MANY;
         for (int64_t amount = 1; amount <= room; amount++)
             if (getCostByAmount(goods, bought, amount) > diamonds())
-                return std::max<int64_t>(1, amount - 1); // even one may be too dear: then its price is red
+                return std::max<int64_t>(1, amount - 1); // if even one is too expensive, its price is red
         return room;
     }
 
@@ -62,7 +62,7 @@ private:
     void onOk() override
     {
         if (mall_.expired())
-            return; // a fight has begun meanwhile
+            return; // the mall was closed meanwhile, for example by a fight
         if (cost() > diamonds())
             return toast(text(TEXT_DIAMOND_SHORT, {thingOf(ITEM_DIAMOND_ENTRY).name}));
         model_.MallBuyGoodsReq(goods_.entry(), quantity());
@@ -149,7 +149,7 @@ void VipGiftPanel::build()
     model_.VipWeekGiftQueryReq();
 }
 
-/// What the player can have now stands first, what he has already last.
+/// Gifts that the player already has come last.
 void VipGiftPanel::showGifts()
 {
     std::vector<int64_t> levels;

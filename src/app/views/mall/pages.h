@@ -8,10 +8,10 @@ namespace table {
 class MallGoodsInfo;
 }
 
-/// The pages of the VIP mall. Each asks for what it shows when it opens.
+/// The pages of the VIP mall. Each requests its data when it opens.
 namespace mall {
 
-/// Goods for diamonds whose price rises with every purchase of the day.
+/// Goods for diamonds. The price rises with each purchase of the day.
 class MallGoodsPanel : public vz::Node
 {
 public:
@@ -26,7 +26,7 @@ private:
     vz::GridView<const table::MallGoodsInfo*>* goods_ = nullptr;
 };
 
-/// A gift for each VIP level: a new one every week, or one for good.
+/// A gift for each VIP level, once or every week.
 class VipGiftPanel : public vz::Node
 {
 public:
@@ -43,7 +43,7 @@ private:
     vz::GridView<int64_t>* gifts_ = nullptr;
 };
 
-/// What the dragon sells for its own coins.
+/// Goods for dragon coins.
 class DragonStorePanel : public vz::Node
 {
 public:

@@ -45,7 +45,7 @@ constexpr vz::Color GOLD{0xffe98a};
 
 }
 
-/// The race for power in a server's first week.
+/// The ranking by power in a server's first week.
 class PowerRankingView : public BaseView
 {
 public:
@@ -63,7 +63,7 @@ private:
 
     RankingReturn shown_;
     PowerRankingModel model_;
-    Node *stage_ = nullptr, *frame_ = nullptr; // as wide as the design, in the middle
+    Node *stage_ = nullptr, *frame_ = nullptr; // `stage_` is as wide as the design, in the middle of the screen
     Node* left_ = nullptr;
     vz::Label *description_ = nullptr, *days_ = nullptr, *clock_ = nullptr;
     Node* time_ = nullptr;
@@ -90,7 +90,7 @@ void PowerRankingView::build()
                                         {.isHideCompare = false, .back = {POWER_RANKING_VIEW, shown_}});
 }
 
-/// Paper falls slowly before the gate.
+/// The background with falling confetti.
 void PowerRankingView::showPlace()
 {
     constexpr int PIECES = 14;
@@ -167,11 +167,11 @@ void PowerRankingView::showHero()
         ->shrinkTo(200, 13);
 }
 
-/// The ball flies as high as the player's power reaches; at the top the bell rings.
+/// A high striker: the ball flies as high as the player's power reaches; at the top the bell rings.
 void PowerRankingView::showStriker()
 {
     constexpr int64_t SMITH = 2021;
-    constexpr float ZOOM = .93f, LOW = 80, HIGH = 408, FLIGHT = .6f; // of the groove, from the picture's foot
+    constexpr float ZOOM = .93f, LOW = 80, HIGH = 408, FLIGHT = .6f; // ends of the groove, from the picture's bottom
     auto striker = left_->add<vz::Sprite>({.at = {30, 24}, .anchor = {0, 0}}, "ui/power_striker");
     striker->size = Size{200, 500} * ZOOM;
     auto goals = chestsOf("ABILITY_VALUE_AWARD");

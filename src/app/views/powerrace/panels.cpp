@@ -39,9 +39,9 @@ enum Text : int64_t {
 
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
 constexpr float EDGE = 26, WIDTH = Panel::FRAME.w - 2 * EDGE;
-constexpr float PLACE = 60; // so low that a part of the next one shows
+constexpr float PLACE = 60; // so low that a part of the next row is visible
 
-/// From it one can write to him, look at his heroes or fight him.
+/// The player's card, with buttons to write a message, compare heroes or fight a duel.
 void showCard(const RankingModel::Row& who)
 {
     RankingReturn where{RANKING_ABILITY, who.number(&RankingModel::Row::id), who.number(&RankingModel::Row::district)};
@@ -135,7 +135,7 @@ void PRRankingAwardPanel::showStep(Node& on, const Place& place)
     }
 }
 
-/// Whoever has no place reads how much is missing.
+/// The player's own place; without one, how much power is missing.
 void PRRankingAwardPanel::showOwn(const PowerRankingModel::Standing& own, const std::vector<Place>& places)
 {
     if (own.isIn) {
@@ -185,7 +185,7 @@ void PRPowerAwardPanel::updateUI(const PowerRankingModel& model)
     std::ranges::reverse(goals);
     auto ahead = std::ranges::find_if(goals, [power](auto& goal) { return goal.power > power; });
     int64_t next = ahead == goals.end() ? 0 : ahead->power;
-    std::reverse(goals.begin(), ahead); // the last one reached comes first among them
+    std::reverse(goals.begin(), ahead); // of the reached ones, the highest comes first
     std::rotate(goals.begin(), ahead, goals.end());
     removeChildren();
     kit::label(*this, {.at = {FRAME.w / 2, 38}}, text(TEXT_PAID_AT_END), style::LABEL.sized(17).colored(PALE));
@@ -199,7 +199,7 @@ void PRPowerAwardPanel::updateUI(const PowerRankingModel& model)
 
 void PRHeroPreview::updateUI(const PowerRankingModel&)
 {
-    constexpr int64_t STAGE = 210; // on which she can be tried
+    constexpr int64_t STAGE = 210; // for trying the hero
     if (!children().empty())
         return;
     auto model = PowerRankingModel::getHeroInfo();

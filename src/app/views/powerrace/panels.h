@@ -5,7 +5,7 @@
 
 namespace powerrace {
 
-/// What one of the tabs opens, inside the frame.
+/// Base of the tabs' panels, within the frame.
 class Panel : public vz::Node
 {
 public:
@@ -15,7 +15,7 @@ public:
     virtual void updateUI(const PowerRankingModel& model) = 0;
 };
 
-/// The first three on their steps, the others below, the player at the foot.
+/// The first three players on steps, the others below, the player's own place at the bottom.
 class PRRankingAwardPanel : public Panel
 {
 public:
@@ -26,14 +26,14 @@ private:
     void showOwn(const PowerRankingModel::Standing& own, const std::vector<PowerRankingModel::Place>& places);
 };
 
-/// Goals for everybody: the next one first, those behind the player last.
+/// Goals that every player can reach. The next one comes first, those already reached last.
 class PRPowerAwardPanel : public Panel
 {
 public:
     void updateUI(const PowerRankingModel& model) override;
 };
 
-/// Whom the best one takes home, and a fight to try her out.
+/// The hero that the first player wins, with a fight to try her.
 class PRHeroPreview : public Panel
 {
 public:

@@ -27,7 +27,7 @@ enum Text {
     TEXT_EMPTY = 91100651,
 };
 
-/// A mobile number has ten digits from 09 on, one at home eight.
+/// A mobile number has ten digits and begins with 09; a landline number has eight.
 bool isPhone(const std::string& number)
 {
     bool hasOnlyDigits = std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; });
@@ -37,7 +37,7 @@ bool isPhone(const std::string& number)
 
 }
 
-/// Ties a phone number to the account, once, for a reward.
+/// Binds a phone number to the account, once, for a reward.
 class CellPhoneDialog : public LayerDialog
 {
 public:
@@ -51,7 +51,7 @@ private:
 
     std::vector<ConfigUtils::Reward> rewards_ = app.configUtils->getPhoneBindItem();
     vz::TextField* field_ = nullptr;
-    std::string number_; // that was sent
+    std::string number_; // the number that was sent
 };
 
 static const vz::Shows<CellPhoneDialog> shows{CELL_PHONE_DIALOG};
@@ -98,7 +98,7 @@ void CellPhoneDialog::bound()
     app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
 }
 
-/// The reward, and nothing else, has come.
+/// Announces the reward once exactly its items have arrived.
 void CellPhoneDialog::itemsChanged()
 {
     auto& changed = app.roleModel->getLastChangedItemList();

@@ -5,7 +5,7 @@
 
 namespace profile {
 
-/// A new name, written.
+/// Changes the player's name.
 class ChangeNameDialog : public BaseConfirmDialog
 {
 public:

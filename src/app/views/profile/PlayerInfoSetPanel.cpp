@@ -65,7 +65,7 @@ void PlayerInfoSetPanel::build()
     showPerson();
     showPreferences();
 
-    // Below the dialogs that it leads to.
+    // Moves below the dialogs that it opens.
     nextFrame([this] {
         if (auto view = app.scene->getTopView())
             moveTo(*view);
@@ -85,7 +85,7 @@ void PlayerInfoSetPanel::showFigure()
     stage_->removeChildren();
     auto& role = app.role();
     auto model = app.configUtils->getHeroModelInfo(role.getPlayerModel());
-    if (!model) // nothing chosen yet: the hero of his head
+    if (!model) // nothing chosen yet: the avatar's hero
         model = app.configUtils->getHeroModelInfo(role.getAvatar() * 100 + 1);
     constexpr vz::Vec2 FEET{STAGE.w / 2, 132};
     auto light = stage_->add<vz::Sprite>({.at = FEET + vz::Vec2{0, 84}}, "ui/light_round_blue");

@@ -4,7 +4,7 @@
 
 namespace profile {
 
-/// Who the player is, how he looks to others, and what he has set up on this device.
+/// The player's profile, its look for others, and the settings of this device.
 class PlayerInfoSetPanel : public LayerDialog
 {
 public:

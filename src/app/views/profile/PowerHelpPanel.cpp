@@ -25,7 +25,7 @@ std::string descriptionOf(const table::Function& function)
 
 }
 
-/// What makes a team stronger: a row for each way, and a tap goes there.
+/// Ways to make the team stronger, a row for each; a tap opens it.
 class PowerHelpPanel : public LayerDialog
 {
 public:
@@ -46,7 +46,7 @@ void PowerHelpPanel::build()
     auto list = bg->add<vz::GridView<Way>>({.at = {(WINDOW.w - ROW.w) / 2, 30}, .anchor = {0, 0}},
                                            vz::GridOptions{.view = {ROW.w, WINDOW.h - 86}, .cell = ROW, .gap = {0, 6}},
                                            [this](const Way& way, int) { return rowOf(*way); });
-    // What the player can do already comes first.
+    // Unlocked ones come first.
     std::vector<Way> ways;
     for (auto& way : app.configUtils->getTable<table::AssistantInfo>())
         if (Door::has(way.function()) && app.configUtils->getFunctionByEntry(way.function()))

@@ -31,7 +31,7 @@ constexpr vz::Size WINDOW{784, 540};
 constexpr vz::Size LIST{496, 424};
 constexpr float ICON = 92;
 constexpr float LEFT = 262, FOOT = 32; // of the list
-constexpr float SIDE = 138;            // the middle of what shows the choice
+constexpr float SIDE = 138;            // x of the preview's middle
 
 }
 
@@ -69,7 +69,7 @@ void HeadChooser::build()
     listen(app.events, CLOSE_PLAYER_HEAD_DETAIL_PANEL_EVENT, [this] { close(); });
 }
 
-/// With its name; the ones still to come are grey.
+/// An avatar or frame with its name; locked ones are grey.
 vz::Ptr<vz::Node> HeadChooser::cellOf(const Cell& cell)
 {
     auto node = vz::make<vz::Node>(HEAD_CELL);

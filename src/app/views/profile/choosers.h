@@ -5,7 +5,7 @@
 
 namespace profile {
 
-/// The player's head and its frame.
+/// Chooses the player's avatar and its frame.
 class HeadChooser : public LayerDialog
 {
 public:
@@ -36,7 +36,7 @@ private:
     vz::GridView<Cell>* list_ = nullptr;
 };
 
-/// The figure that stands for the player where others see him.
+/// Chooses the figure that other players see.
 class FigureChooser : public LayerDialog
 {
 public:

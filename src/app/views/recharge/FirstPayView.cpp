@@ -24,11 +24,11 @@ namespace {
 
 enum Text { TEXT_TRY = 48498, TEXT_CLAIM = 48499, TEXT_RECHARGE = 48500, TEXT_GIFT = 99000016 };
 
-constexpr int64_t TRY_STAGE = 202; // with the hero that the gift brings
+constexpr int64_t TRY_STAGE = 202; // for trying the hero of the gift
 
 }
 
-/// The gift for the first payment: whom it brings, a fight to try him out, and the way to it.
+/// The gift for the first purchase: its hero, a fight to try her, and a button to the products.
 class FirstPayView : public BaseView
 {
 public:
@@ -83,7 +83,7 @@ void FirstPayView::build()
     });
 }
 
-/// The round door of the vault is the hero's halo; to the right it grows dark, for the words.
+/// The vault's round door is the hero's halo. On the right the picture gets dark, for the text.
 void FirstPayView::showVault()
 {
     constexpr vz::Vec2 DOOR{593, 417}; // in the picture
@@ -104,7 +104,7 @@ void FirstPayView::showVault()
 vz::Button* FirstPayView::shining(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
                                   kit::ButtonKind kind)
 {
-    constexpr float LARGER = 1.25f, BEYOND = 66; // half of it on every side
+    constexpr float LARGER = 1.25f, BEYOND = 66; // width of the glow, on both sides together
     bool isBest = kind == kit::ButtonKind::Yellow;
     auto button = kit::button(*frame_, {.at = at, .z = 3}, text(title), kind, std::move(click), width);
     if (!isBest)
@@ -117,7 +117,7 @@ vz::Button* FirstPayView::shining(vz::Vec2 at, float width, int64_t title, std::
     return button;
 }
 
-/// Whom the gift brings, large; beside her who she is, and what comes with her.
+/// The gift's hero in large, with her description, and the other prizes.
 void FirstPayView::showGift()
 {
     constexpr float HERO = 300, WORDS = 552, RIGHT = 1072, FIRST = 146, OTHERS = 118;

@@ -23,7 +23,7 @@ void RechargePanel::build()
     cards.margin.top = 16; // for the tags
     cards.gap.y = 10;
     if (float even = (size.w - COLUMNS * CELL.w) / (COLUMNS + 1); even > cards.gap.x)
-        cards.gap.x = cards.margin.left = even; // wide screens
+        cards.gap.x = cards.margin.left = even; // spread out on wide screens
     products_ = add<vz::GridView<const table::RechargeInfo*>>(
         {.anchor = {0, 0}}, cards, [this](const table::RechargeInfo* product, int) { return productCell(*product); });
     updateUI({});
@@ -40,7 +40,7 @@ void RechargePanel::updateUI(const Purchases& purchases)
     products_->refill(shown);
 }
 
-/// The smallest that brings the next VIP level; none when that is too far, or when there is none.
+/// The cheapest product that brings the next VIP level; null when none does, or when there is no next level.
 const table::RechargeInfo* RechargePanel::nextLevel() const
 {
     auto& role = app.role();
@@ -64,7 +64,7 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
     if (isNextLevel)
         kit::glow(*cell, CELL);
     kit::row(*cell, {.at = cell->center()}, CELL, isFirst ? kit::Row::Mine : kit::Row::Plain);
-    // Each has a heap of its own, from one diamond to a crowned hoard.
+    // Each product has its own picture of diamonds.
     auto ground = cell->add<vz::Node>({.at = {middle, CELL.h - 8}, .anchor = {.5f, 1}}, PICTURE);
     ground->clips = true;
     ground->add<vz::Shade>({.anchor = {0, 0}}, PICTURE, vz::Color(0x4a54b4));

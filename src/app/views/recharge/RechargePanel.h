@@ -11,7 +11,7 @@ namespace recharge {
 
 using Purchases = google::protobuf::RepeatedPtrField<msg::RechargeGoodsState>;
 
-/// What real money buys: a card for each product, with what the first purchase adds.
+/// Products for real money, a card for each, with the bonus of the first purchase.
 class RechargePanel : public vz::Node
 {
 public:
@@ -27,7 +27,7 @@ private:
     vz::GridView<const table::RechargeInfo*>* products_ = nullptr;
 };
 
-/// What each VIP level may do, and its gift.
+/// The privileges of each VIP level, and its gift.
 class VipLibertyPanel : public vz::Node
 {
 public:

@@ -30,7 +30,7 @@ enum Text {
 
 }
 
-/// The player's VIP level at the left; beside it what the levels bring, or what is for sale.
+/// The player's VIP level on the left; beside it the privileges, or the products.
 class RechargeView : public BaseView, public AskedAgain
 {
 public:
@@ -52,13 +52,13 @@ private:
     msg::QueryRechargeInfoRes data_;
     vz::Node* page_ = nullptr;
     vz::Node* side_ = nullptr;
-    VipLibertyPanel* privileges_ = nullptr; // made when it is first looked at
+    VipLibertyPanel* privileges_ = nullptr; // null until it is first opened
     RechargePanel* products_ = nullptr;
     vz::Button* tabButton_ = nullptr;
     vz::ProgressBar* bar_ = nullptr;
     vz::Label* experience_ = nullptr;
     vz::Label* tip_ = nullptr;
-    vz::Node* missing_ = nullptr; // until the next level
+    vz::Node* missing_ = nullptr; // what is missing for the next level
     vz::Label* stays_ = nullptr;
     vz::Label* now_ = nullptr;
     vz::Label* next_ = nullptr;
@@ -111,7 +111,7 @@ void RechargeView::left()
     BaseView::left();
 }
 
-/// Whoever lacks diamonds for a gift of his level comes to the products.
+/// Called when this screen is to be opened again while it is open: shows the wanted tab.
 bool RechargeView::askedAgain(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<int>>(&arguments);
@@ -174,7 +174,7 @@ void RechargeView::updateUIByCurVIP()
     now_->setText(fmt::format("VIP{}", vip));
     next_->setText(fmt::format("VIP{}", isHighest ? vip : vip + 1));
     tip_->setText(text(isHighest ? TEXT_HIGHEST : TEXT_MORE));
-    next_->parent()->position.x = isHighest ? SIDE.w / 2 : 212; // beside what is missing
+    next_->parent()->position.x = isHighest ? SIDE.w / 2 : 212; // beside the missing amount
     stays_->visible = !isHighest;
     missing_->removeChildren();
     if (isHighest)

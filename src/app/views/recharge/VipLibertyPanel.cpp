@@ -22,7 +22,7 @@ enum Text {
     TEXT_BEFORE,
 };
 
-/// "12" for a number, nothing for what is only there or not.
+/// The privilege's number as text, such as "12"; empty for privileges without one.
 std::string valueAt(const table::VipInfo& privilege, int64_t vip)
 {
     return vip < privilege.vip_size() && vz::toNumber(privilege.vip(static_cast<int>(vip)))
@@ -30,7 +30,7 @@ std::string valueAt(const table::VipInfo& privilege, int64_t vip)
                : "";
 }
 
-/// Whether a level may more than those who have paid nothing; at level 0, what grows later.
+/// Whether a level has this privilege beyond level 0. For level 0: whether it grows later.
 bool isPrivilege(const table::VipInfo& privilege, int64_t vip)
 {
     if (!privilege.is_show() || vip >= privilege.vip_size())
@@ -83,7 +83,7 @@ void VipLibertyPanel::showLevel(int64_t vip)
     showGift();
 }
 
-/// What is better than a level before stands in green.
+/// Privileges that are better than on the level before are green.
 void VipLibertyPanel::showPrivileges()
 {
     std::vector<const table::VipInfo*> listed;
@@ -96,13 +96,13 @@ void VipLibertyPanel::showPrivileges()
     kit::card(*content_, {.at = {12, 176}, .anchor = {0, 0}}, window);
     auto list =
         content_->add<vz::ScrollView>({.at = {28, 186}, .anchor = {0, 0}}, vz::Size{window.w - 32, window.h - 20});
-    constexpr float READABLE = 330; // of a line
+    constexpr float READABLE = 330; // least width of a line
     int columns = window.w < 2 * READABLE ? 1 : 2;
     float rows = std::ceil(static_cast<float>(listed.size()) / static_cast<float>(columns));
     float half = (window.w - 32) / static_cast<float>(columns);
-    float pitch = std::clamp(list->size.h / std::max(rows, 1.f), 30.f, 34.f); // rather close than cut
+    float pitch = std::clamp(list->size.h / std::max(rows, 1.f), 30.f, 34.f); // narrower lines rather than a cut list
     if (rows * pitch > list->size.h) {
-        pitch = list->size.h / std::floor(list->size.h / pitch); // whole lines, and an arrow to the others
+        pitch = list->size.h / std::floor(list->size.h / pitch); // only whole lines, with an arrow to the others
         auto more = content_->add<vz::Sprite>({.at = {size.w / 2, 180}, .z = 2, .scale = .5f}, "ui/arrow_down");
         list->onScroll = [list, more] { more->visible = list->percent() < 99; };
     }

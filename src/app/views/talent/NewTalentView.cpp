@@ -45,7 +45,7 @@ enum Text : int64_t {
 constexpr Size WINDOW{940, 560}, PAGE{760, 262}, TALENT{76, 76};
 constexpr float BOOK_STEP = 110;
 
-/// Where a talent stands on its page: "18,173".
+/// A talent's position on its page, from text such as "18,173".
 Vec2 placeOf(const table::TalentInfo& talent)
 {
     auto place = Setting(talent.coordinate()).parts(',');
@@ -59,7 +59,7 @@ Rows<table::TalentInfo> talentsOf(int64_t book)
     return app.configUtils->getTalentInfo(book);
 }
 
-/// "生命+100", one for each attribute that it raises.
+/// "生命+100", a text for each attribute that the talent raises.
 std::vector<std::string> gainsOf(const table::TalentInfo& talent)
 {
     std::vector<std::string> gains;
@@ -71,7 +71,7 @@ std::vector<std::string> gainsOf(const table::TalentInfo& talent)
     return gains;
 }
 
-/// On parchment; a tap beside it closes it.
+/// Opens a simple dialog. A tap outside closes it.
 void openSheet(const std::string& title, const vz::Ptr<vz::Node>& sheet)
 {
     auto dialog = vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = title, .alertNode = sheet});
@@ -80,7 +80,7 @@ void openSheet(const std::string& title, const vz::Ptr<vz::Node>& sheet)
     dialog->open();
 }
 
-/// What all talents so far give together, two in a line.
+/// The sum of all learned talents, two attributes per line.
 void openSums()
 {
     constexpr float WIDTH = 420, HEAD = 70, LINE = 42;
@@ -132,7 +132,7 @@ void NewTalentView::build()
 
 // --- the books
 
-/// The chosen one stands in the middle.
+/// The row of books, with the chosen one in the middle.
 void NewTalentView::showBooks()
 {
     constexpr Size ROW{560, 96};
@@ -153,7 +153,7 @@ void NewTalentView::showBooks()
     title_ = kit::label(*window_, {.at = {WINDOW.w / 2, 426}}, "", style::TITLE.sized(22));
 }
 
-/// Wherever the finger lets go, the nearest book comes to the middle.
+/// After scrolling, the nearest book moves to the middle.
 void NewTalentView::restAtBook()
 {
     float place = strip_->offset() / BOOK_STEP, nearest = std::round(place);
@@ -165,7 +165,8 @@ void NewTalentView::select(int64_t book)
 {
     if (books_.empty())
         return;
-    book_ = std::clamp<int64_t>(book, 1, std::ssize(books_)); // he may have read further than the tables go
+    // The player may have finished the last book of the tables
+    book_ = std::clamp<int64_t>(book, 1, std::ssize(books_));
     auto place = static_cast<size_t>(book_ - 1);
     strip_->scrollToChild(*books_[place], .2f);
     for (size_t i = 0; i < books_.size(); i++) {
@@ -183,7 +184,7 @@ void NewTalentView::select(int64_t book)
 
 // --- the pages
 
-/// What has been gone is a line, the rest is dotted.
+/// The connection between two talents: a solid line if it has been passed, else dots.
 static void showWay(vz::Node& page, Vec2 from, Vec2 way, bool isGone)
 {
     float length = std::hypot(way.x, way.y);
@@ -200,7 +201,7 @@ static void showWay(vz::Node& page, Vec2 from, Vec2 way, bool isGone)
     }
 }
 
-constexpr float GREAT = 1.16f; // the last of a book
+constexpr float GREAT = 1.16f; // scale of a book's last talent
 
 static void showGains(vz::Node& page, const table::TalentInfo& talent, Vec2 at, NewTalentModel::Status status)
 {
@@ -213,7 +214,7 @@ static void showGains(vz::Node& page, const table::TalentInfo& talent, Vec2 at, 
                  "gold");
 }
 
-/// What it gives, and what comes with it.
+/// A talent's attributes and gifts.
 static void showTalent(const table::TalentInfo& talent)
 {
     constexpr float ICON = 72;
@@ -268,7 +269,7 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
     return page;
 }
 
-/// A light goes along what has been read, behind it.
+/// A light that moves along the learned talents.
 void NewTalentView::runGlow(int64_t book)
 {
     if (glow_)
@@ -327,7 +328,7 @@ void NewTalentView::fillPages()
 
 void NewTalentView::goOn()
 {
-    fillPages(); // they show what has become of the talents
+    fillPages(); // update the talents' states
     select(NewTalentModel::getSelectedIndex());
     auto read = app.configUtils->getTalent(app.roleModel->getLastTalentEntry() - 1);
     if (auto gifts = app.roleModel->getItemsByDropId(read ? read->drop() : 0); !gifts.empty())

@@ -7,7 +7,7 @@
 
 namespace talent {
 
-/// The player's books of talents: one page a book, and what the next talent costs.
+/// The player's talents, a page for each book, and the price of the next one.
 class NewTalentView : public BaseView
 {
 public:

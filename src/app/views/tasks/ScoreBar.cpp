@@ -81,7 +81,7 @@ void ScoreBar::update()
     }
 }
 
-/// A box that can't be opened only shows what is in it.
+/// Opens the box, or shows its contents if it can't be opened.
 void ScoreBar::tapped(size_t box)
 {
     auto boxes = TaskModel::boxes();

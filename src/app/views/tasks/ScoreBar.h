@@ -4,7 +4,7 @@
 
 namespace tasks {
 
-/// The points of the day at the lower edge of the screen, with the boxes that they open.
+/// The bar at the bottom with the day's points, and the boxes that they open.
 class ScoreBar : public vz::Node
 {
 public:

@@ -46,7 +46,7 @@ void TaskItem::build()
         experience.set_amount(task_.config->player_xp());
         experience.set_category(TYPE_ITEM);
     }
-    // More than two move together.
+    // More than two prizes are closer together.
     float step = std::min(STEP, (size.w - 20) / static_cast<float>(std::max<size_t>(prizes.size(), 1)));
     float icon = std::min(ICON, step - 4), x = middle - step * (static_cast<float>(prizes.size()) - 1) / 2;
     for (auto& prize : prizes) {
@@ -65,7 +65,7 @@ void TaskItem::setStatu(int64_t status, int64_t progress)
     showState();
 }
 
-/// What changes while the card is on the screen: its ground, the bar and the button.
+/// The parts that change while the card is visible: background, bar and button.
 void TaskItem::showState()
 {
     state_->removeChildren();

@@ -4,7 +4,7 @@
 
 namespace tasks {
 
-/// Card of a task: what is to be done, how far it is, what it pays, and the way there.
+/// A task's card: description, progress, rewards, and a button to go there or to claim.
 class TaskItem : public vz::Node
 {
 public:

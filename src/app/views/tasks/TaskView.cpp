@@ -26,11 +26,11 @@ enum GuideStep { GUIDE_ACHIEVEMENTS = 20090, GUIDE_CLAIM = 20100 };
 
 constexpr float OUT = 120; // how far tabs and boxes slide out
 constexpr float TABS_Y = 520;
-constexpr float FREED = 48; // without the boxes the cards move down to the middle
+constexpr float FREED = 48; // without the boxes, the cards move down by this
 
 }
 
-/// What there is to do today, with boxes for the day's points, and achievements.
+/// Daily tasks, with boxes for the day's points, and achievements.
 class TaskView : public BaseView
 {
 public:
@@ -171,7 +171,7 @@ int TaskView::placeOf(int64_t task) const
     return -1;
 }
 
-/// Cards follow their tasks; those that are done with fly off, and what comes after them takes their place.
+/// Updates the cards. Those of finished tasks fly off, and the tasks that follow take their places.
 void TaskView::tasksStatusDeal()
 {
     auto now = TaskModel::getTasksByTab(curTab_);
@@ -190,7 +190,7 @@ void TaskView::tasksStatusDeal()
         taskRemoveAction(leaving);
 }
 
-/// From the last to the first, so that the places of the others hold.
+/// From the last to the first, so that the other indexes stay valid.
 void TaskView::taskRemoveAction(const std::vector<int>& leaving)
 {
     auto count = static_cast<int>(leaving.size());

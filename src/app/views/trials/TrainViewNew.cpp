@@ -47,8 +47,8 @@ struct Trial
     int64_t kind;
     int64_t name, description;
     int64_t function;
-    int64_t stage;         // whose background the fight has
-    std::string_view home; // of its keeper
+    int64_t stage;         // the fight has this stage's background
+    std::string_view home; // background of the card
 };
 constexpr Trial TRIALS[]{
     {1, 2372, 2373, FUNCTION_GOLD_TRAIN, 12, "hub/trial_desert"},
@@ -62,7 +62,7 @@ bool isOpenToday(int64_t kind)
     return vz::contains(trialPlan(*app.configUtils, kind).days, int64_t{app.timeUtils.getTodayWeekNum()});
 }
 
-/// Who keeps the trial.
+/// The figure of a trial's keeper.
 int64_t keeperOf(int64_t kind)
 {
     auto rows = app.configUtils->getTrialsInfo(kind);
@@ -76,7 +76,7 @@ int64_t keeperOf(int64_t kind)
     return hero ? hero->image_id() : 0;
 }
 
-/// Which of the six difficulties, and whether to fight at all.
+/// Chooses one of the six difficulties, then fights, or skips the fight.
 class TrialDifficultyDialog : public BaseConfirmDialog
 {
 public:
@@ -139,7 +139,7 @@ private:
         return cell;
     }
 
-    /// With which four of five win there.
+    /// The recommended power: with it, four of five players win.
     void showPower(vz::Node& on, vz::Vec2 at, int64_t difficulty)
     {
         auto powers = trialPlan(*app.configUtils, trial_.kind).powers;
@@ -151,7 +151,7 @@ private:
                    style::PAPER.sized(18).colored(app.role().getTotalAbility() >= power ? style::GAIN : style::SHORT));
     }
 
-    /// Without a fight goes only what was won before.
+    /// The fight can only be skipped on difficulties that the player has won before.
     void showOneKey() { cancelBtn->gray = !model_->isWon(trial_.kind, chosen_); }
 
     void onOk() override { model_->requestChallenge(trial_.kind, chosen_, trial_.stage); }
@@ -174,7 +174,7 @@ private:
     vz::GridView<const table::TrialsInfo*>* list_ = nullptr;
 };
 
-/// A trial: its keeper walks in, and says what can be won.
+/// A trial's card: its keeper walks in and says what can be won.
 class TrialItem : public vz::Button
 {
 public:
@@ -272,7 +272,7 @@ void TrainViewNew::build()
     });
 }
 
-/// One after the other, in the order in which the player gets them.
+/// The cards appear one after the other, in the order in which the trials are unlocked.
 void TrainViewNew::showTrials()
 {
     constexpr std::pair<int64_t, int> GUIDES[]{{FUNCTION_GOLD_TRAIN, 20620}, {FUNCTION_MAN_TRAIN, 20680}};

@@ -3,7 +3,7 @@
 
 namespace wish {
 
-/// How far the tree is on its way to the next level, with the chests that wait there.
+/// The tree's progress towards the next level, with reward chests.
 class WishProgressBox : public ScoreBarNode
 {
 public:

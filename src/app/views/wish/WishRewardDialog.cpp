@@ -11,7 +11,7 @@ namespace wish {
 
 enum Text : int64_t { TEXT_TITLE = 500000862, TEXT_LEVEL = 990057 };
 
-/// What wishes bring at each level of the tree.
+/// The possible prizes at each level of the tree.
 class WishRewardDialog : public BaseConfirmDialog
 {
 public:

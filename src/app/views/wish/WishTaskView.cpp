@@ -38,7 +38,7 @@ struct Task
     bool isToday;
 };
 
-/// Those that can be claimed first, the done ones last. Of yesterday only what still waits to be claimed.
+/// Tasks that can be claimed come first, finished ones last. Of yesterday's, only those that can still be claimed.
 std::vector<Task> tasks()
 {
     std::vector<Task> tasks;
@@ -57,12 +57,12 @@ std::vector<Task> tasks()
 
 }
 
-/// What the tree needs today: each task makes it grow.
+/// Today's tasks for the tree. Each lets it grow.
 class WishTaskView : public BaseView
 {
 public:
     void build() override;
-    void onFocus() override { list_->refill(tasks()); } // he comes back from doing one
+    void onFocus() override { list_->refill(tasks()); } // the player may come back from a task
 
 private:
     vz::Ptr<vz::Node> cellOf(const Task& task) const;

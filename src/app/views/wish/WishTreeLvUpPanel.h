@@ -3,7 +3,7 @@
 
 namespace wish {
 
-/// The tree has grown.
+/// Celebrates a new level of the tree.
 class WishTreeLvUpPanel : public Celebration
 {
 public:

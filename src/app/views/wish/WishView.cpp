@@ -53,7 +53,7 @@ constexpr float FOOT = 80;
 
 }
 
-/// The tree that grants wishes, a few a day; who looks after it sees it grow.
+/// The wishing tree: a few wishes a day, and tasks that let it grow.
 class WishView : public BaseView
 {
 public:
@@ -76,7 +76,7 @@ private:
     void randomNotify();
 
     WishModel& model_ = WishModel::get();
-    int64_t treeLevel_ = 0; // as shown; 0: not yet
+    int64_t treeLevel_ = 0; // level that is shown; 0: none yet
     vz::Sprite* tree_ = nullptr;
     vz::Node* cells_ = nullptr;
     vz::Label* growth_ = nullptr;
@@ -95,7 +95,7 @@ private:
     vz::Label* talk_ = nullptr;
     vz::Timer talking_;
     vz::Node* notice_ = nullptr;
-    vz::Ref<vz::Node> line_; // that passes in it
+    vz::Ref<vz::Node> line_; // the line that is running through the notice
 };
 
 static const vz::Shows<WishView> shows{WISH_VIEW};
@@ -196,7 +196,7 @@ void WishView::initBottom()
     chests_ = bottom_->add<WishProgressBox>({.at = {236, 6}, .anchor = {0, 0}}, size.w - 236 - 70);
 }
 
-// --- who looks after the tree
+// --- the tree's keeper
 
 void WishView::createTalk()
 {

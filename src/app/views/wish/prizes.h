@@ -4,7 +4,7 @@
 
 namespace wish {
 
-/// Something that a wish may bring, with how much of it and how often.
+/// A possible prize of a wish, with its amount and probability.
 vz::Ptr<vz::Node> prizeCell(const WishModel::WishPrize& prize, float width);
 
 }
