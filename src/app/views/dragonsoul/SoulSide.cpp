@@ -369,7 +369,7 @@ void SoulSide::click()
         model_.upgradeCall(index_);
 }
 
-// --- what it brings
+// --- results
 
 void SoulSide::showAttribute()
 {

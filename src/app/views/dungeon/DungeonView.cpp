@@ -85,7 +85,7 @@ void DungeonView::listenToRun()
     listen(app.events, DungeonModel::SHOW_DUNGEON_GET_BOX_REWARD, &DungeonView::openBox);
 }
 
-// --- how far
+// --- list of steps
 
 void DungeonView::showList()
 {
@@ -132,7 +132,7 @@ void DungeonView::showStep()
                 DungeonRightPanel::make(*model_));
 }
 
-// --- the foot
+// --- bar at the bottom
 
 void DungeonView::showFoot()
 {
@@ -189,7 +189,7 @@ void DungeonView::askReset()
     vz::make<AlertDialog>(std::move(data))->open();
 }
 
-// --- what a step leads to
+// --- rewards
 
 void DungeonView::showRewards(const DungeonModel::Rewards& rewards)
 {

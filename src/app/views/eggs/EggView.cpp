@@ -301,7 +301,8 @@ void EggView::invite()
     }
 }
 
-/// The button first claims earned hammers. It is hidden when the player has got all of today's.
+/// The button claims earned hammers, else leads to the products. It is disabled when the player has got all of today's
+/// hammers.
 void EggView::updateCounts()
 {
     if (!model_.isKnown())

@@ -75,7 +75,7 @@ private:
 /// The cards slide in from the right, one after the other.
 void comeIn(vz::ScrollView& row);
 
-/// What an attack costs now.
+/// Shows what an attack costs now.
 void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float size);
 /// Starts an attack. If it isn't possible, says why, or offers tickets.
 void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, bool isFromList);

@@ -165,7 +165,7 @@ void FriendsPanel::listenToAll()
     listen(app.events, OPEN_FRIEND_MANAGER_PENEL_EVENT, &FriendsPanel::manage);
     listen(app.events, OPEN_ENSURE_ABOUT_FRIEND_PANEL, [](const FriendQuestion& question) { ask(question); });
     listen(app.events, OPEN_ADD_FRIENDS_DIALOG_EVENT, [this] { vz::make<AddFriendsDialog>()->open(this); });
-    auto refresh = [this] { tab_ == Talk ? showDots() : choose(tab_); }; // he may be writing
+    auto refresh = [this] { tab_ == Talk ? showDots() : choose(tab_); }; // the player may be writing a message
     listen(app.events, UPDATE_AFTER_GIVE_ENERGY_EVENT, [this, refresh](int64_t owner) {
         if (friends_.contains(owner)) // they may not be friends any more
             friends_[owner].set_given(true);
@@ -383,7 +383,7 @@ void FriendsPanel::askAgainSoon()
     asksAgain_.stop();
     asksAgain_ = after(1, [this] {
         if (tab_ == Talk)
-            return askAgainSoon(); // he may be writing
+            return askAgainSoon(); // the player may be writing a message
         app.friendsModel->requestMainData();
     });
 }

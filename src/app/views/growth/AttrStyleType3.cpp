@@ -349,7 +349,7 @@ void AttrStyleType3::casts(const table::SpellInfo& spell, int64_t spellClass, in
                                  vz::wait(static_cast<float>(spell.bar()) / FRAMES), vz::call(shine), vz::wait(5))));
 }
 
-// --- what rose
+// --- attributes
 
 void AttrStyleType3::showAttributes(const Values& before, const Values& now, int64_t powerBefore, int64_t powerNow,
                                     Vec2 at)

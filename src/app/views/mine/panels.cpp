@@ -130,7 +130,7 @@ void MinePointPanel::close()
                          })));
 }
 
-// --- what the window shows
+// --- content of the window
 
 void MinePointPanel::caption(int64_t words, float y)
 {
@@ -213,7 +213,7 @@ void MinePointPanel::showName(const std::string& words, vz::Color color)
     kit::label(*plate, {.at = plate->center()}, words, style::LABEL.sized(20).colored(color))->shrinkTo(300, 13);
 }
 
-// --- what one can do
+// --- actions
 
 bool MinePointPanel::isProtected() const
 {

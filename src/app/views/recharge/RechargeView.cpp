@@ -184,7 +184,7 @@ void RechargeView::updateUIByCurVIP()
     missing_->add<vz::Sprite>({.at = {152, 46}, .scale = .5f}, "ui/arrow");
 }
 
-// --- what stands beside it
+// --- panels beside it
 
 void RechargeView::updateRechargeInfo(const msg::QueryRechargeInfoRes& state)
 {

@@ -332,7 +332,7 @@ void RecruitView::draw(bool ten)
     vz::playButtonSound(curClassType_ == MYSTERY ? UI_EFFECT_MUSIC::TAVERN_SUPREME : UI_EFFECT_MUSIC::TAVERN_SENIOR);
 }
 
-// --- what comes
+// --- results
 
 void RecruitView::showResult(const GachaShowData& result)
 {

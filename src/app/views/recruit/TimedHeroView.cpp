@@ -239,7 +239,7 @@ void TimedHeroView::update()
         showTab(tabs_->value());
 }
 
-// --- what it is about
+// --- main prize
 
 void TimedHeroView::updateHeroRole()
 {
@@ -330,7 +330,7 @@ void TimedHeroView::leave()
     pop();
 }
 
-// --- who drew what, and who leads
+// --- records and ranking
 
 void TimedHeroView::refill(int tab)
 {

@@ -26,8 +26,8 @@ private:
 class Gathering : public vz::Node
 {
 public:
-    /// `width` is the room for the group.
     enum Who { All, FirstHalf, SecondHalf };
+    /// `width` is the room for the group.
     Gathering(const FightEnd& end, float width, Who who = All);
     void build() override;
 

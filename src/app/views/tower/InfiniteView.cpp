@@ -99,7 +99,7 @@ private:
     vz::Label* resetInfo_ = nullptr;
     vz::Button *more_ = nullptr, *reset_ = nullptr;
     vz::Label* sweepable_ = nullptr;
-    vz::Node* bar_ = nullptr; // at the foot
+    vz::Node* bar_ = nullptr; // at the bottom
     vz::Button* sweep_ = nullptr;
 };
 

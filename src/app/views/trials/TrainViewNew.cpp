@@ -139,7 +139,7 @@ private:
         return cell;
     }
 
-    /// The recommended power: with it, four of five players win.
+    /// The power that a difficulty needs; green when the player has it.
     void showPower(vz::Node& on, vz::Vec2 at, int64_t difficulty)
     {
         auto powers = trialPlan(*app.configUtils, trial_.kind).powers;

@@ -254,7 +254,7 @@ void WishView::refreshTree()
     if (level->level() == treeLevel_)
         return;
     if (int64_t before = std::exchange(treeLevel_, level->level());
-        before && before < treeLevel_) // else a new one is planted
+        before && before < treeLevel_) // a lower level means that a new tree was planted
         app.scene->getLayerPop()->attach(vz::make<WishTreeLvUpPanel>(before, treeLevel_));
     tree_->show(fmt::format("image/wish/tree_level{}.png", treeLevel_));
     tree_->visible = true;
@@ -264,7 +264,7 @@ void WishView::refreshTree()
     refreshBottom();
 }
 
-/// They hang in the crown.
+/// The possible prizes, in the tree's crown.
 void WishView::showPrizes()
 {
     constexpr Vec2 PLACES[] = {{-128, 196}, {0, 262}, {128, 196}, {-64, 130}, {64, 130}};
@@ -307,13 +307,13 @@ void WishView::wishIt()
     wish_->gray ? toast(TEXT_NO_MORE) : model_.wishGachaReq();
 }
 
-/// First the day's wishes, then the care.
+/// Opens the tasks, but only after the day's wishes.
 void WishView::care()
 {
     care_->gray ? toast(TEXT_FIRST_WISH) : app.scene->pushView(TASKS);
 }
 
-// --- whose wishes came true
+// --- notices of granted wishes
 
 void WishView::randomNotify()
 {
@@ -332,7 +332,7 @@ void WishView::randomNotify()
     auto thing = thingOf(record.item(), record.category());
     auto line = notice_->add<Node>({.at = {notice_->size.w, HEIGHT / 2}, .anchor = {0, .5f}}, Size{0, HEIGHT});
     auto color = colors::toText(style::quality(static_cast<int>(thing.quality)));
-    // "#ffe27a" colours what follows, but not in somebody's name: names are put in at last.
+    // "#ffe27a" sets the colour of the text after it. Names are inserted last, so that a player's name can't do so.
     auto words = text(TEXT_NOTICE, {"%{1}", "%{2}", color, "%{4}"});
     TextArguments names{record.local_name(), record.server_name(), "",
                         fmt::format("{}x{}", thing.name, record.amount())};

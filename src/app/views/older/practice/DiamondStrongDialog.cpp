@@ -37,7 +37,7 @@ void DiamondStrongDialog::changed()
 
 void DiamondStrongDialog::onOk()
 {
-    if (!screen_.expired()) // a fight may have begun meanwhile
+    if (!screen_.expired()) // the screen may have been closed meanwhile, for example by a fight
         model_.heroMagicLevelupReq(hero_, place_, magicLevel(magic_) + quantity());
 }
 

@@ -4,7 +4,7 @@
 
 namespace practice {
 
-/// Levels of one side of a hero's spirit, for diamonds alone.
+/// Buys levels of one part of a hero's spirit, for diamonds alone.
 class DiamondStrongDialog : public QuantityDialog
 {
 public:

@@ -41,7 +41,7 @@ private:
                 }};
     }
 
-    /// Nobody goes on to something else before he has said whether he keeps what he trained.
+    /// Before the player does something else, asks whether to keep the result of the last training.
     void askAboutTraining()
     {
         int64_t hero = model_->getUndecidedHero();

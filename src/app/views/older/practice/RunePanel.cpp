@@ -29,7 +29,7 @@ enum Text : int64_t {
     TEXT_SET = 4147,
 };
 
-/// The rune's item of a place.
+/// The item that belongs to a place.
 int64_t strokeOf(int place)
 {
     auto rune = app.configUtils->rows<table::RuneInfo>("position", place).first();
@@ -142,7 +142,7 @@ void RunePanel::showRedrawing(const msg::RuneRecord& rune)
         SIZE.w * .83f, kit::ButtonKind::Yellow, WIDTH);
 }
 
-/// Free ones that fit, the best first, then what could be drawn on.
+/// Offers the spare runes that fit, the best first, then those that could be drawn.
 void RunePanel::chooseRune()
 {
     auto list = [this, entry = hero().entry(), place = place_] {

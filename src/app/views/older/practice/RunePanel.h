@@ -3,7 +3,7 @@
 
 namespace practice {
 
-/// Six runes of a hero, one for each stroke, and the attributes that have been drawn on them.
+/// A hero's six runes, one for each place, and the attributes drawn on them.
 class RunePanel : public heroes::GrowthPanel
 {
 public:
@@ -20,7 +20,7 @@ private:
     void listMasteries();
 
     int place_ = 0;
-    int64_t locks_ = 0; // a bit for each attribute that stays
+    int64_t locks_ = 0; // a bit for each attribute to keep
     bool paysDiamonds_ = false;
 };
 

@@ -29,7 +29,7 @@ static void openRunes()
         app.scene->pushView(BAG_VIEW, ITEM_TAG_RUNES);
 }
 
-/// Two ways to star stones, each with a button that leads there.
+/// Two ways to get star stones, each with a button that leads there.
 class StoneGetPathDialog : public heroes::ChoiceDialog
 {
 public:

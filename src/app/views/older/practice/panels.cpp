@@ -23,7 +23,7 @@ enum Text : int64_t {
     TEXT_LEVEL = 992024,
     TEXT_WAKES = 992025,
     TEXT_BY_DIAMONDS = 992026,
-    TEXT_QUALITY = 4082, // and the number of a quality: its name
+    TEXT_QUALITY = 4082, // plus the number of a quality: its name
 };
 
 using heroes::grantName;
@@ -121,7 +121,7 @@ void SpellPanel::show()
 
 // --- the spirit
 
-/// Qualities are told in tens, with the hero's grade: "藍+2".
+/// A quality's code holds the quality in tens and the step in units: "藍+2".
 static std::string limitOf(int64_t quality)
 {
     auto words = text(TEXT_QUALITY + quality / 10);

@@ -3,7 +3,7 @@
 
 namespace practice {
 
-/// Attributes that every training changes a little, up or down; the player keeps the result or drops it.
+/// Training, which changes attributes a little, up or down. The player keeps the result or discards it.
 class TrainPanel : public heroes::GrowthPanel
 {
 public:
@@ -14,10 +14,10 @@ private:
     void showDecision();
     void showTraining();
 
-    size_t way_ = 0; // of paying
+    size_t way_ = 0; // index of the way to pay
 };
 
-/// What the hero can do, each a few levels better than his grade makes it.
+/// The hero's spells. Each can be raised a few levels above the one that the hero's grade gives it.
 class SpellPanel : public heroes::GrowthPanel
 {
 public:
@@ -28,7 +28,7 @@ private:
     void show() override;
 };
 
-/// Four sides of his spirit, which wake one after another and grow with what they are fed.
+/// Four parts of the hero's spirit, unlocked one after another and upgraded with items.
 class FightingSpiritPanel : public heroes::GrowthPanel
 {
 public:
