@@ -225,7 +225,7 @@ std::string hoursOf(ExploreBonus bonus)
 
 }
 
-/// The first second doesn't count.
+/// Whether it lasts now, except in the very first second.
 bool GoodHour::isOn() const
 {
     auto [from, to] = exploreHours(bonus_);

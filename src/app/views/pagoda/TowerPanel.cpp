@@ -25,7 +25,7 @@ enum Text : int64_t {
     TEXT_FIGHT = 1021,
     TEXT_REVIVE = 1508,
     TEXT_SWEEP = 2065,
-    TEXT_PLACE = 1612, // followed by the kinds of floors
+    TEXT_PLACE = 1612, // a floor's number and what is there
     TEXT_BOX = 1613,
     TEXT_BUFF = 1614,
     TEXT_OPEN = 1615,
