@@ -130,7 +130,6 @@ void send(Player& buyer, save::Guild& guild, const Chest& box)
     }
     msg::ClientTalkMessage line;
     line.set_message_entry(FILLED);
-    line.add_args(buyer.info().nickname());
     say(buyer, GUILD, line);
 }
 
