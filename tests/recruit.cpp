@@ -218,6 +218,15 @@ TEST(TimedDraw, EverybodyHearsWhoHasFoundTheHero)
     EXPECT_TRUE(std::ranges::any_of(state.keys<save::Talk>(), [&](int64_t channel) {
         return std::ranges::any_of(state.look<save::Talk>(channel).lines(), tellsOfHim);
     }));
+    auto isListed = [&] {
+        msg::TimedHeroQueryRes reply;
+        server::handlerOf(msg::TimedHeroQueryReq())->call(player.role(), msg::TimedHeroQueryReq(), &reply);
+        return std::ranges::any_of(reply.record(),
+                                   [&](auto& record) { return record.nick_name() == player.role().info().nickname(); });
+    };
+    EXPECT_TRUE(isListed());
+    player.server->setTime(player.server->now() + 14 * 86400);
+    EXPECT_FALSE(isListed()) << "the next round is about another hero";
 }
 
 /// The day after a match tells who was right; everybody gets something back.

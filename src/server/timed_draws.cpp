@@ -47,6 +47,10 @@ struct Draw
     {
         return prize.category() == category && prize.refer() == entry;
     }
+    bool isGreat(const msg::TimedSummonRecord& found) const
+    {
+        return found.entry_category() == category && found.entry() == entry;
+    }
 };
 
 Draw drawOf(Player& player, Kind kind)
@@ -291,8 +295,10 @@ int query(Player& player, const msg::TimedHeroQueryReq& request, msg::TimedHeroQ
     reply.mutable_detail()->set_hero_entry_category(wanted.category);
     *reply.mutable_stats() = statsOf(player, kind);
     *reply.mutable_ladder() = ladderOf(player.server, kind);
-    for (auto& record : (*player.server.state.change<save::DrawRecords>().mutable_kinds())[kind].records())
-        reply.add_record()->ParseFromString(record);
+    // The records of earlier rounds are about another hero.
+    for (auto& kept : (*player.server.state.change<save::DrawRecords>().mutable_kinds())[kind].records())
+        if (msg::TimedSummonRecord record; record.ParseFromString(kept) && wanted.isGreat(record))
+            *reply.add_record() = record;
     return 0;
 }
 
