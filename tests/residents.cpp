@@ -3,6 +3,7 @@
 #include "message/arena.pb.h"
 #include "player.h"
 #include "server/arena.h"
+#include "server/gossip.h"
 #include "server/guild.h"
 #include "vz/Clock.h"
 #include <gmock/gmock.h>
@@ -165,4 +166,20 @@ TEST(Residents, MoveIntoAnOldWorld)
     player.waits(2);
     EXPECT_TRUE(player.sees("挑戰")) << player.reads();
     EXPECT_EQ(server::standsAt(*player.server, HIGH), player.role().info().id());
+}
+
+/// Two who say the same one after the other are no people.
+TEST(Residents, SayEverythingOnceBeforeTheyRepeatThemselves)
+{
+    for (bool isForGuild : {false, true})
+        for (int hour = 0; hour < 24; hour++) {
+            auto said = [&](int64_t turns) {
+                std::set<std::string_view> words;
+                for (int64_t turn = 0; turn < turns; turn++)
+                    words.insert(server::remarkOf(isForGuild, turn, hour).words);
+                return words.size();
+            };
+            auto all = said(1000);
+            EXPECT_EQ(said(static_cast<int64_t>(all)), all) << "at " << hour;
+        }
 }

@@ -75,13 +75,13 @@ bool has(std::string_view words, std::initializer_list<std::string_view> any)
 const Remark& remarkOf(bool isForGuild, int64_t turn, int hour)
 {
     std::span<const Remark> all = isForGuild ? std::span<const Remark>(IN_THE_GUILD) : ON_THE_STREET;
-    constexpr int64_t STEP = 7; // has no factor in common with either number of remarks
+    constexpr size_t STEP = 7; // has no factor in common with either number of remarks
     static_assert(std::size(ON_THE_STREET) % STEP && std::size(IN_THE_GUILD) % STEP);
-    for (int64_t place = turn * STEP;; place += STEP) {
-        auto& remark = all[static_cast<size_t>(place) % all.size()];
-        if (hour >= remark.from && hour < remark.until)
-            return remark;
-    }
+    std::vector<const Remark*> fitting; // the hour
+    for (size_t i = 0; i < all.size(); i++)
+        if (auto& remark = all[i * STEP % all.size()]; hour >= remark.from && hour < remark.until)
+            fitting.push_back(&remark);
+    return *fitting[static_cast<size_t>(turn) % fitting.size()];
 }
 
 const char* answerTo(std::string_view words, vz::Random& random)
