@@ -141,7 +141,7 @@ void StoryPanel::sendAway()
 void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 {
     constexpr float UP = 9; // height of the box's frame
-    constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold", "fidle"};
+    constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold"};
     auto figure = textIn(talk, "url");
     if (!gallery_ || figure != shownFigure_ || side != shownSide_) {
         sendAway();
