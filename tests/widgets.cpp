@@ -131,6 +131,8 @@ TEST_F(Widgets, AListThatIsFilledAgainStaysWhereItWasScrolled)
     EXPECT_NE(list->cell(49), nullptr);
     list->refill(std::vector<int>(10));
     EXPECT_EQ(list->offset(), 300) << "no further than its end";
+    list->setOffset(2000);
+    EXPECT_EQ(list->offset(), 300) << "else it would show nothing";
     list->fill(records);
     EXPECT_EQ(list->offset(), 0);
 }

@@ -41,6 +41,11 @@ void ScrollView::place()
 
 void ScrollView::setOffset(float offset)
 {
+    move(std::clamp(offset, 0.f, extent()));
+}
+
+void ScrollView::move(float offset)
+{
     if (offset == offset_)
         return;
     offset_ = offset;
@@ -118,7 +123,7 @@ bool ScrollView::touched(const Touch& touch)
             return true;
         float to = grabbed_ + at - grabbedAt_;
         float over = to < 0 ? to : to > extent() ? to - extent() : 0;
-        setOffset(bounces ? to - over / 2 : to - over);
+        move(bounces ? to - over / 2 : to - over);
         if (now > lastTime_) {
             speed_ = (at - lastAt_) / static_cast<float>(now - lastTime_);
             lastAt_ = at;
@@ -141,11 +146,11 @@ void ScrollView::glide(float seconds)
     if (offset_ != end) {
         speed_ = 0;
         float to = offset_ + (end - offset_) * std::min(1.f, SPRING * seconds);
-        setOffset(std::abs(end - to) < .5f ? end : to);
+        move(std::abs(end - to) < .5f ? end : to);
     } else if (std::abs(speed_) > SLOW) {
         float to = offset_ + speed_ * seconds;
         speed_ *= std::exp(-FRICTION * seconds);
-        setOffset(bounces ? to : std::clamp(to, 0.f, extent()));
+        move(bounces ? to : std::clamp(to, 0.f, extent()));
     } else {
         stopScrolling();
         if (onRest)

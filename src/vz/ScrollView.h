@@ -24,6 +24,7 @@ public:
     float percent() const;
     /// How far the content has moved from its start, in points.
     float offset() const { return offset_; }
+    /// No further than to either end.
     void setOffset(float offset);
     void stopScrolling();
 
@@ -41,6 +42,7 @@ protected:
     bool isSideways() const { return way_ == Way::Sideways; }
 
 private:
+    void move(float offset);
     void place();
     void glide(float seconds);
     float along(Vec2 point) const { return isSideways() ? -point.x : point.y; }
