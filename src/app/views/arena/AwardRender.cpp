@@ -28,7 +28,7 @@ void AwardRender::build()
     showFriend();
     claim_ = kit::button(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, text(TEXT_CLAIM), kit::ButtonKind::SmallYellow,
                          options_.claim, 170);
-    stamp_ = kit::label(*this, {.at = {SIZE.w / 2, 60}, .z = 3, .turn = -15}, text(TEXT_CLAIMED),
+    stamp_ = kit::label(*this, {.at = {SIZE.w / 2, 112}, .z = 3, .turn = -15}, text(TEXT_CLAIMED),
                         style::LABEL.sized(30).colored(style::SHORT_DARK));
     ahead_ = kit::label(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, options_.ahead,
                         style::LABEL.sized(22).colored(style::SHORT_DARK));
